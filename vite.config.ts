@@ -37,6 +37,7 @@ const scripts = {
 const resourceFolders = [
   'ombrel/apps/common/main/locale',
   'ombrel/apps/common/main/resources/alphabetletters',
+  'ombrel/apps/common/main/resources/symboltable',
   'ombrel/apps/documenteditor/main/locale',
   'ombrel/apps/presentationeditor/main/locale',
   'ombrel/apps/spreadsheeteditor/main/locale',

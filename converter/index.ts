@@ -60,6 +60,14 @@ const roads: Readonly<Record<string, () => Promise<readonly Conversion[]>>> = {
     const { rtfToDocy, rtfToDocx } = await import('./rtf/index.ts');
     return [rtfToDocy, rtfToDocx];
   },
+  async csv() {
+    const { csvRoads } = await import('./text/index.ts');
+    return csvRoads;
+  },
+  async txt() {
+    const { txtRoads } = await import('./text/index.ts');
+    return txtRoads;
+  },
   async odt() {
     const [{ odtToDocy, odtToPackage }, { fileToFile }] = await Promise.all([import('./odf/index.ts'), packages()]);
     return [odtToDocy, fileToFile(FORMAT.odt, FORMAT.docx, odtToPackage)];

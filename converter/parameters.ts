@@ -1,4 +1,8 @@
+import type { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
 import { decodeXml, encodeXml } from '#pravik/common/xml/entities.ts';
+
+/** What somebody has said of a plain text. */
+export type TextChoice = Partial<Omit<kwe_CTextOptions, 'kwe_getCodePage' | 'kwe_getTextQualifier'>>;
 
 /** What one conversion is told. */
 export interface ConverterParameters {
@@ -11,6 +15,8 @@ export interface ConverterParameters {
   fonts: string;
   themes: string;
   media: string;
+  /** Of an input that is plain text. */
+  text?: TextChoice | undefined;
 }
 
 const texts = ['input', 'output', 'fonts', 'themes', 'media'] as const;
@@ -18,7 +24,8 @@ const texts = ['input', 'output', 'fonts', 'themes', 'media'] as const;
 /** The parameters file. */
 export function writeParameters(parameters: ConverterParameters): string {
   const fields = texts.map((name) => `<${name}>${encodeXml(parameters[name])}</${name}>`);
-  return `<?xml version="1.0" encoding="utf-8"?><parameters>${fields.join('')}<formatTo>${parameters.formatTo}</formatTo></parameters>`;
+  const text = parameters.text ? `<text>${encodeXml(JSON.stringify(parameters.text))}</text>` : '';
+  return `<?xml version="1.0" encoding="utf-8"?><parameters>${fields.join('')}<formatTo>${parameters.formatTo}</formatTo>${text}</parameters>`;
 }
 
 export function readParameters(xml: string): ConverterParameters {
@@ -30,5 +37,7 @@ export function readParameters(xml: string): ConverterParameters {
   const formatTo = Number(field('formatTo'));
   if (!Number.isInteger(formatTo)) throw new Error('the parameters file names no output format');
   const [input, output, fonts, themes, media] = texts.map(field) as [string, string, string, string, string];
-  return { input, output, formatTo, fonts, themes, media };
+  const choice = /<text>([^<]*)<\/text>/.exec(xml)?.[1];
+  const text = choice === undefined ? undefined : (JSON.parse(decodeXml(choice)) as TextChoice);
+  return { input, output, formatTo, fonts, themes, media, text };
 }

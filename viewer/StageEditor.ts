@@ -31,6 +31,9 @@ export class StageEditor {
   /** It could not start, or could not open its document. */
   hasFailed = false;
   private readonly opened: Promise<void>;
+  private readonly started: Promise<void>;
+  /** Takes the answer to a question that is asked before there is a document. */
+  private answer: ((data: unknown) => void) | null = null;
   private readonly placeholder = document.createElement('div');
 
   constructor(
@@ -45,6 +48,10 @@ export class StageEditor {
     // There may be no document yet that this would matter to.
     this.opened.catch(() => {
       this.hasFailed = true;
+    });
+    let setStarted = (): void => {};
+    this.started = new Promise((resolve) => {
+      setStarted = resolve;
     });
     const giveUp = (): void => waiter.reject(notLoaded());
     let timer = setTimeout(giveUp, editorStartMs);
@@ -69,8 +76,10 @@ export class StageEditor {
         onAppReady: () => {
           isRunning = true;
           clearTimeout(timer);
+          setStarted();
           onStarted();
         },
+        onInternalMessage: ({ data }) => this.answer?.((data as { data?: unknown } | null)?.data),
         onDocumentReady: () => waiter.resolve(),
         onError: ({ data }) => {
           const text = (data as { errorDescription?: unknown } | null)?.errorDescription;
@@ -96,13 +105,31 @@ export class StageEditor {
     document.getElementById(this.placeholder.id)?.remove();
   }
 
+  private show(isShown: boolean): void {
+    const { frame } = this.editor;
+    if (!frame) return;
+    frame.inert = !isShown;
+    frame.style.visibility = isShown ? '' : 'hidden';
+  }
+
+  /** Asks the person with a dialog of the editor, which has no document yet. Rejects where the editor can't start. */
+  async ask(question: string, data: unknown): Promise<unknown> {
+    await Promise.race([this.started, this.opened]);
+    this.show(true);
+    try {
+      return await new Promise((resolve) => {
+        this.answer = resolve;
+        this.editor.serviceCommand(question, data);
+      });
+    } finally {
+      this.answer = null;
+      this.show(false);
+    }
+  }
+
   /** Gives the editor its document; resolves once that is on the screen. */
   open(doc: OpenDocument, user = ''): Promise<void> {
-    const { frame } = this.editor;
-    if (frame) {
-      frame.inert = false;
-      frame.style.visibility = '';
-    }
+    this.show(true);
     const document = {
       url: doc.binUrl,
       title: doc.name,

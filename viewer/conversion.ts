@@ -13,7 +13,8 @@ import { log, open, state } from './state.ts';
 /** The extensions of the files that documents are saved as. */
 export const savedExtension: Readonly<Record<DocumentType, string>> = { word: 'docx', cell: 'xlsx', slide: 'pptx' };
 
-interface ConvertInput extends Pick<ConvertRequest, 'name' | 'data' | 'files' | 'prepare' | 'restore' | 'password'> {
+interface ConvertInput
+  extends Pick<ConvertRequest, 'name' | 'data' | 'files' | 'prepare' | 'restore' | 'password' | 'text'> {
   /** Tells the editor whether somebody has the file now. */
   settle?: (isKept: boolean) => void;
 }
@@ -43,7 +44,7 @@ function openDocument(to: string): ConvertInput {
   };
   // What was handed over before may hold changes, too.
   const isChanged = Boolean(doc.isOutdated) || isModified();
-  if (!isChanged) return { name: `input.${ext}`, data: bytes, restore, password, settle };
+  if (!isChanged) return { name: `input.${ext}`, data: bytes, restore, password, text: doc.text, settle };
   const binary = api?.kwe_getEditorBinary?.();
   if (!binary) throw new Error('the changed document cannot be read from the editor');
   const files = new Map([...media].map(([path, picture]) => [`media/${path}`, picture]));

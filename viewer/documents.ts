@@ -22,6 +22,7 @@ import { unlock } from './passwords.ts';
 import { StageEditor } from './StageEditor.ts';
 import { showSignatures } from './signatures.ts';
 import { embedded, log, type OpenDocument, open, type Phase, state } from './state.ts';
+import { chooseText } from './textFiles.ts';
 
 export interface FileToOpen {
   name: string;
@@ -167,7 +168,8 @@ async function readDocument(
     throw new Error(ext ? `This version cannot open .${ext} files.` : 'This file is no office document.');
   }
   // It starts beside the conversion.
-  startEditor(docType);
+  const editor = startEditor(docType);
+  const text = ext === 'csv' || ext === 'txt' ? await chooseText(editor, name, ext, data, signal) : undefined;
   const {
     exitCode,
     convertMs,
@@ -185,6 +187,7 @@ async function readDocument(
       formatTo: editorFormats[docType],
       prepare: { fonts: true, hasUserFonts: fonts.length > 0 },
       signal,
+      text,
     });
   });
   check('loading');
@@ -205,6 +208,7 @@ async function readDocument(
     signatures: prepared?.signatures ?? [],
     password: unlocked?.password,
     keptPassword: unlocked?.password,
+    text,
     editorBin: output,
     binUrl: URL.createObjectURL(new Blob([output])),
     media,
@@ -228,11 +232,13 @@ function editorEvents(): DocEditorConfig['events'] {
 }
 
 /** Starts the editor for a document that is on its way, unless it waits for one already. */
-function startEditor(docType: DocumentType): void {
+function startEditor(docType: DocumentType): StageEditor {
   const known = waiting.get(docType);
-  const editor = known && !known.hasFailed ? known : undefined;
-  clearStage(editor);
-  if (!editor) waiting.set(docType, new StageEditor(docType, editorEvents()));
+  const kept = known && !known.hasFailed ? known : undefined;
+  clearStage(kept);
+  const editor = kept ?? new StageEditor(docType, editorEvents());
+  waiting.set(docType, editor);
+  return editor;
 }
 
 function giveToEditor(doc: OpenDocument, user?: string): Promise<void> {

@@ -1,7 +1,10 @@
 import { readEntries } from './kvt/package-entries.ts';
 
 /** The extensions of the files that a person can open. */
-export const openableExtensions = ['docx', 'xlsx', 'pptx', 'doc', 'xls', 'ppt', 'odt', 'ods', 'odp', 'rtf'] as const;
+export const openableExtensions = [
+  ...['docx', 'xlsx', 'pptx', 'doc', 'xls', 'ppt', 'odt', 'ods', 'odp', 'rtf'],
+  ...['csv', 'txt'],
+] as const;
 
 const packageFolders: Record<string, string> = { 'word/': 'docx', 'xl/': 'xlsx', 'ppt/': 'pptx' };
 const compoundStreams: Record<string, string> = {

@@ -1,3 +1,4 @@
+import type { TextChoice } from '#converter/parameters.ts';
 import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
 import { version } from '../package.json';
 import type { InstalledFonts } from './fonts/install-local-fonts.ts';
@@ -57,6 +58,8 @@ export interface OpenDocument {
   password?: string | undefined;
   /** With what the file opens that somebody has. */
   keptPassword?: string | undefined;
+  /** How a file of plain text is read. */
+  text?: TextChoice | undefined;
   /** Somebody has a newer file than `bytes`. */
   isOutdated?: boolean;
 }

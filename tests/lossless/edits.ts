@@ -1,4 +1,5 @@
 import { XmlElement } from '#converter/xml/XmlElement.ts';
+import { WaitingChanges } from '#pravik/common/api/WaitingChanges.ts';
 import { historydescription_Presentation_AddDrawing } from '#pravik/common/base/codes/historyDescriptions.ts';
 import { PasteProcessor } from '#pravik/common/clipboard/PasteProcessor.ts';
 import { textsOf } from '#pravik/common/shapes/objects/drawingTexts.ts';
@@ -114,7 +115,11 @@ function moveSelected(document: CDocument, goTo: () => void = () => undefined): 
   const content = document.GetSelectedContent();
   document.onTarget('Remove', 1, true, true);
   goTo();
-  const api = { logicDocument: document, pre_Paste: (_fonts: unknown, _images: unknown, go: () => void) => go() };
+  const api = {
+    logicDocument: document,
+    waitingChanges: new WaitingChanges(() => undefined),
+    pre_Paste: (_fonts: unknown, _images: unknown, go: () => void) => go(),
+  };
   new PasteProcessor(api, document).insertAsOneStep(() => content);
 }
 

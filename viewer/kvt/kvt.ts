@@ -1,4 +1,4 @@
-import { writeParameters } from '#converter/parameters.ts';
+import { type TextChoice, writeParameters } from '#converter/parameters.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import type {
   ConvertMessage,
@@ -31,6 +31,8 @@ export interface ConvertRequest {
   prepare?: ConvertMessage['prepare'];
   restore?: ConvertMessage['restore'];
   password?: string | undefined;
+  /** How an input of plain text is read. */
+  text?: TextChoice | undefined;
 }
 
 export type KvtState = 'starting' | 'ready' | 'failed';
@@ -195,7 +197,7 @@ export class Kvt {
   }
 
   async convert(request: ConvertRequest): Promise<ConvertResult> {
-    const { name, data, to, formatTo, files, transfer = [], signal, prepare, restore, password } = request;
+    const { name, data, to, formatTo, files, transfer = [], signal, prepare, restore, password, text } = request;
     const paramsXml = writeParameters({
       input: `/working/${name}`,
       output: `/working/${to}`,
@@ -203,6 +205,7 @@ export class Kvt {
       fonts: '/working/fonts',
       themes: '/working/themes',
       media: '/working/media',
+      text,
     });
     const running = await this.worker();
     signal?.throwIfAborted();

@@ -67,7 +67,7 @@ const conditions = new List(items, [
   ...gathered(Custom.CustomFilters, new List(items, [group('customFilter', Custom.CustomFilter, condition)], true)),
 ]);
 
-const filterColumn = new List(items, [
+export const filterColumn = new List(items, [
   attribute('colId', F.ColId, unsigned),
   attribute('hiddenButton', F.HiddenButton, onOff),
   attribute('showButton', F.ShowButton, onOff),
@@ -127,6 +127,8 @@ export const sortState = new List(items, [
 
 export const autoFilter = new List(items, [
   attribute('ref', c_oSer_AutoFilter.Ref, text),
+  // Named views know the filter by it.
+  attribute('xr:uid', c_oSer_AutoFilter.Uid, text),
   ...gathered(
     c_oSer_AutoFilter.FilterColumns,
     new List(items, [group('filterColumn', c_oSer_AutoFilter.FilterColumn, filterColumn)], true),

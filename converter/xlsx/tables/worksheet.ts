@@ -10,7 +10,7 @@ import { type Field, group, List, placeOf } from '../../binary/List.ts';
 import type { Body } from '../../binary/state.ts';
 import { letters } from '../../drawingml/charts/members.ts';
 import { ownPart } from '../../drawingml/charts/parts.ts';
-import { encodeSource, keptElements, readSource } from '../../package/source.ts';
+import { keptElements } from '../../package/source.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
 import { extended } from '../extensions.ts';
 import type { SpreadsheetDecoder } from '../state.ts';
@@ -19,6 +19,7 @@ import { control } from './controls.ts';
 import { drawingAnchors, embeddedObject } from './drawings.ts';
 import { autoFilter, sortState } from './filters.ts';
 import { headerPictures } from './headerPictures.ts';
+import { namedViews } from './namedViews.ts';
 import { pivotTables } from './pivots.ts';
 import { conditionalFormatting, dataValidations, sparklineGroups } from './rules.ts';
 import {
@@ -81,15 +82,6 @@ const background: Field = {
   decode(input, _item, length, into) {
     const [attributeName, id] = input.part.picture(input.stream.GetString2LE(length));
     if (attributeName === 'r:embed') into.add(new XmlElement('picture', { 'r:id': id }));
-  },
-};
-
-/** An element as it is. */
-const ownSource: Body = {
-  encode: ({ memory, part }, from) => memory.WriteString3(encodeSource(part, from.children[0]!)),
-  decode(input, length, into) {
-    const element = readSource(input.part, input.stream.GetString2LE(length));
-    if (element) into.add(element);
   },
 };
 
@@ -161,5 +153,5 @@ export const worksheet = new List(items, [
   listOf('comments', T.Comments, 'comment', T.Comment, comment),
   listOf('slicers', T.Slicers, 'x14:slicers', T.Slicer, slicers),
   listOf('timelines', T.TimelinesList, 'x15:timeline', T.Timelines, timeline),
-  group('namedViews', T.NamedSheetViews, ownSource),
+  group('namedViews', T.NamedViews, namedViews),
 ]);

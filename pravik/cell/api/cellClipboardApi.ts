@@ -1,4 +1,6 @@
+import { takeSteps } from '../../common/api/takeSteps.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { finish } from '../../common/base/steps.ts';
 import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import type { SpecialPasteOption } from '../../common/clipboard/codes.ts';
 import {
@@ -51,7 +53,13 @@ const partsOf: Partial<Record<SpecialPasteOption, PastedParts>> = {
 };
 const cellOptions = Object.keys(partsOf).map(Number) as SpecialPasteOption[];
 /** Cells of other programs come with their look, with that of the cells here, or as text. */
-const foreignOptions = [options.sourceformatting, options.destinationFormatting] as const;
+const foreignOptions: readonly SpecialPasteOption[] = [options.sourceformatting, options.destinationFormatting];
+const textOptions: readonly SpecialPasteOption[] = [options.keepTextOnly, options.useTextImport];
+/** Text that could have columns. */
+const severalWords = /\S[\s,;|]+\S/;
+
+/** Longer tables of other programs are read in slices, between which the page goes on. */
+const rowsAtOnce = 200;
 
 /** Copying and pasting cells. */
 export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
@@ -124,27 +132,36 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       return;
     }
     const block = isOwn ? copied!.block : payload === null ? null : readBlock(payload);
-    const cells = !block && kind === formats.HtmlElement ? readHtmlCells(data as HTMLElement) : [];
+    const cells: HtmlCell[] = [];
+    const page = !block && kind === formats.HtmlElement ? (data as HTMLElement) : null;
+    const rows = page && readHtmlCells(page, cells);
+    const isLong = page !== null && page.getElementsByTagName('tr').length > rowsAtOnce;
+    if (rows && !isLong) finish(rows);
     const text = plain || (kind === formats.Text ? String(data) : '');
     const paste = (): void => {
+      if (rows) finish(rows);
       const option = helper.specialPasteStart ? helper.specialPasteProps : null;
       helper.Paste_Process_Start();
       if (block) this.pasteCells(block, partsOf[option ?? options.sourceformatting] ?? pastedParts.everything);
-      else if (cells.length && option !== options.keepTextOnly)
+      else if (cells.length && (option === null || foreignOptions.includes(option)))
         this.pasteHtmlCells(cells, option !== options.destinationFormatting);
+      else if (text && option === options.useTextImport) this.pasteColumns(text);
       else if (text) this.pasteTable(parseTable(text));
-      const isLookOffered = cells.length > 0;
+      this.pastedText = text;
+      const isText = block === null && severalWords.test(text);
       helper.buttonInfo.options = block
         ? cellOptions
-        : isLookOffered
-          ? [...foreignOptions, options.keepTextOnly]
-          : null;
-      helper.isPasteOptions = block !== null || isLookOffered;
+        : [...(cells.length > 0 ? foreignOptions : []), ...(isText ? textOptions : [])];
+      helper.isPasteOptions = helper.buttonInfo.options.length > 0;
       helper.Paste_Process_End();
     };
     if (!helper.specialPasteStart) helper.specialPasteData.repeat = paste;
-    if (text) this.withFontsFor(text, paste);
-    else paste();
+    const start = (): void => {
+      if (text) this.withFontsFor(text, paste);
+      else paste();
+    };
+    if (rows && isLong) this.waitingChanges.add(start, (onArrival) => void takeSteps(rows).then(onArrival));
+    else start();
   },
 
   /** Moves the cells that were cut to the selected place. */
@@ -165,7 +182,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         return;
       }
       sheet.getRange3(r1, c1, r1, c1).fillData(rows);
-      this.view.fitRows(range.r1, range.r2);
+      this.view.fitCells(range);
       this.view.select(range);
     });
   },
@@ -176,7 +193,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       const place = placeOfPaste(block, selected, parts);
       if (!this.view.allows(sheet.checkContents([place]))) return;
       pasteBlock(block, sheet, place, parts);
-      this.view.fitRows(place.r1, place.r2);
+      this.view.fitCells(place);
       this.view.select(place);
     });
   },
@@ -202,7 +219,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         if (hasLook && (rows > 1 || cols > 1)) area.merge();
         if (link) area.setHyperlink(Object.assign(new Hyperlink(), { Hyperlink: link }), hasLook);
       }
-      this.view.fitRows(place.r1, place.r2);
+      this.view.fitCells(place);
       this.view.select(place);
     });
   },

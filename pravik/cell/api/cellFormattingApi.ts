@@ -45,7 +45,7 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     const { ranges } = sheet.selectionRange;
     this.view.edit(() => {
       for (const { r1, c1, r2, c2 } of ranges) change(sheet.getRange3(r1, c1, r2, c2));
-      if (isFitting) for (const { r1, r2 } of ranges) this.view.fitRows(r1, r2);
+      if (isFitting) for (const range of ranges) this.view.fitCells(range);
     });
   },
 
@@ -198,7 +198,7 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   /** Sets a number format by its code, or by the number of one that looks as the user's culture has it. */
   kwe_setNumFormat(format: string | number): void {
     const num = new Num(typeof format === 'number' ? { id: format } : { f: format });
-    this.changeSelected((range) => range.setNum(num));
+    this.changeSelected((range) => range.setNum(num), true);
   },
   /** Shows more or fewer decimal places. */
   kwe_shiftDecimals(step: 1 | -1): void {
@@ -208,7 +208,7 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     const code = sheet
       .getRange3(row, col, row, col)
       .ofFirstCell((cell) => cell.getShiftedNumFormat(step, gc_nMaxDigCount));
-    if (code) this.changeSelected((range) => range.setNumFormat(code));
+    if (code) this.changeSelected((range) => range.setNumFormat(code), true);
   },
 
   kwe_changeTextCase(type: c_oKweChangeTextCaseType): void {

@@ -1,3 +1,4 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
@@ -17,10 +18,12 @@ import {
   filterColumn,
   filterOfValues,
   filtersOf,
+  isFiltering,
   type PlacedFilter,
   setFilter,
   showAllRows,
 } from '../tables/filterRows.ts';
+import { recordSort } from '../tables/recordSort.ts';
 import { regionAround } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -48,6 +51,8 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
   /** Puts buttons over the cells around the active one, or takes them away and shows all rows. */
   kwe_toggleFilter(): void {
     this.changeSheet((sheet, selected) => {
+      // Whether there are buttons is the same for everybody.
+      sheet.setActiveNamedSheetView(null);
       const { row, col } = sheet.selectionRange.activeCell;
       const table = sheet.TableParts.find(({ Ref }) => Ref?.contains(col, row)) ?? null;
       const known = filtersOf(sheet).find((placed) => placed.table === table);
@@ -64,6 +69,11 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
     });
   },
 
+  /** Whether a column leaves out rows. */
+  kwe_isFiltered(row: number, col: number): boolean {
+    const placed = this.filterAt(row, col);
+    return placed !== null && isFiltering(placed.filter, col - placed.header.c1);
+  },
   /** What there is in a column to filter by. */
   kwe_getFilterOptions(row: number, col: number): ColumnContent {
     const placed = this.filterAt(row, col);
@@ -112,13 +122,18 @@ export const filtersApi = methodsOf<kwe_spreadsheet_api>()({
     });
   },
 
-  kwe_sortFiltered(row: number, col: number, isDescending: boolean): void {
+  /** Sorts the rows by a column: its values, or a color that comes first. */
+  kwe_sortFiltered(row: number, col: number, type: c_oKweSortOptions, color: Color | null = null): void {
     const placed = this.filterAt(row, col);
-    if (!placed) return;
+    const { sheet: shown } = this.view;
+    if (!placed || !shown) return;
+    const { r1, c1, r2, c2 } = placed.rows;
+    const isTorn = shown.mergeManager.getAny(placed.rows) !== null;
+    if (!this.view.allows(isTorn ? c_oKweError.ID.PastInMergeAreaError : shown.checkContents([placed.rows]))) return;
     this.changeSheet((sheet) => {
-      const { r1, c1, r2, c2 } = placed.rows;
-      const order = isDescending ? c_oKweSortOptions.Descending : c_oKweSortOptions.Ascending;
-      sheet._doSort(sheet.getRange3(r1, c1, r2, c2), order, col);
+      const levels = [{ index: col, type, color }];
+      sheet._doSort(sheet.getRange3(r1, c1, r2, c2), c_oKweSortOptions.Ascending, 0, null, false, false, levels);
+      recordSort(sheet, placed.rows, levels, false);
       if (placed.filter.FilterColumns?.length) applyFilter(sheet, placed);
     });
   },

@@ -17,7 +17,7 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
     const move = (): void => {
       this.view.edit(() => {
         sheet._moveRange(range, to, isCopy, target);
-        this.view.fitRows(to.r1, to.r2);
+        this.view.fitCells(to);
         this.view.select(to);
       });
       this.view.reveal(to);

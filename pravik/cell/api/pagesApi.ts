@@ -3,13 +3,13 @@ import { keptOf } from '../../common/base/records/keptItems.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import { changeBelongings } from '../belongings/followers.ts';
-import { type PrintSettings, readPrintSettings, withBreaks, withPrintSettings } from '../binary/printItems.ts';
+import { type PrintSettings, readPrintSettings, withPrintSettings } from '../binary/printItems.ts';
 import { printNameOf, setPrintName } from '../pages/printNames.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** How a sheet is printed: lengths are millimetres. */
-export interface PageOptions extends Omit<PrintSettings, 'paper' | 'isAcrossFirst' | 'rowBreaks' | 'colBreaks'> {
+export interface PageOptions extends Omit<PrintSettings, 'paper' | 'isAcrossFirst'> {
   /** The sheet is as small as it takes to have so many pages; else the scale counts. */
   readonly isFitted: boolean;
 }
@@ -66,16 +66,15 @@ export const pagesApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_changeBreak(kind: 'insert' | 'remove' | 'reset'): void {
     const { r1, c1 } = this.view.activeCell;
     this.changeSheet((sheet) => {
-      const { rowBreaks, colBreaks } = readPrintSettings(sheet);
-      const changed = (breaks: readonly number[], at: number): number[] => {
-        if (kind === 'reset') return [];
-        const others = breaks.filter((one) => one !== at);
-        return kind === 'insert' && at > 0 ? [...others, at].sort((one, other) => one - other) : others;
-      };
-      const kept = withBreaks(keptOf(sheet), true, changed(rowBreaks, r1));
-      changeBelongings(sheet, () => {
-        sheet.kept = withBreaks(kept, false, changed(colBreaks, c1));
-      });
+      if (kind === 'reset') {
+        sheet.resetAllPageBreaks();
+        return;
+      }
+      const range = sheet.getPrintAreaRangeByRowCol(r1, c1);
+      for (const isByColumn of [false, true]) {
+        const at = isByColumn ? c1 : r1;
+        sheet.changeRowColBreaks(at, kind === 'insert' ? at : null, range, isByColumn);
+      }
     });
   },
 });

@@ -1,3 +1,5 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/spreadsheetSheet.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { changeBelongings } from '../belongings/followers.ts';
@@ -6,6 +8,11 @@ import { permissions } from '../protection/CSheetProtection.ts';
 import { protectSheet, protectWorkbook, workbookPassword } from '../protection/changeProtection.ts';
 import { hasPassword, isPassword, recordOf } from '../protection/passwordHash.ts';
 import { CProtectedRange, openRanges, protectedRangesOf, withProtectedRanges } from '../protection/protectedRanges.ts';
+import {
+  CUserProtectedRange,
+  CUserProtectedRangeUserInfo,
+  userProtectedRangesOf,
+} from '../protection/userProtectedRanges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** Protection of cells and of the list of sheets. Passwords are worked on for a moment: the answers come later. */
@@ -94,6 +101,58 @@ export const protectionApi = methodsOf<kwe_spreadsheet_api>()({
   async kwe_openCell(password: string): Promise<boolean> {
     const { sheet, activeCell } = this.view;
     return sheet !== null && (await openRanges(sheet, activeCell.r1, activeCell.c1, password));
+  },
+
+  /** Lets certain people alone change the selected cells, by their names. Others see them or not. */
+  kwe_addUserProtectedRange({
+    name,
+    people,
+    isSeen,
+  }: {
+    name: string;
+    people: readonly string[];
+    isSeen: boolean;
+  }): void {
+    const { sheet } = this.view;
+    if (!sheet) return;
+    const range = new CUserProtectedRange();
+    range.name = name;
+    range.type = isSeen ? Access.view : Access.notView;
+    range.sqref = sheet.selectionRange.ranges.map((one) => one.clone());
+    range.users = people.map((own) =>
+      Object.assign(new CUserProtectedRangeUserInfo(), { name: own, type: Access.edit }),
+    );
+    this.changeUserRanges(() => sheet.editUserProtectedRanges(null, range, true));
+  },
+  /** Lets everybody change the active cell, and all others that belong to the same people. */
+  kwe_removeUserProtectedRanges(): void {
+    const { sheet, activeCell } = this.view;
+    if (!sheet) return;
+    const own = userProtectedRangesOf(sheet).filter((range) => range.contains(activeCell.c1, activeCell.r1));
+    this.changeUserRanges(() =>
+      own.every((range) => {
+        // The list is read anew after each change.
+        const now = userProtectedRangesOf(sheet).find(
+          ({ name, ref }) => name === range.name && ref?.isEqual(range.ref!),
+        );
+        return now !== undefined && sheet.editUserProtectedRanges(now, null, true);
+      }),
+    );
+  },
+  changeUserRanges(change: () => boolean): void {
+    let isDone = true;
+    this.changeSheet(() => {
+      isDone = change();
+    });
+    this.view.allows(isDone ? c_oKweError.ID.No : c_oKweError.ID.UserProtectedRange);
+  },
+  /** Whether the active cell is there for certain people. */
+  kwe_hasUserProtectedRange(): boolean {
+    const { sheet, activeCell } = this.view;
+    return sheet !== null && userProtectedRangesOf(sheet).some((range) => range.contains(activeCell.c1, activeCell.r1));
+  },
+  kwe_getUserName(): string {
+    return this.DocInfo?.get_UserName() ?? '';
   },
 
   kwe_isCellLocked(): boolean {

@@ -119,10 +119,10 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
       this.workbook!.setActive(sheet.getIndex());
     });
   },
-  /** Puts a copy of a sheet behind it, and shows it. */
-  kwe_copyWorksheet(index: number): void {
+  /** Puts a copy of a sheet before another one, by default right behind itself, and shows it. */
+  kwe_copyWorksheet(index: number, before: number = index + 1): void {
     this.changeSheets(() => {
-      const sheet = this.workbook!.copyWorksheet(index, index + 1);
+      const sheet = this.workbook!.copyWorksheet(index, before);
       if (sheet) this.workbook!.setActive(sheet.getIndex());
     });
   },

@@ -32,7 +32,12 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
   /** Changes the table with the active cell. */
   changeActiveTable(change: (table: TablePart) => void): void {
     const table = this.activeTable();
-    if (table) this.changeSheet(() => change(table));
+    if (!table) return;
+    this.changeSheet((sheet) => {
+      // The table is the same for everybody.
+      sheet.setActiveNamedSheetView(null);
+      change(table);
+    });
   },
 
   /** Makes an area a table, in one of the styles. */
@@ -80,6 +85,11 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_resizeTable(text: string): void {
     const range = this.tableSize(text);
     if (range) this.changeActiveTable((table) => resizeTable(this.view.sheet!, table, range));
+  },
+  /** Whether the active cell is one of a table's totals. */
+  kwe_isTotalCell(): boolean {
+    const { sheet, activeCell } = this.view;
+    return sheet !== null && sheet.getTableOfTotal(activeCell.r1, activeCell.c1) !== null;
   },
   /** Sums the column of the active cell up in another way, in a row for totals. */
   kwe_setTableTotal(kind: keyof typeof ETotalsRowFunction): void {

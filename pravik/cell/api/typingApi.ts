@@ -15,4 +15,8 @@ export const typingApi = methodsOf<kwe_spreadsheet_api>()({
       : dateToSerial(now.getFullYear(), now.getMonth(), now.getDate())!;
     this.view.editor.open(oNumFormatCache.get(isTime ? 'h:mm' : getShortDateFormat())._formatToText(value));
   },
+  /** Puts a symbol into what is typed, or behind what the active cell has. */
+  kwe_insertSymbol(symbol: string): void {
+    if (this.canEdit()) this.view.editor.insert(symbol);
+  },
 });

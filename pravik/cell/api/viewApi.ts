@@ -1,5 +1,7 @@
+import { SheetViewKind } from '../../common/base/codes/spreadsheetSheet.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { type OutlineGroup, outlineGroups } from '../sheet/outline.ts';
+import { CT_NamedSheetView, newGuid } from '../tables/NamedSheetView.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** How a sheet is shown. */
@@ -35,6 +37,46 @@ export const viewApi = methodsOf<kwe_spreadsheet_api>()({
       const group = outlineGroups(sheet, isRows).findLast(isNear);
       if (group) this.view.foldGroup(isRows, group, isFolding);
     }
+  },
+
+  /** Shows the sheet in another way: with its pages, or from right to left. */
+  kwe_setSheetView({ hasPages, isRightToLeft }: { hasPages?: boolean; isRightToLeft?: boolean }): void {
+    this.changeSheet((sheet) => {
+      if (hasPages !== undefined)
+        sheet.setSheetViewType(hasPages ? SheetViewKind.pageBreakPreview : SheetViewKind.normal);
+      if (isRightToLeft !== undefined) sheet.setRightToLeft(isRightToLeft);
+    });
+  },
+  // Named views: each has filters of its own
+
+  kwe_getNamedSheetViews(): { name: string; isActive: boolean }[] {
+    const { sheet } = this.view;
+    const active = sheet?.getActiveNamedSheetViewId();
+    return (sheet?.aNamedSheetViews ?? []).map(({ name, Id }) => ({ name, isActive: Id === active }));
+  },
+  /** Shows the sheet with the filters of a view; null for those that everybody sees. */
+  kwe_setActiveNamedSheetView(name: string | null): void {
+    const { sheet } = this.view;
+    if (!sheet) return;
+    sheet.setActiveNamedSheetView(name === null ? null : sheet.getIdNamedSheetViewByName(name));
+    this.view.refresh();
+  },
+  /** Makes a view that begins with the filters of now, and shows it. */
+  kwe_addNamedSheetView(): void {
+    let name: string | null = null;
+    this.changeSheet((sheet) => {
+      const active = sheet.getNamedSheetViewById(sheet.getActiveNamedSheetViewId());
+      const copy = active && Object.assign(new CT_NamedSheetView(), active, { Id: newGuid() });
+      if (copy) copy.name = sheet.generateNamedSheetViewName();
+      ({ name } = sheet.addNamedSheetView(copy, copy !== null));
+    });
+    if (name !== null) this.kwe_setActiveNamedSheetView(name);
+  },
+  kwe_deleteNamedSheetView(name: string): void {
+    this.changeSheet((sheet) => {
+      const view = sheet.getNamedSheetViewByName(name);
+      if (view) sheet.deleteNamedSheetViews([view]);
+    });
   },
 
   kwe_setGridlines(isShown: boolean): void {

@@ -13,6 +13,7 @@ import type { RangeDataElement } from '../sheet/RangeDataManager.ts';
 import type { CellMetadata, Worksheet } from '../sheet/Worksheet.ts';
 import type { AutoFilter } from '../tables/AutoFilter.ts';
 import { copyTable } from '../tables/copyTable.ts';
+import type { CT_NamedSheetView } from '../tables/NamedSheetView.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { type CellChange, type MovedCells, ShiftedCells, type SortedLines } from './cellChange.ts';
@@ -27,8 +28,10 @@ class Belongings {
   readonly filter: AutoFilter | null;
   readonly metadata: Map<number, CellMetadata> | null;
   readonly kept: KeptItems | undefined;
+  readonly views: readonly CT_NamedSheetView[];
 
-  constructor({ TableParts, AutoFilter, cellMetadata, kept }: Worksheet) {
+  constructor({ TableParts, AutoFilter, cellMetadata, kept, aNamedSheetViews }: Worksheet) {
+    this.views = aNamedSheetViews;
     this.tables = TableParts;
     this.filter = AutoFilter;
     this.metadata = cellMetadata;
@@ -36,7 +39,8 @@ class Belongings {
   }
 
   isSame(other: Belongings): boolean {
-    const { tables, filter, metadata, kept } = this;
+    const { tables, filter, metadata, kept, views } = this;
+    if (views !== other.views) return false;
     return tables === other.tables && filter === other.filter && metadata === other.metadata && kept === other.kept;
   }
 
@@ -45,6 +49,7 @@ class Belongings {
     ws.AutoFilter = this.filter;
     ws.cellMetadata = this.metadata;
     ws.kept = this.kept;
+    ws.aNamedSheetViews = this.views;
   }
 }
 
@@ -122,6 +127,7 @@ function shiftBelongings(ws: Worksheet, change: ShiftedCells): void {
   const filter = ws.AutoFilter?.Ref;
   if (filter && bbox.isIntersectForShift(filter, offset)) ws.AutoFilter = ws.AutoFilter!.movedBy(move);
   ws.cellMetadata = movedMetadata(ws.cellMetadata, move);
+  if (ws.aNamedSheetViews.length) ws.aNamedSheetViews = ws.aNamedSheetViews.map((view) => view.movedBy(move));
 }
 
 function replaceLinks(ws: Worksheet, change: (link: RangeDataElement<Hyperlink>) => RangeDataElement<Hyperlink>): void {

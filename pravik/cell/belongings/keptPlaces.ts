@@ -303,9 +303,7 @@ const copiedComments = entries(T.Comment, record(properties, { [Comment.Threaded
 /** What a copy of a sheet keeps: it speaks of its own cells. */
 export function copyKept(kept: KeptItems, ws: Worksheet, change: CellChange): KeptItems {
   const formula = (text: string): string => text;
-  // Each view of somebody is there once.
-  const own = kept.filter(({ item }) => item !== T.NamedSheetViews);
-  const renamed = renameSlicers(own, ws.workbook.aWorksheets.map(keptOf));
+  const renamed = renameSlicers(kept, ws.workbook.aWorksheets.map(keptOf));
   return followKept(renamed, ws, change).flatMap((one) => {
     const bytes = one.item === T.Comments ? copiedComments(one.bytes, { ...stay, formula }) : one.bytes;
     return bytes ? { item: one.item, bytes } : [];

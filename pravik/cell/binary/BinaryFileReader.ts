@@ -1,6 +1,5 @@
 import { c_oSer_OtherType, SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
-import { c_oSerCalcPrTypes, c_oSerWorkbookTypes } from '../../common/base/codes/spreadsheetWorkbook.ts';
 import { History, setDate1904 } from '../../common/base/globals.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -76,13 +75,7 @@ export class BinaryFileReader {
       cellXfs = readStyles(input, length, workbook);
     });
     workbook.CellStyles.init(makeDefaultCellStyles(workbook.theme));
-    let isAllToCalculate = false;
-    read(SpreadsheetTable.Workbook, (length) => {
-      const start = stream.cur;
-      workbookItems.read(input, length, workbook);
-      stream.Seek2(start);
-      isAllToCalculate = this.isFullCalcOnLoad(length);
-    });
+    read(SpreadsheetTable.Workbook, (length) => workbookItems.read(input, length, workbook));
     // A workbook that says nothing counts from 1900, whatever was open before.
     setDate1904(workbook.workbookPr.Date1904 === true);
     const active = workbook.getActive();
@@ -96,20 +89,8 @@ export class BinaryFileReader {
     for (const { Name, Ref, LocalSheetId, Hidden, Comment, kept } of workbook.defNames) {
       if (Name && Ref) workbook.dependencyFormulas.addDefNameOpen(Name, Ref, LocalSheetId, Hidden, 0, Comment, kept);
     }
-    if (isAllToCalculate) workbook.recalculate(c_oKweCalculateType.All, null);
+    if (workbook.calcPr.fullCalcOnLoad) workbook.recalculate(c_oKweCalculateType.All, null);
     else workbook.sortDependency();
-  }
-
-  private isFullCalcOnLoad(length: number): boolean {
-    const { stream } = this;
-    let isOn = false;
-    items.read(stream, length, (item, size) => {
-      if (item !== c_oSerWorkbookTypes.CalcPr) return;
-      items.read(stream, size, (property) => {
-        if (property === c_oSerCalcPrTypes.FullCalcOnLoad) isOn = stream.GetUChar() !== 0;
-      });
-    });
-    return isOn;
   }
 
   private readTheme(length: number, workbook: Workbook): void {

@@ -87,7 +87,7 @@ export function readDxf(input: ItemInput, length: number): CellXfs {
   return dxf;
 }
 
-function writeDxf(out: ItemOutput, dxf: CellXfs): void {
+export function writeDxf(out: ItemOutput, dxf: CellXfs): void {
   const { memory } = out;
   const source = dxfSources.get(dxf);
   if (source) {

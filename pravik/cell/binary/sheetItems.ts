@@ -42,6 +42,8 @@ import type { Row } from '../sheet/Row.ts';
 import { SelectionRange } from '../sheet/SelectionRange.ts';
 import { cellOfName, kwe_CPane, kwe_CSheetPr, kwe_CSheetViewSettings } from '../sheet/SheetViewSettings.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { drawings } from './drawingItems.ts';
+import { namedViews } from './namedViewItems.ts';
 import { color, mark } from './styleItems.ts';
 import { autoFilter, tableParts } from './tableItems.ts';
 
@@ -362,6 +364,8 @@ export const sheetItems = new ItemList<Worksheet>(
     mergeCells,
     hyperlinks,
     tableParts(T.TableParts),
+    drawings,
+    namedViews(T.NamedViews),
   ],
   { elsewhere },
 );

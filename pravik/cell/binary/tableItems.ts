@@ -39,7 +39,7 @@ import { TableColumn, type TablePart, TableStyleInfo } from '../tables/TablePart
 
 // Tables, filters and how they were sorted. What no list names goes back into the file as it came.
 
-const range = converted<Range>({
+export const range = converted<Range>({
   wire: 'text',
   read: (name: string) => g_oRangeCache.getKweRange(name) ?? undefined,
   write: (value) => value.getName(),
@@ -171,7 +171,7 @@ const dynamicItems = new ItemList<DynamicFilter>(properties, [
   double(c_oSer_DynamicFilter.MaxVal, 'MaxVal'),
 ]);
 
-const filterColumnItems = new ItemList<FilterColumn>(items, [
+export const filterColumnItems = new ItemList<FilterColumn>(items, [
   long(FilterColumnItem.ColId, 'ColId'),
   {
     items: [FilterColumnItem.HiddenButton, FilterColumnItem.ShowButton],
@@ -218,6 +218,7 @@ const filterItems = new ItemList<AutoFilter>(items, [
     () => new FilterColumn(),
   ),
   inner<AutoFilter, SortState>(FilterItem.SortState, 'SortState', sortItems, () => new SortState()),
+  text(FilterItem.Uid, 'uid'),
 ]);
 
 const lineBreak = /_x000a_/gi;

@@ -1,4 +1,5 @@
 import {
+  c_oSerCalcPrTypes as CalcItem,
   c_oSerDefinedNameTypes as NameItem,
   c_oSerWorkbookPrTypes as PrItem,
   c_oSerWorkbookProtection as ProtectionItem,
@@ -6,9 +7,12 @@ import {
   c_oSerWorkbookViewTypes as ViewItem,
 } from '../../common/base/codes/spreadsheetWorkbook.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
-import { byte, flag, ItemList, inner, long, part, text } from '../../word/binary/ItemList.ts';
+import { byte, double, flag, ItemList, inner, long, part, text } from '../../word/binary/ItemList.ts';
+import { CMetadata } from '../metadata/CMetadata.ts';
 import type { OpenDefName } from '../sheet/formulaServices.ts';
+import type { CCalcPr } from '../workbook/CCalcPr.ts';
 import { CWorkbookProtection, type Workbook, type WorkbookPr } from '../workbook/Workbook.ts';
+import { metadataItems } from './metadataItems.ts';
 
 // What belongs to the workbook as a whole.
 
@@ -46,6 +50,26 @@ export const workbookItems = new ItemList<Workbook>(items, [
       { within: T.WorkbookView },
     ),
   ),
+  part(
+    T.CalcPr,
+    ({ calcPr }) => calcPr,
+    new ItemList<CCalcPr>(items, [
+      long(CalcItem.CalcId, 'calcId'),
+      byte(CalcItem.CalcMode, 'calcMode'),
+      flag(CalcItem.FullCalcOnLoad, 'fullCalcOnLoad'),
+      byte(CalcItem.RefMode, 'refMode'),
+      flag(CalcItem.Iterate, 'iterate'),
+      long(CalcItem.IterateCount, 'iterateCount'),
+      double(CalcItem.IterateDelta, 'iterateDelta'),
+      flag(CalcItem.FullPrecision, 'fullPrecision'),
+      flag(CalcItem.CalcCompleted, 'calcCompleted'),
+      flag(CalcItem.CalcOnSave, 'calcOnSave'),
+      flag(CalcItem.ConcurrentCalc, 'concurrentCalc'),
+      long(CalcItem.ConcurrentManualCount, 'concurrentManualCount'),
+      flag(CalcItem.ForceFullCalc, 'forceFullCalc'),
+    ]),
+  ),
+  inner<Workbook, CMetadata>(T.Metadata, 'metadata', metadataItems, () => new CMetadata()),
   inner<Workbook, CWorkbookProtection>(
     T.WorkbookProtection,
     'workbookProtection',

@@ -1,13 +1,17 @@
 import { historyitem_Workbook_DefinedNamesChangeUndo } from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import { CellValueType } from '../../common/numbers/constants.ts';
 import type { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
 import { MovedCells } from '../belongings/cellChange.ts';
+import { DependencyGraph, type Worker } from '../dependencies/DependencyGraph.ts';
+import { FormulaNode, type GraphNode } from '../dependencies/nodes.ts';
+import { readingsOf } from '../dependencies/readingsOf.ts';
+import { Spills } from '../dependencies/Spills.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import {
+  type CellFormula,
   type FormulaGraph,
   type RewriteFormula,
   StoredFormula,
@@ -16,14 +20,14 @@ import {
 } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { renameColumns } from '../tables/columnReferences.ts';
-import { Evaluator, ReadCells } from './Evaluator.ts';
+import { putScalar, readCell } from './cellScalars.ts';
+import { isDynamicFormula } from './dynamicFormulas.ts';
+import { Evaluator, Postponed, ReadCells } from './Evaluator.ts';
 import { formatHint } from './formatHint.ts';
-import { type Node, parseFormula } from './parse.ts';
-import { RangeUsers } from './RangeUsers.ts';
+import { parseFormula } from './parse.ts';
 import { dropSheet, moveReferences, renameSheet } from './rewriteFormula.ts';
-import { tableRange } from './tableRange.ts';
 import { readFormula, showFormula } from './typedFormula.ts';
-import { errors, Failure, FormulaError, Reference, type Scalar, Unsupported, type Value } from './values.ts';
+import { errors, FormulaError, type Matrix, Reference, type Scalar, Unsupported, type Value } from './values.ts';
 import './functions/logic.ts';
 import './functions/math.ts';
 import './functions/statistics.ts';
@@ -43,23 +47,8 @@ import './functions/places.ts';
 import './functions/samples.ts';
 import './functions/securities.ts';
 import './functions/texts.ts';
+import './functions/totals.ts';
 
-/** A cell with a formula, and what that uses. */
-interface FormulaCell {
-  readonly ws: Worksheet;
-  readonly row: number;
-  readonly col: number;
-  readonly node: Node | null;
-  /** The cells that an array formula fills. */
-  readonly fills: Range | null;
-  /** How many formulas that it uses are still to be worked out. */
-  waiting: number;
-}
-
-/** Functions whose results change without a change of any cell that they name. */
-const restless = new Set(['NOW', 'TODAY', 'RAND', 'RANDARRAY', 'RANDBETWEEN', 'OFFSET', 'INDIRECT', 'CELL', 'INFO']);
-const keyOf = (row: number, col: number): number => row * 16_384 + col;
-const mostDepth = 8;
 const mostFilled = 4_000_000;
 const cellsIn = ({ r1, c1, r2, c2 }: Range): number => (r2 - r1 + 1) * (c2 - c1 + 1);
 
@@ -68,37 +57,56 @@ interface Place {
   readonly row: number;
   readonly col: number;
 }
+interface Area {
+  readonly ws: Worksheet;
+  readonly range: Range;
+}
 
 /** Finds out which formulas a change concerns, and works them out in their order. */
-export class Calculation extends StoredNames implements FormulaGraph {
+export class Calculation extends StoredNames implements FormulaGraph, Worker {
   private locks = 0;
   private changed: Place[] = [];
   private isAllChanged = false;
-  /** Formulas have come, gone or moved: what uses what is found out anew. */
+  private readonly graph = new DependencyGraph();
+  /** Formulas have moved, or what their names stand for has changed: what reads what is found out anew. */
   private isStale = true;
-  private formulas: FormulaCell[] = [];
-  private restless: FormulaCell[] = [];
-  private readonly at = new Map<Worksheet, Map<number, FormulaCell>>();
-  private readonly single = new Map<Worksheet, Map<number, FormulaCell[]>>();
-  private readonly ranges = new Map<Worksheet, RangeUsers<FormulaCell>>();
+  private namesAndTables = '';
+  private readonly spills = new Spills();
+  /** Cells that have come to hold values of a formula, or hold them no longer. */
+  private refilled: Area[] = [];
+  private read = new ReadCells();
 
   override addToChangedCell({ ws, nRow, nCol }: { ws: Worksheet; nRow: number; nCol: number }): void {
-    if (this.at.get(ws)?.has(keyOf(nRow, nCol))) this.isStale = true;
     this.changed.push({ ws, row: nRow, col: nCol });
   }
 
-  override addToBuildDependencyCell({ ws, nRow, nCol }: Cell): void {
-    this.isStale = true;
-    this.changed.push({ ws, row: nRow, col: nCol });
+  override addToBuildDependencyCell(cell: Cell): void {
+    this.addToChangedCell(cell);
   }
 
   override addToChangedShared(): void {
     this.isStale = true;
   }
 
+  override onNamesChanged(): void {
+    this.renew();
+  }
+
   private renew(): void {
     this.isStale = true;
     this.isAllChanged = true;
+  }
+
+  override spillAt(cell: Cell): CellFormula | null {
+    return this.spills.at(cell);
+  }
+
+  override foldSpills(ws: Worksheet | null, bbox: Range | null = null): void {
+    for (const spill of this.spills.on(ws, bbox)) {
+      const range = this.spills.withdraw(spill.formula);
+      if (range) this.refilled.push({ ws: spill.ws, range });
+      this.changed.push(spill);
+    }
   }
 
   override shift(sheetId: string, bbox: Range, offset: CellBase): void {
@@ -153,7 +161,12 @@ export class Calculation extends StoredNames implements FormulaGraph {
         const changed = change(text, ws.getName(), cell.nRow);
         if (changed === text) return;
         const { number, text: letters } = cell;
-        const kept = { ca: formula.ca, oldValue: number, oldValueText: number === null ? letters : null };
+        const kept = {
+          ca: formula.ca,
+          cm: formula.getCm(),
+          oldValue: number,
+          oldValueText: number === null ? letters : null,
+        };
         cell.setFormula(changed, false, formula.getArrayFormulaRef(), kept);
       });
   }
@@ -169,20 +182,34 @@ export class Calculation extends StoredNames implements FormulaGraph {
     if (isCalculating) this.calcTree();
   }
 
-  override calcTree(): void {
+  override calcTree(isAsked = false): void {
     if (this.locks > 0 || (!this.changed.length && !this.isAllChanged)) return;
-    const { changed, isAllChanged } = this;
-    this.changed = [];
-    this.isAllChanged = false;
-    if (this.isStale) this.build();
-    if (!this.formulas.length) return;
+    const isWaiting = this.workbook.calcPr.isManual && !isAsked;
     this.locks++;
     for (const cell of this.workbook.loadCells) cell.saveContent(true);
     try {
-      this.workOut(isAllChanged ? this.formulas : this.concerned(changed));
+      if (this.isStale || this.namesAndTables !== this.describeNames()) this.build();
+      const { changed, isAllChanged } = this;
+      if (!isWaiting) {
+        this.changed = [];
+        this.isAllChanged = false;
+      }
+      const own = this.update(changed);
+      // Somebody who calculates by hand sees what a new formula gives, and the rest when they ask for it.
+      if (isWaiting) for (const node of own) this.isNew(node) && this.workOut(node, true);
+      else
+        this.workOutAll(isAllChanged ? this.graph.all() : [...own, ...this.usersOf(changed), ...this.graph.restless]);
     } finally {
       this.locks--;
     }
+  }
+
+  private isNew({ ws, row, col }: Place): boolean {
+    let isNew = false;
+    ws._getCellNoEmpty(row, col, (cell) => {
+      isNew = cell?.isNullText() ?? false;
+    });
+    return isNew;
   }
 
   /** What a defined name stands for: that of the sheet comes before that of the workbook. */
@@ -195,172 +222,192 @@ export class Calculation extends StoredNames implements FormulaGraph {
     return own?.Ref;
   };
 
-  // What uses what
+  // What reads what
+
+  /** Tells when a name or a table means other cells than before. */
+  private describeNames(): string {
+    const names = this.defNames.map(({ Name, Ref, LocalSheetId }) => `${LocalSheetId} ${Name} ${Ref}`);
+    const tables = this.workbook.aWorksheets.flatMap((ws) =>
+      ws.TableParts.map(({ DisplayName, Ref }) => `${ws.getId()} ${DisplayName} ${Ref?.getName()}`),
+    );
+    return [...names, ...tables].join('\n');
+  }
 
   private build(): void {
     this.isStale = false;
-    this.formulas = [];
-    this.restless = [];
-    for (const index of [this.at, this.single, this.ranges]) index.clear();
-    for (const ws of this.workbook.aWorksheets) {
-      const own = new Map<number, FormulaCell>();
-      this.at.set(ws, own);
-      ws.forEachFormula((formula, cell) => {
-        const { nRow: row, nCol: col } = cell;
-        const fills = formula.getArrayFormulaRef();
-        const formulaCell = { ws, row, col, node: parseFormula(cell.getFormula()), fills, waiting: 0 };
-        this.formulas.push(formulaCell);
-        own.set(keyOf(row, col), formulaCell);
-        if (formulaCell.node) this.collect(formulaCell.node, formulaCell, 0);
+    const names = this.describeNames();
+    this.isAllChanged ||= this.namesAndTables !== '' && this.namesAndTables !== names;
+    this.namesAndTables = names;
+    this.graph.clear();
+    for (const ws of this.workbook.aWorksheets)
+      ws.forEachFormula((formula, cell) => this.addFormula(formula, cell.getFormula(), ws, cell.nRow, cell.nCol));
+  }
+
+  private addFormula(formula: CellFormula, text: string, ws: Worksheet, row: number, col: number): FormulaNode {
+    const node = parseFormula(text);
+    const readings = node ? readingsOf(node, ws, row, this.nameOf) : undefined;
+    const added = new FormulaNode(ws, row, col, formula, node, readings);
+    this.graph.add(added);
+    if (added.isDynamic) this.spills.take(formula, added);
+    return added;
+  }
+
+  /** Takes in which cells have other formulas now. Answers the formulas of changed cells. */
+  private update(changed: readonly Place[]): Set<FormulaNode> {
+    const found = new Set<FormulaNode>();
+    for (const { ws, row, col, formula } of this.spills.lost()) {
+      const range = this.spills.withdraw(formula);
+      if (range) this.refilled.push({ ws, range });
+      const node = this.graph.get(ws, row, col);
+      if (node?.formula === formula) this.graph.remove(node);
+    }
+    for (const { ws, row, col } of changed) {
+      let node = this.graph.get(ws, row, col);
+      ws._getCellNoEmpty(row, col, (cell) => {
+        const own = cell?.formulaParsed;
+        const formula = own && (!own.getArrayFormulaRef() || own.checkFirstCellArray(cell)) ? own : null;
+        if (node?.formula === formula) return;
+        if (node) this.graph.remove(node);
+        node = formula ? this.addFormula(formula, cell!.getFormula(), ws, row, col) : undefined;
       });
+      if (node) found.add(node);
     }
+    return found;
   }
 
-  private collect(node: Node, user: FormulaCell, depth: number): void {
-    const inner = (next: Node | null): void => {
-      if (next) this.collect(next, user, depth);
-    };
-    switch (node.kind) {
-      case 'range': {
-        const ws = node.sheet === null ? user.ws : this.workbook.getWorksheetByName(node.sheet);
-        if (ws) this.use(ws, node.range, user);
-        break;
+  /** What reads changed cells, fills them or would fill them. */
+  private usersOf(changed: readonly Place[]): GraphNode[] {
+    const found: GraphNode[] = [];
+    for (const { ws, row, col } of changed) {
+      this.graph.collect(ws, new Range(col, row, col, row), found);
+      for (const place of this.spills.concernedBy({ ws, row, col })) {
+        const node = this.graph.get(place.ws, place.row, place.col);
+        if (node) found.push(node);
       }
-      case 'table':
-      case 'name': {
-        const text = node.kind === 'name' ? this.nameOf(node.name, user.ws) : undefined;
-        const named = text === undefined ? null : parseFormula(text);
-        if (named && depth < mostDepth) this.collect(named, user, depth + 1);
-        else if (!named) {
-          const reference = this.tableCells(node.name, node.kind === 'table' ? node.parts : '', user.row);
-          if (reference) this.use(reference.ws, reference.range, user);
-        }
-        break;
+    }
+    return found;
+  }
+
+  // Results
+
+  private workOutAll(starts: Iterable<GraphNode>): void {
+    this.read = new ReadCells();
+    this.graph.run([...starts, ...this.takeRefilled()], this);
+    // Values that fill other cells than before concern those who read these.
+    for (let rounds = this.spills.size; this.refilled.length > 0 && rounds >= 0; rounds--) {
+      this.read = new ReadCells();
+      if (rounds > 0) this.graph.run(this.takeRefilled(), this);
+      else this.giveUpFilling();
+    }
+  }
+
+  private takeRefilled(): GraphNode[] {
+    const found: GraphNode[] = [];
+    for (const { ws, range } of this.refilled) this.graph.collect(ws, range, found);
+    this.refilled = [];
+    return found;
+  }
+
+  /** Formulas that read what they fill find no end. */
+  private giveUpFilling(): void {
+    for (const { ws, range } of this.refilled)
+      for (const { formula, row, col } of this.spills.on(ws, range)) {
+        this.spills.withdraw(formula);
+        this.put({ ws, row, col }, errors.spill);
       }
-      case 'call':
-        if (restless.has(node.name)) this.restless.push(user);
-        node.args.forEach(inner);
-        break;
-      case 'apply':
-        inner(node.target);
-        node.args.forEach(inner);
-        break;
-      case 'unknown':
-        node.parts.forEach(inner);
-        break;
-      case 'sign':
-        inner(node.value);
-        break;
-      case 'pair':
-        inner(node.first);
-        inner(node.second);
-    }
+    this.refilled = [];
   }
 
-  private tableCells(name: string, parts: string, row: number): Reference | null {
-    try {
-      return tableRange(this.workbook, name, parts, row);
-    } catch (error) {
-      if (error instanceof Failure) return null;
-      throw error;
-    }
+  private put({ ws, row, col }: Place, value: Scalar): void {
+    ws._getCell(row, col, (cell) => {
+      putScalar(cell, value);
+      // Somebody may work with the cell still, while other formulas read its record.
+      cell.saveContent(true);
+    });
   }
 
-  private use(ws: Worksheet, range: Range, user: FormulaCell): void {
-    if (range.isOneCell()) {
-      const cells = this.single.get(ws) ?? new Map<number, FormulaCell[]>();
-      this.single.set(ws, cells);
-      const key = keyOf(range.r1, range.c1);
-      const users = cells.get(key);
-      if (users) users.push(user);
-      else cells.set(key, [user]);
-      return;
-    }
-    const ranges = this.ranges.get(ws) ?? new RangeUsers<FormulaCell>();
-    this.ranges.set(ws, ranges);
-    ranges.add(range, user);
-  }
-
-  private usersOf({ ws, row, col }: Place): FormulaCell[] {
-    const users = [...(this.single.get(ws)?.get(keyOf(row, col)) ?? [])];
-    this.ranges.get(ws)?.collect(row, col, users);
-    return users;
-  }
-
-  /** The formulas that changed cells concern, directly or through others. */
-  private concerned(changed: readonly Place[]): FormulaCell[] {
-    const found = new Set<FormulaCell>(this.restless);
-    for (const place of changed) {
-      const own = this.at.get(place.ws)?.get(keyOf(place.row, place.col));
-      if (own) found.add(own);
-      for (const user of this.usersOf(place)) found.add(user);
-    }
-    // A set that grows while it is walked is walked to its end.
-    for (const formula of found) for (const user of this.usersOf(formula)) found.add(user);
-    return [...found];
-  }
-
-  /** Each formula waits for those that it uses. Those that wait for each other come last. */
-  private workOut(formulas: readonly FormulaCell[]): void {
-    const left = new Set(formulas);
-    // A formula comes after all that change the cells which it reads: what was read once stays true.
-    const read = new ReadCells();
-    for (const formula of formulas) formula.waiting = 0;
-    for (const formula of formulas)
-      for (const user of this.usersOf(formula)) if (left.has(user) && user !== formula) user.waiting++;
-    const ready = formulas.filter(({ waiting }) => waiting === 0);
-    for (let next = ready.pop(); next; next = ready.pop()) {
-      left.delete(next);
-      this.calculate(next, read);
-      for (const user of this.usersOf(next)) if (left.has(user) && --user.waiting === 0) ready.push(user);
-    }
-    for (const formula of left) this.calculate(formula, new ReadCells());
-  }
-
-  private calculate({ ws, row, col, node, fills }: FormulaCell, read: ReadCells): void {
-    const evaluator = new Evaluator(ws, row, col, this.nameOf, read, fills !== null);
-    const isEndless = fills !== null && cellsIn(fills) > mostFilled;
-    let values: readonly (readonly Scalar[])[];
+  workOut(node: FormulaNode, isLast: boolean): boolean {
+    const { ws, row, col, fills, isDynamic } = node;
+    const isWaiting = node.isWandering && !isLast ? this.isWaiting : undefined;
+    const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, fills !== null, isWaiting);
+    const isEndless = fills !== null && !isDynamic && cellsIn(fills) > mostFilled;
+    let values: Matrix;
     try {
       // A formula that nobody here can read keeps the value that it came with. So does one that fills half a sheet.
-      if (!node || isEndless) throw new Unsupported('');
-      const value = evaluator.run(node);
+      if (!node.node || isEndless) throw new Unsupported('');
+      const value = evaluator.run(node.node);
+      if (isDynamic) {
+        this.fill(node, wholeMatrix(evaluator, value));
+        return true;
+      }
       values = fills ? evaluator.matrix(value) : [[evaluator.scalar(value)]];
     } catch (error) {
+      if (error instanceof Postponed) return false;
       if (!(error instanceof Unsupported)) throw error;
-      let isNew = false;
-      ws._getCellNoEmpty(row, col, (cell) => {
-        isNew = cell?.isNullText() ?? false;
-      });
-      if (!isNew) return;
+      if (!this.isNew(node)) return true;
       values = [[errors.name]];
     }
-    const { r1, c1, r2, c2 } = (isEndless ? null : fills) ?? new Range(col, row, col, row);
+    const { r1, c1, r2, c2 } = (isEndless || isDynamic ? null : fills) ?? new Range(col, row, col, row);
     for (let r = r1; r <= r2; r++)
       for (let c = c1; c <= c2; c++) {
         const line = values.length === 1 ? values[0] : values[r - r1];
         const value = line && (line.length === 1 ? line[0] : line[c - c1]);
-        ws._getCell(r, c, (cell) => {
-          put(cell, value === undefined ? errors.na : value);
-          // Somebody may work with the cell still, while other formulas read its record.
-          cell.saveContent(true);
-        });
+        this.put({ ws, row: r, col: c }, value === undefined ? errors.na : value);
       }
+    return true;
+  }
+
+  private readonly isWaiting = (ws: Worksheet, range: Range): boolean => this.graph.isWaiting(ws, range);
+
+  private fill(node: FormulaNode, values: Matrix): void {
+    const { ws, formula } = node;
+    const before = node.fills!;
+    const place = { ws, row: node.row, col: node.col };
+    const filled = this.spills.put(formula, place, values);
+    this.put(place, filled ? (values[0]?.[0] ?? null) : errors.spill);
+    if (!node.fills!.isEqual(before)) this.refilled.push({ ws, range: before.union(node.fills!) });
+  }
+
+  workOutCycle(nodes: readonly FormulaNode[]): void {
+    const { calcPr, handlers } = this.workbook;
+    if (!calcPr.iterate) {
+      for (const node of nodes) this.put(node, 0);
+      handlers?.trigger(
+        'circularReference',
+        nodes.map(({ ws, row, col }) => ({ ws, range: new Range(col, row, col, row) })),
+      );
+      return;
+    }
+    const most = calcPr.iterateCount ?? usualIterations;
+    const least = calcPr.iterateDelta ?? usualDelta;
+    for (let count = 0, change = Number.POSITIVE_INFINITY; count < most && change >= least; count++) {
+      change = 0;
+      for (const node of nodes) {
+        const before = readCell(node.ws, node.row, node.col);
+        this.read = new ReadCells();
+        this.workOut(node, true);
+        const after = readCell(node.ws, node.row, node.col);
+        if (typeof after !== 'number') continue;
+        change = Math.max(change, Math.abs(after - (typeof before === 'number' ? before : 0)));
+      }
+    }
+    this.read = new ReadCells();
   }
 }
 
-/** Gives a cell its result. An empty one counts as 0. */
-function put(cell: Cell, value: Scalar): void {
-  if (value instanceof FormulaError) {
-    cell.setTypeInternal(CellValueType.Error);
-    cell.setValueTextInternal(value.text);
-  } else if (typeof value === 'string') {
-    cell.setTypeInternal(CellValueType.String);
-    cell.setValueTextInternal(value);
-  } else {
-    cell.setTypeInternal(typeof value === 'boolean' ? CellValueType.Bool : CellValueType.Number);
-    cell.setValueNumberInternal(Number(value ?? 0));
-  }
+const usualIterations = 100;
+const usualDelta = 0.001;
+
+/** All values of a result: of cells the empty ones at the end, too. */
+function wholeMatrix(evaluator: Evaluator, value: Value): Matrix {
+  const values = evaluator.matrix(value);
+  if (!(value instanceof Reference)) return values.length > 0 && values[0]!.length > 0 ? values : [[errors.calc]];
+  const { r1, c1, r2, c2 } = value.range;
+  if (cellsIn(value.range) > mostFilled) throw new Unsupported('');
+  if (values.length === r2 - r1 + 1 && values[0]?.length === c2 - c1 + 1) return values;
+  return Array.from({ length: r2 - r1 + 1 }, (_, row) =>
+    Array.from({ length: c2 - c1 + 1 }, (__, col) => values[row]?.[col] ?? null),
+  );
 }
 
 /** Works out a formula that stands in no cell. */
@@ -390,6 +437,8 @@ export const startCalculation = (): void =>
     read: readFormula,
     show: showFormula,
     formatHint,
+    isDynamic: (text, ws) =>
+      isDynamicFormula(text, ws, (name) => (ws.workbook.dependencyFormulas as Calculation).nameOf(name, ws)),
     evaluate(text, ws, row, col) {
       const found = workOutText(text, ws, row, col, (evaluator, value) => evaluator.scalar(value));
       return found instanceof FormulaError ? null : found;

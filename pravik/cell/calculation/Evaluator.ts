@@ -1,7 +1,10 @@
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { Range } from '../base/Range.ts';
+import type { NameSource } from '../dependencies/readingsOf.ts';
 import { CellRecord, recordFlags, ValueKind, valueFlags } from '../sheet/cellRecord.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { readCell } from './cellScalars.ts';
+import type { Total } from './functions/totals.ts';
 import { functionOf } from './functionTable.ts';
 import { type Node, parseFormula } from './parse.ts';
 import { tableRange } from './tableRange.ts';
@@ -22,9 +25,6 @@ import {
   Unsupported,
   type Value,
 } from './values.ts';
-
-/** What a defined name stands for, by the sheet that asks; undefined for an unknown name. */
-export type NameSource = (name: string, ws: Worksheet) => string | undefined;
 
 const mostNames = 32;
 /** Functions may call themselves so often. */
@@ -77,27 +77,23 @@ function attempt(run: () => Scalar): Scalar {
   }
 }
 
-export function readCell(ws: Worksheet, row: number, col: number): Scalar {
-  let value: Scalar = null;
-  ws._getCellNoEmpty(row, col, (cell) => {
-    if (!cell || cell.isNullText()) return;
-    if (cell.type === CellValueType.Error) value = errorOf(cell.getValueWithoutFormat());
-    else if (cell.type === CellValueType.Bool) value = cell.number === 1;
-    else value = cell.number ?? cell.getValueWithoutFormat();
-  });
-  return value;
-}
-
 const flagsOf = (kind: number, type: CellValueType): number => recordFlags(kind, type, false) & valueFlags;
 const numberFlags = flagsOf(ValueKind.number, CellValueType.Number);
 const errorFlags = flagsOf(ValueKind.text, CellValueType.Error);
 
 const mostRead = 2_000_000;
 
+interface KeptTotal {
+  readonly total: Total;
+  readonly r2: number;
+}
+
 /** The values of ranges that formulas have read before, for as long as none of their cells changes. */
 export class ReadCells {
   private readonly known = new Map<string, Matrix>();
   private count = 0;
+  /** The last total of cells with the same columns and first row: running totals go on with it. */
+  readonly totals = new Map<string, KeptTotal>();
 
   get(key: string): Matrix | undefined {
     return this.known.get(key);
@@ -111,6 +107,9 @@ export class ReadCells {
     } else this.known.set(key, rows);
   }
 }
+
+/** The formula has to come again: what it reads isn't ready. */
+export class Postponed {}
 
 /** Works out the formula of one cell. */
 export class Evaluator {
@@ -127,6 +126,8 @@ export class Evaluator {
     private readonly read: ReadCells,
     /** The formula fills several cells: every operation works on all of its values. */
     public isArray = false,
+    /** Whether formulas among some cells are still to be worked out. */
+    private readonly isWaiting?: (ws: Worksheet, range: Range) => boolean,
   ) {}
 
   run(node: Node): Value {
@@ -296,6 +297,20 @@ export class Evaluator {
     return rows;
   }
 
+  /** The total of some cells, which goes on where that of fewer rows has ended. */
+  keepTotal(cells: Reference, add: (known: Total | null, rest: Reference) => Total): Total {
+    const { ws, range } = cells;
+    const { r1, c1, r2, c2 } = range;
+    const key = `${ws.getId()} ${r1} ${c1} ${c2}`;
+    const known = this.read.totals.get(key);
+    const isLonger = known !== undefined && known.r2 <= r2;
+    if (isLonger && known.r2 === r2) return known.total;
+    const rest = isLonger ? new Reference(ws, new Range(c1, known.r2 + 1, c2, r2)) : cells;
+    const total = add(isLonger ? known.total : null, rest);
+    if (isLonger || !known) this.read.totals.set(key, { total, r2 });
+    return total;
+  }
+
   /** Hands over the numbers and errors among cells, straight from the sheet. */
   eachNumber({ ws, range }: Reference, callback: (value: number | FormulaError) => void): void {
     const stores = Array.from({ length: Math.min(range.c2, ws.getColsCount() - 1) - range.c1 + 1 }, (_, place) =>
@@ -345,13 +360,20 @@ export class Evaluator {
     const [r1, c1] = [range.r1 + rows, range.c1 + cols];
     const [r2, c2] = [r1 + (height ?? range.r2 - range.r1 + 1) - 1, c1 + (width ?? range.c2 - range.c1 + 1) - 1];
     if (r1 < 0 || c1 < 0 || r2 < r1 || c2 < c1) return fail('ref');
-    return new Reference(ws, new Range(c1, r1, c2, r2));
+    return this.checkReady(new Reference(ws, new Range(c1, r1, c2, r2)));
+  }
+
+  /** Cells that the formula doesn't name may have formulas that are still to be worked out. */
+  private checkReady(reference: Reference): Reference {
+    if (this.isWaiting?.(reference.ws, reference.range)) throw new Postponed();
+    return reference;
   }
 
   /** What a text names, as INDIRECT reads it. */
   namedBy(text: string): Value {
     const node = parseFormula(text.trim());
-    return node && ['range', 'name', 'table'].includes(node.kind) ? this.evaluate(node) : fail('ref');
+    const value = node && ['range', 'name', 'table'].includes(node.kind) ? this.evaluate(node) : fail('ref');
+    return value instanceof Reference ? this.checkReady(value) : value;
   }
 }
 

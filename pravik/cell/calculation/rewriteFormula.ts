@@ -62,3 +62,10 @@ export const dropSheet = (text: string, sheet: string): string =>
   text.replace(sheetReferences, (token: string, word?: string) =>
     word && isSameSheet(nameOf(word), sheet) ? '#REF!' : token,
   );
+
+/** Changes the name that a formula uses for cells or a value. Texts, sheets and columns of tables may be called so, too. */
+export function renameNames(text: string, from: string, to: string): string {
+  const words =
+    /"(?:[^"]|"")*"|'(?:[^']|'')*'|\[[^\]]*\]|(?<![\p{L}\w.$\\])[\p{L}_\\][\p{L}\p{M}\w.?\\]*(?![\p{L}\w.(![])/gu;
+  return text.replace(words, (word) => (word.toLowerCase() === from.toLowerCase() ? to : word));
+}

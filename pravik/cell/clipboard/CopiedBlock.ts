@@ -1,4 +1,5 @@
 import { encodeBase64 } from '../../common/base/codecs/Base64.ts';
+import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/spreadsheetSheet.ts';
 import { bDate1904, setDate1904 } from '../../common/base/globals.ts';
 import { Range } from '../base/Range.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
@@ -50,6 +51,15 @@ function rowsToCopy(sheet: Worksheet, { r1, r2 }: Range): Rows[] {
   return runs;
 }
 
+function hiddenCells(sheet: Worksheet, { r1, c1, r2, c2 }: Range): { nRow: number; nCol: number }[] {
+  const cells: { nRow: number; nCol: number }[] = [];
+  if (sheet.isUserProtectedRangesIntersection(new Range(c1, r1, c2, r2), null, false, Access.view))
+    sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((_cell, nRow, nCol) => {
+      if (!sheet.isUserProtectedRangesCanView(nRow, nCol)) cells.push({ nRow, nCol });
+    });
+  return cells;
+}
+
 /** Copies cells; rows that a filter hides stay out. */
 export function copyBlock(sheet: Worksheet, range: Range, isWholeColumns = false, isWholeRows = false): CopiedBlock {
   const history = sheetHistory();
@@ -65,6 +75,9 @@ export function copyBlock(sheet: Worksheet, range: Range, isWholeColumns = false
       const height = stop - start + 1;
       const place = new Range(range.c1, row, range.c2, row + height - 1);
       sheet._moveRange(new Range(range.c1, start, range.c2, stop), place, true, copy);
+      // What a person may not see doesn't leave either.
+      for (const { nRow, nCol } of hiddenCells(sheet, new Range(range.c1, start, range.c2, stop)))
+        copy.getRange3(nRow - start + row, nCol, nRow - start + row, nCol).cleanText();
       for (let at = 0; at < height; at++) {
         const points = sheet.getRowHeight(start + at);
         if (isWholeRows && points !== null) copy.setRowHeight(points, row + at, row + at);

@@ -1,5 +1,6 @@
 import { c_oKweVAlign, EUnderline, c_oKweBorderStyles as lines } from '../../common/base/codes/cellFormatting.ts';
 import { align_Center, align_Justify, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
+import type { Steps } from '../../common/base/steps.ts';
 import { _ParseColor } from '../../common/clipboard/cssValues.ts';
 import { isBlockName } from '../../common/clipboard/htmlNodes.ts';
 import { Align } from '../styles/Align.ts';
@@ -177,11 +178,12 @@ function cellOf(element: Element, page: Window, place: Pick<HtmlCell, 'row' | 'c
   };
 }
 
-/** Reads the body of pasted HTML: tables cell by cell, what stands around them a row for each paragraph. */
-export function readHtmlCells(body: HTMLElement): HtmlCell[] {
+/**
+ * Reads the body of pasted HTML: tables cell by cell, what stands around them a row for each paragraph. Each step is a row.
+ */
+export function* readHtmlCells(body: HTMLElement, cells: HtmlCell[]): Steps {
   const page = body.ownerDocument.defaultView;
-  if (!page) return [];
-  const cells: HtmlCell[] = [];
+  if (!page) return;
   let next = 0;
   let text: Node[] = [];
   const endText = (): void => {
@@ -196,7 +198,7 @@ export function readHtmlCells(body: HTMLElement): HtmlCell[] {
       cells.push({ ...cell, text: one, xfs: Object.assign(cell.xfs, { border: null }) });
     }
   };
-  const readTable = (table: HTMLTableElement): void => {
+  function* readTable(table: HTMLTableElement): Steps {
     const taken = new Set<number>();
     const start = next;
     for (const [index, row] of Array.from(table.rows).entries()) {
@@ -209,22 +211,23 @@ export function readHtmlCells(body: HTMLElement): HtmlCell[] {
         if (cols > 1 || rows > 1)
           for (let down = 0; down < rows; down++)
             for (let right = 0; right < cols; right++) taken.add((index + down) * mostColumns + col + right);
-        cells.push(cellOf(element, page, { row: start + index, col, rows, cols }));
+        cells.push(cellOf(element, page!, { row: start + index, col, rows, cols }));
         col += cols;
       }
+      yield;
     }
     next = start + table.rows.length;
-  };
-  const read = (parent: Element): void => {
+  }
+  function* read(parent: Element): Steps {
     for (const node of parent.childNodes) {
       if (node.nodeType === textNode) text.push(node);
       else if (node.nodeType !== elementNode) continue;
       else if (/^table$/i.test(node.nodeName)) {
         endText();
-        readTable(node as HTMLTableElement);
+        yield* readTable(node as HTMLTableElement);
       } else if ((node as Element).querySelector('table, p, div, li, h1, h2, h3, h4, h5, h6')) {
         endText();
-        read(node as Element);
+        yield* read(node as Element);
         endText();
       } else if (isBlockName(node.nodeName)) {
         endText();
@@ -232,8 +235,7 @@ export function readHtmlCells(body: HTMLElement): HtmlCell[] {
         endText();
       } else text.push(node);
     }
-  };
-  read(body);
+  }
+  yield* read(body);
   endText();
-  return cells;
 }

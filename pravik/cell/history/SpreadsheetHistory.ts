@@ -95,9 +95,18 @@ export class SpreadsheetHistory implements ChangeHistory {
     return this.Is_On() && !this.UndoRedoInProgress;
   }
 
+  /** What is done next belongs to the step that was made last. */
+  JoinNextPoint(): void {
+    this.isJoining = true;
+  }
+  private isJoining = false;
+
   /** Starts a step, unless one is under way. */
   Create_NewPoint(description = 0): boolean {
     if (!this.Is_On() || this.transactions > 0) return false;
+    const { isJoining } = this;
+    this.isJoining = false;
+    if (isJoining && this.point) return false;
     this.dropTemporary();
     this.hidePasteOptions();
     this.begin(description);
@@ -266,6 +275,7 @@ export class SpreadsheetHistory implements ChangeHistory {
     if (workbook) {
       workbook[flag] = true;
       workbook.dependencyFormulas.lockRecal();
+      workbook.dependencyFormulas.foldSpills(null);
     }
     try {
       for (const item of isUndo ? point.Items.toReversed() : point.Items) {
@@ -287,6 +297,8 @@ export class SpreadsheetHistory implements ChangeHistory {
       this.UndoRedoInProgress = false;
       this.TurnOn();
     }
+    // Drawings learn what they have to lay out.
+    for (const change of changes) change.RefreshRecalcData();
     const selection = isUndo ? point.SelectRange : point.SelectRangeRedo;
     workbook?.handlers?.trigger('updateAfterHistory', cells, selection);
     return changes;

@@ -2,9 +2,10 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { Range } from '../base/Range.ts';
-import { readPrintSettings, withBreaks, withPrintSettings } from '../binary/printItems.ts';
+import { withPrintSettings } from '../binary/printItems.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
+import { breaksOf } from './CRowColBreaks.ts';
 import { printNameOf, setPrintName } from './printNames.ts';
 
 it('changes what somebody chose, and leaves the rest of the page settings', () => {
@@ -19,8 +20,29 @@ it('changes what somebody chose, and leaves the rest of the page settings', () =
   expect(saved).toMatch(/<pageSetup[^>]*orientation="landscape"/);
   expect(saved).toMatch(/<pageSetup[^>]*copies="2"/);
   expect(saved).toContain('gridLines="1"');
-  ws.kept = withBreaks(ws.kept!, true, [5, 9]);
-  expect(readPrintSettings(reopen(workbook).getWorksheet(0)!).rowBreaks).toEqual([5, 9]);
+});
+
+it('puts, moves and removes page breaks, and takes that back', () => {
+  const { ws, workbook, history } = makeWorkbook({ A1: 'x' });
+  const breaks = (): number[] => breaksOf(reopen(workbook).getWorksheet(0)!, false).placesAcross(0, 3);
+  const steps: [change: () => void, left: number[]][] = [
+    [() => ws.changeRowColBreaks(9, 9, null, false), [9]],
+    [() => ws.changeRowColBreaks(5, 5, null, false), [5, 9]],
+    [() => ws.changeRowColBreaks(5, 7, null, false), [7, 9]],
+    [() => ws.changeRowColBreaks(9, null, null, false), [7]],
+    [() => ws.resetAllPageBreaks(), []],
+  ];
+  for (const [change, left] of steps) {
+    history.Create_NewPoint();
+    change();
+    expect(breaks()).toEqual(left);
+  }
+  history.Undo();
+  history.Undo();
+  expect(breaks()).toEqual([7, 9]);
+  setPrintName(ws, 'Print_Area', [new Range(0, 0, 1, 30), new Range(3, 0, 4, 30)]);
+  ws.changeRowColBreaks(3, 3, ws.getPrintAreaRangeByRowCol(2, 4), false);
+  expect([breaksOf(ws, false).isBreak(3, 0, 1), breaksOf(ws, false).isBreak(3, 3, 4)]).toEqual([false, true]);
 });
 
 it('remembers what is printed, and takes it back', () => {

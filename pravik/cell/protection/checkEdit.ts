@@ -15,8 +15,9 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { Permission } from './CSheetProtection.ts';
 import { isCellOpen } from './protectedRanges.ts';
+import { userProtectedRangesOf } from './userProtectedRanges.ts';
 
-const { No, ProtectedSheet, ProtectedWorkbook } = c_oKweError.ID;
+const { No, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
 
 // Whoever changes something records it: what protected sheets and workbooks forbid is seen there, whatever the command was.
 
@@ -67,11 +68,15 @@ interface Belongings {
   readonly tables: unknown;
   readonly filter: unknown;
   readonly kept: KeptItems | undefined;
+  readonly views: unknown;
 }
 type BelongingsChange = UndoRedoData_FromTo<Belongings>;
 
-function isAroundCells({ from, to }: BelongingsChange): boolean {
-  const others = ({ kept = [] }: Belongings): KeptItems => kept.filter(({ item }) => !harmless.includes(item));
+const isSameViews = ({ from, to }: BelongingsChange): boolean => from.views === to.views;
+
+function isAroundCells({ from, to }: BelongingsChange, isDrawingOpen: boolean): boolean {
+  const ignored = isDrawingOpen ? [...harmless, SheetItem.Drawings] : harmless;
+  const others = ({ kept = [] }: Belongings): KeptItems => kept.filter(({ item }) => !ignored.includes(item));
   const [before, after] = [others(from), others(to)];
   const isSame = before.length === after.length && before.every((record, place) => record === after[place]);
   return isSame && from.tables === to.tables && from.filter === to.filter;
@@ -124,7 +129,11 @@ class SheetCheck {
       case items.historyitem_Worksheet_ShiftCells:
         return this.allowsShift(Data as UndoRedoData_ShiftCells);
       case items.historyitem_Worksheet_ChangeBelongings:
-        return moving.some((one) => this.types.has(one)) || isFiltering || isAroundCells(Data as BelongingsChange);
+        if (moving.some((one) => this.types.has(one)) || isFiltering) return true;
+        return (
+          isAroundCells(Data as BelongingsChange, protection.allows('objects')) &&
+          (isSameViews(Data as BelongingsChange) || protection.allows('autoFilter'))
+        );
       case items.historyitem_Worksheet_ChangeMerge:
       case items.historyitem_Worksheet_MoveCells:
         return moving.some((one) => this.types.has(one));
@@ -143,11 +152,32 @@ class SheetCheck {
   }
 }
 
+/** What changes cells as such, besides their own changes. */
+const cellChanges: readonly number[] = [
+  items.historyitem_Worksheet_RemoveCell,
+  items.historyitem_Worksheet_SortCells,
+  items.historyitem_Worksheet_ChangeMerge,
+  items.historyitem_Worksheet_ChangeHyperlink,
+];
+
+/** Whether a change is about cells that are there for others. */
+function isOthersAffair(ws: Worksheet, { Type, Range: range, Data }: SpreadsheetHistoryItem): boolean {
+  if (Type === items.historyitem_Worksheet_ShiftCells) {
+    const { bbox, isInsert } = Data as UndoRedoData_ShiftCells;
+    return !isInsert && ws.isIntersectionOtherUserProtectedRanges(bbox);
+  }
+  const isOfCells = [Kind.Cell, Kind.RowOrColumn].includes(kindOf(Type) as 3 | 4) || cellChanges.includes(Type);
+  return isOfCells && range !== null && ws.isIntersectionOtherUserProtectedRanges(range);
+}
+
 /** Whether a step changes what is protected: a member of `c_oKweError.ID`. */
 export function checkEdit(workbook: Workbook, changes: readonly SpreadsheetHistoryItem[]): number {
   if (workbook.workbookProtection?.lockStructure && changes.some(({ Type }) => structural.includes(Type)))
     return ProtectedWorkbook;
   for (const ws of workbook.aWorksheets) {
+    if (userProtectedRangesOf(ws).length > 0)
+      for (const change of changes)
+        if (change.SheetId === ws.getId() && isOthersAffair(ws, change)) return UserProtectedRange;
     if (!ws.getSheetProtection()) continue;
     const own = changes.filter(
       ({ SheetId, Class }) => SheetId === ws.getId() || (Class === null && ws === workbook.getActiveWs()),

@@ -153,12 +153,12 @@ export class Row {
   }
 
   getHeightProp(): RowHeightProp {
-    return new RowHeightProp(this.h, this.getHidden(), this.getCustomHeight());
+    return new RowHeightProp(this.h, this.getHidden(false), this.getCustomHeight());
   }
 
   setHeightProp(prop: RowHeightProp): void {
     this.setHeight(prop.h);
-    this.setHidden(prop.hd);
+    this.setHidden(prop.hd, false);
     this.setCustomHeight(prop.CustomHeight);
   }
 
@@ -168,7 +168,7 @@ export class Row {
 
   /** A filter of a named view hides rows in that view alone. */
   setHidden(val: boolean, bViewLocalChange = this.ws.isRowInViewFilter(this.index)): void {
-    const isChanged = this.getHidden() !== val;
+    const isChanged = this.getHidden(bViewLocalChange) !== val;
     if (this.index >= 0 && isChanged) this.ws.hiddenManager.addHidden(true, this.index);
     this.setFlag(bViewLocalChange ? g_nRowFlag_hdView : g_nRowFlag_hd, val);
   }
@@ -219,7 +219,7 @@ export class Row {
       this.h === other.h &&
       this.xfs === other.xfs &&
       this.outlineLevel === other.outlineLevel &&
-      this.getHidden() === other.getHidden() &&
+      this.getHidden(false) === other.getHidden(false) &&
       this.getCollapsed() === other.getCollapsed() &&
       this.getCustomHeight() === other.getCustomHeight()
     );
@@ -231,7 +231,7 @@ export class Row {
     const height = this.h === null ? 0 : Math.trunc(this.h * twipsInPoint) & 0x1fff;
     let flags = this.outlineLevel & HeaderFlag.level;
     if (this.getCollapsed()) flags |= HeaderFlag.collapsed;
-    if (this.getHidden()) flags |= HeaderFlag.hidden;
+    if (this.getHidden(false)) flags |= HeaderFlag.hidden;
     if (this.getCustomHeight()) flags |= HeaderFlag.customHeight;
     if (this.xfs) flags |= HeaderFlag.format;
     stream.XlsbStartRecord(XLSB.rt_ROW_HDR, headerSize);

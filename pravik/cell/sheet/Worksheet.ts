@@ -5,9 +5,12 @@ import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import type { DrawingBase } from '../drawings/DrawingBase.ts';
+import { drawingsOf } from '../drawings/sheetDrawings.ts';
 import { SheetMemory } from '../memory/SheetMemory.ts';
 import type { CSheetProtection } from '../protection/CSheetProtection.ts';
 import type { AutoFilter } from '../tables/AutoFilter.ts';
+import type { CT_NamedSheetView } from '../tables/NamedSheetView.ts';
 import { SheetMergedStyles } from '../tables/SheetMergedStyles.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -24,11 +27,14 @@ import { worksheetCells } from './worksheetCells.ts';
 import { worksheetFormulas } from './worksheetFormulas.ts';
 import { worksheetLimits } from './worksheetLimits.ts';
 import { worksheetMove } from './worksheetMove.ts';
+import { worksheetNamedViews } from './worksheetNamedViews.ts';
+import { worksheetPages } from './worksheetPages.ts';
 import { recordHyperlinkChange, recordMergeChange, worksheetProperties } from './worksheetProperties.ts';
 import { worksheetSearch } from './worksheetSearch.ts';
 import { worksheetShift } from './worksheetShift.ts';
 import { worksheetSizes } from './worksheetSizes.ts';
 import { worksheetTables } from './worksheetTables.ts';
+import { worksheetUserRanges } from './worksheetUserRanges.ts';
 
 /** What rows and columns look like that say nothing of it. */
 export class SheetFormatPr {
@@ -55,6 +61,9 @@ const groups = [
   worksheetSort,
   worksheetSearch,
   worksheetSizes,
+  worksheetPages,
+  worksheetNamedViews,
+  worksheetUserRanges,
 ] as const;
 
 export interface Worksheet extends MethodsIn<typeof groups> {}
@@ -105,6 +114,9 @@ export class Worksheet {
   selectionRange = new SelectionRange(this);
   /** The cells are protected against changes, but for those whose format allows them. */
   sheetProtection: CSheetProtection | null = null;
+  /** Views with filters of their own, and the id of the one that is shown. */
+  aNamedSheetViews: readonly CT_NamedSheetView[] = [];
+  activeNamedSheetView: string | null = null;
   /** Tells the rows that a filter of the named view that is shown decides on; null where there is no such view. */
   viewFilter: ((row: number) => boolean) | null = null;
   /** Operations leave out rows that are hidden. */
@@ -120,6 +132,11 @@ export class Worksheet {
     this.Id = id;
     this.sName = workbook.getUniqueSheetNameFrom(translateManager.getValue('Sheet'), false);
     g_oTableId.Add(this, id);
+  }
+
+  /** Pictures, shapes and charts, the lowest first. */
+  get Drawings(): readonly DrawingBase[] {
+    return drawingsOf(this);
   }
 
   getId(): string {

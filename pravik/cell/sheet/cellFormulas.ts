@@ -6,6 +6,7 @@ import { Range } from '../base/Range.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_ArrayFormula, UndoRedoData_CellSimpleData } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoArrayFormula, g_oUndoRedoCell } from '../history/undoRedoClasses.ts';
+import { dynamicArrayNumber } from '../metadata/dynamicArrays.ts';
 import { CCellWithFormula } from './CCellWithFormula.ts';
 import type { Cell } from './Cell.ts';
 import { type CellFormula, formulaEngine } from './formulaServices.ts';
@@ -104,6 +105,15 @@ export const cellFormulas = methodsOf<Cell>()({
     ws.getRange3(ref.r1, ref.c1, ref.r2, ref.c2)._foreachNoEmpty((cell) => {
       cell.setFormulaParsed(formula, bHistoryUndo);
     });
+  },
+
+  /** Sets what somebody typed, already in the form of files. It fills as many cells as its result has. */
+  setTypedFormula(text: string): void {
+    const { ws, nRow, nCol } = this;
+    const isDynamic = !ws.workbook.isPassing && formulaEngine.isDynamic?.(text, ws) === true;
+    if (isDynamic)
+      this.setFormula(text, false, new Range(nCol, nRow, nCol, nRow), { cm: dynamicArrayNumber(ws.workbook) });
+    else this.setFormula(text);
   },
 
   /** Gives all cells of an array formula another one. This cell is the first of them. */

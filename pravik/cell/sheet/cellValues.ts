@@ -178,7 +178,7 @@ export const cellValues = methodsOf<Cell>()({
 
   getValueForEdit(checkFormulaArray = false): string {
     const isProtected = this.ws.getSheetProtection() && this.xfs?.getHidden() === true;
-    if (isProtected) return '';
+    if (isProtected || !this.ws.isUserProtectedRangesCanView(this.nRow, this.nCol)) return '';
     const text = getStringFromMultiText(this.getValueForEdit2());
     const isArray = checkFormulaArray && this.formulaParsed?.getArrayFormulaRef() && !this.formulaParsed.getCm();
     return isArray ? `{${text}}` : text;
@@ -187,12 +187,15 @@ export const cellValues = methodsOf<Cell>()({
   getValueData(): UndoRedoData_CellValueData {
     this._checkDirty();
     const formula = this.formulaParsed;
-    const value = new CCellValue(this);
-    if (!formula) return new UndoRedoData_CellValueData(null, value);
+    if (!formula) {
+      // What a formula has put there comes again by itself.
+      const isSpilled = this.ws.workbook.dependencyFormulas.spillAt(this) !== null;
+      return new UndoRedoData_CellValueData(null, new CCellValue(isSpilled ? null : this));
+    }
     return new UndoRedoData_CellValueData(
       this.getFormula(),
-      value,
-      formula.getArrayFormulaRef(),
+      new CCellValue(this),
+      formula.getCm() === null ? formula.getArrayFormulaRef() : this.getRange(),
       formula.ca,
       formula.getCm(),
       formula.getVm(),
@@ -250,7 +253,7 @@ export const cellValues = methodsOf<Cell>()({
   setValue(text: string): void {
     const formula = this.readFormula(text);
     if (typeof formula === 'string') {
-      this.setFormula(formula);
+      this.setTypedFormula(formula);
       this.ws.workbook.sortDependency();
       this._adjustCellFormat();
       return;

@@ -65,7 +65,12 @@ export interface FormulaGraph {
   addToBuildDependencyCell(cell: Cell): void;
   /** Works out a formula whose value is out of date. */
   checkDirty(cell: Cell): void;
-  calcTree(): void;
+  /** Works out what has changed. Where a person calculates by hand, the rest waits until somebody asks for it. */
+  calcTree(isAsked?: boolean): void;
+  /** The formula that has put its value into a cell beside its own. */
+  spillAt(cell: Cell): CellFormula | null;
+  /** Takes such values back, before cells move: those on a sheet, or in some of its cells. They come again. */
+  foldSpills(ws: Worksheet | null, bbox?: Range | null): void;
   lockRecal(): void;
   unlockRecal(isCalculating?: boolean): void;
   /** A sheet gets another name, place, or goes: formulas that name it are to follow. */
@@ -85,6 +90,8 @@ export interface FormulaGraph {
   shift(sheetId: string, bbox: Range, offset: CellBase): void;
   move(sheetId: string, bbox: Range, offset: CellBase, sheetIdTo: string): void;
   readonly defNames: readonly DefinedName[];
+  /** Names stand for something else now. */
+  onNamesChanged(): void;
   /** Changes the texts of all formulas and names. */
   rewriteFormulas(change: RewriteFormula): void;
   /** Columns of a table have other names: formulas that name them are to follow. The old names are in small letters. */
@@ -119,6 +126,8 @@ export interface FormulaEngine {
   read?(typed: string): string | number;
   /** The other way round. */
   show?(formula: string): string;
+  /** Whether a formula works on all values of what it names, so that its result may fill several cells. */
+  isDynamic?(text: string, ws: Worksheet): boolean;
   createFormula(text: string, parent: CCellWithFormula | null, ws: Worksheet): CellFormula;
   createGraph(workbook: Workbook): FormulaGraph;
   /** The code of the number format that suits a formula's result; null for the usual one. */
@@ -238,7 +247,11 @@ export class StoredNames implements FormulaGraph {
   addToChangedShared(): void {}
   addToBuildDependencyCell(_cell: Cell): void {}
   checkDirty(): void {}
-  calcTree(): void {}
+  calcTree(_isAsked?: boolean): void {}
+  spillAt(_cell: Cell): CellFormula | null {
+    return null;
+  }
+  foldSpills(_ws: Worksheet | null, _bbox?: Range | null): void {}
   lockRecal(): void {}
   unlockRecal(_isCalculating?: boolean): void {}
   prepareChangeSheet(_sheetId: string, _change: object): unknown {
@@ -248,6 +261,7 @@ export class StoredNames implements FormulaGraph {
   removeSheet(_prepared: unknown): void {}
   shift(_sheetId: string, _bbox: Range, _offset: CellBase): void {}
   move(_sheetId: string, _bbox: Range, _offset: CellBase, _sheetIdTo: string): void {}
+  onNamesChanged(): void {}
   rewriteFormulas(_change: RewriteFormula): void {}
   renameColumns(_table: string, _names: ReadonlyMap<string, string>): void {}
 }

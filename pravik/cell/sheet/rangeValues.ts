@@ -8,13 +8,14 @@ import { DIRECTION_FLAG } from '../../common/text/KweBidi.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
-import type { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
+import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { type CMultiTextElem, getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import { Border } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_nColorHyperlink, g_oColorManager } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Font } from '../styles/Font.ts';
+import type { CCellValue } from './CCellValue.ts';
 import { Cell } from './Cell.ts';
 import type { Col } from './Col.ts';
 import type { ShownText } from './cellValues.ts';
@@ -30,6 +31,9 @@ export interface HyperlinkPlace {
   row: number;
   col: number;
 }
+
+/** What is typed into a cell, or what it gets as it is. */
+export type FilledItem = string | { readonly value?: CCellValue; readonly format?: string };
 
 export const rangeValues = methodsOf<WorksheetRange>()({
   /** Asks the first cell or, where there is none, what a new one would say. */
@@ -127,13 +131,19 @@ export const rangeValues = methodsOf<WorksheetRange>()({
     this.changeAsOne(() => this._foreach((cell) => cell.setValueData(value)));
   },
 
-  /** Types a block of texts, from the first cell on. */
-  fillData(rows: readonly (readonly string[])[]): void {
+  /** Fills a block of cells from the first one on: types texts, or puts in values and formats as they are. */
+  fillData(rows: readonly (readonly FilledItem[])[]): void {
     const { worksheet, bbox } = this;
     this.changeAsOne(() => {
-      for (const [row, texts] of rows.entries()) {
-        for (const [col, text] of texts.entries())
-          worksheet._getCell(bbox.r1 + row, bbox.c1 + col, (cell) => cell.setValue(text));
+      for (const [row, cells] of rows.entries()) {
+        for (const [col, item] of cells.entries())
+          worksheet._getCell(bbox.r1 + row, bbox.c1 + col, (cell) => {
+            if (typeof item === 'string') cell.setValue(item);
+            else {
+              if (item.value) cell.setValueData(new UndoRedoData_CellValueData(null, item.value));
+              if (item.format) cell.setNumFormat(item.format);
+            }
+          });
       }
     });
   },

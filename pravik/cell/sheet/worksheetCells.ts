@@ -10,7 +10,7 @@ import type { Border } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { Cell } from './Cell.ts';
 import { Col } from './Col.ts';
-import { g_nRowFlag_hd, g_nRowFlag_init, Row } from './Row.ts';
+import { g_nRowFlag_hd, g_nRowFlag_hdView, g_nRowFlag_init, Row } from './Row.ts';
 import type { CellMetadata, Worksheet } from './Worksheet.ts';
 import { WorksheetRange } from './WorksheetRange.ts';
 
@@ -226,11 +226,8 @@ export const worksheetCells = methodsOf<Worksheet>()({
     const { rowsData } = this;
     if (rowsData.hasIndex(index)) {
       const flags = rowsData.getInt32(index, 0);
-      if (flags & g_nRowFlag_init) {
-        if (!this.isRowInViewFilter(index)) return (flags & g_nRowFlag_hd) !== 0;
-        const row = new Row(this);
-        return row.loadContent(index) && row.getHidden();
-      }
+      if (flags & g_nRowFlag_init)
+        return (flags & (this.isRowInViewFilter(index) ? g_nRowFlag_hdView : g_nRowFlag_hd)) !== 0;
     }
     return this.oSheetFormatPr.oAllRow?.getHidden() ?? false;
   },

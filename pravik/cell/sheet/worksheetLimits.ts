@@ -6,7 +6,7 @@ import type { CellFormula } from './formulaServices.ts';
 import { shiftGetBBox } from './RangeDataManager.ts';
 import type { Worksheet } from './Worksheet.ts';
 
-const { No, PartOfArray, PartOfTable, TableHeader, SheetIsFull } = c_oKweError.ID;
+const { No, PartOfArray, PartOfTable, TableHeader, SheetIsFull, UserProtectedRange } = c_oKweError.ID;
 
 /** A formula whose results fill several cells, and these. */
 export interface ArrayFormula {
@@ -22,7 +22,8 @@ export const worksheetLimits = methodsOf<Worksheet>()({
     for (let index = 1; index <= workbookFormulas.count; index++) {
       const formula = workbookFormulas.get(index)!;
       const ref = formula.getArrayFormulaRef();
-      if (!ref || ref.isOneCell() || formula.ws !== this) continue;
+      // One that fills as many cells as it needs finds its place anew.
+      if (!ref || ref.isOneCell() || formula.ws !== this || formula.getCm() !== null) continue;
       // The workbook remembers formulas that were replaced.
       this._getCellNoEmpty(ref.r1, ref.c1, (cell) => {
         if (cell?.formulaParsed === formula) arrays.push({ formula, ref });
@@ -33,6 +34,7 @@ export const worksheetLimits = methodsOf<Worksheet>()({
 
   /** Whether the contents of some cells can change. */
   checkContents(ranges: readonly Range[]): number {
+    if (ranges.some((range) => this.isIntersectionOtherUserProtectedRanges(range))) return UserProtectedRange;
     const isTorn = this.getArrayFormulas().some(({ ref }) => {
       const common = ranges.flatMap((range) => range.intersectionSimple(ref) ?? []);
       return common.length > 0 && !common.some((part) => part.isEqual(ref));
@@ -42,6 +44,7 @@ export const worksheetLimits = methodsOf<Worksheet>()({
 
   /** Whether a block of a sheet can come to a place of this one: tables and array formulas there go as a whole or not at all. */
   checkBlock(source: Worksheet, from: Range, to: Range, isCopy: boolean): number {
+    if (this.isIntersectionOtherUserProtectedRanges(to)) return UserProtectedRange;
     const isOwn = (range: Range): boolean => source === this && !isCopy && from.containsRange(range);
     const isCut = (range: Range): boolean => to.isIntersect(range) && !to.containsRange(range) && !isOwn(range);
     if (this.getArrayFormulas().some(({ ref }) => isCut(ref))) return PartOfArray;

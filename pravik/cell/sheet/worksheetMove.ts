@@ -2,7 +2,7 @@ import { historyitem_Worksheet_MoveCells } from '../../common/base/codes/spreads
 import { methodsOf } from '../../common/base/methods.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { MovedCells } from '../belongings/cellChange.ts';
 import { followMove } from '../belongings/followers.ts';
@@ -11,6 +11,7 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import { SheetMemory } from '../memory/SheetMemory.ts';
+import { dynamicArrayNumber } from '../metadata/dynamicArrays.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { CCellValue } from './CCellValue.ts';
@@ -101,6 +102,8 @@ export const worksheetMove = methodsOf<Worksheet>()({
     const offset = new CellBase(oBBoxTo.r1 - oBBoxFrom.r1, oBBoxTo.c1 - oBBoxFrom.c1);
     const change = new MovedCells(this, oBBoxFrom.clone(), offset, wsTo, copyRange);
     const graph = wsTo.workbook.dependencyFormulas;
+    if (!copyRange) graph.foldSpills(this, oBBoxFrom);
+    graph.foldSpills(wsTo, oBBoxTo);
     this.getRange3(oBBoxFrom.r1, oBBoxFrom.c1, oBBoxFrom.r2, oBBoxFrom.c2).changeAsOne(() => {
       graph.lockRecal();
       try {
@@ -161,9 +164,10 @@ export const worksheetMove = methodsOf<Worksheet>()({
         if (!change.isToOtherWorkbook) {
           moved.setCm(formula.getCm());
           moved.setVm(formula.getVm());
-        }
+        } else if (formula.getCm() !== null) moved.setCm(dynamicArrayNumber(target.workbook));
         if (formula.dataTable) moved.dataTable = formula.dataTable;
-        const ref = formula.getArrayFormulaRef()?.clone();
+        const filled = formula.getArrayFormulaRef();
+        const ref = (formula.getCm() === null ? filled : filled?.intersection(from))?.clone();
         if (ref) {
           ref.setOffset(offset);
           moved.setArrayFormulaRef(ref);
@@ -198,9 +202,21 @@ export const worksheetMove = methodsOf<Worksheet>()({
         cell.setFormulaInternal(formula, true);
         if (!target.workbook.isPassing) target.workbook.dependencyFormulas.addToBuildDependencyCell(cell);
       });
+      if (!target.workbook.isPassing) target.dropSpilled(formula);
     }
     history.TurnOn();
     if (before) target.addHistory(historyitem_Worksheet_MoveCells, before, state());
+  },
+
+  /** A formula that came with the values beside it puts them there anew. */
+  dropSpilled(formula: CellFormula): void {
+    const ref = formula.getArrayFormulaRef();
+    if (!ref || ref.isOneCell() || formula.getCm() === null) return;
+    const { r1, c1, r2, c2 } = ref;
+    formula.setArrayFormulaRef(new Range(c1, r1, c1, r1));
+    this.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => {
+      if (!cell.formulaParsed) cell._setValueData(new CCellValue());
+    });
   },
 
   /** Records of cells name texts and formulas by their places in the workbook: in another one they are written anew. */

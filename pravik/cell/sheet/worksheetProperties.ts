@@ -123,6 +123,20 @@ export const worksheetProperties = methodsOf<Worksheet>()({
     this.setViewFlag('rightToLeft', value, items.historyitem_Worksheet_SetRightToLeft, true, addToHistory);
   },
 
+  /** Shows the sheet plainly, or its pages: a member of `SheetViewKind`. Answers whether that is new. */
+  setSheetViewType(val: number, addToHistory = true): boolean {
+    const view = this.getSheetView();
+    const old = view.view;
+    if (old === val) return false;
+    view.view = val;
+    if (addToHistory) {
+      sheetHistory().Create_NewPoint();
+      this.addHistory(items.historyitem_Worksheet_SetSheetViewType, old, val);
+    }
+    this.workbook.handlers?.trigger('kwe_updateSheetViewType', this.getIndex());
+    return true;
+  },
+
   /** How many rows and columns stand still while the others scroll. */
   getFrozen(): { row: number; col: number } {
     const cell = this.getSheetView().pane?.topLeftFrozenCell;

@@ -18,7 +18,8 @@ export const worksheetSearch = methodsOf<Worksheet>()({
     this.getWholeRange()._foreachNoEmpty(
       (cell, row, col) => {
         if (cell.isNullText() && !cell.formulaParsed) return;
-        const text = isFormula ? cell.getValueForEdit() : cell.getValue();
+        const isSeen = this.isUserProtectedRangesCanView(cell.nRow, cell.nCol);
+        const text = isFormula ? cell.getValueForEdit() : isSeen ? cell.getValue() : '';
         if (isMatch(text) && !this.getColHidden(col)) found.push({ row, col, text });
       },
       null,

@@ -50,6 +50,7 @@ export const worksheetShift = methodsOf<Worksheet>()({
     const isWholeRows = !bHor && bbox.c1 === 0 && bbox.c2 === gc_nMaxCol0;
     const isWholeCols = bHor && bbox.r1 === 0 && bbox.r2 === gc_nMaxRow0;
     const history = sheetHistory();
+    workbook.dependencyFormulas.foldSpills(this);
     const kept = history.Is_On() && !bAdd ? new ShiftedContent(this, bbox, isWholeRows, isWholeCols) : null;
     const graph = workbook.dependencyFormulas;
     graph.lockRecal();

@@ -11,6 +11,14 @@ import type { Cell } from './Cell.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 export const worksheetTables = methodsOf<Worksheet>()({
+  /** The table that has a cell in its row of totals. */
+  getTableOfTotal(row: number, col: number): TablePart | null {
+    return (
+      this.TableParts.find((table) => table.isTotalsRow() && table.Ref?.r2 === row && table.Ref.containsCol(col)) ??
+      null
+    );
+  },
+
   /** A new table, which belongs to nobody yet. */
   createTablePart(): TablePart {
     return new TablePart(this.handlers);

@@ -40,6 +40,8 @@ export class AutoFilter {
   Ref: Range | null = null;
   FilterColumns: FilterColumn[] | null = null;
   SortState: SortState | null = null;
+  /** What named views call it. */
+  uid: string | null = null;
 
   clone(): AutoFilter {
     return Object.assign(new AutoFilter(), this, {

@@ -4,7 +4,8 @@ import { readLong, writeLong, writeText } from '../belongings/itemBytes.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { TablePart } from './TablePart.ts';
 
-const idOf = (table: TablePart): number => {
+/** The number by which slicers and views know a table; 0 for new ones. */
+export const idOfTable = (table: TablePart): number => {
   const known = keptOf(table).find(({ item }) => item === T.Id);
   return known ? readLong(known.bytes) : 0;
 };
@@ -23,9 +24,10 @@ export function copyTable(table: TablePart, workbook: Workbook, taken: readonly 
   while (names.has(`${base}${number}`.toLowerCase())) number++;
   copy.DisplayName = base + number;
   const own = [
-    { item: T.Id, bytes: writeLong(Math.max(0, ...all.map(idOf)) + 1) },
+    { item: T.Id, bytes: writeLong(Math.max(0, ...all.map(idOfTable)) + 1) },
     { item: T.Name, bytes: writeText(copy.DisplayName) },
   ];
+  if (copy.AutoFilter) copy.AutoFilter.uid = null;
   copy.kept = [...keptOf(table).filter(({ item }) => item !== T.Id && item !== T.Name), ...own];
   return copy;
 }

@@ -73,10 +73,11 @@ export function setFilter(ws: Worksheet, table: TablePart | null, filter: AutoFi
 
 export function filtersOf(ws: Worksheet): PlacedFilter[] {
   return [ws, ...ws.TableParts].flatMap((owner) => {
-    const filter = owner.AutoFilter;
+    const own = owner.AutoFilter;
     const table = owner === ws ? null : (owner as TablePart);
-    const ref = filter?.Ref;
-    if (!filter || !ref) return [];
+    const ref = own?.Ref;
+    if (!own || !ref) return [];
+    const filter = ws.getFilterOfView(own) ?? own;
     const last = table?.getRangeWithoutHeaderFooter()?.r2 ?? ref.r2;
     const header = new Range(ref.c1, ref.r1, ref.c2, ref.r1);
     return [{ filter, table, header, rows: new Range(ref.c1, ref.r1 + 1, ref.c2, last) }];
@@ -191,7 +192,10 @@ export function filterOfValues(all: readonly FilterValue[], shown: readonly Filt
 export function applyFilter(ws: Worksheet, placed: PlacedFilter): void {
   for (let row = placed.rows.r1; row <= lastRowOf(ws, placed); row++) {
     const isHidden = !isPassing(ws, placed, row);
-    if (isHidden !== ws.getRowHidden(row)) ws.setRowHidden(isHidden, row, row);
+    if (isHidden === ws.getRowHidden(row)) continue;
+    // What a view hides follows from its filters: these are recorded.
+    if (ws.isRowInViewFilter(row)) ws._getRow(row, (record) => record.setHidden(isHidden));
+    else ws.setRowHidden(isHidden, row, row);
   }
 }
 
@@ -211,7 +215,8 @@ function renewed(ws: Worksheet, placed: PlacedFilter, colId: number, filter: Col
 function replaceColumns(ws: Worksheet, placed: PlacedFilter, columns: FilterColumn[]): void {
   const changed = Object.assign(new AutoFilter(), placed.filter, { Ref: placed.filter.Ref?.clone() ?? null });
   changed.FilterColumns = columns.sort((one, other) => (one.ColId ?? 0) - (other.ColId ?? 0));
-  setFilter(ws, placed.table, changed);
+  if (ws.getActiveNamedSheetViewId()) ws.setFilterOfView(changed);
+  else setFilter(ws, placed.table, changed);
   applyFilter(ws, { ...placed, filter: changed });
 }
 

@@ -20,7 +20,7 @@ export function recordSort(ws: Worksheet, cells: Range, levels: readonly SortLev
   });
   changeBelongings(ws, () => {
     if (!placed.table) {
-      ws.AutoFilter = placed.filter.clone();
+      ws.AutoFilter = ws.AutoFilter!.clone();
       ws.AutoFilter.SortState = state;
       return;
     }

@@ -1,6 +1,13 @@
+import { sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
 import { waitingField } from '../../common/view/input/keyboardElements.ts';
 import { Range } from '../base/Range.ts';
-import { g_oRangeCache } from '../base/rangeCache.ts';
+import { nameOfCells } from '../names/definedNames.ts';
+import { formulaEngine } from '../sheet/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { enterArray } from './formulaHelp/enterArray.ts';
+import { FormulaTyping } from './formulaHelp/FormulaTyping.ts';
+import { placeOfFunction, type WrittenCall } from './formulaHelp/formulaParts.ts';
+import type { ReferenceFrames } from './formulaHelp/ReferenceFrames.ts';
 import { make } from './make.ts';
 import { onSheetKey } from './sheetKeys.ts';
 import type { WorkbookView } from './WorkbookView.ts';
@@ -8,34 +15,44 @@ import type { WorkbookView } from './WorkbookView.ts';
 const inputStyle =
   'position:absolute;display:none;box-sizing:border-box;border:2px solid #2a6fdb;padding:0 2px;margin:0;resize:none;' +
   'overflow:hidden;outline:none;background:#fff;color:#000;font-family:Carlito,Calibri,Arial,sans-serif;white-space:pre';
-const barStyle = 'display:flex;flex:none;height:28px;border-bottom:1px solid #c8c8c8;background:#fff';
+const barStyle = 'position:relative;display:flex;flex:none;height:28px;border-bottom:1px solid #c8c8c8;background:#fff';
 const fieldStyle = 'border:0;outline:none;margin:0;background:#fff;color:#222';
 
 /** Telephones enlarge the page for a field with smaller letters. */
 const smallestForFingers = 16;
 const isFinger = (): boolean => matchMedia('(pointer: coarse)').matches;
 
-/** What a formula has before a place where a reference can stand. */
-const beforeReference = /[=(,;:+\-*/^&<>]\s*$/;
+/** The place in a formula at which a function is to come in, and the one that is there already. */
+export interface FunctionPlace {
+  readonly sheet: Worksheet;
+  readonly cell: Range;
+  readonly before: string;
+  readonly after: string;
+  readonly call: WrittenCall | null;
+  /** The formula is being typed. */
+  readonly isOpen: boolean;
+}
 
 /** What is typed into a cell, in the cell itself and in the line above the sheet. */
 export class CellEditor {
   private readonly name: HTMLInputElement;
   private readonly line: HTMLTextAreaElement;
   private input!: HTMLTextAreaElement;
+  private functionButton!: HTMLButtonElement;
   private cell: Range | null = null;
+  /** The sheet of the cell. Another one may be shown while a formula names cells there. */
+  private sheet: Worksheet | null = null;
   /** The typing replaces what the cell had: arrows end it. */
-  private isReplacing = false;
-  /** The reference that a click on cells put into the formula last. */
-  private reference = { start: -1, end: -1 };
+  isReplacing = false;
+  private typing!: FormulaTyping;
   /** What the cell could not take. It stays here to be put right. */
   private refused: string | null = null;
 
   constructor(
-    parent: HTMLElement,
+    private readonly root: HTMLElement,
     private readonly view: WorkbookView,
   ) {
-    const bar = make('div', barStyle, parent);
+    const bar = make('div', barStyle, root);
     const nameStyle =
       'width:80px;border-right:1px solid #c8c8c8;font:13px Arial,sans-serif;text-align:center;padding:0';
     this.name = make('input', `${fieldStyle};${nameStyle};flex:none`, bar);
@@ -44,6 +61,7 @@ export class CellEditor {
     this.name.addEventListener('focus', () => this.name.select());
     this.name.addEventListener('blur', () => this.showValue());
     this.name.addEventListener('keydown', (event) => this.onNameKey(event));
+    this.addFunctionButton(bar);
     const lineStyle =
       'flex:1;min-width:0;padding:6px 8px 0;font:13px/18px Arial,sans-serif;resize:none;overflow:hidden';
     this.line = make('textarea', `${fieldStyle};${lineStyle}`, bar);
@@ -53,10 +71,18 @@ export class CellEditor {
     this.line.setAttribute('aria-label', 'Cell value');
     this.line.addEventListener('focus', () => {
       if (!this.view.canEdit) this.line.blur();
-      else this.cell ??= this.view.activeCell;
+      else if (!this.cell) {
+        this.begins();
+        this.isReplacing = false;
+        this.input.value = this.line.value = this.valueOf(this.view.activeCell);
+        this.line.style.color = '#222';
+        this.show();
+        this.onInput(this.line);
+      }
     });
+    this.line.addEventListener('input', () => this.onInput(this.line));
     this.line.addEventListener('keydown', (event) => this.onInputKey(event, this.line));
-    this.line.addEventListener('blur', () => this.onBlur());
+    this.line.addEventListener('blur', (event) => this.onBlur(event));
     this.listenForLineBreaks(this.line);
   }
 
@@ -72,8 +98,41 @@ export class CellEditor {
       this.begin();
       this.onInput(this.input);
     });
-    this.input.addEventListener('blur', () => this.onBlur());
+    this.input.addEventListener('blur', (event) => this.onBlur(event));
     this.listenForLineBreaks(this.input);
+    this.typing = new FormulaTyping(this.view, this, this.root, [this.input, this.line]);
+    // Tabs of sheets and the like don't end a formula that may name cells there.
+    this.root.addEventListener('mousedown', (event) => {
+      if (event.target !== this.input && event.target !== this.line && this.canRefer()) event.preventDefault();
+    });
+  }
+
+  private addFunctionButton(bar: HTMLElement): void {
+    const style = 'flex:none;width:34px;border:0;border-right:1px solid #c8c8c8;padding:0;background:#fff;color:#444';
+    this.functionButton = make('button', `${style};font:italic 15px Georgia,serif`, bar);
+    this.functionButton.type = 'button';
+    this.functionButton.textContent = 'fx';
+    this.functionButton.setAttribute('aria-label', 'Insert function');
+    this.functionButton.addEventListener('mousedown', (event) => event.preventDefault());
+    this.functionButton.addEventListener('click', () => this.view.openFunctions());
+  }
+
+  /** The frames around the cells that a formula names. */
+  get frames(): ReferenceFrames {
+    return this.typing.frames;
+  }
+
+  /** The cell that is typed into. */
+  get place(): { sheet: Worksheet; cell: Range } | null {
+    const { sheet, cell } = this;
+    return sheet && cell && { sheet, cell };
+  }
+
+  private begins(): void {
+    this.cell = this.view.activeCell;
+    this.sheet = this.view.sheet;
+    this.refused = null;
+    this.typing.leaveReference();
   }
 
   /** Some keyboards of telephones type a line break where others press Enter. */
@@ -106,8 +165,9 @@ export class CellEditor {
     this.input.select();
   }
 
-  private onBlur(): void {
-    if (this.line.value !== this.refused) this.close(true);
+  private onBlur({ relatedTarget }: FocusEvent): void {
+    const isOwn = relatedTarget === this.input || relatedTarget === this.line;
+    if (!isOwn && this.line.value !== this.refused) this.close(true);
   }
 
   /** Goes on with an open typing. Answers whether there is one. */
@@ -116,10 +176,11 @@ export class CellEditor {
     return this.cell !== null;
   }
 
-  private onInput(source: HTMLTextAreaElement): void {
-    if (source !== this.input) return;
-    this.line.value = source.value;
-    this.place();
+  onInput(source: HTMLTextAreaElement): void {
+    if (source === this.input) this.line.value = source.value;
+    else this.input.value = source.value;
+    this.follow();
+    this.typing.update();
   }
 
   /** Whether an event is the typing's own. */
@@ -131,27 +192,57 @@ export class CellEditor {
     event.stopPropagation();
     if (event.key !== 'Enter' && event.key !== 'Escape') return;
     event.preventDefault();
-    const range = event.key === 'Enter' ? g_oRangeCache.getKweRange(this.name.value.trim().toUpperCase()) : null;
+    const text = event.key === 'Enter' ? this.name.value.trim() : '';
     this.view.focus();
-    if (!range) return;
-    this.view.select(range);
-    this.view.reveal(range);
+    if (text && text !== this.nameOfSelection()) this.view.goToOrName(text);
+  }
+
+  /** What the selected cells are called, or where the active one stands. */
+  private nameOfSelection(): string {
+    const { activeCell, sheet, selectedRange } = this.view;
+    return (
+      (sheet && nameOfCells(sheet, selectedRange)) ??
+      new Range(activeCell.c1, activeCell.r1, activeCell.c1, activeCell.r1).getName()
+    );
   }
 
   /** Shows the name and the content of the active cell above the sheet. */
   showValue(): void {
     const { sheet } = this.view;
     if (!sheet) return;
-    if (this.isWaiting) this.place();
-    const { r1, c1 } = this.view.activeCell;
-    if (document.activeElement !== this.name) this.name.value = new Range(c1, r1, c1, r1).getName();
-    if (document.activeElement !== this.line && !this.cell) this.line.value = this.valueOf(r1, c1);
+    if (this.isWaiting) this.follow();
+    this.functionButton.style.display = this.view.canEdit ? '' : 'none';
+    const { activeCell } = this.view;
+    if (document.activeElement !== this.name) this.name.value = this.nameOfSelection();
+    if (document.activeElement !== this.line && !this.cell) this.showLine(activeCell);
   }
 
-  private valueOf(row: number, column: number): string {
+  /** A formula that fills several cells stands in braces; where it only comes over from another cell, it is grey. */
+  private showLine(cell: Range): void {
+    const { sheet } = this.view;
+    const spilled = this.spillOf(cell);
+    const array = sheet?.getArrayFormulas().find(({ ref }) => ref.contains(cell.c1, cell.r1));
+    const formula = array ? this.valueOf(array.ref) : '';
+    this.line.value = formula.startsWith('=') ? `{${formula}}` : spilled || this.valueOf(cell);
+    this.line.style.color = spilled ? '#999' : '#222';
+  }
+
+  /** The formula of another cell that fills this one, too. */
+  private spillOf({ r1, c1 }: Range): string {
+    let formula: string | null | undefined;
+    const { sheet } = this.view;
+    sheet?._getCellNoEmpty(r1, c1, (cell) => {
+      formula = cell && sheet.workbook.dependencyFormulas.spillAt(cell)?.getFormula();
+    });
+    return formula ? `=${formulaEngine.show?.(formula) ?? formula}` : '';
+  }
+
+  private valueOf({ r1: row, c1: column }: Range): string {
     let value = '';
-    this.view.sheet?._getCellNoEmpty(row, column, (cell) => {
-      value = cell?.getValueForEdit() ?? '';
+    (this.sheet ?? this.view.sheet)?._getCellNoEmpty(row, column, (cell) => {
+      // What another cell's formula has put there is nobody's to edit.
+      const isSpilled = cell && cell.ws.workbook.dependencyFormulas.spillAt(cell) !== null;
+      value = isSpilled ? '' : (cell?.getValueForEdit() ?? '');
     });
     // Fields know one kind of line break.
     return value.replace(/\r\n?/g, '\n');
@@ -166,7 +257,7 @@ export class CellEditor {
     this.input.value = '';
     this.input.setAttribute(waitingField, '');
     Object.assign(this.input.style, { display: 'block', opacity: '0', pointerEvents: 'none' });
-    this.place();
+    this.follow();
     this.input.focus({ preventScroll: true });
   }
 
@@ -186,37 +277,88 @@ export class CellEditor {
       this.input.value = '';
       return;
     }
-    this.cell = this.view.activeCell;
-    this.refused = null;
+    this.begins();
     this.isReplacing = true;
-    this.view.reveal(this.cell);
+    this.view.reveal(this.view.activeCell);
     this.show();
     this.onInput(this.input);
   }
 
   open(text?: string): void {
     if (!this.view.canEdit || !this.view.sheet || !this.view.mayType()) return;
-    this.cell = this.view.activeCell;
-    this.refused = null;
+    this.begins();
     this.isReplacing = text !== undefined;
-    this.view.reveal(this.cell);
-    this.input.value = text ?? this.valueOf(this.cell.r1, this.cell.c1);
+    this.view.reveal(this.view.activeCell);
+    this.input.value = text ?? this.valueOf(this.view.activeCell);
     this.line.value = this.input.value;
+    this.line.style.color = '#222';
     this.show();
-    this.place();
+    this.follow();
     this.input.focus({ preventScroll: true });
     this.input.setSelectionRange(this.input.value.length, this.input.value.length);
+    this.typing.update();
+  }
+
+  /** Begins a formula that has a reference already: cells that are clicked take its place. */
+  propose(before: string, reference: string, after: string): void {
+    this.open(before + reference + after);
+    const end = before.length + reference.length;
+    if (!this.cell) return;
+    this.input.setSelectionRange(end, end);
+    this.typing.propose(before.length, end);
+    this.typing.update();
+  }
+
+  /** Ends the typing for a dialog that goes on with it, and says where it stood. */
+  takeOut(): FunctionPlace | null {
+    const { sheet, activeCell } = this.view;
+    if (!sheet || !this.view.canEdit) return null;
+    const { place: open, formula: field } = this;
+    const value = field?.value ?? (open ? '' : this.valueOf(activeCell));
+    const place = placeOfFunction(value, field?.selectionStart ?? value.length, field?.selectionEnd ?? value.length);
+    this.close(false);
+    return { ...(open ?? { sheet, cell: activeCell }), ...place, isOpen: open !== null };
+  }
+
+  /** Puts text at the caret; without one behind what the active cell has. */
+  insert(text: string): void {
+    if (!this.cell) this.open();
+    if (!this.cell) return;
+    const field = document.activeElement === this.line ? this.line : this.input;
+    field.setRangeText(text, field.selectionStart, field.selectionEnd, 'end');
+    this.onInput(field);
   }
 
   /** The view has another size: a keyboard may have come up. The cell that is typed into stays in sight. */
   onResize(): void {
     if (!this.cell) return;
-    this.view.reveal(this.cell);
-    this.place();
+    if (this.view.sheet === this.sheet) this.view.reveal(this.cell);
+    this.follow();
+    this.typing.update();
+  }
+
+  /** Another sheet is shown, so that a formula can name its cells: there it is typed in the line. */
+  onSheet(): void {
+    if (!this.cell) return;
+    const isOwn = this.view.sheet === this.sheet;
+    const [from, to] = isOwn ? [this.line, this.input] : [this.input, this.line];
+    const { selectionStart, selectionEnd } = document.activeElement === to ? to : from;
+    if (isOwn) this.show();
+    // Its loss of the keyboard ends nothing.
+    to.focus({ preventScroll: true });
+    if (!isOwn) this.input.style.display = 'none';
+    to.setSelectionRange(selectionStart, selectionEnd);
+    this.follow();
+    this.typing.update();
   }
 
   /** Keeps the input over its cell. */
-  place(): void {
+  follow(): void {
+    this.placeInput();
+    this.typing.follow();
+  }
+
+  private placeInput(): void {
     const cell = this.cell ?? (this.isWaiting ? this.view.activeCell : null);
     const box = cell && this.input.style.display !== 'none' ? this.view.boxInView(cell) : null;
     if (!box) return;
@@ -236,7 +378,7 @@ export class CellEditor {
   /** Whether something is typed that the cell does not have yet. */
   get isChanged(): boolean {
     const { cell } = this;
-    return cell !== null && this.line.value !== this.valueOf(cell.r1, cell.c1);
+    return cell !== null && this.line.value !== this.valueOf(cell);
   }
 
   /** Puts what is typed so far into the cell, and leaves the typing open. A formula may not be finished. */
@@ -244,6 +386,7 @@ export class CellEditor {
     const { cell, view } = this;
     const { value } = this.line;
     if (!cell || !this.isChanged) return;
+    if (view.sheet !== this.sheet) return;
     const formula = view.sheet
       ?.getRange3(cell.r1, cell.c1, cell.r1, cell.c1)
       .ofFirstCell((one) => one.readFormula(value));
@@ -252,49 +395,54 @@ export class CellEditor {
 
   /** Ends typing, unless the cell can't take what was typed. Answers whether it has ended. */
   close(isKept: boolean, isGoingOn = false): boolean {
+    const { cell } = this;
+    const isChanged = isKept && cell !== null && this.line.value !== this.valueOf(cell);
+    return this.end(isChanged ? (value) => this.view.type(cell, value) : null, isGoingOn);
+  }
+
+  /** Ends typing with a formula for all selected cells. */
+  private closeAsArray(): boolean {
     const { cell, view } = this;
-    if (!cell) return true;
+    return this.end(cell && ((value) => enterArray(view, cell, view.selectedRange.clone(), value)));
+  }
+
+  private end(put: ((value: string) => boolean) | null, isGoingOn = false): boolean {
+    const { cell, sheet, view } = this;
+    if (!cell || !sheet) return true;
     const { value } = this.line;
-    const isChanged = isKept && value !== this.valueOf(cell.r1, cell.c1);
+    const isElsewhere = view.sheet !== sheet;
     this.cell = null;
-    const hasEnded = !isChanged || view.type(cell, value);
+    if (isElsewhere && view.workbook?.aWorksheets.includes(sheet)) view.showSheet(sheet.getIndex());
+    const hasEnded = !put || put(value);
     this.refused = hasEnded ? null : value;
     if (!hasEnded) {
       this.cell = cell;
+      this.line.value = value;
+      if (isElsewhere) this.onSheet();
       return false;
     }
+    this.sheet = null;
     // A field that goes loses the keyboard.
     if (!isGoingOn) this.input.style.display = 'none';
-    if (!isChanged) view.requestPaint();
-    this.line.value = this.valueOf(cell.r1, cell.c1);
+    if (!put) view.requestPaint();
+    this.showLine(view.activeCell);
+    this.typing.update();
     return true;
   }
 
   // References: while a formula is typed, a click on cells names them in it
 
-  private get formula(): HTMLTextAreaElement | null {
-    const field = document.activeElement === this.line ? this.line : this.input;
+  get formula(): HTMLTextAreaElement | null {
+    const field = document.activeElement === this.line || this.input.style.display === 'none' ? this.line : this.input;
     return this.cell && field.value.startsWith('=') ? field : null;
   }
 
   canRefer(): boolean {
-    const field = this.formula;
-    if (!field) return false;
-    const { selectionStart: caret, value } = field;
-    return this.reference.end === caret || beforeReference.test(value.slice(0, caret));
+    return this.typing.canRefer();
   }
 
-  /** Puts a reference at the caret, in place of the one that was put there just before. */
   refer(range: Range): boolean {
-    const field = this.formula;
-    if (!field || !this.canRefer()) return false;
-    const { selectionStart: caret, selectionEnd } = field;
-    const start = this.reference.end === caret ? this.reference.start : caret;
-    const name = range.getName();
-    field.setRangeText(name, start, selectionEnd, 'end');
-    this.reference = { start, end: start + name.length };
-    this.onInput(field);
-    return true;
+    return this.typing.refer(range);
   }
 
   private onInputKey(event: KeyboardEvent, source: HTMLTextAreaElement): void {
@@ -307,10 +455,19 @@ export class CellEditor {
     // The page saves and prints, whatever has the focus.
     if (!isCommand || !['s', 'p'].includes(key.toLowerCase())) event.stopPropagation();
     if (event.isComposing) return;
-    this.reference = key === 'Shift' ? this.reference : { start: -1, end: -1 };
+    const isForFunctions = sheetShortcuts.getAction(event) === 'InsertFunction';
+    if (isForFunctions) this.view.openFunctions();
+    if (isForFunctions || this.typing.onKey(event)) {
+      event.preventDefault();
+      return;
+    }
+    if (!['Shift', 'Control', 'Alt', 'Meta'].includes(key)) this.typing.leaveReference();
     const isArrow = key.startsWith('Arrow') && this.isReplacing && source === this.input && !this.formula;
     if (key === 'Escape') this.close(false);
-    else if (key === 'Enter' && (event.altKey || isCommand)) {
+    else if (key === 'Enter' && isCommand && event.shiftKey && this.formula) {
+      event.preventDefault();
+      if (!this.closeAsArray()) return;
+    } else if (key === 'Enter' && (event.altKey || isCommand)) {
       source.setRangeText('\n', source.selectionStart, source.selectionEnd, 'end');
       this.onInput(source);
       event.preventDefault();

@@ -28,7 +28,8 @@ export class CellNote {
   show(cell: Range, source: unknown, lines: () => readonly (readonly [heading: string, text: string])[]): void {
     const { view, element } = this;
     const box = view.boxInView(cell);
-    if (!box || box.y + box.h <= view.headerTop || box.x + box.w <= view.headerWidth) {
+    const { x, y, w } = view.cellArea;
+    if (!box || box.y + box.h <= y || box.x + box.w <= x || box.x >= x + w) {
       this.hide();
       return;
     }

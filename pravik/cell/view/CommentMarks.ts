@@ -32,11 +32,12 @@ export class CommentMarks implements GridMark {
       const cell = new Range(col, row, col, row);
       const box = view.isInView(cell) ? view.boxInView(cell) : null;
       if (!box || box.w <= 0 || box.h <= 0) continue;
-      const [x, y] = [box.x + box.w, box.y];
-      if (x - size < view.headerWidth || y < view.headerTop) continue;
+      const [[start, x], y] = [view.sidesOf(box), box.y];
+      const inner = x > start ? x - size : x + size;
+      if (!view.isOverCells(inner, y)) continue;
       context.fillStyle = color;
       context.beginPath();
-      context.moveTo(x - size, y);
+      context.moveTo(inner, y);
       context.lineTo(x, y);
       context.lineTo(x, y + size);
       context.fill();

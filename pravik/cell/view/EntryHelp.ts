@@ -6,7 +6,7 @@ import type { WorkbookView } from './WorkbookView.ts';
 
 const size = 18;
 
-/** What helps to fill the active cell: a button that opens its list, and a note on what it wants. */
+/** What helps to fill the active cell: a button that opens its list (of values, or of totals in a table), and a note on what it wants. */
 export class EntryHelp implements GridMark {
   private readonly note: CellNote;
 
@@ -21,9 +21,16 @@ export class EntryHelp implements GridMark {
     return validationAt(sheet, r1, c1);
   }
 
+  private get hasList(): boolean {
+    const { validation, view } = this;
+    if (validation?.type === EDataValidationType.List) return !validation.showDropDown;
+    const { r1, c1 } = view.activeCell;
+    return view.canEdit && view.sheet?.getTableOfTotal(r1, c1) !== null;
+  }
+
   private get place(): { x: number; y: number } | null {
-    const { view, validation } = this;
-    if (validation?.type !== EDataValidationType.List || validation.showDropDown) return null;
+    const { view } = this;
+    if (!view.sheet || !this.hasList) return null;
     const box = view.isInView(view.activeCell) ? view.boxInView(view.activeCell) : null;
     return box && { x: box.x + box.w + 1, y: box.y + box.h - size };
   }

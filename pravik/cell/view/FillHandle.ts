@@ -33,8 +33,8 @@ export class FillHandle implements GridMark {
     if (!view.canEdit || view.isTouch || !view.sheet?.selectionRange.isSingleRange()) return null;
     const box = view.boxInView(view.selectedRange);
     if (!box) return null;
-    const [x, y] = [box.x + box.w, box.y + box.h];
-    return x >= view.headerWidth && y >= view.headerTop ? { x, y } : null;
+    const [[, x], y] = [view.sidesOf(box), box.y + box.h];
+    return view.isOverCells(x, y) ? { x, y } : null;
   }
 
   paint(context: CanvasRenderingContext2D): void {

@@ -29,9 +29,9 @@ export class FilterButtons implements GridMark {
         const box = view.isInView(cell) && filter.isShowButton(colId) ? view.boxInView(cell) : null;
         if (!box || box.w <= 0 || box.h <= 0) return [];
         const size = Math.min(17 * zoom, box.h - 2, box.w);
-        const [x, y] = [box.x + box.w - size - 1, box.y + box.h - size - 1];
-        const isHidden = x < view.headerWidth || y < view.headerTop;
-        return isHidden ? [] : [{ row, col: cell.c1, isActive: isFiltering(filter, colId), x, y, size }];
+        const [start, end] = view.sidesOf(box);
+        const [x, y] = [end > start ? end - size - 1 : end + 1, box.y + box.h - size - 1];
+        return !view.isOverCells(x, y) ? [] : [{ row, col: cell.c1, isActive: isFiltering(filter, colId), x, y, size }];
       });
     });
   }

@@ -32,10 +32,10 @@ export class MovedFrame implements GridMark {
 
   paint(context: CanvasRenderingContext2D): void {
     const { view, cut, target } = this;
-    const { headerWidth, headerTop, grid } = view;
+    const { x, y, w, h } = view.cellArea;
     const ranges = [cut?.sheet === view.sheet ? cut?.range : null, target];
     context.beginPath();
-    context.rect(headerWidth, headerTop, grid.clientWidth, grid.clientHeight);
+    context.rect(x, y, w, h);
     context.clip();
     context.strokeStyle = accent;
     context.lineWidth = 2;

@@ -56,11 +56,11 @@ export class OutlineMark implements GridMark {
       if (!depth) return [];
       const other = this.roomFor(!isRows);
       const at = (across: number, along: number): { x: number; y: number } =>
-        isRows ? { x: across, y: along } : { x: along, y: across };
+        isRows ? { x: view.sideways(across), y: along } : { x: along, y: across };
       const start = isRows ? view.headerTop : view.headerWidth;
       const levels = Array.from({ length: depth + 1 }, (_, index) => ({
         isRows,
-        ...at((index + 0.5) * lane + 2, other + (start - other) / 2),
+        ...at((index + 0.5) * lane + 2, isRows ? (other + start) / 2 : view.sideways((other + start) / 2)),
         sign: String(index + 1),
         press: () => view.showLevels(isRows, index + 1),
       }));
@@ -86,7 +86,8 @@ export class OutlineMark implements GridMark {
       const room = this.roomFor(isRows);
       if (!room) continue;
       context.fillStyle = '#f5f5f5';
-      context.fillRect(0, 0, isRows ? room : clientWidth, isRows ? clientHeight : room);
+      const width = isRows ? room : clientWidth;
+      context.fillRect(view.sideways(0, width), 0, width, isRows ? clientHeight : room);
     }
     context.fillStyle = lineColor;
     for (const isRows of [true, false]) {
@@ -98,8 +99,8 @@ export class OutlineMark implements GridMark {
         // A hook at the end away from the button.
         const hook = summary > last ? place.from + 1 : place.to - 2;
         if (isRows) {
-          context.fillRect(across, place.from, 1, length);
-          context.fillRect(across, hook, 5, 1);
+          context.fillRect(view.sideways(across, 1), place.from, 1, length);
+          context.fillRect(view.sideways(across, 5), hook, 5, 1);
         } else {
           context.fillRect(place.from, across, length, 1);
           context.fillRect(hook, across, 1, 5);
@@ -122,7 +123,7 @@ export class OutlineMark implements GridMark {
 
   press(x: number, y: number, reach: number): boolean {
     const [width, height] = [this.roomFor(true), this.roomFor(false)];
-    if (x >= width && y >= height) return false;
+    if (this.view.sideways(x) >= width && y >= height) return false;
     const distance = (button: OutlineButton): number => Math.max(Math.abs(button.x - x), Math.abs(button.y - y));
     const nearest = this.buttons.sort((one, other) => distance(one) - distance(other))[0];
     if (nearest && distance(nearest) <= radius + 1 + reach) nearest.press();

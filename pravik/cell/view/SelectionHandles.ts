@@ -89,8 +89,8 @@ export class SelectionHandles {
     const isFillable = box !== null && view.canEdit && view.sheet!.selectionRange.isSingleRange();
     this.fill.style.display = isFillable && box.y + box.h >= view.headerTop ? 'block' : 'none';
     if (isFillable) Object.assign(this.fill.style, { left: `${box.x + box.w / 2}px`, top: `${box.y + box.h}px` });
-    const corner = (x: number, y: number): GripPlace | null =>
-      x >= view.headerWidth - radius && y >= view.headerTop - radius ? { x, y } : null;
-    this.grips.place(box && corner(box.x, box.y), box && corner(box.x + box.w, box.y + box.h));
+    const corner = (x: number, y: number): GripPlace | null => (view.isOverCells(x, y, radius) ? { x, y } : null);
+    const [start, end] = box ? view.sidesOf(box) : [0, 0];
+    this.grips.place(box && corner(start, box.y), box && corner(end, box.y + box.h));
   }
 }

@@ -14,8 +14,11 @@ const usualColumnChars = 8.43;
 export class SheetMetrics {
   readonly rows: AxisMap;
   readonly columns: AxisMap;
+  /** The columns go from right to left: where they are drawn, places beside the first one are negative. */
+  readonly isRightToLeft: boolean;
 
   constructor(readonly sheet: Worksheet) {
+    this.isRightToLeft = sheet.getSheetView().kwe_getRightToLeft();
     const { maxDigitWidth, digitStretch } = sheet.workbook;
     const usualHeight = sheet.oSheetFormatPr.oAllRow?.h ?? usualRowHeight;
     const pixels = (points: number): number => Math.round(points * pixelsPerPoint);
@@ -31,11 +34,19 @@ export class SheetMetrics {
     );
   }
 
-  /** The room of some cells. */
-  boxOf({ c1, r1, c2, r2 }: Pick<Range, 'c1' | 'r1' | 'c2' | 'r2'>): Box {
+  /** How far some cells are from the first one, on whichever side it is. */
+  placeOf({ c1, r1, c2, r2 }: Pick<Range, 'c1' | 'r1' | 'c2' | 'r2'>): Box {
     const x = this.columns.startOf(c1);
     const y = this.rows.startOf(r1);
     return { x, y, w: this.columns.startOf(c2 + 1) - x, h: this.rows.startOf(r2 + 1) - y };
+  }
+
+  /** The room of some cells where they are drawn. */
+  boxOf(range: Pick<Range, 'c1' | 'r1' | 'c2' | 'r2'>): Box {
+    return this.drawn(this.placeOf(range));
+  }
+  drawn(place: Box): Box {
+    return this.isRightToLeft ? { ...place, x: -place.x - place.w } : place;
   }
 
   /** The cell at a place, with those that it is merged with. */

@@ -17,7 +17,9 @@ const fingerReach = 8;
 type Drag =
   | { readonly kind: 'select'; readonly area: Hit['area'] }
   /** Puts a reference to cells into the formula that is typed. */
-  | { readonly kind: 'refer'; readonly from: Range }
+  | { readonly kind: 'refer'; readonly area: Hit['area']; readonly from: Range }
+  /** Changes a reference of that formula by the frame of its cells. */
+  | { readonly kind: 'frame' }
   /** Moves the selected cells, or copies them. */
   | { readonly kind: 'move'; readonly from: Range; readonly start: Range; to: Range }
   /** Goes on with the selected cells. */
@@ -28,6 +30,9 @@ const distance = ([first, second]: readonly Touch[]): number =>
   Math.hypot(first!.clientX - second!.clientX, first!.clientY - second!.clientY);
 
 const firstCell = ({ c1, r1 }: Range): Range => new CellRange(c1, r1, c1, r1);
+
+/** What a formula calls the place of a click: a cell, or whole rows or columns. */
+const referredCells = ({ area, range }: Hit): Range => (area === 'cells' ? firstCell(range) : range);
 
 /** The cell of a range that is next to another cell. */
 function nearestCell({ c1, r1, c2, r2 }: Range, { c1: col, r1: row }: Range): Range {
@@ -71,7 +76,9 @@ export class SheetPointer {
     grid.addEventListener('pointercancel', () => this.onUp(false));
     grid.addEventListener('mousedown', (event) => {
       // The formula goes on being typed.
-      if (this.drag?.kind === 'refer' || (this.isTouch && view.editor.canRefer())) event.preventDefault();
+      if (view.objectRender.pointer.isHolding) event.preventDefault();
+      const isFormula = this.drag?.kind === 'refer' || this.drag?.kind === 'frame';
+      if (isFormula || (this.isTouch && view.editor.canRefer())) event.preventDefault();
     });
     grid.addEventListener('click', (event) => this.onClick(event));
     grid.addEventListener('dblclick', (event) => this.onDoubleClick(event));
@@ -93,7 +100,7 @@ export class SheetPointer {
     this.isTouch = event.pointerType === 'touch';
     this.isLongPress = false;
     this.isMarkPressed = false;
-    if (event.button !== 0 || view.editor.owns(event.target)) return;
+    if (view.editor.owns(event.target) || view.objectRender.pointer.down(event) || event.button !== 0) return;
     const hit = view.hitAt(event);
     if (!hit) return;
     if (this.isTouch) this.waitForLongPress(event);
@@ -101,8 +108,9 @@ export class SheetPointer {
     if (this.isTouch && hit.area === 'cells') return;
     this.isMarkPressed = !view.editor.canRefer() && view.pressMark(event, this.isTouch ? fingerReach : 0);
     if (this.isMarkPressed) return;
-    if (hit.area === 'cells' && view.editor.refer(firstCell(hit.range))) {
-      this.drag = { kind: 'refer', from: firstCell(hit.range) };
+    if (!this.isTouch && view.editor.frames.take(event)) this.drag = { kind: 'frame' };
+    else if (hit.edge === null && view.editor.refer(referredCells(hit))) {
+      this.drag = { kind: 'refer', area: hit.area, from: referredCells(hit) };
     } else if (!this.isTouch && view.isOnFillHandle(event)) {
       if (!view.editor.close(true)) return;
       this.drag = { kind: 'fill', from: view.selectedRange.clone(), step: { isVertical: true, index: 0 } };
@@ -134,6 +142,7 @@ export class SheetPointer {
 
   private onMove(event: PointerEvent): void {
     const { pressed, drag, view } = this;
+    if (view.objectRender.pointer.move(event)) return;
     if (pressed && Math.hypot(event.clientX - pressed.clientX, event.clientY - pressed.clientY) > restingDistance)
       this.endPress();
     if (drag) {
@@ -159,7 +168,8 @@ export class SheetPointer {
     } else if (drag.kind === 'move') {
       drag.to = movedBy(drag.from, hit.range.r1 - drag.start.r1, hit.range.c1 - drag.start.c1);
       view.movedFrame.showTarget(drag.to);
-    } else if (drag.kind === 'refer') view.editor.refer(drag.from.union(hit.range));
+    } else if (drag.kind === 'refer') view.editor.refer(drag.from.union(view.wholeOf(hit.range, drag.area)));
+    else if (drag.kind === 'frame') view.editor.frames.drag(hit.range);
     else view.select(view.wholeOf(hit.range, drag.area), true);
   }
 
@@ -171,11 +181,13 @@ export class SheetPointer {
 
   private onUp(isDone: boolean): void {
     this.endPress();
+    if (this.view.objectRender.pointer.up(isDone)) return;
     this.edges.stop();
     const { drag, view } = this;
     const isCopy = this.last?.ctrlKey === true || this.last?.metaKey === true;
     this.drag = null;
     this.last = null;
+    if (drag?.kind === 'frame') view.editor.frames.release();
     if (drag?.kind === 'move') {
       view.movedFrame.showTarget(null);
       if (isDone && !drag.to.isEqual(drag.from)) view.moveSelection(drag.to, isCopy);
@@ -187,7 +199,8 @@ export class SheetPointer {
     if (drag?.kind !== 'size') return;
     view.showSizeGuide(drag.isColumn, null);
     const { sheet, metrics } = view;
-    const change = drag.end - drag.start;
+    const isBackwards = drag.isColumn && metrics?.isRightToLeft;
+    const change = isBackwards ? drag.start - drag.end : drag.end - drag.start;
     if (!isDone || !sheet || !metrics || Math.abs(change) < 2) return;
     const size = (drag.isColumn ? metrics.columns : metrics.rows).sizeOf(drag.index);
     view.edit(() => resizeTracks(sheet, drag.isColumn, drag.index, size + change / view.zoom));
@@ -199,13 +212,14 @@ export class SheetPointer {
     // The page closes menus at each click that it hears of, also the one that such a mark has just opened.
     if (this.isMarkPressed) event.stopPropagation();
     if (this.isMarkPressed || this.isLongPress || view.editor.owns(event.target)) return;
+    if (this.isTouch ? view.objectRender.pointer.tap(event) : view.objectRender.pointer.isOver(event)) return;
     const hit = view.hitAt(event);
     if (!this.isTouch) {
       const isCell = hit?.area === 'cells' && view.selectedRange.isEqual(hit.range) && !view.editor.canRefer();
       if (isCell && view.followsLinks(event)) view.followLink(hit.range);
       return;
     }
-    if (hit?.area !== 'cells' || view.editor.refer(firstCell(hit.range))) return;
+    if (hit?.area !== 'cells' || view.editor.refer(referredCells(hit))) return;
     if (view.pressMark(event, fingerReach)) {
       event.stopPropagation();
       return;
@@ -219,7 +233,7 @@ export class SheetPointer {
 
   private onDoubleClick(event: MouseEvent): void {
     const { view } = this;
-    if (this.isTouch || view.editor.owns(event.target)) return;
+    if (this.isTouch || view.editor.owns(event.target) || view.objectRender.pointer.isOver(event)) return;
     const hit = view.hitAt(event);
     const { metrics } = view;
     if (view.isOnFillHandle(event)) view.fillAlong();
@@ -248,6 +262,10 @@ export class SheetPointer {
 
   private openMenu(event: MouseEvent): void {
     const { view } = this;
+    if (view.objectRender.pointer.choose(event)) {
+      view.openMenu(event.clientX, event.clientY);
+      return;
+    }
     const hit = view.hitAt(event);
     if (!hit) return;
     if (!view.editor.close(true)) return;

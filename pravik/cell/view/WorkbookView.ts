@@ -9,9 +9,14 @@ import { CellBase } from '../base/CellBase.ts';
 import { columnName } from '../base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { quoted } from '../calculation/rewriteFormula.ts';
+import { DrawingObjects } from '../drawings/DrawingObjects.ts';
+import { ShownDrawings } from '../drawings/ShownDrawings.ts';
 import type { HistorySelection } from '../history/SpreadsheetHistory.ts';
+import { checkDefName, editDefinesNames, kwe_CDefName } from '../names/definedNames.ts';
 import { canOpenCell, isCellOpen } from '../protection/protectedRanges.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
+import { findPlace } from '../sheet/linkPlace.ts';
 import { foldGroup, type OutlineGroup, showLevels } from '../sheet/outline.ts';
 import { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -31,13 +36,13 @@ import { accent, type GridMark } from './GridMark.ts';
 import { type CutCells, MovedFrame } from './MovedFrame.ts';
 import { make } from './make.ts';
 import { OutlineMark } from './OutlineMark.ts';
+import { PageBreaks } from './PageBreaks.ts';
 import { SelectionHandles } from './SelectionHandles.ts';
-import { SheetDrawings } from './SheetDrawings.ts';
-import { inMillimetres, mmPerPixel, SheetMetrics } from './SheetMetrics.ts';
+import { type Box, inMillimetres, mmPerPixel, SheetMetrics } from './SheetMetrics.ts';
 import { SheetPointer } from './SheetPointer.ts';
 import { SheetTabs } from './SheetTabs.ts';
 import { onSheetKey } from './sheetKeys.ts';
-import { fitChangedRows } from './trackSizes.ts';
+import { fitChangedRows, widenForNumbers } from './trackSizes.ts';
 
 const headerHeight = 20;
 const headerColor = '#f5f5f5';
@@ -90,6 +95,8 @@ export interface WorkbookListener {
   /** Moves cells to a place of the sheet that is shown, or copies them, once nothing stands against it. */
   moveCells(source: CutCells, to: Range, isCopy: boolean): void;
   addSheet(): void;
+  /** Somebody looks for a function. */
+  onInsertFunction(): void;
 }
 
 /** What a pointer is on: cells, the letters of the columns, the numbers of the rows, or the corner between them. */
@@ -113,7 +120,7 @@ function edgeAt(axis: AxisMap, position: number, index: number, grip: number): n
 }
 
 /** A part of the sheet on the screen: the frozen rows and columns stand still, the others scroll. */
-interface Pane {
+export interface Pane {
   readonly cells: Range;
   /** In view pixels. */
   readonly left: number;
@@ -143,6 +150,7 @@ export class WorkbookView {
   readonly entryHelp: EntryHelp;
   private readonly comments: CommentMarks;
   private readonly marks: GridMark[] = [
+    new PageBreaks(this),
     this.outline,
     new FilterButtons(this),
     this.movedFrame,
@@ -152,8 +160,10 @@ export class WorkbookView {
   /** Where fingers take hold of rows and columns: there they don't scroll. */
   private readonly strips: readonly HTMLElement[];
   metrics: SheetMetrics | null = null;
-  private drawings: SheetDrawings | null = null;
-  private readonly knownDrawings = new WeakMap<Worksheet, SheetDrawings>();
+  private drawings: ShownDrawings | null = null;
+  private readonly knownDrawings = new WeakMap<Worksheet, ShownDrawings>();
+  /** The drawings over the cells, as people select and change them. */
+  readonly objectRender: DrawingObjects;
   private readonly places = new WeakMap<Worksheet, readonly [left: number, top: number]>();
   zoom = 1;
   private isPending = false;
@@ -187,6 +197,9 @@ export class WorkbookView {
     this.comments = new CommentMarks(this);
     this.marks.push(this.entryHelp, this.comments);
     this.editor.attach(this.grid);
+    this.marks.push(this.editor.frames);
+    this.objectRender = new DrawingObjects(this);
+    this.marks.push(this.objectRender);
     this.tabs = new SheetTabs(root, {
       choose: (index) => {
         this.showSheet(index);
@@ -200,7 +213,7 @@ export class WorkbookView {
       },
     });
     this.scroller.addEventListener('scroll', () => {
-      this.editor.place();
+      this.editor.follow();
       this.requestPaint();
     });
     this.pointer = new SheetPointer(this);
@@ -220,7 +233,10 @@ export class WorkbookView {
     if (this.sheet?.isChart) return;
     this.listener.edit(() => {
       action();
-      for (const sheet of this.workbook?.aWorksheets ?? []) sheet.followHeaders();
+      for (const sheet of this.workbook?.aWorksheets ?? []) {
+        sheet.followHeaders();
+        if (sheet.getActiveNamedSheetViewId()) sheet.followNamedSheetView();
+      }
     });
     this.movedFrame.showCut(null);
     this.refresh();
@@ -229,6 +245,8 @@ export class WorkbookView {
   /** Whether the active cell can be changed. People hear why not, or are asked for a password. */
   mayType(): boolean {
     const { sheet } = this;
+    if (sheet?.isIntersectionOtherUserProtectedRanges(this.activeCell))
+      return this.allows(c_oKweError.ID.UserProtectedRange);
     if (!sheet?.getSheetProtection()) return true;
     const { r1, c1 } = this.activeCell;
     if (isCellOpen(sheet, r1, c1)) return true;
@@ -270,16 +288,18 @@ export class WorkbookView {
           else cell.setValue(text);
           if (text.includes('\n')) cell.setWrap(true);
         });
-        this.fitRows(r1, r1);
+        this.fitCells(new Range(c1, r1, c1, r1));
       }),
     );
     if (refusing) this.listener.onInvalidEntry(refusing, null);
     return true;
   }
 
-  /** Lets rows follow what they hold after a change, as a part of it. */
-  fitRows(first: number, last: number): void {
-    if (this.metrics) fitChangedRows(this.metrics, first, last);
+  /** Lets rows and columns follow what they hold after a change, as a part of it. */
+  fitCells(cells: Range): void {
+    if (!this.metrics) return;
+    if (widenForNumbers(this.metrics, cells)) this.metrics = new SheetMetrics(this.metrics.sheet);
+    fitChangedRows(this.metrics, cells.r1, cells.r2);
   }
 
   open(workbook: Workbook): void {
@@ -313,7 +333,8 @@ export class WorkbookView {
       workbook.setActive(sheet.getIndex());
     }
     this.sheetsChanged();
-    if (isThere) this.reveal(this.activeCell);
+    this.objectRender.texts.afterHistory();
+    if (isThere && !this.objectRender.isActive) this.reveal(this.activeCell);
   }
 
   showNextSheet(step: 1 | -1): void {
@@ -325,7 +346,9 @@ export class WorkbookView {
 
   showSheet(index: number): void {
     const { workbook } = this;
-    if (!workbook?.getWorksheet(index) || !this.editor.close(true)) return;
+    if (!workbook?.getWorksheet(index)) return;
+    // A formula may name cells of another sheet.
+    if (!this.editor.canRefer() && !this.editor.close(true)) return;
     if (this.sheet) this.places.set(this.sheet, [this.scroller.scrollLeft, this.scroller.scrollTop]);
     workbook.setActive(index);
     this.metrics = new SheetMetrics(workbook.getActiveWs()!);
@@ -337,14 +360,17 @@ export class WorkbookView {
     if (scale && !this.isNarrow) this.setZoom(scale);
     this.scroller.scrollTo(...(this.places.get(this.metrics.sheet) ?? ([0, 0] as const)));
     this.onSelection();
+    this.editor.onSheet();
   }
 
-  private drawingsOf(sheet: Worksheet): SheetDrawings {
+  private drawingsOf(sheet: Worksheet): ShownDrawings {
     const known = this.knownDrawings.get(sheet);
     if (known?.isOf(sheet)) return known;
-    const drawings = new SheetDrawings(sheet);
+    const drawings = new ShownDrawings(sheet);
+    // What was seen so far doesn't go while fonts are asked for.
+    drawings.hasFonts = known?.hasFonts ?? false;
     this.knownDrawings.set(sheet, drawings);
-    this.listener.showPictures(Object.keys(drawings.pictures), () => this.requestPaint());
+    this.listener.showPictures(drawings.pictures, () => this.requestPaint());
     this.listener.showFonts(drawings.fonts, () => {
       drawings.hasFonts = true;
       this.requestPaint();
@@ -376,16 +402,18 @@ export class WorkbookView {
   /** Zooms; what is at a point of the page stays there. */
   zoomBy(factor: number, point?: Point): void {
     const { scroller, zoom: before } = this;
-    const { scrollLeft, scrollTop } = scroller;
+    const { scrollTop } = scroller;
+    const { scrollX } = this;
     this.zoom = Math.min(5, Math.max(0.1, before * factor));
     this.resizeRoom();
     if (point) {
       const { left, top } = this.grid.getBoundingClientRect();
-      const [x, y] = [point.clientX - left - this.headerWidth, point.clientY - top - this.headerTop];
+      const [x, y] = [this.sideways(point.clientX - left) - this.headerWidth, point.clientY - top - this.headerTop];
       const change = this.zoom / before;
-      scroller.scrollTo((scrollLeft + x) * change - x, (scrollTop + y) * change - y);
+      this.scrollX = (scrollX + x) * change - x;
+      scroller.scrollTop = (scrollTop + y) * change - y;
     }
-    this.editor.place();
+    this.editor.follow();
     this.requestPaint();
     this.listener.onZoom(this.zoomPercent);
   }
@@ -434,15 +462,45 @@ export class WorkbookView {
     for (const strip of this.strips) strip.style.display = isFinger ? '' : 'none';
     Object.assign(above!.style, { width: '100%', height: `${this.headerTop}px` });
     Object.assign(before!.style, { width: `${this.headerWidth}px`, height: '100%' });
+    const { isRightToLeft } = metrics;
+    Object.assign(before!.style, isRightToLeft ? { left: 'auto', right: '0' } : { left: '0', right: 'auto' });
+    this.scroller.style.direction = isRightToLeft ? 'rtl' : 'ltr';
   }
 
   // Places
+
+  /** Where something is in the view that is so far from the side where the sheet begins. It works both ways. */
+  sideways(x: number, width = 0): number {
+    return this.metrics?.isRightToLeft ? this.grid.clientWidth - x - width : x;
+  }
+  private get scrollX(): number {
+    return Math.abs(this.scroller.scrollLeft);
+  }
+  private set scrollX(distance: number) {
+    this.scroller.scrollLeft = this.metrics?.isRightToLeft ? -distance : distance;
+  }
+
+  /** The part of the view that shows cells. */
+  get cellArea(): Box {
+    const { headerWidth, headerTop, grid } = this;
+    const w = Math.max(0, grid.clientWidth - headerWidth);
+    return { x: this.sideways(headerWidth, w), y: headerTop, w, h: Math.max(0, grid.clientHeight - headerTop) };
+  }
+  /** The sides of some cells: that of the first column, and that of the last one. */
+  sidesOf({ x, w }: Box): [start: number, end: number] {
+    return this.metrics?.isRightToLeft ? [x + w, x] : [x, x + w];
+  }
+  /** Whether a place of the view is over cells, or so near them. */
+  isOverCells(x: number, y: number, reach = 0): boolean {
+    const area = this.cellArea;
+    return x >= area.x - reach && x <= area.x + area.w + reach && y >= area.y - reach;
+  }
 
   private get frozen(): { row: number; col: number } {
     return this.sheet?.getFrozen() ?? { row: 0, col: 0 };
   }
 
-  private panes(): Pane[] {
+  panes(): Pane[] {
     const { metrics, zoom, headerWidth, headerTop } = this;
     if (!metrics) return [];
     const { row, col } = this.frozen;
@@ -451,7 +509,7 @@ export class WorkbookView {
     const height = this.grid.clientHeight;
     const splitX = headerWidth + columns.startOf(col) * zoom;
     const splitY = headerTop + rows.startOf(row) * zoom;
-    const scrollX = this.scroller.scrollLeft / zoom;
+    const scrollX = this.scrollX / zoom;
     const scrollY = this.scroller.scrollTop / zoom;
     const pane = (isLeft: boolean, isTop: boolean): Pane | null => {
       const left = isLeft ? headerWidth : splitX;
@@ -477,13 +535,17 @@ export class WorkbookView {
   }
 
   /** Where some cells stand in the view, as far as a pane shows them. */
-  boxInView(range: Range): { x: number; y: number; w: number; h: number } | null {
-    const { metrics, zoom } = this;
-    if (!metrics) return null;
+  boxInView(range: Range): Box | null {
+    if (!this.metrics) return null;
     const pane = this.panes().findLast(({ cells }) => cells.contains(range.c1, range.r1)) ?? this.panes()[0];
     if (!pane) return null;
-    const { x, y, w, h } = metrics.boxOf(range);
-    return { x: pane.left + (x - pane.x) * zoom, y: pane.top + (y - pane.y) * zoom, w: w * zoom, h: h * zoom };
+    return this.boxInPane(range, pane);
+  }
+  private boxInPane(range: Range, pane: Pane): Box {
+    const { x, y, w, h } = this.metrics!.placeOf(range);
+    const { zoom } = this;
+    const left = this.sideways(pane.left + (x - pane.x) * zoom, w * zoom);
+    return { x: left, y: pane.top + (y - pane.y) * zoom, w: w * zoom, h: h * zoom };
   }
 
   /** From where to where some rows (or columns) reach in the view, as far as it shows them. */
@@ -499,7 +561,22 @@ export class WorkbookView {
     });
     const parts = shown.filter(({ from, to }) => to > from);
     if (parts.length === 0) return null;
-    return { from: Math.min(...parts.map(({ from }) => from)), to: Math.max(...parts.map(({ to }) => to)) };
+    const [from, to] = [Math.min(...parts.map((part) => part.from)), Math.max(...parts.map((part) => part.to))];
+    const start = isRows ? from : this.sideways(from, to - from);
+    return { from: start, to: start + to - from };
+  }
+
+  /** Where a row (or column) begins in the view; null where that is out of sight. */
+  edgeOnAxis(isRows: boolean, index: number): number | null {
+    const { metrics, zoom } = this;
+    if (!metrics) return null;
+    const start = (isRows ? metrics.rows : metrics.columns).startOf(index);
+    for (const pane of this.panes()) {
+      const [from, size, at] = isRows ? [pane.top, pane.height, pane.y] : [pane.left, pane.width, pane.x];
+      const place = from + (start - at) * zoom;
+      if (place >= from && place <= from + size) return isRows ? place : this.sideways(place);
+    }
+    return null;
   }
 
   /** Groups the selected rows or columns, or takes them out of their group. */
@@ -524,7 +601,7 @@ export class WorkbookView {
     if (!metrics) return null;
     const { left, top } = this.grid.getBoundingClientRect();
     const { clientWidth: width, clientHeight: height } = this.scroller;
-    let [x, y] = [point.clientX - left, point.clientY - top];
+    let [x, y] = [this.sideways(point.clientX - left), point.clientY - top];
     if (isNearest) {
       x = Math.min(Math.max(x, headerWidth), width - 1);
       y = Math.min(Math.max(y, headerTop), height - 1);
@@ -563,12 +640,9 @@ export class WorkbookView {
   get cellsBox(): { left: number; top: number; right: number; bottom: number } {
     const { left, top } = this.grid.getBoundingClientRect();
     const { clientWidth, clientHeight } = this.scroller;
-    return {
-      left: left + this.headerWidth,
-      top: top + this.headerTop,
-      right: left + clientWidth,
-      bottom: top + clientHeight,
-    };
+    const width = clientWidth - this.headerWidth;
+    const start = left + this.sideways(this.headerWidth, width);
+    return { left: start, top: top + this.headerTop, right: start + width, bottom: top + clientHeight };
   }
 
   /** Scrolls by so many pixels; answers whether anything moved. */
@@ -585,6 +659,11 @@ export class WorkbookView {
 
   showCursor(hit: Hit | null, event: PointerEvent): void {
     const link = hit?.area === 'cells' ? this.linkAt(hit.range) : null;
+    const ofDrawing = this.objectRender.pointer.cursorAt(event);
+    if (ofDrawing) {
+      this.scroller.style.cursor = ofDrawing;
+      return;
+    }
     this.comments.point(hit?.area === 'cells' ? hit.range : null);
     this.scroller.title = link ? link.Tooltip || link.Hyperlink || link.Location || '' : '';
     this.scroller.style.cursor = link && this.followsLinks(event) ? 'pointer' : this.cursorAt(hit, event);
@@ -603,6 +682,8 @@ export class WorkbookView {
   }
 
   private cursorAt(hit: Hit | null, point: Point): string {
+    const onFrame = this.editor.frames.cursorAt(point);
+    if (onFrame) return onFrame;
     if (this.isOnFillHandle(point)) return 'crosshair';
     if (hit?.area === 'cells') return this.isOnFrame(point) ? 'move' : 'cell';
     if (!hit || hit.edge === null || !this.canEdit) return 'default';
@@ -622,6 +703,9 @@ export class WorkbookView {
   openList(x: number, y: number): void {
     const { left, top } = this.grid.getBoundingClientRect();
     this.listener.onListMenu(left + x, top + y);
+  }
+  openFunctions(): void {
+    if (this.canEdit && this.mayType()) this.listener.onInsertFunction();
   }
   openFillMenu(x: number, y: number): void {
     const { left, top } = this.grid.getBoundingClientRect();
@@ -661,6 +745,21 @@ export class WorkbookView {
   isOnFillHandle({ clientX, clientY }: Point): boolean {
     const { left, top } = this.grid.getBoundingClientRect();
     return this.fillHandle.isAt(clientX - left, clientY - top);
+  }
+
+  /** Goes to the cells that a text names; what names nothing yet becomes the name of the selected ones. */
+  goToOrName(text: string): void {
+    const { sheet, workbook } = this;
+    if (!sheet || !workbook) return;
+    const place = findPlace(sheet, text);
+    if (place) {
+      if (place.sheet !== sheet) this.showSheet(place.sheet.getIndex());
+      this.select(place.range);
+      this.reveal(place.range);
+    } else if (this.canEdit && checkDefName(workbook, text, null).status) {
+      const Ref = `${quoted(sheet.getName())}!${this.selectedRange.getAbsName()}`;
+      this.edit(() => void editDefinesNames(workbook, null, new kwe_CDefName(text, Ref)));
+    } else this.listener.onRefusal(c_oKweError.ID.InvalidName);
   }
 
   /** Moves the selected cells to another place, or copies them there. */
@@ -706,7 +805,14 @@ export class WorkbookView {
     this.onSelection();
   }
 
+  /** Other drawings are selected, or none: the interface asks what of them it can change. */
+  onDrawings(): void {
+    this.requestPaint();
+    this.listener.onSelection();
+  }
+
   private onSelection(): void {
+    this.objectRender.leave();
     this.lineStart = null;
     this.fillButton.show(false);
     this.showSelection();
@@ -811,7 +917,7 @@ export class WorkbookView {
       this.furthest = { row: Math.max(range.r1, this.furthest.row), col: Math.max(range.c1, this.furthest.col) };
       this.resizeRoom();
     }
-    const box = metrics.boxOf(range);
+    const box = metrics.placeOf(range);
     const startX = metrics.columns.startOf(col);
     const startY = metrics.rows.startOf(row);
     const width = this.grid.clientWidth - this.headerWidth - startX * zoom - 16;
@@ -821,7 +927,7 @@ export class WorkbookView {
       return from + size > scroll + room ? Math.max(0, Math.min(from, from + size - room)) : scroll;
     };
     if (range.c1 >= col) {
-      scroller.scrollLeft = along((box.x - startX) * zoom, box.w * zoom, scroller.scrollLeft, width);
+      this.scrollX = along((box.x - startX) * zoom, box.w * zoom, this.scrollX, width);
     }
     if (range.r1 >= row) {
       scroller.scrollTop = along((box.y - startY) * zoom, box.h * zoom, scroller.scrollTop, height);
@@ -858,11 +964,11 @@ export class WorkbookView {
       graphics.effectTime = new EffectTime();
       // The corner of the sheet is the origin, for cells and for drawings.
       const origin = graphics.m_oCoordTransform;
-      origin.tx = (pane.left - pane.x * zoom) * ratio;
+      origin.tx = this.sideways(pane.left - pane.x * zoom) * ratio;
       origin.ty = (pane.top - pane.y * zoom) * ratio;
       graphics.transform(1, 0, 0, 1, 0, 0);
       // A clip of the graphics' own: texts clip too, and give back what was there before.
-      const shown = inMillimetres({ x: pane.x, y: pane.y, w: pane.width / zoom, h: pane.height / zoom });
+      const shown = inMillimetres(metrics.drawn({ x: pane.x, y: pane.y, w: pane.width / zoom, h: pane.height / zoom }));
       graphics.SaveGrState();
       graphics.AddClipRect(shown.x, shown.y, shown.w, shown.h);
       drawSheet(graphics, metrics, pane.cells, { isGridShown });
@@ -881,10 +987,10 @@ export class WorkbookView {
     const { ranges } = metrics.sheet.selectionRange;
     const [before, above] = [this.outline.roomFor(true), this.outline.roomFor(false)];
     context.setTransform(ratio, 0, 0, ratio, 0, 0);
-    context.font = '12px Arial, sans-serif';
     context.textAlign = 'center';
     context.textBaseline = 'middle';
-    const cell = (x: number, y: number, w: number, h: number, text: string, isSelected: boolean): void => {
+    const cell = (start: number, y: number, w: number, h: number, text: string, isSelected: boolean): void => {
+      const x = this.sideways(start, w);
       context.save();
       context.beginPath();
       context.rect(x, y, w, h);
@@ -894,6 +1000,7 @@ export class WorkbookView {
       context.strokeStyle = lineColor;
       context.strokeRect(x - 0.5, y - 0.5, w, h);
       context.fillStyle = '#444444';
+      context.font = `${Math.max(6, Math.min(12, h - 3))}px Arial, sans-serif`;
       context.fillText(text, x + w / 2, y + h / 2 + 1);
       context.restore();
     };
@@ -913,17 +1020,18 @@ export class WorkbookView {
     }
     cell(before, above, headerWidth - before, headerTop - above, '', false);
     context.fillStyle = lineColor;
-    context.fillRect(headerWidth - 1, 0, 1, height);
+    context.fillRect(this.sideways(headerWidth - 1, 1), 0, 1, height);
     context.fillRect(0, headerTop - 1, width, 1);
     const { row, col } = this.frozen;
     context.fillStyle = '#808080';
-    if (col > 0) context.fillRect(headerWidth + metrics.columns.startOf(col) * zoom - 1, 0, 1, height);
+    const split = headerWidth + metrics.columns.startOf(col) * zoom - 1;
+    if (col > 0) context.fillRect(this.sideways(split, 1), 0, 1, height);
     if (row > 0) context.fillRect(0, headerTop + metrics.rows.startOf(row) * zoom - 1, width, 1);
   }
 
   private paintSelection(ratio: number): void {
     const context = this.overlay.getContext('2d');
-    const { metrics, zoom } = this;
+    const { metrics } = this;
     if (!context || !metrics) return;
     context.setTransform(1, 0, 0, 1, 0, 0);
     context.clearRect(0, 0, this.overlay.width, this.overlay.height);
@@ -933,11 +1041,11 @@ export class WorkbookView {
       context.save();
       context.setTransform(ratio, 0, 0, ratio, 0, 0);
       context.beginPath();
-      context.rect(pane.left, pane.top, pane.width, pane.height);
+      context.rect(this.sideways(pane.left, pane.width), pane.top, pane.width, pane.height);
       context.clip();
       const inPane = (range: Range): [number, number, number, number] => {
-        const { x, y, w, h } = metrics.boxOf(range);
-        return [pane.left + (x - pane.x) * zoom, pane.top + (y - pane.y) * zoom, w * zoom, h * zoom];
+        const { x, y, w, h } = this.boxInPane(range, pane);
+        return [x, y, w, h];
       };
       for (const range of metrics.sheet.selectionRange.ranges) {
         const [x, y, w, h] = inPane(range);
@@ -958,7 +1066,7 @@ export class WorkbookView {
       mark.paint(context);
       context.restore();
     }
-    this.handles.place(this.isTouch);
+    this.handles.place(this.isTouch && !this.editor.formula && !this.objectRender.isActive);
     this.listener.onPaint();
     const { sizeGuide: guide, grid } = this;
     if (!guide) return;
@@ -975,6 +1083,7 @@ export class WorkbookView {
   }
 
   focus(): void {
-    if (!this.editor.focus()) this.scroller.focus({ preventScroll: true });
+    if (this.objectRender.isActive) this.objectRender.pointer.takeKeys();
+    else if (!this.editor.focus()) this.scroller.focus({ preventScroll: true });
   }
 }

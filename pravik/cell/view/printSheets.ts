@@ -8,6 +8,8 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { type PrintSettings, readPrintSettings } from '../binary/printItems.ts';
+import { ShownDrawings } from '../drawings/ShownDrawings.ts';
+import { breaksOf } from '../pages/CRowColBreaks.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { BorderProp } from '../styles/Border.ts';
@@ -16,7 +18,6 @@ import type { Workbook } from '../workbook/Workbook.ts';
 import type { AxisMap } from './AxisMap.ts';
 import { drawSheet, furthestText, textOf } from './drawSheet.ts';
 import { drawHeader, drawLabel, type HeaderFields } from './pageHeaders.ts';
-import { SheetDrawings } from './SheetDrawings.ts';
 import { type Box, inMillimetres, mmPerPixel, SheetMetrics } from './SheetMetrics.ts';
 import { furthestReach, isFilledCell, roomOf } from './textRoom.ts';
 
@@ -90,7 +91,7 @@ function spanOf(metrics: SheetMetrics, cell: Cell): readonly [left: number, righ
 }
 
 /** All cells that show something, with those under drawings and under texts that go on behind the last column. */
-function usedRange(metrics: SheetMetrics, drawings: SheetDrawings): Range | null {
+function usedRange(metrics: SheetMetrics, drawings: ShownDrawings): Range | null {
   const { sheet, rows, columns } = metrics;
   const known = sheet.getMinimalRange();
   const range = new Range(0, 0, -1, -1);
@@ -107,8 +108,10 @@ function usedRange(metrics: SheetMetrics, drawings: SheetDrawings): Range | null
   let end = columns.startOf(range.c2 + 1) * mmPerPixel;
   sheet.getRange3(0, Math.max(0, range.c2 - furthestText), range.r2, range.c2)._foreachNoEmpty((cell, _row, column) => {
     const width = columns.sizeOf(column) * mmPerPixel;
-    if (columns.startOf(column + 1) * mmPerPixel + furthestReach(cell, width) > end)
-      end = Math.max(end, spanOf(metrics, cell)?.[1] ?? 0);
+    if (columns.startOf(column + 1) * mmPerPixel + furthestReach(cell, width) > end) {
+      const [left, right] = spanOf(metrics, cell) ?? [0, 0];
+      end = Math.max(end, metrics.isRightToLeft ? -left : right);
+    }
   });
   range.r2 = Math.max(0, range.r2);
   range.c2 = Math.max(0, range.c2, columns.indexAt(end / mmPerPixel - 1));
@@ -124,13 +127,17 @@ function usedRange(metrics: SheetMetrics, drawings: SheetDrawings): Range | null
 const headSize = { width: 9, height: 5 };
 const noHeads = { width: 0, height: 0 };
 
+/** In millimetres. */
+const lengthOf = (axis: AxisMap, part: Part | null): number =>
+  part ? (axis.startOf(part[1] + 1) - axis.startOf(part[0])) * mmPerPixel : 0;
+
 /** Nobody prints so many of one sheet on purpose. */
 const mostPages = 20_000;
 
 /** A sheet on its pages. */
-class PrintedSheet {
+export class PrintedSheet {
   readonly metrics: SheetMetrics;
-  readonly drawings: SheetDrawings;
+  readonly drawings: ShownDrawings;
   readonly settings: PrintSettings;
   readonly pages: readonly Range[];
   private readonly titles: { rows: Part | null; columns: Part | null };
@@ -142,7 +149,7 @@ class PrintedSheet {
     chosen: readonly Range[] | null = null,
   ) {
     this.metrics = new SheetMetrics(sheet);
-    this.drawings = new SheetDrawings(sheet, true);
+    this.drawings = new ShownDrawings(sheet, true);
     this.settings = readPrintSettings(sheet);
     const titles = namedRanges(sheet, 'print_titles');
     const rows = titles.find(({ c2 }) => c2 === gc_nMaxCol0);
@@ -186,8 +193,8 @@ class PrintedSheet {
 
   /** The scale that the user has set, or the largest at which the sheet takes no more pages than it may. */
   private findScale(areas: readonly Range[]): number {
-    const { settings, sheet } = this;
-    if (sheet.sheetPr?.FitToPage !== true) return Math.min(Math.max(settings.scale, 10), 400) / 100;
+    const { settings } = this;
+    if (!this.isFitted) return Math.min(Math.max(settings.scale, 10), 400) / 100;
     const most = (limit: number): number => limit || Number.POSITIVE_INFINITY;
     const fits = (percent: number): boolean =>
       areas.every((area) => {
@@ -204,18 +211,40 @@ class PrintedSheet {
     return small / 100;
   }
 
-  private cutAxes({ c1, c2, r1, r2 }: Range, scale: number): [columns: Part[], rows: Part[]] {
-    const { metrics, settings, titles, room } = this;
-    const lengthOf = (axis: AxisMap, part: Part | null): number =>
-      part ? (axis.startOf(part[1] + 1) - axis.startOf(part[0])) * mmPerPixel : 0;
+  /** What stands on each page besides its own cells: titles and headings. */
+  private get repeated(): { width: number; height: number } {
+    const { metrics, settings, titles } = this;
     const heads = settings.headings ? headSize : noHeads;
-    const width = room.width / scale - lengthOf(metrics.columns, titles.columns) - heads.width;
-    const height = room.height / scale - lengthOf(metrics.rows, titles.rows) - heads.height;
+    return {
+      width: lengthOf(metrics.columns, titles.columns) + heads.width,
+      height: lengthOf(metrics.rows, titles.rows) + heads.height,
+    };
+  }
+
+  /** The size of the cells on paper, in per cent. */
+  get percent(): number {
+    return Math.round(this.scale * 100);
+  }
+  get isFitted(): boolean {
+    return this.sheet.sheetPr?.FitToPage === true;
+  }
+
+  /** The largest size at which some rows (or columns) have room on one page, in per cent. */
+  percentFor(isRows: boolean, first: number, last: number): number {
+    const { metrics, room, repeated } = this;
+    const length = lengthOf(isRows ? metrics.rows : metrics.columns, [first, last]);
+    const share = isRows ? room.height / (length + repeated.height) : room.width / (length + repeated.width);
+    return Math.floor(share * 100);
+  }
+
+  private cutAxes({ c1, c2, r1, r2 }: Range, scale: number): [columns: Part[], rows: Part[]] {
+    const { metrics, room, repeated, sheet, isFitted } = this;
+    const width = room.width / scale - repeated.width;
+    const height = room.height / scale - repeated.height;
     // A sheet that is to fit has its own breaks.
-    const isFitted = this.sheet.sheetPr?.FitToPage === true;
     return [
-      cut(metrics.columns, [c1, c2], width, isFitted ? [] : settings.colBreaks),
-      cut(metrics.rows, [r1, r2], height, isFitted ? [] : settings.rowBreaks),
+      cut(metrics.columns, [c1, c2], width, isFitted ? [] : breaksOf(sheet, true).placesAcross(r1, r2)),
+      cut(metrics.rows, [r1, r2], height, isFitted ? [] : breaksOf(sheet, false).placesAcross(c1, c2)),
     ];
   }
 
@@ -267,8 +296,8 @@ class PrintedSheet {
   }
 
   /** The letters of the columns above some cells, and the numbers of the rows beside them. */
-  private drawHeads(renderer: PageGraphics, part: Range, { x, y }: Box): void {
-    const { rows, columns } = this.metrics;
+  private drawHeads(renderer: PageGraphics, part: Range, { x, y, w }: Box): void {
+    const { metrics } = this;
     const head = (text: string, box: Box): void => {
       if (box.w <= 0 || box.h <= 0) return;
       renderer.p_color(0, 0, 0, 255);
@@ -278,17 +307,13 @@ class PrintedSheet {
       drawLabel(renderer, text, box);
     };
     for (let column = part.c1; column <= part.c2; column++) {
-      const [left, w] = [columns.startOf(column) * mmPerPixel, columns.sizeOf(column) * mmPerPixel];
-      head(new Range(column, 0, column, 0).getName().slice(0, -1), {
-        x: left,
-        y: y - headSize.height,
-        w,
-        h: headSize.height,
-      });
+      const cell = new Range(column, 0, column, 0);
+      const above = { ...inMillimetres(metrics.boxOf(cell)), y: y - headSize.height, h: headSize.height };
+      head(cell.getName().slice(0, -1), above);
     }
     for (let row = part.r1; row <= part.r2; row++) {
-      const [top, h] = [rows.startOf(row) * mmPerPixel, rows.sizeOf(row) * mmPerPixel];
-      head(String(row + 1), { x: x - headSize.width, y: top, w: headSize.width, h });
+      const aside = inMillimetres(metrics.boxOf(new Range(part.c1, row, part.c1, row)));
+      head(String(row + 1), { ...aside, x: metrics.isRightToLeft ? x + w : x - headSize.width, w: headSize.width });
     }
   }
 
@@ -308,12 +333,17 @@ class PrintedSheet {
     const heads = settings.headings ? headSize : noHeads;
     const [aside, above] = [((columnsBox?.w ?? 0) + heads.width) * scale, ((rowsBox?.h ?? 0) + heads.height) * scale];
     const free = (length: number, used: number): number => Math.max(0, (length - used) / 2);
-    const left = settings.left + (settings.horizontalCentered ? free(room.width, box.w * scale + aside) : 0);
+    const { isRightToLeft } = metrics;
+    const margin = settings.horizontalCentered ? free(room.width, box.w * scale + aside) : 0;
+    // Titles stand on the side where the sheet begins.
+    const end = settings.left + room.width - margin;
+    const left = isRightToLeft ? end - aside - box.w * scale : settings.left + margin + aside;
+    const titlesLeft = isRightToLeft ? end - (columnsBox?.w ?? 0) * scale : settings.left + margin;
     const top = settings.top + (settings.verticalCentered ? free(room.height, box.h * scale + above) : 0);
-    if (rows) this.drawPart(renderer, new Range(page.c1, rows[0], page.c2, rows[1]), left + aside, top);
-    if (columns) this.drawPart(renderer, new Range(columns[0], page.r1, columns[1], page.r2), left, top + above);
-    if (rows && columns) this.drawPart(renderer, new Range(columns[0], rows[0], columns[1], rows[1]), left, top);
-    this.drawPart(renderer, page, left + aside, top + above);
+    if (rows) this.drawPart(renderer, new Range(page.c1, rows[0], page.c2, rows[1]), left, top);
+    if (columns) this.drawPart(renderer, new Range(columns[0], page.r1, columns[1], page.r2), titlesLeft, top + above);
+    if (rows && columns) this.drawPart(renderer, new Range(columns[0], rows[0], columns[1], rows[1]), titlesLeft, top);
+    this.drawPart(renderer, page, left, top + above);
   }
 
   private drawHeaders(renderer: PageGraphics, fields: HeaderFields): void {

@@ -44,8 +44,11 @@ export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
     const isWholeColumn = view.selectedRange.r1 === 0 && view.selectedRange.r2 === gc_nMaxRow0;
     if (altKey && shiftKey && arrow[1] !== 0) view.groupTracks(!isWholeColumn, arrow[1] < 0);
     else if (altKey && key === 'ArrowDown') view.entryHelp.open();
-    else if (isCommand) view.jump(...arrow, shiftKey);
-    else view.move(...arrow, shiftKey);
+    else {
+      const columns = view.metrics?.isRightToLeft ? -arrow[1] : arrow[1];
+      if (isCommand) view.jump(arrow[0], columns, shiftKey);
+      else view.move(arrow[0], columns, shiftKey);
+    }
   } else if (key === 'Tab') view.step(0, shiftKey ? -1 : 1);
   else if (key === 'Enter') view.step(shiftKey ? -1 : 1, 0);
   else if ((key === 'PageUp' || key === 'PageDown') && !isCommand)

@@ -29,7 +29,7 @@ export function roomOf(
   text: CellText,
   range: Range,
   box: Box,
-  { sheet, columns }: SheetMetrics,
+  { sheet, columns, isRightToLeft }: SheetMetrics,
   isFilled: (row: number, column: number) => boolean,
 ): Box {
   const missing = text.width + 2 * padding - box.w;
@@ -44,7 +44,8 @@ export function roomOf(
   };
   const { side } = text;
   const isCentered = side !== 0 && side !== 1;
-  const before = side === 1 ? 0 : grow(-1, isCentered ? missing / 2 : missing);
-  const after = side === 0 ? 0 : grow(1, isCentered ? missing / 2 : missing);
+  const next = isRightToLeft ? -1 : 1;
+  const before = side === 1 ? 0 : grow(-next as 1 | -1, isCentered ? missing / 2 : missing);
+  const after = side === 0 ? 0 : grow(next, isCentered ? missing / 2 : missing);
   return { x: box.x - before, y: box.y, w: box.w + before + after, h: box.h };
 }

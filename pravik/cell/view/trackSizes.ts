@@ -1,4 +1,7 @@
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import type { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { Align } from '../styles/Align.ts';
@@ -18,6 +21,7 @@ const rowPadding = 1.5;
 const sameHeight = 1;
 /** More rows are not measured when an edit is over. */
 const mostRows = 2000;
+const mostCells = 20_000;
 
 /** The rows or columns that a change of one is meant for: it and all others that are selected as a whole. */
 function spansWith({ selectionRange }: Worksheet, isColumn: boolean, index: number): Span[] {
@@ -92,6 +96,30 @@ export function fitTracks(metrics: SheetMetrics, isColumn: boolean, index: numbe
         sheet.setRowBestFit(true, fittingHeight(metrics, row), row);
     }
   }
+}
+
+/**
+ * Makes columns wide enough for the numbers and dates in some cells, which show only "#" signs otherwise; those whose width
+ * somebody chose stay. Answers whether there were any.
+ */
+export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range): boolean {
+  const widths = new Map<number, number>();
+  let left = mostCells;
+  const { r1, c1, r2, c2 } = cells;
+  sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row, column) => {
+    if (--left < 0) return true;
+    if (cell.getType() !== CellValueType.Number || cell.number === null) return undefined;
+    // Numbers without a format of their own are shortened.
+    if (oNumFormatCache.get(cell.getNumFormatStr()).isGeneralFormat()) return undefined;
+    if (columns.sizeOf(column) === 0 || sheet._getColNoEmpty(column)?.CustomWidth) return undefined;
+    if (sheet.mergeManager.getByCell(row, column)) return undefined;
+    const room = Math.max(columns.sizeOf(column), widths.get(column) ?? 0) * mmPerPixel;
+    const { width } = layCell(cell, sheet, anyWidth, false);
+    if (width > room) widths.set(column, Math.ceil((width + 2 * padding) / mmPerPixel) + 2);
+    return undefined;
+  });
+  for (const [column, pixels] of widths) sheet.setColBestFit(true, widthOf(sheet, pixels), column);
+  return widths.size > 0;
 }
 
 /** Lets rows grow and shrink with what they hold, but for those whose height somebody chose. */

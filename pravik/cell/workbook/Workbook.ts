@@ -4,6 +4,7 @@ import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { EditorApi } from '../../common/base/services.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
+import type { CMetadata } from '../metadata/CMetadata.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { type CellFormula, type FormulaGraph, formulaEngine, type OpenDefName } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -13,6 +14,7 @@ import type { CellXfs } from '../styles/CellXfs.ts';
 import { FileStyles } from '../styles/FileStyles.ts';
 import { StyleManager } from '../styles/StyleManager.ts';
 import { CTableStyles } from '../tables/CTableStyles.ts';
+import { CCalcPr } from './CCalcPr.ts';
 import type { kwe_CFindOptions } from './findOptions.ts';
 import { IndexedTable } from './IndexedTable.ts';
 import { workbookCopy } from './workbookCopy.ts';
@@ -75,6 +77,7 @@ export class Workbook {
   /** How often the theme was changed since it was read: from the first time on, it is no longer that of the file. */
   themeChanges = 0;
   workbookPr = new WorkbookPr();
+  readonly calcPr = new CCalcPr();
   workbookProtection: CWorkbookProtection | null = null;
   showVerticalScroll: boolean | null = null;
   showHorizontalScroll: boolean | null = null;
@@ -86,6 +89,8 @@ export class Workbook {
   /** Defined names as they were read, until formulas take them over. */
   defNames: OpenDefName[] = [];
 
+  /** What stands behind the metadata numbers of cells. It is never changed in place. */
+  metadata: CMetadata | null = null;
   readonly information = new DocumentInformation();
   /** What the file says besides, such as the data of pivot tables. */
   kept?: KeptItems | undefined;

@@ -96,7 +96,7 @@ export const workbookCopy = methodsOf<Workbook>()({
       link.Location = link.Location && sheet.formula(link.Location);
       to.hyperlinkManager.add(bbox.clone(), link);
     }
-    to.AutoFilter = from.AutoFilter?.clone() ?? null;
+    to.AutoFilter = from.AutoFilter && Object.assign(from.AutoFilter.clone(), { uid: null });
     to.sheetViews = from.sheetViews.map((view) => Object.assign(view.clone(), { tabSelected: null }));
     to.selectionRange = from.selectionRange.clone(to);
     // The name in programs of the workbook is that of one sheet.

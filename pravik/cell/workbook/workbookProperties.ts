@@ -167,7 +167,7 @@ export const workbookProperties = methodsOf<Workbook>()({
       if (isOneSheet && ws.getId() !== sheetId) continue;
       ws.forEachFormula((_formula, cell) => this.dependencyFormulas.addToChangedCell(cell));
     }
-    this.sortDependency();
+    this.dependencyFormulas.calcTree(true);
   },
 
   /** The same because somebody asks for it: co-authors calculate too. */

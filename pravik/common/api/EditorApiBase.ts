@@ -32,6 +32,7 @@ import { fileProtectionApi } from './fileProtectionApi.ts';
 import { startEditorFonts } from './fontsOfPage.ts';
 import { LivePreview } from './LivePreview.ts';
 import { type DrawingTool, newDrawingsApi } from './newDrawingsApi.ts';
+import { numberFormatApi } from './numberFormatApi.ts';
 import { OpeningProgress } from './OpeningProgress.ts';
 import { oleObjectApi } from './oleObjectApi.ts';
 import { beginOpening, markStage } from './openingStages.ts';
@@ -39,7 +40,9 @@ import { PageRecorder, type RecordedPages } from './PageRecorder.ts';
 import { pictureApi } from './pictureApi.ts';
 import type { PrintedPage } from './printedPages.ts';
 import { type SelectedElement, selectedElementsApi } from './selectedElementsApi.ts';
+import { symbolApi } from './symbolApi.ts';
 import { textArtApi } from './textArtApi.ts';
+import { textImportApi } from './textImportApi.ts';
 import { themeApi } from './themeApi.ts';
 import { viewerPage } from './viewerPage.ts';
 import { WaitingChanges } from './WaitingChanges.ts';
@@ -76,6 +79,9 @@ const groups = [
   newDrawingsApi,
   oleObjectApi,
   themeApi,
+  symbolApi,
+  textImportApi,
+  numberFormatApi,
 ] as const;
 export interface EditorApiBase extends MethodsIn<typeof groups> {}
 

@@ -22,3 +22,12 @@ test('changes come in their order, at the latest when somebody goes on', () => {
   arrivals[0]!();
   expect(done).toEqual(['one', 'two', 'three', 'late']);
 });
+
+test('what a change goes on with belongs to it', () => {
+  const done: string[] = [];
+  const waiting = new WaitingChanges(() => done.push('late'));
+  const now = (onArrival: () => void): void => onArrival();
+  const change = (): void => waiting.add(() => done.push('end'), now);
+  waiting.add(change, now);
+  expect(done).toEqual(['end']);
+});

@@ -12,8 +12,12 @@ export class WaitingChanges {
   add(change: () => void, load: (onArrival: () => void) => void): void {
     this.changes.add(change);
     load(() => {
-      if (this.changes.has(change)) this.run(change);
-      else this.onLateArrival();
+      if (!this.changes.has(change)) this.onLateArrival();
+      else if (this.isRunning) {
+        // A part of the change that runs.
+        this.changes.delete(change);
+        change();
+      } else this.run(change);
     });
   }
 

@@ -8,10 +8,12 @@ import type { CNum } from '../../word/numbering/CNum.ts';
 import { CNumbering } from '../../word/numbering/CNumbering.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CDocumentBorder } from '../../word/properties/CDocumentBorder.ts';
+import type { CTableCellPr } from '../../word/properties/CTableCellPr.ts';
 import { CTextPr } from '../../word/properties/CTextPr.ts';
 import type { NumPr } from '../../word/properties/NumPr.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
+import type { WaitingChanges } from '../api/WaitingChanges.ts';
 import { addMethods, type MethodsIn } from '../base/methods.ts';
 import { conversions } from './conversions.ts';
 import { htmlControls } from './htmlControls.ts';
@@ -31,6 +33,7 @@ import { pasteSources } from './pasteSources.ts';
 
 /** What pasting asks of an editor. */
 export interface PasteApi extends PreparingApi {
+  readonly waitingChanges: WaitingChanges;
   readonly logicDocument: CDocument | null;
 }
 
@@ -90,6 +93,9 @@ export class PasteProcessor {
   readonly defaultImgHeight = 50;
   readonly oBorderCache: Record<string, CDocumentBorder | undefined> = {};
   readonly looks = new WeakMap<Element, CTextPr>();
+  /** The rows of large tables that are still to be read. */
+  readonly openRows: (() => void)[] = [];
+  readonly cellLooks = new Map<string, CTableCellPr>();
   readonly pictures: PastedPicture[] = [];
 
   // What comes along with it

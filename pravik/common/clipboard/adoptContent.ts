@@ -17,7 +17,7 @@ import type { DocumentPayload } from './documentPayload.ts';
 import { paragraphsOf, runElementsOf, runsOf, tablesOf } from './walk.ts';
 
 /** What comes from elsewhere, before it belongs to a document: its styles, lists and comments are its own. */
-export type ForeignContent = Omit<DocumentPayload, 'images'>;
+export type ForeignContent = Omit<DocumentPayload, 'images' | 'section'>;
 
 type NewIds = ReadonlyMap<string, string>;
 

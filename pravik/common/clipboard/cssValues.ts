@@ -29,6 +29,8 @@ export interface CssColor {
 /** A computed colour; null for one that cannot be seen. */
 export function _ParseColor(value: string | null | undefined): CssColor | null {
   const text = value?.trim() ?? '';
+  // What browsers answer for nearly every element that has no ground of its own.
+  if (text === '' || text === 'rgba(0, 0, 0, 0)') return null;
   const hex = /^#([\da-f]{6})$/i.exec(text)?.[1];
   if (hex) {
     const number = Number.parseInt(hex, 16);

@@ -5,9 +5,10 @@ import { DocReadResult } from '../../word/binary/DocReadResult.ts';
 import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import { DocumentTableWriter } from '../../word/binary/DocumentTableWriter.ts';
 import { DocumentTableReader } from '../../word/binary/documentTable.ts';
-import { readNotesTable, writeNotesTable } from '../../word/binary/furnitureTables.ts';
+import { readHeadersTable, readNotesTable, writeNotesTable } from '../../word/binary/furnitureTables.ts';
 import type { ItemInput, ItemOutput } from '../../word/binary/ItemList.ts';
 import { readNumberingTable, writeNumberingTable } from '../../word/binary/numberingTable.ts';
+import { sectionItems } from '../../word/binary/sectionItems.ts';
 import { readStyleTable, writeStyleTable } from '../../word/binary/styleTable.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
@@ -15,11 +16,12 @@ import { CNumbering } from '../../word/numbering/CNumbering.ts';
 import { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CParaPr } from '../../word/properties/CParaPr.ts';
 import type { CTextPr } from '../../word/properties/CTextPr.ts';
+import { SectPr } from '../../word/sections/SectPr.ts';
 import type { CStyle } from '../../word/styles/CStyle.ts';
 import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { encodeBase64 } from '../base/codecs/Base64.ts';
-import { c_nVersionBase64, c_oSerTableTypes as Table } from '../base/codes/documentBinary.ts';
+import { c_nVersionBase64, c_oSerParType, c_oSerTableTypes as Table } from '../base/codes/documentBinary.ts';
 import { styletype_Paragraph as paragraphStyle } from '../base/codes/documentProperties.ts';
 import { unpack } from '../base/memory/binaryEnvelope.ts';
 import { CMemory } from '../base/memory/CMemory.ts';
@@ -106,10 +108,16 @@ export interface DocumentPayload {
   numbering: CNumbering;
   comments: CComments;
   images: CBuilderImages[];
+  /** The last section. */
+  section: SectPr;
 }
 
-/** Null for what is no such data, or holds nothing. */
-export function readDocumentPayload(data: string | Uint8Array, document: CDocument): DocumentPayload | null {
+/** Null for what is no such data, or holds nothing. Only a whole document comes with its headers and footers. */
+export function readDocumentPayload(
+  data: string | Uint8Array,
+  document: CDocument,
+  isWhole = false,
+): DocumentPayload | null {
   const bytes = typeof data === 'string' ? Uint8Array.from(data, (letter) => letter.charCodeAt(0)) : data;
   const stream = unpack(signature, bytes);
   if (!stream) return null;
@@ -125,6 +133,7 @@ export function readDocumentPayload(data: string | Uint8Array, document: CDocume
     stream.Seek2(place.start);
     work(place.length);
   };
+  const section = new SectPr(document);
   let base: DocumentPayload['base'];
   const readTables = (): BlockElement[] => {
     items.read(stream, stream.GetLong(), (table, length) => places.set(table, { start: stream.cur, length }));
@@ -140,9 +149,15 @@ export function readDocumentPayload(data: string | Uint8Array, document: CDocume
     const readFlow = flow.readBlocks.bind(flow);
     read(Table.Footnotes, (length) => readNotesTable(input, length, document, true, readFlow));
     read(Table.Endnotes, (length) => readNotesTable(input, length, document, false, readFlow));
+    if (isWhole) read(Table.HdrFtr, (length) => readHeadersTable(input, length, document, readFlow));
     let blocks: BlockElement[] = [];
     read(Table.Document, (length) => {
+      const start = stream.cur;
       blocks = flow.readBlocks(length, document);
+      stream.Seek2(start);
+      items.read(stream, length, (item, size) => {
+        if (item === c_oSerParType.sectPr) sectionItems.read(input, size, section);
+      });
     });
     result.resolveNumbers();
     return blocks;
@@ -167,6 +182,7 @@ export function readDocumentPayload(data: string | Uint8Array, document: CDocume
     numbering,
     comments,
     images,
+    section,
     ...(base && { base }),
   };
 }

@@ -9,6 +9,7 @@ import { readSlides } from '../../slide/transfer/slidesPayload.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
+import { WaitingChanges } from '../api/WaitingChanges.ts';
 import { History } from '../base/globals.ts';
 import type { CHistory } from '../history/CHistory.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
@@ -23,6 +24,7 @@ beforeAll(useFontPack);
 
 const apiOf = (logicDocument: CDocument) => ({
   logicDocument,
+  waitingChanges: new WaitingChanges(() => undefined),
   pre_Paste: (_fonts: unknown, _images: unknown, callback: () => void): void => callback(),
 });
 const into = (target: CDocument): PasteProcessor => new PasteProcessor(apiOf(target), target);

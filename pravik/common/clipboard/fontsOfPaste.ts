@@ -1,6 +1,7 @@
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { CNumbering } from '../../word/numbering/CNumbering.ts';
+import { fontSlots } from '../../word/properties/CRFonts.ts';
 import type { CTextPr } from '../../word/properties/CTextPr.ts';
 import type { CStyle } from '../../word/styles/CStyle.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
@@ -33,11 +34,11 @@ export function fontsOfPaste(
 ): Set<string> {
   const names = new Set<string>();
   const { fontScheme } = document.Get_Theme().themeElements;
-  const add = (textPr: CTextPr): void => {
-    const own = textPr.Copy();
-    own.ReplaceThemeFonts(fontScheme);
-    const { Ascii, HAnsi, EastAsia, CS } = own.RFonts;
-    for (const font of [Ascii, HAnsi, EastAsia, CS]) if (font?.Name) names.add(font.Name);
+  const add = ({ RFonts }: CTextPr): void => {
+    for (const [slot, theme] of fontSlots) {
+      const key = RFonts[theme] || RFonts[slot]?.Name;
+      if (key) names.add(fontScheme.checkFont(key));
+    }
   };
   for (const { Pr } of runsOf(blocks)) add(Pr);
   // Paragraphs of drawings give their runs a look, and have a label of their own.

@@ -15,6 +15,9 @@ import type { PasteProcessor } from './PasteProcessor.ts';
 const formatting =
   'b,strong,i,em,u,s,strike,del,ins,sub,sup,font,code,pre,kbd,mark,small,big,table,img,ul,ol,blockquote,center,hr';
 
+/** Elements that somebody has given a look. */
+const saidFormatting = 'h1,h2,h3,h4,h5,h6,[class],[style],[href]';
+
 const genericFonts: Readonly<Record<string, string | undefined>> = {
   serif: 'Times New Roman',
   'sans-serif': 'Arial',
@@ -44,7 +47,7 @@ function fontOf(families: string): string | null {
 
 /** Whether an element, or one around it, says itself how it looks. */
 function isSaid(node: Element, name: string): boolean {
-  for (let one: Element | null = node; one; one = one.parentElement)
+  for (let one = node.closest('[style]'); one; one = one.parentElement?.closest('[style]') ?? null)
     if ((one as HTMLElement).style?.getPropertyValue(name)) return true;
   return false;
 }
@@ -52,10 +55,8 @@ function isSaid(node: Element, name: string): boolean {
 /** How elements look, as far as documents can look so. */
 export const htmlLook = methodsOf<PasteProcessor>()({
   _CheckIsPlainText(node: Element, isSkippingNode = false): boolean {
-    const isFormatted = (element: Element): boolean =>
-      /^h[1-6]$/i.test(element.nodeName) || ['class', 'style', 'href'].some((name) => element.hasAttribute(name));
-    if (!isSkippingNode && !/^body$/i.test(node.nodeName) && isFormatted(node)) return false;
-    return Array.from(node.children).every((child) => !isFormatted(child) && this._CheckIsPlainText(child, true));
+    if (!isSkippingNode && !/^body$/i.test(node.nodeName) && node.matches(saidFormatting)) return false;
+    return !node.querySelector(saidFormatting);
   },
 
   /** HTML of nothing but text: it takes the formatting of the place that it comes to. */

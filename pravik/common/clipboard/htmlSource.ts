@@ -1,13 +1,18 @@
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
+import { takeSteps } from '../api/takeSteps.ts';
 import { methodsOf } from '../base/methods.ts';
+import { finish, type Steps } from '../base/steps.ts';
 import { FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import { fontsOfPaste } from './fontsOfPaste.ts';
 import { MsoStylesParser } from './msoStyles.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
 import { Check_LoadingDataBeforePrepaste, type ImageMap } from './pastePreparation.ts';
+
+/** Longer tables are read in slices, between which the page goes on. */
+const rowsAtOnce = 200;
 
 /** HTML of other programs: it is read at once, and inserted when its fonts and pictures have come. */
 export const htmlSource = methodsOf<PasteProcessor>()({
@@ -16,6 +21,28 @@ export const htmlSource = methodsOf<PasteProcessor>()({
     const blocks = ExecuteNoHistory(() => this.readHtml(body), null, []);
     const hasPicturesOnly = this.isPresentation && this.pictures.length > 0;
     if (blocks.length === 0 && !hasPicturesOnly) return false;
+    const rows = this.readRowsInSteps();
+    if (this.openRows.length <= rowsAtOnce) {
+      finish(rows);
+      this.insertHtml(body, blocks);
+      return true;
+    }
+    const insert = (): void => {
+      finish(rows);
+      this.insertHtml(body, blocks);
+    };
+    this.apiEditor.waitingChanges.add(insert, (onArrival) => void takeSteps(rows).then(onArrival));
+    return true;
+  },
+
+  *readRowsInSteps(): Steps {
+    for (const read of this.openRows) {
+      ExecuteNoHistory(read, null, []);
+      yield;
+    }
+  },
+
+  insertHtml(body: HTMLElement, blocks: readonly BlockElement[]): void {
     const fonts: Record<string, boolean> = {};
     for (const name of fontsOfPaste(blocks, this.oLogicDocument, this)) fonts[name] = true;
     FontPickerByCharacter.getFontsByString(body.textContent ?? '');
@@ -34,9 +61,8 @@ export const htmlSource = methodsOf<PasteProcessor>()({
         return;
       }
       const { numbering, comments } = this;
-      this.insertForeign({ Elements, styles: new Map(), numbering, comments });
+      this.insertForeign({ Elements, styles: new Map(), numbering, comments }, true);
     });
-    return true;
   },
 
   readHtml(body: HTMLElement): BlockElement[] {

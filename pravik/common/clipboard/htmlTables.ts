@@ -15,7 +15,7 @@ import {
 } from '../base/codes/textFormatting.ts';
 import { methodsOf } from '../base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../base/units.ts';
-import { _ParseColor, valueToMm } from './cssValues.ts';
+import { _ParseColor, type CssColor, valueToMm } from './cssValues.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
 
 interface GridCell {
@@ -64,12 +64,12 @@ function widthsOf(grid: readonly (readonly GridCell[])[]): number[] {
   const widths = Array.from<number>({ length: count }).fill(0);
   const cells = grid.flat().sort((first, second) => first.span - second.span);
   for (const { element, column, span } of cells) {
+    if (widths.indexOf(0, column) < 0 || widths.indexOf(0, column) >= column + span) continue;
     const width = element.getBoundingClientRect().width * g_dKoef_pix_to_mm;
     const own = widths.slice(column, column + span);
     const missing = own.filter((one) => one === 0).length;
     const rest = width - own.reduce((sum, one) => sum + one, 0);
-    if (missing)
-      for (let at = column; at < column + span; at++) if (!widths[at]) widths[at] = Math.max(narrowest, rest / missing);
+    for (let at = column; at < column + span; at++) if (!widths[at]) widths[at] = Math.max(narrowest, rest / missing);
   }
   return widths.map((width) => width || narrowest);
 }
@@ -88,7 +88,13 @@ export const htmlTables = methodsOf<PasteProcessor>()({
     const scale = total > room ? room / total : 1;
     const widths = natural.map((width) => width * scale);
     const table = new CTable(this.oLogicDocument.DrawingDocument, this.owner, true, 0, 0, widths, this.isPresentation);
-    for (const [index, cells] of grid.entries()) this.readRow(table, index, rows[index]!, cells, widths);
+    // Nobody asks for the cells of these before all is read.
+    const canWait = this.owner === this.oDocument && (!this.isPresentation || this.isTableAlone);
+    for (const [index, cells] of grid.entries()) {
+      const read = (): void => this.readRow(table, index, rows[index]!, cells, widths);
+      if (canWait) this.openRows.push(read);
+      else read();
+    }
     this.applyTableLook(table, element, total * scale);
     const blocks: BlockElement[] =
       this.isPresentation && !this.isTableAlone ? this._convertTableToText(table) : [table];
@@ -116,15 +122,16 @@ export const htmlTables = methodsOf<PasteProcessor>()({
     widths: readonly number[],
   ): void {
     const row = table.private_AddRow(index, 0, true, new CTableRow(table, cells.length));
+    const ground = this.groundOf(element);
     let end = 0;
     for (const [at, { element: source, column, span, isContinued, rows }] of cells.entries()) {
       const cell = row.Content[at]!;
       if (at === 0 && column > 0) row.Set_Before(column, undefined);
       const width = widths.slice(column, column + span).reduce((sum, one) => sum + one, 0);
+      this.applyCellLook(cell, source, ground);
       if (span > 1) cell.SetGridSpan(span);
       if (rows > 1) cell.SetVMerge(isContinued ? vmerge_Continue : vmerge_Restart);
       cell.SetW(new CTableMeasurement(tblwidth_Mm, width));
-      this.applyCellLook(cell, source);
       if (!isContinued) this.readCell(cell, source, width);
       end = column + span;
     }
@@ -139,10 +146,19 @@ export const htmlTables = methodsOf<PasteProcessor>()({
     this.dMaxWidth = dMaxWidth;
   },
 
-  applyCellLook(cell: CTableCell, element: HTMLTableCellElement): void {
+  /** Most cells of a table look the same: what was read for one holds for its likes. */
+  applyCellLook(cell: CTableCell, element: HTMLTableCellElement, rowGround: CssColor | null): void {
     const computed = this._getComputedStyle(element);
     if (!computed) return;
-    const ground = _ParseColor(this.groundOf(element));
+    const ground = _ParseColor(this._getStyle(element, computed, 'background-color')) ?? rowGround;
+    const { borderStyle, borderWidth, borderColor, padding, verticalAlign: align } = computed;
+    const own = element.getAttribute('style');
+    const look = [borderStyle, borderWidth, borderColor, padding, align, ground?.r, ground?.g, ground?.b, own].join();
+    const known = this.cellLooks.get(look);
+    if (known) {
+      cell.Set_Pr(known.Copy());
+      return;
+    }
     if (ground) cell.Pr.Shd = this.shadeOf(ground);
     for (const [side, capital, number] of sides) {
       const border = this._ExecuteBorder(computed, element, side, capital, false, this.isPresentation);
@@ -154,18 +170,17 @@ export const htmlTables = methodsOf<PasteProcessor>()({
       margins[capital] = new CTableMeasurement(tblwidth_Mm, padding);
     }
     cell.Set_Margins(margins);
-    const align = computed.verticalAlign;
     if (align === 'middle') cell.Set_VAlign(vertalignjc_Center);
     else if (align === 'bottom') cell.Set_VAlign(vertalignjc_Bottom);
+    this.cellLooks.set(look, cell.Pr.Copy());
   },
 
-  /** A cell shows the ground of its row and of its table. */
-  groundOf(cell: Element): string {
-    for (let node: Element | null = cell; node; node = node.parentElement) {
-      const ground = this._getStyle(node, this._getComputedStyle(node), 'background-color');
-      if (_ParseColor(ground)) return ground;
-      if (/^table$/i.test(node.nodeName)) break;
+  /** What a cell without a ground of its own shows: that of its row or of its table. */
+  groundOf(row: Element): CssColor | null {
+    for (let node: Element | null = row; node; node = node.parentElement) {
+      const ground = _ParseColor(this._getStyle(node, this._getComputedStyle(node), 'background-color'));
+      if (ground || /^table$/i.test(node.nodeName)) return ground;
     }
-    return '';
+    return null;
   },
 });

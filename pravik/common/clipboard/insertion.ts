@@ -21,11 +21,11 @@ import { type SlideTarget, slidesOf } from './slideTarget.ts';
 
 /** The end of a paste: one step to undo. */
 export const insertion = methodsOf<PasteProcessor>()({
-  insertForeign(content: ForeignContent): void {
+  insertForeign(content: ForeignContent, isNew = false): void {
     const { specialPasteStart, specialPasteProps } = g_specialPasteHelper;
     const keepsLook = specialPasteStart && specialPasteProps === options.sourceformatting;
     this.hasOwnStyles = content.styles.size > 0;
-    this.insertAsOneStep(() => adoptContent(content, this.oLogicDocument, keepsLook));
+    this.insertAsOneStep(() => Object.assign(adoptContent(content, this.oLogicDocument, keepsLook), { IsNew: isNew }));
   },
 
   /** Content that names nothing outside itself. */

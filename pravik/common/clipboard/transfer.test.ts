@@ -7,6 +7,7 @@ import '../../word/index.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
+import { WaitingChanges } from '../api/WaitingChanges.ts';
 import { c_oKweNumberingLevel as levels, c_oKweMultiLevelNumbering as lists } from '../base/codes/numberingFormats.ts';
 import { History } from '../base/globals.ts';
 import type { CHistory } from '../history/CHistory.ts';
@@ -25,6 +26,7 @@ const withStyles = (document: CDocument): CDocument => {
 /** Everything has come already. */
 const apiOf = (logicDocument: CDocument) => ({
   logicDocument,
+  waitingChanges: new WaitingChanges(() => undefined),
   pre_Paste: (_fonts: unknown, _images: unknown, callback: () => void): void => callback(),
 });
 const paste = (target: CDocument): PasteProcessor => new PasteProcessor(apiOf(target), target);

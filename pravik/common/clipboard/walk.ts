@@ -21,8 +21,9 @@ export const paragraphsOf = (blocks: readonly BlockElement[]): Paragraph[] =>
 
 export function runsOf(blocks: readonly BlockElement[]): ParaRun[] {
   const runs: ParaRun[] = [];
-  for (const block of blocks)
-    block.CheckRunContent((run) => {
+  // With those in the text of drawings.
+  for (const paragraph of paragraphsOf(blocks))
+    paragraph.CheckRunContent((run) => {
       runs.push(run);
       return false;
     });

@@ -1,6 +1,7 @@
 import type { CMatrix } from '../graphics/CMatrix.ts';
 import type { CFontFile } from './CFontFile.ts';
 import type { CFontManager } from './CFontManager.ts';
+import type { CFontSelectList } from './selection/CFontSelectList.ts';
 
 /** Filled when a font is loaded: the name that served, and, for a substitute, a map of glyphs to use instead. */
 export interface FontOriginInfo {
@@ -39,6 +40,8 @@ export interface FontApplication {
   /** The family that serves a name. */
   GetFontInfo(name: string, style: number, origin: FontOriginInfo): { readonly Name: string };
   GetReplaceGlyph(codePoint: number, replace: object): number;
+  /** All fonts at hand with what they serve. */
+  readonly g_fontSelections?: CFontSelectList;
   /** Knows which names stand for the same design. */
   readonly g_fontDictionary?: { CheckLikeFonts(one: string, other: string): boolean };
 }

@@ -36,6 +36,10 @@ const actions = {
   FillRight: { type: 212, keys: keys('Ctrl+R') },
   ToggleFilter: { type: 213, keys: keys('Ctrl+Shift+L') },
   InsertTable: { type: 214, keys: keys('Ctrl+T') },
+  AutoSum: { type: 215, keys: keys('Alt+=') },
+  InsertFunction: { type: 216, keys: keys('Shift+F3') },
+  Calculate: { type: 217, keys: keys('F9') },
+  CalculateSheet: { type: 218, keys: keys('Shift+F9') },
 } satisfies Record<string, ShortcutAction>;
 
 export type SheetAction = keyof typeof actions;

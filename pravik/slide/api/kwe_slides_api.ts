@@ -20,7 +20,7 @@ import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
 import { kwe_docs_api, type ShownFiles } from '../../word/api/kwe_docs_api.ts';
-import type { CTableProp } from '../../word/interface/tableRecords.ts';
+import { CTableProp } from '../../word/interface/tableRecords.ts';
 import type { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { paintPage } from '../../word/view/PagePictures.ts';
@@ -259,11 +259,22 @@ export class kwe_slides_api extends kwe_docs_api {
     });
   }
 
+  /** The drawing that the table is on a slide has its alternative text. */
+  override kwe_getTableSettings(isWhole: boolean): CTableProp | null {
+    const record = kwe_docs_api.prototype.kwe_getTableSettings.call(this, isWhole);
+    const { title, descr } = this.getTableFrame()?.getCNvProps() ?? {};
+    return record && Object.assign(record, { Title: title ?? '', Description: descr ?? '' });
+  }
+
   override tblApply(record: CTableProp): void {
     const frame = this.getTableFrame();
+    const { Title, Description } = record;
+    const ofTable = Object.assign(new CTableProp(), record, { Title: undefined, Description: undefined });
     this.presentation?.changeDrawings(historydescription_Document_EditTable, () => {
-      kwe_docs_api.prototype.tblApply.call(this, record);
+      kwe_docs_api.prototype.tblApply.call(this, ofTable);
       frame?.setFrameTransform(record);
+      if (Title !== undefined) frame?.getCNvProps()?.setTitle(Title);
+      if (Description !== undefined) frame?.getCNvProps()?.setDescr(Description);
     });
   }
 

@@ -35,6 +35,7 @@ import { slideCommands } from './slideCommands.ts';
 import { slideDrawings } from './slideDrawings.ts';
 import { slideFooters } from './slideFooters.ts';
 import { slideInsertion } from './slideInsertion.ts';
+import { slideLinkPlaces } from './slideLinkPlaces.ts';
 import { slideLists } from './slideLists.ts';
 import { slideObjects } from './slideObjects.ts';
 import { slideThemes } from './slideThemes.ts';
@@ -70,6 +71,7 @@ const groups = [
   slideFooters,
   slideInsertion,
   slideObjects,
+  slideLinkPlaces,
   slideLists,
   slideThemes,
 ] as const;

@@ -222,6 +222,7 @@ export class Slide extends SlideBase implements DrawingSurface {
 
   draw(graphics: CGraphicsBase, width: number, height: number): void {
     const { Layout } = this;
+    graphics.band ??= { top: 0, bottom: height };
     this.drawBackground(graphics, width, height);
     if (this.showMasterSp !== false) {
       if (Layout?.showMasterSp !== false) Layout?.Master?.drawNoPlaceholdersShapesOnly(graphics, this);

@@ -6,16 +6,12 @@ import {
 } from '../../common/base/codes/bullets.ts';
 import { historydescription_Presentation_SetParagraphNumbering } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CBullet } from '../../common/format/bullets/CBullet.ts';
+import { CBullet } from '../../common/format/bullets/CBullet.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
 import type { ListKind } from '../../word/interface/paragraphRecords.ts';
 import type { ListDescription } from '../../word/numbering/listDescriptions.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import type { DrawingBullet } from '../../word/properties/drawingBullet.ts';
 import type { CPresentation } from './CPresentation.ts';
-
-/** The room of a label where the text leaves none, in millimetres. */
-const labelRoom = 9.5;
 
 const kindOf = (paragraph: Paragraph): ListKind => {
   const type = paragraph.Get_PresentationNumbering()?.m_nType ?? numbering_presentationnumfrmt_None;
@@ -26,15 +22,10 @@ const kindOf = (paragraph: Paragraph): ListKind => {
 
 /** On slides, every paragraph has a bullet or a number of its own. */
 export const slideLists = methodsOf<CPresentation>()({
+  /** The selected paragraphs get a bullet or a number, or other parts of what they have. */
   SetBullet(bullet: CBullet): void {
-    const isLabelled = bullet.bulletType?.Char !== undefined || bullet.bulletType?.AutoNumType !== undefined;
     this.edit(historydescription_Presentation_SetParagraphNumbering, () => {
-      for (const paragraph of this.getSelectedParagraphs()) {
-        const { Left = 0, FirstLine = 0 } = paragraph.Get_CompiledPr2(false).ParaPr.Ind;
-        paragraph.Set_Bullet(bullet.createDuplicate() as unknown as DrawingBullet);
-        if (isLabelled && FirstLine >= 0) paragraph.Set_Ind({ Left: Left + labelRoom, FirstLine: -labelRoom });
-        else if (!isLabelled && FirstLine < 0) paragraph.Set_Ind({ Left: Left + FirstLine, FirstLine: 0 });
-      }
+      for (const paragraph of this.getSelectedParagraphs()) paragraph.ChangeBullet(bullet);
     });
   },
 
@@ -44,6 +35,16 @@ export const slideLists = methodsOf<CPresentation>()({
       number: numbering_presentationnumfrmt_ArabicPeriod,
     };
     this.SetBullet(createBullet(kinds[description?.Type ?? ''] ?? numbering_presentationnumfrmt_None));
+  },
+
+  getBullet(paragraphs: readonly Paragraph[]): CBullet | undefined {
+    const [first, ...others] = paragraphs.map(
+      (paragraph) => (paragraph.Get_CompiledPr2(false).ParaPr.Bullet as CBullet | undefined) ?? new CBullet(),
+    );
+    if (!first || others.some((bullet) => !bullet.isEqual(first))) return undefined;
+    const bullet = first.createDuplicate();
+    bullet.FirstTextPr = paragraphs[0]!.Get_FirstTextPr();
+    return bullet;
   },
 
   getListKind(paragraphs: readonly Paragraph[]): ListKind | undefined {

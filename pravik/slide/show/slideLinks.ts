@@ -8,8 +8,8 @@ import type { Slide } from '../model/Slide.ts';
 
 // Links lead to an address, or to another slide: these name an action, and what it takes.
 
-const jumpAction = 'ppaction://hlinkshowjump?jump=';
-const slideAction = 'ppaction://hlinksldjumpslide';
+export const jumpAction = 'ppaction://hlinkshowjump?jump=';
+export const slideAction = 'ppaction://hlinksldjumpslide';
 const anyAction = /^ppaction:/i;
 
 /** Where a link leads within the presentation: a jump by its name, or the place that a slide had in the file. */

@@ -33,20 +33,29 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
     return settings;
   },
   add_Hyperlink(settings: HyperlinkSettings): void {
-    this.logicDocument?.edit(
-      historydescription_Document_SetHyperlink,
-      () => void this.logicDocument?.onTarget('AddHyperlink', settings),
-    );
+    const document = this.logicDocument;
+    document?.edit(historydescription_Document_SetHyperlink, () => {
+      document.bookmarkTarget(settings);
+      document.onTarget('AddHyperlink', settings);
+    });
   },
   change_Hyperlink(settings: HyperlinkSettings): void {
-    this.logicDocument?.edit(historydescription_Document_SetHyperlink, () =>
-      this.logicDocument?.onTarget('ModifyHyperlink', settings),
-    );
+    const document = this.logicDocument;
+    document?.edit(historydescription_Document_SetHyperlink, () => {
+      document.bookmarkTarget(settings);
+      document.onTarget('ModifyHyperlink', settings);
+    });
   },
   remove_Hyperlink(): void {
     this.logicDocument?.edit(historydescription_Document_SetHyperlink, () =>
       this.logicDocument?.onTarget('RemoveHyperlink'),
     );
+  },
+
+  /** A symbol comes in its font, or in that of the text at the cursor. */
+  kwe_insertSymbol(symbol: string, font?: string): void {
+    const name = font ?? this.get_TextProps()?.get_TextPr().get_FontFamily()?.get_Name() ?? '';
+    this.runWithFonts([name], () => this.logicDocument?.AddSymbol(symbol, name));
   },
 
   /** Numbers the pages in their headers or footers; with -1 for the place the number comes at the cursor. */

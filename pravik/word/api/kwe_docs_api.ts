@@ -49,6 +49,8 @@ import { commentsApi, ShownComments } from './commentsApi.ts';
 import { compareApi } from './compareApi.ts';
 import { FormatBrush } from './FormatBrush.ts';
 import { insertionApi } from './insertionApi.ts';
+import { linkPlacesApi } from './linkPlacesApi.ts';
+import { listsApi } from './listsApi.ts';
 import { navigationApi } from './navigationApi.ts';
 import { pageSetupApi } from './pageSetupApi.ts';
 import { paragraphFormattingApi } from './paragraphFormattingApi.ts';
@@ -131,6 +133,8 @@ const groups = [
   clipboardApi,
   pageSetupApi,
   insertionApi,
+  linkPlacesApi,
+  listsApi,
   tableSettingsApi,
   typingCorrectionsApi,
   signatureApi,

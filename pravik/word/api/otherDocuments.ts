@@ -4,9 +4,9 @@ import {
   historydescription_Document_CompareDocuments,
   historydescription_Document_MergeDocuments,
 } from '../../common/base/codes/historyDescriptions.ts';
-import { para_Comment, para_EndnoteReference, para_FootnoteReference } from '../../common/base/codes/paraItems.ts';
+import { para_Comment } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
-import { g_image_loader } from '../../common/base/globals.ts';
+import { g_image_loader, g_oDocumentUrls } from '../../common/base/globals.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { adoptNames, copyNotesOf } from '../../common/clipboard/adoptContent.ts';
@@ -14,28 +14,59 @@ import { passingDocument } from '../../common/clipboard/documentOnSlide.ts';
 import { type DocumentPayload, readDocumentPayload } from '../../common/clipboard/documentPayload.ts';
 import { fontsOfPaste } from '../../common/clipboard/fontsOfPaste.ts';
 import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
-import { GetObjectsForImageDownload, ResetNewUrls } from '../../common/clipboard/pastePreparation.ts';
 import { paragraphsOf, runElementsOf, runsOf, tablesOf } from '../../common/clipboard/walk.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
 import { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
-import type { CBuilderImages } from '../../common/shapes/binary/CBuilderImages.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import { documentSignature } from '../binary/BinaryFileReader.ts';
 import type { ComparisonOptions } from '../compare/ComparisonOptions.ts';
 import { DocumentComparison } from '../compare/DocumentComparison.ts';
-import type { NamePicture } from '../compare/textSymbols.ts';
+import type { ReadingRules } from '../compare/documentTree.ts';
+import { HeadersComparison } from '../compare/HeadersComparison.ts';
+import type { Marking } from '../compare/markText.ts';
+import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
+import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
-import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import { noteOf } from '../run/elements/noteReferences.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+import { CSelectedElement } from '../transfer/CSelectedElement.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 // Another document beside the open one: to compare with it, or to take its text.
 
 const blocksOf = ({ Elements }: DocumentPayload): BlockElement[] => Elements.map(({ Element }) => Element);
+
+const sectionsOf = (payload: DocumentPayload): SectPr[] => [
+  ...blocksOf(payload).flatMap((block) => block.GetAllSectPrParagraphs().map((end) => end.Get_SectionPr()!)),
+  payload.section,
+];
+
+const headersOf = (payload: DocumentPayload): CDocumentContent[] => {
+  const shown = sectionsOf(payload).flatMap((section) => section.GetAllHdrFtrs() as CHeaderFooter[]);
+  return [...new Set(shown)].map(({ Content }) => Content);
+};
+const notesOf = (payload: DocumentPayload): CFootEndnote[] =>
+  runElementsOf(blocksOf(payload)).flatMap((element) => noteOf(element) ?? []);
+
+const blocksIn = (texts: readonly CDocumentContent[]): BlockElement[] =>
+  texts.flatMap(({ Content }) => Content as BlockElement[]);
+
+const withHeaders = (payload: DocumentPayload): BlockElement[] => [
+  ...blocksOf(payload),
+  ...blocksIn(headersOf(payload)),
+];
+const allBlocksOf = (payload: DocumentPayload): BlockElement[] => [
+  ...withHeaders(payload),
+  ...blocksIn(notesOf(payload)),
+];
 
 /** Who changed the other document last, and when; else the person at work. */
 function lastAuthor(binary: Uint8Array): ReviewInfo {
@@ -57,7 +88,7 @@ function lastAuthor(binary: Uint8Array): ReviewInfo {
 
 /** Leaves the styles and lists that the text uses. */
 function dropUnused(payload: DocumentPayload): void {
-  const blocks = blocksOf(payload);
+  const blocks = allBlocksOf(payload);
   const used = new Set<string>();
   const { styles, numbering } = payload;
   const useStyle = (id: string | null | undefined): void => {
@@ -75,73 +106,91 @@ function dropUnused(payload: DocumentPayload): void {
   for (const id of Object.keys(numbering.Num)) if (!lists.has(id)) delete numbering.Num[id];
 }
 
-const isMarked = (blocks: readonly BlockElement[]): boolean =>
-  runsOf(blocks).some((run) => run.GetReviewType() !== reviewtype_Common || run.HavePrChange()) ||
-  paragraphsOf(blocks).some((paragraph) => paragraph.HavePrChange()) ||
-  tablesOf(blocks).some(({ Content }) => Content.some((row) => row.GetReviewType() !== reviewtype_Common));
+function isMarked(payload: DocumentPayload): boolean {
+  const blocks = allBlocksOf(payload);
+  return (
+    runsOf(blocks).some((run) => run.GetReviewType() !== reviewtype_Common || run.HavePrChange()) ||
+    paragraphsOf(blocks).some((paragraph) => paragraph.HavePrChange()) ||
+    tablesOf(blocks).some(
+      (table) => table.findFormattingChange() || table.Content.some((row) => row.GetReviewType() !== reviewtype_Common),
+    ) ||
+    sectionsOf(payload).some(({ PrChange }) => PrChange)
+  );
+}
 
 /** What the other text is with all of its changes accepted. */
 function acceptAll(payload: DocumentPayload): void {
   const accept = (): void => {
     const document = passingDocument();
     document.TakeContent(blocksOf(payload));
-    document.settleRevisions(true, undefined, true);
+    for (const drawing of drawingsOf(allBlocksOf(payload)))
+      for (const text of drawing.GetAllDocContents()) text.AcceptRevisionChanges(undefined, true);
+    for (const text of [...headersOf(payload), ...notesOf(payload), document])
+      text.AcceptRevisionChanges(undefined, true);
+    payload.section.settleChange(true);
     payload.Elements = payload.Elements.filter(({ Element }) => document.Content.includes(Element as never));
   };
   ExecuteNoHistory(accept, null, []);
 }
 
+async function hashOf(picture: BufferSource): Promise<string> {
+  return String(new Uint8Array(await crypto.subtle.digest('SHA-256', picture)));
+}
+
 /** Pictures are known by what they show, under whatever names. */
-async function nameByContent(addresses: Iterable<string>): Promise<Map<string, string>> {
+async function nameByContent(ids: Iterable<string>): Promise<Map<string, string>> {
   const names = new Map<string, string>();
-  const name = async (address: string): Promise<void> => {
+  const name = async (id: string): Promise<void> => {
     try {
-      const response = await fetch(g_image_loader.getFullImageSrc2(address));
-      const hash = await crypto.subtle.digest('SHA-256', await response.arrayBuffer());
-      names.set(address, String(new Uint8Array(hash)));
+      const response = await fetch(g_image_loader.getFullImageSrc2(id));
+      names.set(id, await hashOf(await response.arrayBuffer()));
     } catch {
       // A linked picture is known by its address.
     }
   };
-  await Promise.all(Array.from(new Set(addresses), name));
+  await Promise.all(Array.from(new Set(ids), name));
   return names;
 }
 
-const picturesOf = (blocks: readonly BlockElement[]): string[] =>
-  blocks.flatMap((block) =>
-    block.GetAllDrawingObjects().flatMap(({ GraphicObj }) => GraphicObj?.getBlipFill?.()?.RasterImageId ?? []),
-  );
+const drawingsOf = (blocks: readonly BlockElement[]): ParaDrawing[] =>
+  blocks.flatMap((block) => block.GetAllDrawingObjects());
+
+const picturesOf = (drawings: readonly ParaDrawing[]): string[] =>
+  drawings.flatMap(({ GraphicObj }) => GraphicObj?.getBlipFill?.()?.RasterImageId ?? []);
 
 const pictureType = (name: string): string => {
   const ending = name.slice(name.lastIndexOf('.') + 1).toLowerCase();
   return `image/${{ jpg: 'jpeg', svg: 'svg+xml' }[ending] ?? ending}`;
 };
 
-/** Gives the pictures of the other document addresses for as long as `take` needs them. */
-async function withPictures(
+/** Takes the pictures of the other document into the open one, but for those that it has: `known` names them by content. */
+async function takePictures(
+  api: kwe_docs_api,
   { images }: DocumentPayload,
   { pictures }: OtherDocument,
-  take: () => Promise<void>,
+  known: ReadonlyMap<string, string> = new Map(),
 ): Promise<void> {
-  const addresses = new Map<string, string>();
-  for (const image of images) {
-    const name = image.Url;
+  const ids = new Map<string, string>();
+  const missing: string[] = [];
+  for (const name of new Set(images.map(({ Url }) => Url))) {
     const bytes = pictures.get(name);
     if (!bytes) continue;
-    const address = addresses.get(name) ?? URL.createObjectURL(new Blob([bytes], { type: pictureType(name) }));
-    addresses.set(name, address);
-    image.SetUrl(address);
+    const own = known.get(await hashOf(bytes));
+    if (own) ids.set(name, own);
+    else missing.push(name);
   }
-  await take();
-  for (const address of addresses.values()) URL.revokeObjectURL(address);
-}
-
-/** Takes the pictures into the open document. */
-async function takePictures(api: kwe_docs_api, images: readonly CBuilderImages[]): Promise<void> {
-  const { aUrls, aBuilderImagesByUrl } = GetObjectsForImageDownload(images);
-  if (aUrls.length === 0) return;
-  const results = await new Promise<UploadedImage[]>((done) => sendImgUrls(api, aUrls, done));
-  ResetNewUrls(results, aUrls, aBuilderImagesByUrl, {});
+  const addresses = missing.map((name) =>
+    URL.createObjectURL(new Blob([pictures.get(name)!], { type: pictureType(name) })),
+  );
+  const taken = await new Promise<UploadedImage[]>((done) => sendImgUrls(api, addresses, done));
+  for (const [index, { url, path }] of taken.entries()) {
+    URL.revokeObjectURL(addresses[index]!);
+    if (url) ids.set(missing[index]!, g_oDocumentUrls.imagePath2Local(path));
+  }
+  for (const image of images) {
+    const id = ids.get(image.Url);
+    if (id) image.SetUrl(id);
+  }
 }
 
 /** Puts the text of the other document at the cursor. Answers whether it could be read. */
@@ -149,7 +198,7 @@ export async function insertOther(api: kwe_docs_api, other: OtherDocument): Prom
   const { logicDocument: document } = api;
   const payload = document && readDocumentPayload(other.binary, document);
   if (!payload) return false;
-  await withPictures(payload, other, () => takePictures(api, payload.images));
+  await takePictures(api, payload, other);
   new PasteProcessor(api, document).pasteDocumentContent(payload);
   return true;
 }
@@ -157,10 +206,9 @@ export async function insertOther(api: kwe_docs_api, other: OtherDocument): Prom
 /** Copies of references have notes of their own. */
 function adoptNotes(document: CDocument): void {
   const known = new Set([...document.GetFootnotesList(null, null), ...document.GetEndnotesList(null, null)]);
-  const isForeign = (element: object): boolean => {
-    const { Type, Footnote } = element as CRunFootnoteReference;
-    const isReference = Type === para_FootnoteReference || Type === para_EndnoteReference;
-    return isReference && Footnote !== null && !known.has(Footnote);
+  const isForeign = (element: CRunElementBase): boolean => {
+    const note = noteOf(element);
+    return note !== null && !known.has(note);
   };
   copyNotesOf(runElementsOf(document.Content).filter(isForeign), document);
 }
@@ -191,6 +239,26 @@ const askToAccept = (api: kwe_docs_api): Promise<boolean> =>
     api.sendEvent('kwe_onAcceptChangesBeforeCompare', answer);
   });
 
+/** Text, headers, footers and sections. */
+function markDocument(document: CDocument, payload: DocumentPayload, rules: ReadingRules, marking: Marking): void {
+  const text = new DocumentComparison(document, blocksOf(payload), rules);
+  const sections: [SectPr, SectPr][] = [[document.GetFinalSectPr(), payload.section]];
+  text.forEachPair((own, other) => {
+    const [section, version] = [own.Get_SectionPr(), other.Get_SectionPr()];
+    if (section && version) sections.push([section, version]);
+  });
+  const comparisons = [text, new HeadersComparison(document, sections, sectionsOf(payload), rules)];
+  const lists = new Map<string, string>();
+  for (const comparison of comparisons)
+    comparison.forEachPair(({ Pr: { NumPr: own } }, { Pr: { NumPr: version } }) => {
+      if (own?.NumId && version?.NumId && !lists.has(version.NumId)) lists.set(version.NumId, own.NumId);
+    });
+  const Elements = withHeaders(payload).map((block) => new CSelectedElement(block, true));
+  adoptNames({ ...payload, Elements }, document, false, lists);
+  for (const comparison of comparisons) comparison.markDifferences(marking);
+  for (const [own, other] of sections) own.takeTracked(other, marking.author.Copy());
+}
+
 /** Marks in the open document what makes the other one of it. Answers whether the other one could be read. */
 export async function compareWith(
   api: kwe_docs_api,
@@ -199,41 +267,36 @@ export async function compareWith(
   isCombining: boolean,
 ): Promise<boolean> {
   const { logicDocument: document } = api;
-  const payload = document && readDocumentPayload(other.binary, document);
+  // What is read is nothing that somebody adds now.
+  const payload = document?.withoutTracking(() => readDocumentPayload(other.binary, document, true));
   if (!document || !payload) return false;
   const { TrackRevisionsManager: manager } = document;
   manager.CompleteTrackChanges();
-  const isOtherMarked = !isCombining && isMarked(blocksOf(payload));
+  const isOtherMarked = !isCombining && isMarked(payload);
   if ((manager.Have_Changes() || isOtherMarked) && !(await askToAccept(api))) return true;
   if (isOtherMarked) acceptAll(payload);
   dropUnused(payload);
-  await withPictures(payload, other, () => takePictures(api, payload.images));
-  const names = await nameByContent([...picturesOf(document.Content), ...picturesOf(blocksOf(payload))]);
-  const namePicture: NamePicture = (id) => names.get(id) ?? id;
-  for (const paragraph of paragraphsOf(blocksOf(payload)))
+  const own = document.getAllTexts().flatMap((text) => text.GetAllDrawingObjects([]));
+  const names = await nameByContent(picturesOf(own));
+  await takePictures(api, payload, other, new Map(Array.from(names, ([id, content]) => [content, id])));
+  const versions = allBlocksOf(payload);
+  const pictures = picturesOf(drawingsOf(versions));
+  const rules = { isByWords: options.getWords(), namePicture: (id: string) => names.get(id) ?? id };
+  for (const paragraph of paragraphsOf(versions))
     FontPickerByCharacter.getFontsByString(paragraph.GetText({ Numbering: false }));
-  const fonts = Array.from(fontsOfPaste(blocksOf(payload), document, payload), (name) => new CFont(name));
-  const author = lastAuthor(other.binary);
+  const fonts = Array.from(fontsOfPaste(versions, document, payload), (name) => new CFont(name));
+  const marking = { author: lastAuthor(other.binary), isCombining };
   const mark = (): void => {
     if (manager.Have_Changes()) document.AcceptAllRevisionChanges(true);
     document.RemoveSelection();
-    const comparison = new DocumentComparison(document, blocksOf(payload), {
-      isByWords: options.getWords(),
-      namePicture,
-    });
-    const lists = new Map<string, string>();
-    comparison.forEachPair(({ Pr: { NumPr: own } }, { Pr: { NumPr: version } }) => {
-      if (own?.NumId && version?.NumId && !lists.has(version.NumId)) lists.set(version.NumId, own.NumId);
-    });
-    adoptNames(payload, document, false, lists);
-    comparison.markDifferences({ author, isCombining });
+    markDocument(document, payload, rules, marking);
     adoptNotes(document);
     if (isCombining) adoptComments(api, document, payload);
   };
   const description = isCombining
     ? historydescription_Document_MergeDocuments
     : historydescription_Document_CompareDocuments;
-  const pictures = Object.fromEntries(picturesOf(blocksOf(payload)).map((id) => [id, id]));
-  api.pre_Paste(fonts, pictures, () => document.edit(description, () => document.withoutTracking(mark)));
+  const toLoad = Object.fromEntries(pictures.map((id) => [id, id]));
+  api.pre_Paste(fonts, toLoad, () => document.edit(description, () => document.withoutTracking(mark)));
   return true;
 }

@@ -13,11 +13,12 @@ import type { CDocument } from '../document/CDocument.ts';
 import { textColor } from '../document/documentFormatting.ts';
 import type { ParagraphBorders } from '../document/elementFormatting.ts';
 import { textRecordOf } from '../interface/formattingState.ts';
-import type { kwe_CParagraphProperty, kwe_CTextBorder } from '../interface/paragraphRecords.ts';
+import type { kwe_CParagraphProperty, kwe_CParagraphTabs, kwe_CTextBorder } from '../interface/paragraphRecords.ts';
 import type { kwe_CTextPr } from '../interface/textRecords.ts';
 import { GetNumberingObjectByDeprecatedTypes } from '../numbering/listDescriptions.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
+import { CParaTabs } from '../properties/CParaTabs.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import { ParaTextPr } from '../properties/ParaTextPr.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
@@ -72,6 +73,18 @@ function applyTextEffects(document: CDocument, record: kwe_CParagraphProperty): 
     Position,
   });
   if (Object.keys(effects).length) document.onTarget('AddToParagraph', new ParaTextPr(effects));
+}
+
+function applyTabs(document: CDocument, { Tabs, IsAdded }: kwe_CParagraphTabs): void {
+  const tabs = new CParaTabs();
+  tabs.Set_FromObject(Tabs);
+  if (!IsAdded) document.onTarget('SetParagraphTabs', tabs);
+  else
+    for (const paragraph of document.getSelectedParagraphs()) {
+      const all = paragraph.GetCalculatedParaPr()?.Tabs ?? new CParaTabs();
+      all.Merge(tabs);
+      paragraph.SetParagraphTabs(all);
+    }
 }
 
 /** Formatting of the selected paragraphs. */
@@ -140,6 +153,12 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
           if (border) borders[side] = borderFrom(border);
         }
         document.onTarget('SetParagraphBorders', borders);
+      }
+      if (record.Tabs) applyTabs(document, record.Tabs);
+      if (record.DefaultTab !== undefined) document.SetDefaultTab(record.DefaultTab);
+      for (const paragraph of document.getSelectedParagraphs()) {
+        if (record.OutlineLvl !== undefined) paragraph.SetOutlineLvl(record.OutlineLvl);
+        if (record.Bullet) paragraph.ChangeBullet(record.Bullet);
       }
       applyTextEffects(document, record);
     });

@@ -9,6 +9,7 @@ import type { AreaBorders } from '../table/tableSettings.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 import { borderFrom, shadingFrom } from './paragraphFormattingApi.ts';
 import { drawTableStyle } from './tableStylePreview.ts';
+import { applyTable, readCellLooks, readTable } from './wholeTableSettings.ts';
 
 /** A table style to choose. */
 export interface TableStylePreview {
@@ -48,6 +49,24 @@ export const tableSettingsApi = methodsOf<kwe_docs_api>()({
     return record;
   },
 
+  /**
+   * All settings of the table at the cursor, for a dialog. Borders and background are those of the selected cells, or of
+   * the whole table.
+   */
+  kwe_getTableSettings(isWhole: boolean): CTableProp | null {
+    const table = this.getTargetTable();
+    const record = this.kwe_getTableProps();
+    if (!table || !record) return null;
+    readTable(table, record);
+    readCellLooks(table, table.areaCells(isWhole), record);
+    return record;
+  },
+
+  /** Whether several cells are selected. */
+  kwe_hasSelectedCells(): boolean {
+    return this.getTargetTable()?.IsCellSelection() ?? false;
+  },
+
   /** Applies what is set in a record, as one step to undo. */
   tblApply(record: CTableProp): void {
     const table = this.getTargetTable();
@@ -76,6 +95,7 @@ export const tableSettingsApi = methodsOf<kwe_docs_api>()({
       }
       if (ColumnWidth !== undefined) table.SetColumnWidth(ColumnWidth);
       if (RowHeight !== undefined) table.setRowHeights(RowHeight);
+      applyTable(table, record);
     });
   },
 

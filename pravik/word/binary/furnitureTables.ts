@@ -97,6 +97,8 @@ export function readNotesTable(
       }
     });
     if (id === undefined || !hasContent) return;
+    // What only passes through leaves the document its own lines between text and notes.
+    if (result.bCopyPaste && kind !== 0) return;
     if (kind === footnote_Separator) notes.SetSeparator(note);
     else if (kind === footnote_ContinuationSeparator) notes.SetContinuationSeparator(note);
     else if (kind === footnote_ContinuationNotice) notes.SetContinuationNotice(note);

@@ -12,7 +12,9 @@ import { compareTexts, type TextStep } from './compareTexts.ts';
 import { type AttachedOperation, DeltaCollector, UPDATE_NODE_TYPE } from './DeltaCollector.ts';
 import { DocumentMatching, type PartnerStore } from './DocumentMatching.ts';
 import { type DocumentNode, type ReadingRules, treeOf } from './documentTree.ts';
+import { markTable } from './markTable.ts';
 import { type Marking, markAdded, markText } from './markText.ts';
+import { innerTextsOf } from './textSymbols.ts';
 
 type Operation = AttachedOperation<DocumentNode>;
 
@@ -21,6 +23,12 @@ const asParagraph = (block: BlockElement | undefined): Paragraph | null =>
 
 const allKept = (own: DocumentNode, other: DocumentNode): TextStep[] =>
   own.symbols.map((symbol, index) => ({ kind: 'keep', own: symbol, other: other.symbols[index]! }));
+
+/** What becomes of a paragraph, and of the texts of its notes and boxes. */
+interface ParagraphSteps {
+  readonly steps: readonly TextStep[];
+  readonly inner: readonly DocumentComparison[];
+}
 
 /**
  * Two versions of a text: finds which parts belong together, and writes the differences into the first one as tracked
@@ -31,37 +39,71 @@ export class DocumentComparison {
   private readonly other: DocumentNode;
   private readonly content: CDocumentContentBase;
   private readonly matching: PartnerStore;
+  private readonly rules: ReadingRules;
+  private readonly steps = new Map<DocumentNode, ParagraphSteps>();
 
   constructor(content: CDocumentContentBase, others: readonly BlockElement[], rules: ReadingRules) {
     this.content = content;
+    this.rules = rules;
     this.own = treeOf(content.Content, rules);
     this.other = treeOf(others, rules);
     this.matching = new DocumentMatching(this.own, this.other).match();
   }
 
-  /** The paragraphs that are versions of each other. */
+  /** The paragraphs that are versions of each other, with those in notes and boxes. */
   forEachPair(callback: (own: Paragraph, other: Paragraph) => void): void {
     this.own.forEachDescendant((node) => {
       const partner = this.matching.get(node);
-      if (partner && node.kind === 'paragraph') callback(node.as('paragraph'), partner.as('paragraph'));
+      if (!partner || node.kind !== 'paragraph') return;
+      callback(node.as('paragraph'), partner.as('paragraph'));
+      for (const inner of this.stepsOf(node, partner).inner) inner.forEachPair(callback);
     });
+  }
+
+  private stepsOf(own: DocumentNode, other: DocumentNode): ParagraphSteps {
+    const known = this.steps.get(own);
+    if (known) return known;
+    const isSame = own.text === other.text && own.symbols.length === other.symbols.length;
+    const steps = isSame ? allKept(own, other) : compareTexts(own.symbols, other.symbols);
+    const inner = steps.flatMap((step) => {
+      if (step.kind !== 'keep') return [];
+      const versions = innerTextsOf(step.other);
+      return innerTextsOf(step.own).map(
+        (text, index) => new DocumentComparison(text, versions[index]!.Content as BlockElement[], this.rules),
+      );
+    });
+    const found = { steps, inner };
+    this.steps.set(own, found);
+    return found;
   }
 
   markDifferences(marking: Marking): void {
     const operations: Operation[] = [];
-    // Whether paragraphs differ turns out where they are marked.
-    const collector = new DeltaCollector(this.matching, this.own, this.other, ({ kind }) => kind !== 'paragraph');
+    // Whether paragraphs and the formatting of tables differ turns out where they are marked.
+    const equals = ({ kind }: DocumentNode): boolean => kind !== 'paragraph' && kind !== 'table';
+    const collector = new DeltaCollector(this.matching, this.own, this.other, equals);
     collector.forEachChange((operation) => operations.push(operation));
     for (const operation of operations.reverse())
-      if (operation.type === UPDATE_NODE_TYPE) this.markParagraph(operation.remove[0]!, operation.insert[0]!, marking);
+      if (operation.type === UPDATE_NODE_TYPE) this.markNode(operation.remove[0]!, operation.insert[0]!, marking);
       else if (operation.anchor.base!.kind === 'table') this.markRows(operation, marking);
       else this.markBlocks(operation, marking);
   }
 
+  private markNode(own: DocumentNode, other: DocumentNode, marking: Marking): void {
+    if (own.kind === 'paragraph') this.markParagraph(own, other, marking);
+    else {
+      const rows = own.children.flatMap((row): [CTableRow, CTableRow][] => {
+        const partner = this.matching.get(row);
+        return partner ? [[row.as('row'), partner.as('row')]] : [];
+      });
+      markTable(own.as('table'), other.as('table'), rows, marking);
+    }
+  }
+
   private markParagraph(own: DocumentNode, other: DocumentNode, marking: Marking): void {
     const [paragraph, version] = [own.as('paragraph'), other.as('paragraph')];
-    const isSame = own.text === other.text && own.symbols.length === other.symbols.length;
-    const steps = isSame ? allKept(own, other) : compareTexts(own.symbols, other.symbols);
+    const { steps, inner } = this.stepsOf(own, other);
+    for (const comparison of inner) comparison.markDifferences(marking);
     markText(paragraph, steps, marking, marking.isCombining ? other.comments : []);
     this.markProperties(paragraph, version, marking);
   }

@@ -14,6 +14,7 @@ import {
   para_RevisionMove,
 } from '../../common/base/codes/paraItems.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { ParaFieldChar, ParaInstrText } from '../fields/ParaFieldChar.ts';
@@ -22,7 +23,7 @@ import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { type CRunKept, KeptPlace } from '../run/elements/CRunKept.ts';
-import type { CRunFootnoteReference } from '../run/elements/noteReferences.ts';
+import { noteOf } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 
 /** Elements of a run beside each other. */
@@ -63,12 +64,25 @@ function keyOfBox(item: CParagraphContentBase): string {
   return `control:${Tag}:${Alias}`;
 }
 
+/** A box with a text is the same one whatever it says: its text is compared by itself, and may have changed its height. */
 function keyOfDrawing(drawing: ParaDrawing, namePicture: NamePicture): string {
-  const texts = drawing.GetAllDocContents().map((content) => content.GetText());
+  const texts = drawing.GetAllDocContents().map((content) => (isTrackedText(content) ? 'text' : content.GetText()));
   const picture = drawing.GraphicObj?.getBlipFill?.()?.RasterImageId;
-  const size = [drawing.getXfrmExtX(), drawing.getXfrmExtY()].map((length) => length.toFixed(1));
+  const size = [drawing.getXfrmExtX(), texts.length ? 0 : drawing.getXfrmExtY()].map((length) => length.toFixed(1));
   return `drawing:${drawing.Get_ObjectType()}:${size}:${picture ? namePicture(picture) : ''}:${texts.join('|')}`;
 }
+
+/** The text of a drawing that belongs to presentations can't hold tracked changes. */
+const isTrackedText = ({ bPresentation }: CDocumentContentBase): boolean => !bPresentation;
+
+/** The texts of notes and boxes in a symbol. Those of symbols with the same key are versions of each other. */
+export const innerTextsOf = ({ pieces }: TextSymbol): CDocumentContentBase[] =>
+  pieces.flatMap(({ run, from, to }) =>
+    run.Content.slice(from, to).flatMap((element) => {
+      if (element.Type === para_Drawing) return (element as ParaDrawing).GetAllDocContents().filter(isTrackedText);
+      return noteOf(element) ?? [];
+    }),
+  );
 
 function keyOf(element: CRunElementBase, namePicture: NamePicture): string {
   switch (element.Type) {
@@ -76,7 +90,7 @@ function keyOf(element: CRunElementBase, namePicture: NamePicture): string {
       return keyOfDrawing(element as ParaDrawing, namePicture);
     case para_FootnoteReference:
     case para_EndnoteReference:
-      return `note:${element.Type}:${(element as CRunFootnoteReference).Footnote?.GetText()}`;
+      return `note:${element.Type}`;
     case para_InstrText:
       return String.fromCodePoint((element as ParaInstrText).Value);
     case para_Kept:

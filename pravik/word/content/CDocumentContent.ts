@@ -80,10 +80,21 @@ export class CDocumentContent extends CDocumentContentBase {
 
   Copy(parent: ContentOwner | null, options?: CopyOptions): CDocumentContent {
     const copy = new CDocumentContent(parent, 0, 0, 0, 0, this.Split, this.TurnOffInnerWrap, this.bPresentation);
-    copy.Internal_Content_RemoveAll();
-    for (const [index, element] of this.Content.entries())
-      copy.Internal_Content_Add(index, element.Copy(null, options), false);
+    copy.fillWithCopies(this.Content, options);
     return copy;
+  }
+
+  /** Fills a text that has just been made; its empty paragraph becomes the first copy. */
+  fillWithCopies(elements: readonly CDocumentContentElementBase[], options?: CopyOptions): void {
+    const own = this.Content[0] as Paragraph;
+    const first = elements[0]?.IsParagraph() ? (elements[0] as Paragraph) : null;
+    const isLike = first?.bFromDocument === own.bFromDocument;
+    if (first && isLike) {
+      first.copyInto(own, options);
+      this.private_RecalculateNumbering([own]);
+    } else this.Internal_Content_RemoveAll();
+    for (let index = isLike ? 1 : 0; index < elements.length; index++)
+      this.Internal_Content_Add(index, elements[index]!.Copy(this, options), false);
   }
 
   canEndWith(element: CDocumentContentElementBase): boolean {

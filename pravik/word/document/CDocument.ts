@@ -60,6 +60,8 @@ import { documentHeaders } from './documentHeaders.ts';
 import { documentHeadings } from './documentHeadings.ts';
 import { documentInsertion } from './documentInsertion.ts';
 import { documentLayout } from './documentLayout.ts';
+import { documentLinkPlaces } from './documentLinkPlaces.ts';
+import { documentLists } from './documentLists.ts';
 import { documentNotes } from './documentNotes.ts';
 import { documentNumbering } from './documentNumbering.ts';
 import { documentPageNumbers } from './documentPageNumbers.ts';
@@ -72,6 +74,7 @@ import { documentSearch } from './documentSearch.ts';
 import type { DocumentLayoutSettings, FloatLayer, LogicDocument, StyleSource } from './documentServices.ts';
 import { documentState } from './documentState.ts';
 import { documentStyles } from './documentStyles.ts';
+import { documentSymbols } from './documentSymbols.ts';
 import { documentTables } from './documentTables.ts';
 import { documentTargets } from './documentTargets.ts';
 import { documentTransfer } from './documentTransfer.ts';
@@ -119,9 +122,12 @@ const groups = [
   documentFormatting,
   documentTables,
   documentInsertion,
+  documentSymbols,
   documentHeadings,
   documentSearch,
   documentAnnotations,
+  documentLinkPlaces,
+  documentLists,
   documentComments,
   documentReview,
   reviewViews,

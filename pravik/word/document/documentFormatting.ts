@@ -8,11 +8,16 @@ import {
   historydescription_Document_SetParagraphAlignHotKey,
   historydescription_Document_SetStyle,
 } from '../../common/base/codes/historyDescriptions.ts';
+import { historyitem_Document_DefaultTab } from '../../common/base/codes/historyItems.ts';
 import { align_Justify, align_Left, align_Right, vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { double } from '../../common/base/records/kinds.ts';
+import type { CBullet } from '../../common/format/bullets/CBullet.ts';
+import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
+import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CDrawingFormattingPasteData } from '../../common/interaction/commands/CDrawingFormattingPasteData.ts';
-import { paragraphRecordOf, textRecordOf } from '../interface/formattingState.ts';
+import { addTextEffects, paragraphRecordOf, textRecordOf } from '../interface/formattingState.ts';
 import { kwe_CParagraphProperty, kwe_CTextProp, type ListKind } from '../interface/paragraphRecords.ts';
 import { kwe_CTextPr } from '../interface/textRecords.ts';
 import { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
@@ -23,6 +28,10 @@ import { CTextPr } from '../properties/CTextPr.ts';
 import { ParaTextPr } from '../properties/ParaTextPr.ts';
 import type { CDocument } from './CDocument.ts';
 import { CSelectedElementsInfo } from './CSelectedElementsInfo.ts';
+
+const CChangesDefaultTab = propertyChange(historyitem_Document_DefaultTab, double, ({ Settings }: CDocument, size) => {
+  if (size) Settings.DefaultTab = size;
+});
 
 /** What can be switched on and off. */
 export type TextSwitch = 'Bold' | 'Italic' | 'Underline' | 'Strikeout';
@@ -97,6 +106,15 @@ export const documentFormatting = methodsOf<CDocument>()({
     const start = Bidi ? align_Right : align_Left;
     const set = Bidi && Jc === align_Left ? align_Right : Bidi && Jc === align_Right ? align_Left : Jc;
     return this.AlignParagraphs(set !== alignment ? alignment : alignment === start ? align_Justify : start);
+  },
+
+  /** A document has one distance of its usual tab stops, on slides each paragraph has. */
+  SetDefaultTab(size: number): void {
+    if (!(size > 0)) return;
+    if (!this.IsDocumentEditor())
+      for (const paragraph of this.getSelectedParagraphs()) paragraph.SetParagraphDefaultTabSize(size);
+    else if (size !== this.Settings.DefaultTab)
+      AddAndExecuteChange(new CChangesDefaultTab(this, this.Settings.DefaultTab, size));
   },
 
   StepIndent(isIncrease: boolean): boolean {
@@ -179,6 +197,11 @@ export const documentFormatting = methodsOf<CDocument>()({
     return kinds.size === 1 ? [...kinds][0] : undefined;
   },
 
+  /** The bullet that all paragraphs have; undefined where they differ, and in documents, whose paragraphs have lists. */
+  getBullet(_paragraphs: readonly Paragraph[]): CBullet | undefined {
+    return undefined;
+  },
+
   /** The name of the style that all paragraphs have; undefined where they differ. */
   getStyleName(paragraphs: readonly Paragraph[]): string | undefined {
     const ids = new Set(paragraphs.map(({ Pr }) => Pr.PStyle ?? this.Styles?.GetDefaultParagraph()));
@@ -202,7 +225,10 @@ export const documentFormatting = methodsOf<CDocument>()({
     const paraPr = this.onTarget('GetCalculatedParaPr');
     const paragraphs = this.getSelectedParagraphs();
     const record = paraPr ? paragraphRecordOf(paraPr, this) : new kwe_CParagraphProperty();
+    if (textPr) addTextEffects(record, textPr);
+    record.DefaultTab ??= this.GetDefaultTab();
     record.ListKind = this.getListKind(paragraphs);
+    record.Bullet = this.getBullet(paragraphs);
     record.StyleName = this.getStyleName(paragraphs);
     if (this.IsDocumentEditor()) {
       const info = this.onTarget('GetSelectedElementsInfo', new CSelectedElementsInfo({ CheckAllSelection: true }));

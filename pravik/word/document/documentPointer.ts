@@ -219,12 +219,4 @@ export const documentPointer = methodsOf<CDocument>()({
     if (Value) editor?.sendEvent('kwe_onHyperlinkClick', Value);
     else this.goToBookmark(Anchor);
   },
-
-  goToBookmark(name: string): void {
-    const [start] = this.BookmarksManager.GetBookmarkByName(name) ?? [];
-    if (!start) return;
-    this.RemoveSelection();
-    start.GoToBookmark();
-    this.afterMove(true);
-  },
 });

@@ -210,11 +210,11 @@ export const documentReview = methodsOf<CDocument>()({
   },
 
   /** Settling is no change that could be tracked itself. */
-  withoutTracking(run: () => void): void {
+  withoutTracking<Result>(run: () => Result): Result {
     const choice = this.GetLocalTrackRevisions();
     this.SetLocalTrackRevisions(false);
     try {
-      run();
+      return run();
     } finally {
       this.SetLocalTrackRevisions(choice);
     }

@@ -93,7 +93,9 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
     if (bookmarks?.IsHiddenBookmark(this.Anchor)) {
       const heading = bookmarks.GetBookmarkByName(this.Anchor)?.[0].GetParagraph();
       // Names that programs make are shown to nobody: they stand for headings, or for nothing.
-      if (heading && bookmarks.GetNameForHeadingBookmark(heading) === this.Anchor) properties.put_Heading(heading);
+      const isHeading = heading?.GetOutlineLvl() !== undefined;
+      if (heading && (isHeading || bookmarks.GetNameForHeadingBookmark(heading) === this.Anchor))
+        properties.put_Heading(heading);
       else properties.put_Bookmark(null);
     }
     return properties;

@@ -6,4 +6,7 @@ export interface HyperlinkSettings {
   get_Bookmark(): string | null | undefined;
   /** The text that shows; null keeps what there is. */
   get_Text(): string | null | undefined;
+  /** A heading that the link is to lead to, which may have no bookmark yet. */
+  get_Heading?(): object | null;
+  put_Bookmark?(name: string | null): void;
 }

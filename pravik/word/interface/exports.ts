@@ -10,5 +10,5 @@ export {
   kwe_CTextBorder,
   kwe_CTextProp,
 } from './paragraphRecords.ts';
-export { CBackground, CTableProp, CTablePropLook } from './tableRecords.ts';
+export { CBackground, CMargins, CTableProp, CTablePropLook } from './tableRecords.ts';
 export { kwe_CTextFontFamily, kwe_CTextPr } from './textRecords.ts';

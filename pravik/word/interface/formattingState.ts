@@ -1,5 +1,10 @@
 import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
-import { highlight_None } from '../../common/base/codes/textFormatting.ts';
+import {
+  c_oKweTabLeader,
+  highlight_None,
+  vertalign_SubScript,
+  vertalign_SuperScript,
+} from '../../common/base/codes/textFormatting.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { CSolidFill } from '../../common/format/fills/fillKinds.ts';
 import { CreateKweColor, CreateKweColorCustom, type kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
@@ -7,9 +12,16 @@ import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
+import type { CParaTabs } from '../properties/CParaTabs.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { ThemeOwner } from '../properties/themeColors.ts';
-import { CBorders, kwe_CParagraphInd, kwe_CParagraphProperty, kwe_CTextBorder } from './paragraphRecords.ts';
+import {
+  CBorders,
+  kwe_CParagraphInd,
+  kwe_CParagraphProperty,
+  kwe_CParagraphTabs,
+  kwe_CTextBorder,
+} from './paragraphRecords.ts';
 import { kwe_CTextFontFamily, kwe_CTextPr } from './textRecords.ts';
 
 // The formatting of the model as the interface shows it.
@@ -44,16 +56,35 @@ export function textRecordOf(textPr: CTextPr, owner: ThemeOwner): kwe_CTextPr {
   return record;
 }
 
-function borderOf(border: CDocumentBorder | null | undefined, owner: ThemeOwner): kwe_CTextBorder | undefined {
+export function borderOf(border: CDocumentBorder | null | undefined, owner: ThemeOwner): kwe_CTextBorder | undefined {
   if (!border) return undefined;
   const { Value, Size, Space } = border;
   return new kwe_CTextBorder({ Value, Size, Space, Color: colorOf(border.Unifill, border.Color, owner) });
 }
 
-const shadeOf = (shd: CDocumentShd | undefined, owner: ThemeOwner): kwe_CColor | null | undefined => {
+export const shadeOf = (shd: CDocumentShd | undefined, owner: ThemeOwner): kwe_CColor | null | undefined => {
   const color = shd?.Get_Color(owner);
   return shd && (color && !color.Auto ? plainColor(color) : null);
 };
+
+function tabsOf({ Tabs }: CParaTabs): kwe_CParagraphTabs {
+  const record = new kwe_CParagraphTabs();
+  record.Tabs = Tabs.filter((tab) => tab.IsValid() && !tab.IsClear()).map(({ Pos, Value, Leader }) => ({
+    Pos: Pos!,
+    Value: Value!,
+    Leader: Leader ?? c_oKweTabLeader.None,
+  }));
+  return record;
+}
+
+/** The settings of paragraphs have some of their text's, too. */
+export function addTextEffects(record: kwe_CParagraphProperty, textPr: CTextPr): void {
+  const { Strikeout, DStrikeout, SmallCaps, Caps: AllCaps, VertAlign, Spacing: TextSpacing, Position } = textPr;
+  Object.assign(record, { Strikeout, DStrikeout, SmallCaps, AllCaps, TextSpacing, Position });
+  if (VertAlign === undefined) return;
+  record.Superscript = VertAlign === vertalign_SuperScript;
+  record.Subscript = VertAlign === vertalign_SubScript;
+}
 
 export function paragraphRecordOf(paraPr: CParaPr, owner: ThemeOwner): kwe_CParagraphProperty {
   const record = new kwe_CParagraphProperty();
@@ -68,5 +99,7 @@ export function paragraphRecordOf(paraPr: CParaPr, owner: ThemeOwner): kwe_CPara
   for (const side of ['Left', 'Top', 'Right', 'Bottom', 'Between'] as const)
     record.Brd[side] = borderOf(paraPr.Brd[side], owner);
   record.Shade = shadeOf(paraPr.Shd, owner);
+  record.Tabs = paraPr.Tabs && tabsOf(paraPr.Tabs);
+  record.DefaultTab = paraPr.DefaultTab;
   return record;
 }

@@ -1,4 +1,5 @@
 import { interfaceRecord } from '../../common/base/records/interfaceRecord.ts';
+import type { CBullet } from '../../common/format/bullets/CBullet.ts';
 import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import type { kwe_CTextPr } from './textRecords.ts';
 
@@ -60,6 +61,19 @@ export class CBorders extends interfaceRecord({
   InsideH: undefined as Side,
 }) {}
 
+/** A tab stop: a `tab_` number, its place, and what fills the way to it, a `c_oKweTabLeader` number. */
+export interface TabStop {
+  readonly Pos: number;
+  readonly Value: number;
+  readonly Leader: number;
+}
+
+export class kwe_CParagraphTabs extends interfaceRecord({
+  Tabs: [] as readonly TabStop[],
+  /** They come to those that each paragraph has, rather than in their place. */
+  IsAdded: false,
+}) {}
+
 /** What a paragraph's label is: bullets, numbers, or none. */
 export type ListKind = 'bullet' | 'number' | 'none';
 
@@ -78,7 +92,12 @@ export class kwe_CParagraphProperty extends interfaceRecord({
   Brd: undefined as Maybe<CBorders>,
   /** The colour behind the text; null for none. */
   Shade: undefined as Maybe<kwe_CColor | null>,
+  Tabs: undefined as Maybe<kwe_CParagraphTabs>,
+  /** The distance of the tab stops that stand where a paragraph sets none. */
+  DefaultTab: undefined as Maybe<number>,
   ListKind: undefined as Maybe<ListKind>,
+  /** Of text on slides: its bullet or number. Of a record that is applied, the parts that change. */
+  Bullet: undefined as Maybe<CBullet>,
   StyleName: undefined as Maybe<string>,
   Strikeout: undefined as Maybe<boolean>,
   DStrikeout: undefined as Maybe<boolean>,

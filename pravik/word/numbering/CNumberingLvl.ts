@@ -1,3 +1,4 @@
+import { c_oSerNumTypes } from '../../common/base/codes/documentProperties.ts';
 import {
   c_oKweMultiLevelNumbering,
   c_oKweNumberingFormat,
@@ -151,6 +152,12 @@ export class CNumberingLvl {
 
   SetImage(source: string | null): void {
     this.Image = source;
+  }
+
+  /** A picture is known by a number that came with the level. */
+  private dropImage(): void {
+    this.Image = null;
+    this.kept = this.kept?.filter(({ item }) => item !== c_oSerNumTypes.lvl_PicBulletId);
   }
 
   private takeTemplate(level: number, { format, text, jc, suff, font, left, first }: LevelTemplate): void {
@@ -329,6 +336,7 @@ export class CNumberingLvl {
     this.Restart = record.get_Restart() ?? this.Restart;
     this.Start = record.get_Start() ?? this.Start;
     this.Suff = record.get_Suff() ?? this.Suff;
+    const label = this.LvlText;
     this.LvlText =
       record.get_Text()?.flatMap((text): LvlTextElement[] => {
         const value = text.get_Value();
@@ -336,6 +344,7 @@ export class CNumberingLvl {
           return [new CNumberingLvlTextString(String(value ?? ''))];
         return text.get_Type() === c_oKweNumberingLvlTextType.Num ? [new CNumberingLvlTextNum(Number(value))] : [];
       }) ?? this.LvlText;
+    if (this.Image !== null && !isEqualLvlText(label, this.LvlText)) this.dropImage();
     this.TextPr = record.get_TextPr()?.Copy() ?? this.TextPr;
     this.ParaPr = record.get_ParaPr()?.Copy() ?? this.ParaPr;
     this.PStyle = record.get_PStyle() ?? this.PStyle;

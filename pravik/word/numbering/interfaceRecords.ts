@@ -1,3 +1,4 @@
+import { interfaceRecord } from '../../common/base/records/interfaceRecord.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 
@@ -46,3 +47,24 @@ export interface KweNumberingLvl {
   get_IsLgl(): boolean | undefined;
   put_IsLgl(isLegal: boolean): void;
 }
+
+type Maybe<T> = T | undefined;
+
+export class kwe_CNumberingLvl
+  extends interfaceRecord({
+    /** A `c_oKweNumberingFormat` number. */
+    Format: undefined as Maybe<number>,
+    /** On which side of its place the label stands: an `align_` number. */
+    Align: undefined as Maybe<number>,
+    /** -1 where the numbers begin again behind each paragraph of a higher level, 0 where they go on. */
+    Restart: undefined as Maybe<number>,
+    Start: undefined as Maybe<number>,
+    /** What follows the label: a `c_oKweNumberingSuff` number. */
+    Suff: undefined as Maybe<number>,
+    Text: undefined as Maybe<readonly CKweNumberingLvlText[]>,
+    TextPr: undefined as Maybe<CTextPr>,
+    ParaPr: undefined as Maybe<CParaPr>,
+    PStyle: undefined as Maybe<string>,
+    IsLgl: undefined as Maybe<boolean>,
+  })
+  implements KweNumberingLvl {}

@@ -115,9 +115,11 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     const text = settings.get_Text();
     const isSameText = text === null || text === undefined || text === this.textOfItem(old);
     const link = old.createLike();
-    link.Value = settings.get_Value() ?? '';
     link.ToolTip = settings.get_ToolTip() ?? '';
-    link.Anchor = settings.get_Bookmark() ?? '';
+    // Settings without a target leave the one that there is: marks of programs have no name that people see.
+    const Value = settings.get_Value() ?? '';
+    const Anchor = settings.get_Bookmark() ?? '';
+    if (Value || Anchor) Object.assign(link, { Value, Anchor });
     const items = [...old.Content];
     const index = old.GetPosInParent();
     old.RemoveFromContent(0, items.length);

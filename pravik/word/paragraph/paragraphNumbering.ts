@@ -1,10 +1,18 @@
+import {
+  BULLET_TYPE_BULLET_AUTONUM,
+  BULLET_TYPE_BULLET_NONE,
+  BULLET_TYPE_TYPEFACE_TX,
+} from '../../common/base/codes/bullets.ts';
 import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
 import { c_oKweNumberingSuff } from '../../common/base/codes/numberingFormats.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CBulletTypeface } from '../../common/format/bullets/bulletParts.ts';
+import { CBullet } from '../../common/format/bullets/CBullet.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
 import type { CPresentationBullet } from '../properties/CPresentationBullet.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
+import type { DrawingBullet } from '../properties/drawingBullet.ts';
 import { NumPr } from '../properties/NumPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { EPSILON } from './caret/precision.ts';
@@ -16,6 +24,8 @@ const smallestFont = 1;
 const noList = '0';
 /** Where the document says nothing, in millimetres. */
 const defaultTab = 12.5;
+/** The room of a bullet on a slide where the text leaves none, in millimetres. */
+const labelRoom = 9.5;
 
 /** The paragraph as part of a list, and its label. */
 export const paragraphNumbering = methodsOf<Paragraph>()({
@@ -167,6 +177,27 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
 
   Increase_Level(isIncrease: boolean): void {
     if (this.Can_IncreaseLevel(isIncrease)) this.Set_PresentationLevel((this.Pr.Lvl ?? 0) + (isIncrease ? 1 : -1));
+  },
+
+  /** Gives text of drawings a bullet or a number, or changes parts of the one that it has. */
+  ChangeBullet(changed: CBullet): void {
+    const { Bullet: shown, Ind } = this.Get_CompiledPr2(false).ParaPr;
+    const type = changed.bulletType?.type ?? undefined;
+    const next = (this.Pr.Bullet?.createDuplicate() as CBullet | undefined) ?? new CBullet();
+    // What a bullet is counts as one: a first number without its kind says nothing.
+    if (changed.bulletType) next.bulletType = (shown as CBullet | undefined)?.bulletType?.createDuplicate();
+    next.merge(changed);
+    // The font of a bullet may have signs in place of digits.
+    if (type === BULLET_TYPE_BULLET_AUTONUM && shown?.bulletType?.type !== type && !changed.bulletTypeface) {
+      next.bulletTypeface = new CBulletTypeface();
+      next.bulletTypeface.type = BULLET_TYPE_TYPEFACE_TX;
+    }
+    this.Set_Bullet(next as unknown as DrawingBullet);
+    if (type === undefined) return;
+    const { Left = 0, FirstLine = 0 } = Ind;
+    const isLabelled = type !== BULLET_TYPE_BULLET_NONE;
+    if (isLabelled && FirstLine >= 0) this.Set_Ind({ Left: Left + labelRoom, FirstLine: -labelRoom });
+    else if (!isLabelled && FirstLine < 0) this.Set_Ind({ Left: Left + FirstLine, FirstLine: 0 });
   },
 
   Get_PresentationNumbering(): CPresentationBullet | null {

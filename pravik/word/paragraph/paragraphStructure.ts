@@ -15,7 +15,11 @@ import { CChangesParagraphPr } from './paragraphChanges.ts';
 /** Copies of paragraphs, and paragraphs that are split and joined. */
 export const paragraphStructure = methodsOf<Paragraph>()({
   Copy(parent?: BlockContainer | null, options: CopyOptions = {}): Paragraph {
-    const copy = this.createLike(parent);
+    return this.copyInto(this.createLike(parent), options);
+  },
+
+  /** Fills a paragraph that has just been made. */
+  copyInto(copy: Paragraph, options: CopyOptions = {}): Paragraph {
     copy.Pr = this.Pr.Copy(options.CopyReviewPr === true);
     copy.TextPr.Value = this.TextPr.Value.Copy();
     const end = copy.Content[0]!;

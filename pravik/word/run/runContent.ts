@@ -29,7 +29,9 @@ export function createTextElement(codePoint: number): CRunElementBase | null {
   if (codePoint === 0x09) return new CRunTab();
   if (codePoint === 0x0a) return new CRunBreak(break_Line);
   if (codePoint === 0x0d) return null;
-  const isSpace = codePoint !== 0xa0 && spaces.test(String.fromCodePoint(codePoint));
+  // Nearly every character is told by its number.
+  const isSpace =
+    codePoint === 0x20 || ((codePoint < 0x20 || codePoint > 0xa0) && spaces.test(String.fromCodePoint(codePoint)));
   return isSpace ? new CRunSpace(codePoint) : new CRunText(codePoint);
 }
 

@@ -5,7 +5,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { type CMathText, createMathElement, placeholderCode } from '../math/characters/CMathText.ts';
 import type { CMPrp } from '../math/characters/CMPrp.ts';
 import type { CMathContent } from '../math/content/CMathContent.ts';
-import { SymbolsToLaTeX } from '../math/input/literals/MathLiterals.ts';
+import { getSymbolsToLaTeX } from '../math/input/literals/MathLiterals.ts';
 import type { MathCharacter } from '../math/input/model.ts';
 import type { MathMetaData } from '../math/input/text/MathMetaData.ts';
 import { MathText } from '../math/input/text/MathText.ts';
@@ -157,7 +157,7 @@ export const runMathEditing = methodsOf<ParaRun>()({
       return text;
     }
     for (const symbol of symbols)
-      text.AddText(new MathText((text.IsLaTeX() && SymbolsToLaTeX[symbol]) || symbol, this));
+      text.AddText(new MathText((text.IsLaTeX() && getSymbolsToLaTeX()[symbol]) || symbol, this));
     return text;
   },
 

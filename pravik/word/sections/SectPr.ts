@@ -16,6 +16,7 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { KweCommon } from '../../common/base/namespaces.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
+import type { WordRecord } from '../../common/base/records/wordRecord.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -64,6 +65,9 @@ const slotsByUse = [
   'FooterEven',
   'FooterFirst',
 ] as const;
+
+const margins = ['Left', 'Top', 'Right', 'Bottom', 'Header', 'Footer', 'Gutter'] as const;
+const records = ['Borders', 'PageNumType', 'Columns', 'FootnotePr', 'EndnotePr', 'LnNumType', 'DocGrid'] as const;
 
 function slotOf(isHeader: boolean, isFirst: boolean, isEven: boolean): changes.HeaderFooterSlot {
   const kind = isFirst ? 'First' : isEven ? 'Even' : 'Default';
@@ -126,6 +130,12 @@ export class SectPr {
   /** Takes every property of another section. Its headers and footers are shared. */
   Copy(other: SectPr | null | undefined): void {
     if (!other || other === this) return;
+    for (const slot of slotsInOrder) this.setSlot(slot, other[slot]);
+    this.copySettings(other);
+  }
+
+  /** All but headers and footers. */
+  private copySettings(other: SectPr): void {
     this.Set_Type(other.Type);
     this.SetPageSize(other.PageSize.W, other.PageSize.H);
     this.SetOrientation(other.PageSize.Orient, false);
@@ -145,7 +155,6 @@ export class SectPr {
     this.SetPageNumFormat(Format);
     this.SetPageNumChapStyle(ChapStyle);
     this.SetPageNumChapSep(ChapSep);
-    for (const slot of slotsInOrder) this.setSlot(slot, other[slot]);
     this.Set_TitlePage(other.TitlePage);
     const { EqualWidth, Num, Space, Sep, Cols } = other.Columns;
     this.Set_Columns_EqualWidth(EqualWidth);
@@ -169,11 +178,32 @@ export class SectPr {
   settleChange(isAccepted: boolean): void {
     const { PrChange: before } = this;
     if (!before) return;
-    if (!isAccepted) {
-      for (const slot of slotsInOrder) before[slot] = this[slot];
-      this.Copy(before);
-    }
+    if (!isAccepted) this.copySettings(before);
     this.change(changes.CChangesSectionPrChange, before, null);
+  }
+
+  /** Takes the settings of another section as a tracked change. Headers and footers stay. */
+  takeTracked(other: SectPr, info: ReviewInfo): void {
+    if (this.hasSettingsOf(other)) return;
+    const before = new SectPr(this.LogicDocument);
+    before.copySettings(this);
+    before.ReviewInfo = info;
+    this.copySettings(other);
+    this.change(changes.CChangesSectionPrChange, null, before);
+  }
+
+  private hasSettingsOf(other: SectPr): boolean {
+    const isSame = (own: WordRecord | undefined, given: WordRecord | undefined): boolean =>
+      own ? own.Is_Equal(given) : !given;
+    return (
+      this.Type === other.Type &&
+      this.TitlePage === other.TitlePage &&
+      this.GutterRTL === other.GutterRTL &&
+      this.PageSize.Orient === other.PageSize.Orient &&
+      this.Compare_PageSize(other) &&
+      !margins.some((margin) => differs(this.PageMargins[margin], other.PageMargins[margin])) &&
+      records.every((record) => isSame(this[record], other[record]))
+    );
   }
 
   // Kind

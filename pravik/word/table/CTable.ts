@@ -206,6 +206,15 @@ export class CTable extends CDocumentContentElementBase {
 
   override Copy(parent?: BlockContainer | null, options?: CopyOptions): this;
   override Copy(parent: BlockContainer | null = this.Parent, options?: CopyOptions): CTable {
+    return this.copyWith(parent, (row, table) => row.Copy(table, options), options);
+  }
+
+  /** A table like this one, with the rows that `take` makes of its own. */
+  copyWith(
+    parent: BlockContainer | null,
+    take: (row: CTableRow, table: CTable) => CTableRow,
+    options?: CopyOptions,
+  ): CTable {
     const grid = this.private_CopyTableGrid();
     const copy = new CTable(this.DrawingDocument, parent, this.Inline, 0, 0, grid, this.bPresentation);
     const { Distance, PositionH, PositionV, TableStyle } = this;
@@ -218,7 +227,7 @@ export class CTable extends CDocumentContentElementBase {
     copy.Rows = this.Rows;
     copy.Cols = this.Cols;
     for (const [index, row] of this.Content.entries()) {
-      const rowCopy = row.Copy(copy, options);
+      const rowCopy = take(row, copy);
       rowCopy.Recalc_CompiledPr();
       History.Add(new CChangesTableAddRow(copy, index, [rowCopy]));
       copy.Content[index] = rowCopy;

@@ -106,13 +106,11 @@ export class CTableCell implements ContentOwner, Surrounded {
 
   Copy(row: CTableRow | null, options?: CopyOptions): CTableCell {
     const copy = new CTableCell(row);
-    copy.Copy_Pr(this.Pr.Copy(), false);
+    copy.Copy_Pr(this.Pr);
     copy.controls = this.controls;
     copy.kept = withoutOwn(this.kept);
     copy.lstStyle = this.lstStyle?.createDuplicate() ?? null;
-    copy.Content.Internal_Content_RemoveAll();
-    for (const [index, element] of this.Content.Content.entries())
-      copy.Content.Internal_Content_Add(index, element.Copy(copy.Content, options), false);
+    copy.Content.fillWithCopies(this.Content.Content, options);
     copy.BorderInfo = { ...this.BorderInfo, TopHeader: null };
     copy.Metrics = { ...this.Metrics };
     return copy;

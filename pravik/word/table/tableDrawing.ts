@@ -16,6 +16,7 @@ import type { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableCell } from './CTableCell.ts';
 import type { CTableRow } from './CTableRow.ts';
+import type { CTableRowsInfo } from './tableRecords.ts';
 
 const near = 0.001;
 
@@ -67,6 +68,7 @@ export const tableDrawing = methodsOf<CTable>()({
     const only = this.RowsInfo[first];
     if (last === first && Math.abs((only?.H[page] ?? 0) - (only?.TopDy[page] ?? 0)) < near) return;
 
+    if (this.bPresentation && graphics.band) last = this.lastRowAbove(graphics.band.bottom, page, first, last);
     graphics.SaveGrState();
     const check = graphics.StartCheckTableDraw?.();
     this.private_DrawTableBackgroundAndOuterBorder(graphics, page, first, last);
@@ -76,6 +78,20 @@ export const tableDrawing = methodsOf<CTable>()({
     if (!this.bPresentation) this.private_DrawCellsBorders(graphics, page, first, last);
     graphics.EndCheckTableDraw?.(check);
     graphics.RestoreGrState();
+  },
+
+  /** A table on a slide can go on below it, where nobody sees it. */
+  lastRowAbove(bottom: number, page: number, first: number, last: number): number {
+    const frame = this.Parent?.Get_ParentTextTransform?.();
+    const isSeen = ({ Y }: CTableRowsInfo): boolean => {
+      const top = Y[page] ?? 0;
+      return (frame?.TransformPointY(0, top) ?? top) < bottom;
+    };
+    let end = first;
+    while (end < last && isSeen(this.RowsInfo[end]!)) end++;
+    // Merged cells are as high as all of their rows.
+    while (end < last && this.Content[end + 1]!.Content.some((cell) => cell.IsMergedCell())) end++;
+    return end;
   },
 
   // What stands on the page

@@ -150,14 +150,18 @@ export const tableReview = methodsOf<CTable>()({
   /** The formatting before a tracked change holds what the table itself was then. */
   keepOwnPr(): void {
     const { PrChange } = this.Pr;
-    if (!PrChange || PrChange.Own) return;
+    if (PrChange) PrChange.Own ??= this.getOwnPr();
+  },
+
+  getOwnPr(): CTableOwnPr {
     const { TableStyle, TableLook, Inline, PositionH, PositionV, Distance } = this;
-    PrChange.Own = new CTableOwnPr();
-    PrChange.Own.Set_FromObject({
+    const own = new CTableOwnPr();
+    own.Set_FromObject({
       Style: TableStyle ?? undefined,
       Look: TableLook,
       ...(Inline ? {} : { PositionH, PositionV, Distance }),
     });
+    return own;
   },
 
   setOwnPr({ Style, Look, PositionH: h, PositionV: v, Distance }: CTableOwnPr): void {

@@ -55,6 +55,31 @@ export const tableSettings = methodsOf<CTable>()({
     }
   },
 
+  /** The borders around an area and within it, line by line. */
+  getAreaBorders(cells: readonly CTableCell[]): Record<BorderSide, CDocumentBorder[]> {
+    const found: Record<BorderSide, CDocumentBorder[]> = {
+      Left: [],
+      Top: [],
+      Right: [],
+      Bottom: [],
+      InsideV: [],
+      InsideH: [],
+    };
+    const area = new Set(cells);
+    for (const cell of cells) {
+      if (cell.IsMergedCell()) continue;
+      const merged = new Set(cell.cellsOfMerge());
+      for (const [index, [outer, inner]] of cellSides.entries()) {
+        const side = index as 0 | 1 | 2 | 3;
+        // What a cell goes on over has the lower side.
+        const edge = side === 2 ? [...merged].at(-1)! : cell;
+        const neighbours = this.neighboursOf(edge, side).filter((one) => !merged.has(one));
+        found[neighbours.some((one) => area.has(one)) ? inner : outer].push(edge.Get_Border(side));
+      }
+    }
+    return found;
+  },
+
   /** Rows with a selected cell are at least so high. */
   setRowHeights(height: number): void {
     for (const row of new Set(this.targetCells().map(({ Row }) => Row!))) row.Set_Height(height, linerule_AtLeast);

@@ -95,19 +95,23 @@ export const tableSizes = methodsOf<CTable>()({
     return leastRow + Math.max(border, top) + most((cell) => cell.GetMargins().Bottom.W);
   },
 
-  /** Stretches columns and rows alike; neither gets smaller than a line of text needs. */
-  Resize(wantedWidth: number, height: number): void {
+  /** Stretches the columns alike. */
+  resizeWidth(wantedWidth: number): void {
     this.ensureGrid();
     const total = this.gridWidth();
     const width = Math.max(wantedWidth, Math.min(total, leastColumn * this.TableGrid.length));
-    if (total > 0 && Math.abs(width - total) > sameEdge) {
-      const factor = width / total;
-      const info = this.private_GetRowsInfo().map((entries) =>
-        entries.map((entry) => ({ ...entry, W: entry.W * factor })),
-      );
-      if (this.Pr.TableW && this.Pr.TableW.Type !== tblwidth_Auto) this.Set_TableW(tblwidth_Mm, width);
-      this.setWidths(info);
-    }
+    if (total <= 0 || Math.abs(width - total) <= sameEdge) return;
+    const factor = width / total;
+    const info = this.private_GetRowsInfo().map((entries) =>
+      entries.map((entry) => ({ ...entry, W: entry.W * factor })),
+    );
+    if (this.Pr.TableW && this.Pr.TableW.Type !== tblwidth_Auto) this.Set_TableW(tblwidth_Mm, width);
+    this.setWidths(info);
+  },
+
+  /** Stretches columns and rows alike; neither gets smaller than a line of text needs. */
+  Resize(wantedWidth: number, height: number): void {
+    this.resizeWidth(wantedWidth);
     const heights = this.Content.map((row) => row.Height);
     const sum = heights.reduce((all, one) => all + one, 0);
     if (sum <= 0 || Math.abs(height - sum) <= sameEdge) return;

@@ -51,6 +51,8 @@ export class CSelectedContent {
   CopyComments = true;
   /** The content is a drawing that is being moved. */
   MoveDrawing = false;
+  /** Nobody else has the content: it goes in itself, where that is cheaper than a copy. */
+  IsNew = false;
   /** All goes into the paragraph at the place. */
   ForceInline = false;
   CursorInLastRun = false;

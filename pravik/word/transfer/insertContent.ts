@@ -13,6 +13,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { CopiedComment, CSelectedContent } from './CSelectedContent.ts';
+import { registerBlock } from './registerBlocks.ts';
 
 /** A place by its distance from the start of a paragraph, which holds while runs are parted and joined. */
 interface Spot {
@@ -31,7 +32,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   const content = paragraph.Parent as CDocumentContentBase | null;
   if (!content) return;
   const blocks = selected.Elements.map(({ Element, SelectedAll }) => ({
-    element: withIds(Element, content),
+    element: withIds(Element, content, selected.IsNew),
     isWhole: SelectedAll || !Element.IsParagraph(),
   }));
   const isTracked = paragraph.bFromDocument && paragraph.LogicDocument?.IsTrackRevisions() === true;
@@ -54,9 +55,10 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
     content.SetSelectionByContentPositions(placeOf(content, start, true), last);
 }
 
-/** What was taken without ids, to look at, gets them by being copied again. */
-function withIds(element: BlockElement, content: CDocumentContentBase): BlockElement {
-  return g_oTableId.Get_ById(element.Id) === element ? element : element.Copy(content, { CopyReviewPr: true });
+/** What was taken without ids, to look at, gets them by being copied again; what is new gets them itself. */
+function withIds(element: BlockElement, content: CDocumentContentBase, isNew: boolean): BlockElement {
+  if (g_oTableId.Get_ById(element.Id) === element) return element;
+  return isNew ? registerBlock(element, content) : element.Copy(content, { CopyReviewPr: true });
 }
 
 /** Under tracking all of it is new; the changes of the source stay behind. */

@@ -3,6 +3,8 @@ import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { para_Bookmark } from '../../common/base/codes/paraItems.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
+import { g_oTableId } from '../../common/base/globals.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { CCommentData } from '../annotations/CCommentData.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -118,4 +120,30 @@ test('a comment on copied text is copied; of one that was cut apart nothing come
   select(0, 4);
   expect(insert()).toBe(2);
   expect(second!.GetText({ ParaSeparator: '' })).toBe('ababcd');
+});
+
+test('a new table goes in itself and becomes known with all that is in it', () => {
+  const document = documentOf('a^');
+  const table = ExecuteNoHistory(
+    () => {
+      const made = new CTable(null, document, true, 1, 2, [20, 20]);
+      (made.Content[0]!.Content[1]!.Content.Content[0] as Paragraph).AddText('text');
+      return made;
+    },
+    null,
+    [],
+  );
+  const [paragraph] = table.Content[0]!.Content[1]!.Content.Content;
+  const selected = new CSelectedContent();
+  selected.Add(new CSelectedElement(table, true));
+  selected.IsNew = true;
+  edit(
+    () => selected.Insert(cursorOf(document)),
+    () => document.Content.map((element) => element.GetText()),
+  );
+  const inserted = document.Content[1] as CTable;
+  const cells = inserted.Content[0]!.Content;
+  expect(cells[1]!.Content.Content[0]).toBe(paragraph);
+  for (const known of [inserted, ...inserted.Content, ...cells, ...cells.map(({ Content }) => Content), paragraph!])
+    expect(g_oTableId.Get_ById(known.Id)).toBe(known);
 });

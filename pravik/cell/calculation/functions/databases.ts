@@ -26,8 +26,8 @@ function rowsWith(list: Matrix, conditions: Matrix): Matrix {
       // A plain text means all that begins with it.
       const isPlain = typeof wanted === 'string' && !/^[<>=]/.test(wanted);
       const holds = criterion(isPlain ? `${wanted}*` : wanted);
-      const isNumber = isPlain && Number.isFinite(Number(wanted)) && criterion(wanted);
-      return [(line: readonly Scalar[]) => holds(line[column] ?? null) || (isNumber && isNumber(line[column] ?? null))];
+      const isNumber = isPlain && Number.isFinite(Number(wanted)) ? criterion(wanted) : null;
+      return [(line: readonly Scalar[]) => holds(line[column] ?? null) || isNumber?.(line[column] ?? null) === true];
     }),
   );
   return list.slice(1).filter((line) => tests.some((all) => all.every((holds) => holds(line))));

@@ -1,6 +1,7 @@
 import { columnName } from '../../base/columnNames.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, scalars, values } from '../functionTable.ts';
+import { columnOf, flatOf, placesOf } from '../valueIndex.ts';
 import {
   compareValues,
   errors,
@@ -24,9 +25,8 @@ export function placeOf(list: readonly Scalar[], wanted: Scalar, kind: number): 
   const value = wanted ?? 0;
   if (kind === 0) {
     const pattern = typeof value === 'string' && /[*?~]/.test(value) ? wildcard(value) : null;
-    return list.findIndex(
-      (one) => sameKind(value, one) && (pattern ? pattern.test(one as string) : compareValues(one, value) === 0),
-    );
+    if (!pattern) return value instanceof FormulaError ? -1 : (placesOf(list, value)[0] ?? -1);
+    return list.findIndex((one) => typeof one === 'string' && pattern.test(one));
   }
   // A list that is not sorted gives what halving it finds, as in other programs.
   const places = list.flatMap((one, index) => (sameKind(value, one) ? index : []));
@@ -40,8 +40,7 @@ export function placeOf(list: readonly Scalar[], wanted: Scalar, kind: number): 
   return places[last] ?? -1;
 }
 
-const column = (matrix: Matrix, index: number): Scalar[] => matrix.map((row) => row[index] ?? null);
-const flip = (matrix: Matrix): Scalar[][] => (matrix[0] ?? []).map((_, index) => column(matrix, index));
+const flip = (matrix: Matrix): (readonly Scalar[])[] => (matrix[0] ?? []).map((_, index) => columnOf(matrix, index));
 const whole = (value: Value | undefined, evaluator: Evaluator, usual: number): number =>
   value === undefined ? usual : Math.trunc(toNumber(evaluator.scalar(value)));
 
@@ -53,7 +52,7 @@ const lookUp = (isDown: boolean) =>
     const search = (value: Scalar): Scalar => {
       const index = whole(place, evaluator, 1);
       if (index < 1) return errors.value;
-      const row = placeOf(column(matrix, 0), value, kind);
+      const row = placeOf(columnOf(matrix, 0), value, kind);
       if (row < 0) return errors.na;
       const line = matrix[row]!;
       if (index > line.length) return table instanceof Reference ? null : errors.ref;
@@ -66,7 +65,7 @@ addFunctions({
   VLOOKUP: lookUp(true),
   HLOOKUP: lookUp(false),
   MATCH: values(2, 3, (evaluator, wanted, list, kind) => {
-    const all = evaluator.matrix(list).flat();
+    const all = flatOf(evaluator.matrix(list));
     const sort = Math.sign(whole(kind, evaluator, 1));
     return evaluator.spread([wanted ?? null], ([value = null]) => {
       const place = placeOf(all, value, sort);
@@ -80,7 +79,7 @@ addFunctions({
       const given = evaluator.matrix(list);
       const isWide = (given[0]?.length ?? 0) > given.length;
       const sorted = isWide ? flip(given) : given;
-      const place = placeOf(column(sorted, 0), evaluator.scalar(wanted), 1);
+      const place = placeOf(columnOf(sorted, 0), evaluator.scalar(wanted), 1);
       if (place < 0) return errors.na;
       if (results === undefined) return sorted[place]!.at(-1) ?? 0;
       return evaluator.matrix(results).flat()[place] ?? 0;
@@ -129,7 +128,7 @@ addFunctions({
     const matrix = evaluator.matrix(table);
     if (r && c) return matrix[r - 1]?.[c - 1] ?? errors.ref;
     if (r) return matrix[0]!.length === 1 ? (matrix[r - 1]?.[0] ?? errors.ref) : [matrix[r - 1] ?? [errors.ref]];
-    return c ? column(matrix, c - 1).map((value) => [value]) : matrix;
+    return c ? columnOf(matrix, c - 1).map((value) => [value]) : matrix;
   }),
   OFFSET: values(3, 5, (evaluator, base, rows, cols, height, width) =>
     evaluator.reference(

@@ -1,6 +1,7 @@
 import { isFilteredOut } from '../../tables/filterRows.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, many, scalars, values } from '../functionTable.ts';
+import { flatOf, placesOf } from '../valueIndex.ts';
 import { errors, FormulaError, fail, Reference, type Scalar, toNumber, type Value } from '../values.ts';
 import { criterion, listOf, numbersOf } from './shared.ts';
 
@@ -33,21 +34,38 @@ const multiple = (number: number, unit: number, step: (value: number) => number)
 
 /** What lies in the places of a list where all conditions hold. */
 function selected(evaluator: Evaluator, source: Value | undefined, pairs: readonly (Value | undefined)[]): Scalar[] {
-  const tests: { list: Scalar[]; holds: (value: Scalar) => boolean }[] = [];
+  const tests: { list: readonly Scalar[]; holds: (value: Scalar) => boolean }[] = [];
   const sizes = [source, ...pairs.filter((_, index) => index % 2 === 0)];
   // Lists without their empty ends may differ in length.
   const length = Math.max(...sizes.map((value) => evaluator.matrix(value).length));
   const width = Math.max(...sizes.map((value) => evaluator.matrix(value)[0]?.length ?? 1));
-  const grid = (value: Value | undefined): Scalar[] => {
+  const grid = (value: Value | undefined): readonly Scalar[] => {
     const rows = evaluator.matrix(value);
+    if (rows.length === length && rows.every((row) => row.length === width)) return flatOf(rows);
     return Array.from(
       { length: length * width },
       (_, index) => rows[Math.floor(index / width)]?.[index % width] ?? null,
     );
   };
-  for (let index = 0; index + 1 < pairs.length; index += 2)
-    tests.push({ list: grid(pairs[index]), holds: criterion(evaluator.scalar(pairs[index + 1])) });
-  return grid(source).filter((_, place) => tests.every(({ list, holds }) => holds(list[place]!)));
+  let places: readonly number[] | null = null;
+  for (let index = 0; index + 1 < pairs.length; index += 2) {
+    const list = grid(pairs[index]);
+    const wanted = evaluator.scalar(pairs[index + 1]);
+    tests.push({ list, holds: criterion(wanted) });
+    places ??= placesToTry(list, wanted);
+  }
+  const all = grid(source);
+  const holds = (place: number): boolean => tests.every((test) => test.holds(test.list[place]!));
+  return places ? places.filter(holds).map((place) => all[place]!) : all.filter((_, place) => holds(place));
+}
+
+/** For a condition that is a plain value, the places where that may stand. */
+function placesToTry(list: readonly Scalar[], wanted: Scalar): readonly number[] | null {
+  if (typeof wanted === 'number') return placesOf(list, wanted);
+  if (typeof wanted !== 'string' || !/^[^<>=#*?~]+$/.test(wanted) || /^(?:true|false)$/i.test(wanted)) return null;
+  const number = Number(wanted.trim().replace(/%$/, ''));
+  if (Number.isFinite(number)) return null;
+  return placesOf(list, wanted);
 }
 const numbersIn = (list: readonly Scalar[]): number[] => {
   const error = list.find((value) => value instanceof FormulaError);
@@ -153,7 +171,6 @@ addFunctions({
   }),
   GCD: values(1, many, (evaluator, ...given) => numbersOf(evaluator, given).reduce(gcd, 0)),
   LCM: values(1, many, (evaluator, ...given) => numbersOf(evaluator, given).reduce((a, b) => (a * b) / gcd(a, b), 1)),
-  SUM: values(1, many, (evaluator, ...given) => sum(numbersOf(evaluator, given))),
   SUMSQ: values(1, many, (evaluator, ...given) => sum(numbersOf(evaluator, given).map((number) => number ** 2))),
   PRODUCT: values(1, many, (evaluator, ...given) => {
     const numbers = numbersOf(evaluator, given);
@@ -180,8 +197,10 @@ addFunctions({
     mean(numbersIn(selected(evaluator, beside(evaluator, looked, added), [looked, test]))),
   ),
   COUNTIF: values(2, 2, (evaluator, looked, test) => {
-    const holds = criterion(evaluator.scalar(test));
-    return listOf(evaluator, looked).filter(holds).length;
+    const wanted = evaluator.scalar(test);
+    const [list, holds] = [listOf(evaluator, looked), criterion(wanted)];
+    const places = placesToTry(list, wanted);
+    return places ? places.filter((place) => holds(list[place]!)).length : list.filter(holds).length;
   }),
   SUMIFS: values(3, many, (evaluator, added, ...pairs) => sum(numbersIn(selected(evaluator, added, pairs)))),
   AVERAGEIFS: values(3, many, (evaluator, added, ...pairs) => mean(numbersIn(selected(evaluator, added, pairs)))),

@@ -1,5 +1,6 @@
 import type { Evaluator } from '../Evaluator.ts';
 import { type ScalarFunction, scalars } from '../functionTable.ts';
+import { flatOf } from '../valueIndex.ts';
 import {
   compareValues,
   Failure,
@@ -49,7 +50,8 @@ export function pairsOf(evaluator: Evaluator, first: Value | undefined, second: 
   });
 }
 
-export const listOf = (evaluator: Evaluator, value: Value | undefined): Scalar[] => evaluator.matrix(value).flat();
+export const listOf = (evaluator: Evaluator, value: Value | undefined): readonly Scalar[] =>
+  flatOf(evaluator.matrix(value));
 
 const special = /[.*+?^${}()|[\]\\]/g;
 

@@ -53,10 +53,7 @@ const allValues = (evaluator: Evaluator, given: readonly (Value | undefined)[]):
   );
 
 addFunctions({
-  AVERAGE: overNumbers(mean),
   AVERAGEA: values(1, many, (evaluator, ...given) => mean(allValues(evaluator, given))),
-  MAX: overNumbers((numbers) => numbers.reduce((most, number) => Math.max(most, number), numbers[0] ?? 0)),
-  MIN: overNumbers((numbers) => numbers.reduce((least, number) => Math.min(least, number), numbers[0] ?? 0)),
   MAXA: values(1, many, (evaluator, ...given) => Math.max(...allValues(evaluator, given))),
   MINA: values(1, many, (evaluator, ...given) => Math.min(...allValues(evaluator, given))),
   COUNT: values(1, many, (evaluator, ...given) => {

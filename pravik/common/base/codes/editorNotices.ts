@@ -30,6 +30,12 @@ export const c_oKweError = {
     /** A document to compare with, or to take text from: it can't be had, or not be read. */
     OtherDocumentAddress: 18,
     OtherDocumentFile: 19,
+    /** Formulas use their own results. */
+    FrmlCycle: 20,
+    /** Cells are there for certain people alone. */
+    UserProtectedRange: 21,
+    /** A text names no cells, and can be the name of none. */
+    InvalidName: 22,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;
@@ -52,6 +58,9 @@ export const c_oKweMouseMoveLockedObjectType = { Common: 0, Header: 1, Footer: 2
 
 /** What the engine asks the user before it goes on. */
 export const c_oKweConfirm = { ConfirmReplaceRange: 0, ConfirmMaxChangesSize: 2 } as const;
+
+/** What cells are asked for: a place for data, so far. */
+export const c_oKweSelectionDialogType = { Chart: 1 } as const;
 
 /** What the selection can be in. */
 export const c_oKweTypeSelectElement = {

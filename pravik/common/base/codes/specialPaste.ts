@@ -16,5 +16,7 @@ export const c_oSpecialPasteProps = {
   columnWidths: 11,
   transposed: 12,
   nestTable: 13,
+  /** Text whose columns somebody tells. */
+  useTextImport: 14,
 } as const;
 export type SpecialPasteOption = (typeof c_oSpecialPasteProps)[keyof typeof c_oSpecialPasteProps];

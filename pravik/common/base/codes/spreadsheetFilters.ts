@@ -183,7 +183,7 @@ export const c_oSer_QueryTableField = numbered(
 );
 export const c_oSer_QueryTableDeletedField = numbered('QueryTableDeletedField', 'Name');
 
-export const c_oSer_AutoFilter = numbered('Ref', 'FilterColumns', 'FilterColumn', 'SortState');
+export const c_oSer_AutoFilter = numbered('Ref', 'FilterColumns', 'FilterColumn', 'SortState', 'Uid');
 /** A column, and the values that it shows. Values are `Filter` items with the property `Val` of `c_oSer_Filter`. */
 export const c_oSer_FilterColumn = numbered(
   'ColId',

@@ -63,10 +63,30 @@ export const c_oSerWorksheetsTypes = numbered(
   'Picture',
   // Shapes of the older drawing language that embedded objects and controls need: XML in UTF-16.
   'LegacyDrawing',
-  // The named views of the sheet as their part holds them: XML in UTF-16.
+  // Free: the named views were a text here.
   'NamedSheetViews',
   // Elements of the file that no item tells: XML in UTF-16, one element in each. They are to be written back as they are.
   'Source',
+  // A `Views` item of `c_oSer_NamedSheetView`.
+  'NamedViews',
+);
+/**
+ * Views of a sheet that have filters of their own. Those of a view are `Filter` items, with a `Column` for each column, which
+ * holds what it shows in `ColumnFilter` as `c_oSer_FilterColumn` does, and the look that a filter by color looks for.
+ */
+export const c_oSer_NamedSheetView = numbered(
+  'Views',
+  'View',
+  'Name',
+  'Id',
+  'Filter',
+  'FilterId',
+  'Ref',
+  'TableId',
+  'Column',
+  'ColId',
+  'Dxf',
+  'ColumnFilter',
 );
 
 /** Properties. The state is a byte: `EVisibleType`. `IsChart` is there for sheets that are one chart and have no cells. */
@@ -324,6 +344,8 @@ export const c_oSerUserProtectedRange = numbered(
 );
 /** Properties. */
 export const c_oSerUserProtectedRangeDesc = numbered('Name', 'Id', 'Type');
+/** What somebody may do with the cells. Each includes those before it. */
+export const c_oSerUserProtectedRangeType = numbered('notView', 'view', 'edit');
 /** Properties. */
 export const c_oSerCellWatch = numbered('R');
 

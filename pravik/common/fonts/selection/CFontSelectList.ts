@@ -68,6 +68,19 @@ export class CFontSelectList {
     return word !== 255 && ((face.words()[word]! >>> this.m_pRanges[unit]!) & 1) === 1;
   }
 
+  /** The characters of a face, with the same exactness. */
+  GetCharacters(face: CFontSelect): CharacterRanges {
+    const known = this.coverage.get(face.m_wsFontName);
+    if (known) return known;
+    const ranges: number[] = [];
+    for (let unit = 0x20; unit <= 0xffff; unit++) {
+      if ((unit >= 0xd800 && unit < 0xe000) || !this.HasCharacter(face, unit)) continue;
+      if (ranges.at(-1) === unit - 1) ranges[ranges.length - 1] = unit;
+      else ranges.push(unit, unit);
+    }
+    return Uint32Array.from(ranges);
+  }
+
   isEnglishChar(code: number): boolean {
     return (code >= 0x41 && code <= 0x5a) || (code >= 0x61 && code <= 0x7a);
   }

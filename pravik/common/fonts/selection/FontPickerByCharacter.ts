@@ -114,9 +114,14 @@ class CharacterFontPicker {
     for (const letter of text) this.characters.add(letter.codePointAt(0)!);
   }
 
+  /** Notes a character, which comes by the hundred thousand while a document is read. */
+  noteCharacter(codePoint: number): void {
+    this.characters.add(codePoint);
+  }
+
   /** Notes a character, and tells a family that has it. */
   getFontBySymbol(codePoint: number): string {
-    this.characters.add(codePoint);
+    this.noteCharacter(codePoint);
     return this.fonts.GetOfficeName(this.GetFallback(codePoint, 'sans')?.Name ?? companions.sans);
   }
 

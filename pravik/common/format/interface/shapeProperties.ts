@@ -44,6 +44,8 @@ export class kwe_CShapeProperty extends interfaceRecord({
   canFill: null as boolean | null,
   /** The shape is a part of a diagram, which places it. */
   isFromSmartArtInternal: false,
+  /** Lines and pictures have no text. */
+  canHoldText: false,
 }) {}
 
 /** The common part of two texts' looks; null where one has none. */

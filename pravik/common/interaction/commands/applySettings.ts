@@ -106,7 +106,23 @@ function applyWrapping(holder: ParaDrawing, style: number): void {
 function ruleFrom(position: CImagePositionH, now: ParaDrawing['PositionH']): [number, boolean, number, boolean] {
   const isAligned = position.UseAlign ?? now.Align;
   const value = (isAligned ? position.Align : position.Value) ?? (isAligned === now.Align ? now.Value : 0);
-  return [position.RelativeFrom ?? now.RelativeFrom, isAligned, value, position.Percent ?? false];
+  // Counted from elsewhere, a share stays one.
+  const isPercent = position.Percent ?? (position.Value === null && !isAligned && now.Percent);
+  return [position.RelativeFrom ?? now.RelativeFrom, isAligned, value, isPercent];
+}
+
+/** What takes no share of the page any more keeps the size that it had. */
+function endShares(holder: ParaDrawing, { SizeRelH, SizeRelV }: kwe_CImgProperty): void {
+  const drawing = holder.GraphicObj;
+  if (!drawing) return;
+  if (SizeRelH?.Percent === 0 && holder.SizeRelH) {
+    if (holder.SizeRelH.Percent) drawing.frameForSize().setExtX(drawing.extX);
+    holder.SetSizeRelH(null);
+  }
+  if (SizeRelV?.Percent === 0 && holder.SizeRelV) {
+    if (holder.SizeRelV.Percent) drawing.frameForSize().setExtY(drawing.extY);
+    holder.SetSizeRelV(null);
+  }
 }
 
 function applyPlacement(holder: ParaDrawing, settings: kwe_CImgProperty): void {
@@ -116,8 +132,9 @@ function applyPlacement(holder: ParaDrawing, settings: kwe_CImgProperty): void {
   if (PositionH) holder.Set_PositionH(...ruleFrom(PositionH, holder.PositionH));
   if (PositionV) holder.Set_PositionV(...ruleFrom(PositionV, holder.PositionV));
   if (AllowOverlap !== null) holder.Set_AllowOverlap(AllowOverlap);
-  if (SizeRelH) holder.SetSizeRelH(SizeRelH);
-  if (SizeRelV) holder.SetSizeRelV(SizeRelV);
+  endShares(holder, settings);
+  if (SizeRelH?.Percent) holder.SetSizeRelH(SizeRelH);
+  if (SizeRelV?.Percent) holder.SetSizeRelV(SizeRelV);
   holder.Check_WrapPolygon();
 }
 

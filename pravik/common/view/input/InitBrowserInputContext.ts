@@ -1,7 +1,7 @@
 import { setInputContext } from '../../base/globals.ts';
 import { CTextInput2 } from './CTextInput2.ts';
 import { callInitEvents } from './initEvents.ts';
-import { _getDefaultKeyboardInput, isTextField } from './keyboardElements.ts';
+import { _getDefaultKeyboardInput, isTextField, waitingField } from './keyboardElements.ts';
 import type { TextInputApi } from './types.ts';
 
 /** Phones zoom the page in when a field with smaller letters gains the focus. */
@@ -52,7 +52,24 @@ function listen(context: CTextInput2, area: HTMLElement): void {
   area.addEventListener('compositionend', () => context.onCompositionEnd());
   area.addEventListener('focus', () => context.onFocus());
   document.addEventListener('selectionchange', () => context.onSelectionChange());
-  document.addEventListener('focusin', (event) => returnFocus(context, event.target as Element));
+}
+
+/**
+ * A hidden text input for a part of an editor that takes keys for a time only: while its element has the focus. It neither
+ * gets that back by itself nor stands for the editor's own.
+ */
+export function createInputArea(api: TextInputApi, parent: HTMLElement): CTextInput2 {
+  const context = new CTextInput2(api);
+  const area = document.createElement('textarea');
+  prepareArea(area, 1);
+  area.removeAttribute('id');
+  area.tabIndex = -1;
+  area.setAttribute(waitingField, '');
+  area.style.pointerEvents = 'none';
+  parent.append(area);
+  context.HtmlArea = area;
+  listen(context, area);
+  return context;
 }
 
 /**
@@ -87,6 +104,7 @@ export function InitBrowserInputContext(api: TextInputApi, targetId: string, par
   context.HtmlArea = area;
 
   listen(context, area);
+  document.addEventListener('focusin', (event) => returnFocus(context, event.target as Element));
   context.checkViewMode();
   setInputContext(context);
   callInitEvents();

@@ -1,5 +1,5 @@
 import * as codes from '../../../common/base/codes/equations.ts';
-import { fontIndexOf, GetMathFontChar } from '../input/literals/mathFonts.ts';
+import { fontIndexOf, getMathFontChars } from '../input/literals/mathFonts.ts';
 
 // A mathematics font has every alphabet in one face: which letter is shown follows from the style of its run.
 
@@ -49,7 +49,7 @@ export function styledCodePoint(code: number, script: number, style: number): nu
   if (sign !== undefined) return sign;
   if (code < 0x80) {
     const font = fonts.get(script)?.[style];
-    const letter = font === undefined ? undefined : GetMathFontChar[String.fromCharCode(code)]?.[font];
+    const letter = font === undefined ? undefined : getMathFontChars()[String.fromCharCode(code)]?.[font];
     return letter?.codePointAt(0) ?? boldDigit(code, script, style);
   }
   const isItalic = style === codes.STY_ITALIC || style === codes.STY_BI;

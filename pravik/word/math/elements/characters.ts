@@ -9,7 +9,7 @@ import { c_oKweLineDrawingRule } from '../../../common/graphics/constants.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { CMathText } from '../characters/CMathText.ts';
 import type { CMathContent } from '../content/CMathContent.ts';
-import { MathLiterals, SymbolsToLaTeX } from '../input/literals/MathLiterals.ts';
+import { getSymbolsToLaTeX, MathLiterals } from '../input/literals/MathLiterals.ts';
 import { MathText } from '../input/text/MathText.ts';
 import { MathTextAndStyles } from '../input/text/MathTextAndStyles.ts';
 import { CMathPosition, type MathPositionInfo } from '../layout/records.ts';
@@ -150,7 +150,7 @@ export class CGroupCharacter extends OneArgument {
       text.Add(base, true);
       return text;
     }
-    const word = SymbolsToLaTeX[sign] ?? sign;
+    const word = getSymbolsToLaTeX()[sign] ?? sign;
     const place = isTop ? '\\below' : '\\above';
     if (MathLiterals.hbrack.SearchU(sign)) {
       text.AddText(new MathText(word, this), true);

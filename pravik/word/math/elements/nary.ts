@@ -12,7 +12,7 @@ import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import { OperatorKind } from '../characters/operatorKinds.ts';
 import type { CMathContent } from '../content/CMathContent.ts';
-import { SymbolsToLaTeX } from '../input/literals/MathLiterals.ts';
+import { getSymbolsToLaTeX } from '../input/literals/MathLiterals.ts';
 import { MathText } from '../input/text/MathText.ts';
 import { MathTextAndStyles } from '../input/text/MathTextAndStyles.ts';
 import type { CMathArgSize } from '../layout/CMathArgSize.ts';
@@ -302,7 +302,7 @@ export class CNary extends CMathBase {
     const isLaTeX = text.IsLaTeX();
     const sign = String.fromCodePoint(this.code);
     const piece = (mark: string): MathText => new MathText(mark, this);
-    text.AddText(piece((isLaTeX && SymbolsToLaTeX[sign]) || sign));
+    text.AddText(piece((isLaTeX && getSymbolsToLaTeX()[sign]) || sign));
     const limits = [
       ['_', this.Pr.subHide, this.getLowerIterator()],
       ['^', this.Pr.supHide, this.getUpperIterator()],

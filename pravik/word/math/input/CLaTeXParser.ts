@@ -4,7 +4,7 @@ import { latexCommands } from './latexCommands.ts';
 import { latexMatrices } from './latexMatrices.ts';
 import { environmentOf, matchGroups, matrixCommands, readLaTeXTokens } from './latexTokens.ts';
 import { MathLiterals } from './literals/MathLiterals.ts';
-import { GetMathFontChar } from './literals/mathFonts.ts';
+import { getMathFontChars } from './literals/mathFonts.ts';
 import type { TokenClass } from './Tokenizer.ts';
 import type { MathTextAndStyles } from './text/MathTextAndStyles.ts';
 import {
@@ -222,7 +222,7 @@ export class CLaTeXParser extends EquationParser {
       const isLastApart = values.length > 0 && kind !== literals.number.id;
       if (isLastApart && this.isCarrying(this.peek(1).data, this.peek(1).class)) break;
       this.EatToken(kind);
-      const variant = GetMathFontChar[token.data!]?.[this.intMathFontType];
+      const variant = getMathFontChars()[token.data!]?.[this.intMathFontType];
       if (variant) type = Struc.other;
       else if (this.isMathRm) token.style.metaData.setIsMathRm(true);
       values.push(variant ?? token.data!);

@@ -41,8 +41,7 @@ export {
   limitFunctions as LimitFunctions,
 } from './literals/functionNames.ts';
 export { UnicodeWordList } from './literals/LexerLiterals.ts';
-export { arrTokensCheckerList, MathLiterals, SymbolsToLaTeX } from './literals/MathLiterals.ts';
-export { GetMathFontChar } from './literals/mathFonts.ts';
+export { arrTokensCheckerList, MathLiterals } from './literals/MathLiterals.ts';
 export { MathML } from './mathml/MathML.ts';
 export { Tokenizer } from './Tokenizer.ts';
 export {

@@ -3,7 +3,7 @@ import { para_Math_Composition, para_Math_Content, para_Math_Run } from '../../.
 import { KweMath } from '../../../common/base/namespaces.ts';
 import { CTextPr } from '../../properties/CTextPr.ts';
 import { isFunctionName } from './literals/functionNames.ts';
-import { MathLiterals, SymbolsToLaTeX } from './literals/MathLiterals.ts';
+import { getSymbolsToLaTeX, MathLiterals } from './literals/MathLiterals.ts';
 import type { Equation, MathArgument, MathElement, MathItem, MathRun } from './model.ts';
 import type { MathMetaData } from './text/MathMetaData.ts';
 import { MathText } from './text/MathText.ts';
@@ -69,7 +69,7 @@ export class TestRun implements MathRun {
     const text = new MathTextAndStyles(target);
     for (const { value } of this.Content) {
       const symbol = String.fromCodePoint(value);
-      text.AddText(new MathText((text.IsLaTeX() && SymbolsToLaTeX[symbol]) || symbol, this));
+      text.AddText(new MathText((text.IsLaTeX() && getSymbolsToLaTeX()[symbol]) || symbol, this));
     }
     return text;
   }
@@ -353,7 +353,7 @@ class Nary extends TestElement {
   getSupMathContent = (): TestArgument => this.at(2);
   write(text: MathTextAndStyles, isLaTeX: boolean): void {
     const chr = sign(this.properties['chr'], 0x222b);
-    text.AddText(this.piece(isLaTeX ? SymbolsToLaTeX[chr]! : chr));
+    text.AddText(this.piece(isLaTeX ? getSymbolsToLaTeX()[chr]! : chr));
     for (const [mark, hide, part] of [['_', 'subHide', 1] as const, ['^', 'supHide', 2] as const]) {
       if (this.properties[hide]) continue;
       text.AddText(this.piece(mark), true);
@@ -410,7 +410,7 @@ class GroupCharacter extends OneArgument {
       const word = `{${MathLiterals.horizontal.Unicode[chr]}${isTop ? '\\below' : '\\above'}`;
       this.writeParts(text, word, this.at(0), '}');
     } else if (isLaTeX) {
-      this.writeParts(text, SymbolsToLaTeX[chr]!, this.at(0));
+      this.writeParts(text, getSymbolsToLaTeX()[chr]!, this.at(0));
     } else {
       text.AddText(this.piece(chr), true);
       if (!'⏞⏟'.includes(chr)) text.AddText(this.piece(isTop ? '┬' : '┴'), true);

@@ -1,6 +1,6 @@
 import { functionNames, limitFunctions } from './literals/functionNames.ts';
 import { arrTokensCheckerList, MathLiterals } from './literals/MathLiterals.ts';
-import { fontIndexes, GetMathFontChar } from './literals/mathFonts.ts';
+import { fontIndexes, getMathFontChars } from './literals/mathFonts.ts';
 import { type Token, Tokenizer } from './Tokenizer.ts';
 import type { MathTextAndStyles } from './text/MathTextAndStyles.ts';
 
@@ -28,7 +28,7 @@ export function readUnicodeTokens(text: string | MathTextAndStyles): Token[] {
     const { data } = token;
     if (data!.length > 1 && data!.startsWith('\\')) Object.assign(token, wordTokens.get(data!));
     const command = tokens.at(-1);
-    const styled = command?.class === font.id && GetMathFontChar[data!]?.[fontIndexes.get(command.data!) ?? -1];
+    const styled = command?.class === font.id && getMathFontChars()[data!]?.[fontIndexes.get(command.data!) ?? -1];
     if (styled) tokens.pop();
     if (styled) token.data = styled;
     tokens.push(token);

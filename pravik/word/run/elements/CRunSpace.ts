@@ -36,7 +36,7 @@ export class CRunSpace extends CRunElementBase {
   constructor(codePoint = 0x20) {
     super();
     this.Value = codePoint;
-    if (IsCheckSymbols) FontPickerByCharacter.getFontBySymbol(codePoint);
+    if (IsCheckSymbols) FontPickerByCharacter.noteCharacter(codePoint);
   }
 
   get Type(): number {

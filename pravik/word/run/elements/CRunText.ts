@@ -85,7 +85,7 @@ export class CRunText extends CRunElementBase {
     this.Value = codePoint;
     this.SetSpaceAfter(isWordEnd(codePoint));
     if (getType(codePoint) & FLAG.RTL) this.Flags |= FLAGS_RTL;
-    if (IsCheckSymbols) FontPickerByCharacter.getFontBySymbol(codePoint);
+    if (IsCheckSymbols) FontPickerByCharacter.noteCharacter(codePoint);
   }
 
   get Type(): number {

@@ -262,3 +262,9 @@ export class CRunEndnoteRef extends CRunFootnoteRef {
     return sectPr?.GetEndnoteNumFormat() ?? c_oKweNumberingFormat.LowerRoman;
   }
 }
+
+/** The note that an element refers to. The number that the note itself begins with refers to none. */
+export const noteOf = (element: CRunElementBase): CFootEndnote | null =>
+  element.Type === para_FootnoteReference || element.Type === para_EndnoteReference
+    ? (element as CRunFootnoteReference).Footnote
+    : null;

@@ -41,7 +41,7 @@ export interface EditorSetup<Api extends FrameApi = FrameApi> {
   /** The panel that always stands beside the document. */
   sidePanel?(application: Application): HTMLElement | null;
   /** Why the engine refused a command, by the number of the error. */
-  refusalText?(error: number): string | undefined;
+  refusalText?(error: number, detail?: string): string | undefined;
   /** People can suggest changes instead of making them. */
   canReview?: boolean;
   /** The title bar starts a show. */

@@ -3,6 +3,7 @@ import { PasteOptions } from '../../../common/main/lib/controller/PasteOptions.t
 import { RightMenu } from '../../../common/main/lib/controller/RightMenu.ts';
 import { startScaling } from '../../../common/main/lib/controller/Scaling.ts';
 import { Themes } from '../../../common/main/lib/controller/Themes.ts';
+import { answerTextQuestions } from '../../../common/main/lib/controller/textQuestions.ts';
 import { Application } from '../../../common/main/lib/core/Application.ts';
 import type { FrameApi } from '../../../common/main/lib/core/engine.ts';
 import { Gateway } from '../../../common/main/lib/core/Gateway.ts';
@@ -31,6 +32,7 @@ export async function startEditor<Api extends FrameApi>(setup: EditorSetup<Api>)
   Gateway.init(window);
   localStorage.setId(setup.store);
   localStorage.setKeysFilter(setup.prefix);
+  answerTextQuestions();
   startScaling();
   ExternalUsers.init();
   Themes.applySkin();

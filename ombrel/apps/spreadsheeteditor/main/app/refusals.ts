@@ -1,5 +1,6 @@
 import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import { texts } from '../../../common/main/lib/util/Locale.ts';
+import { strings } from '../../../common/main/lib/util/strings.ts';
 
 const t = texts('SSE.Controllers.Main', {
   errorCommand: 'That did not work. The workbook is as it was before.',
@@ -10,17 +11,21 @@ const t = texts('SSE.Controllers.Main', {
   errorPlace: 'The cells that the link leads to are not there.',
   errorProtected: 'The cells are protected. To change them, end the protection of the sheet (Review tab).',
   errorWorkbook: 'The list of sheets is protected. To change it, end the protection of the workbook (Review tab).',
+  errorPeople: 'These cells are there for certain people alone. Others can’t change them.',
   errorFull: 'There is no room: cells at the end of the sheet would be lost.',
   errorMerged: 'The cells would cover a part of merged ones. Separate those first.',
   errorBrackets: 'The brackets of the formula don’t match.',
   errorOperand: 'A value is missing in the formula.',
   errorArguments: 'A function in the formula has too few or too many values.',
+  errorCycle:
+    'These cells use their own results, so that 0 stands there: {0}. Change the formula or, on the Formulas tab, let formulas use their own results (Iteration).',
   errorFormula: "This is no formula. To write it as a text, put an apostrophe (') before it.",
 });
 
 const { PartOfArray, PartOfTable, TableHeader, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
-const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook } = c_oKweError.ID;
+const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
+const { FrmlCycle } = c_oKweError.ID;
 
 /** Why a command was refused. */
 const refusals: Readonly<Record<number, keyof typeof t>> = {
@@ -31,13 +36,16 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [CannotFillRange]: 'errorSeries',
   [ProtectedSheet]: 'errorProtected',
   [ProtectedWorkbook]: 'errorWorkbook',
+  [UserProtectedRange]: 'errorPeople',
   [LinkPlaceMissing]: 'errorPlace',
   [PastInMergeAreaError]: 'errorMerged',
   [FrmlParenthesesCorrectCount]: 'errorBrackets',
   [FrmlOperandExpected]: 'errorOperand',
   [FrmlWrongCountArgument]: 'errorArguments',
   [ErrorInFormula]: 'errorFormula',
+  [FrmlCycle]: 'errorCycle',
 };
 
-/** Why the engine refused a command, by the number of the error. */
-export const refusalText = (error: number): string => t[refusals[error] ?? 'errorCommand'];
+/** Why the engine refused a command, by the number of the error. Some name the cells that it is about. */
+export const refusalText = (error: number, cells = ''): string =>
+  strings.format(t[refusals[error] ?? 'errorCommand'], cells);

@@ -20,6 +20,10 @@ const sheetActionNames: Readonly<Record<OwnAction, string>> = texts('SSE.Shortcu
   FillRight: 'Fill to the right',
   ToggleFilter: 'Filter',
   InsertTable: 'Make a table',
+  AutoSum: 'Add the numbers beside the cell',
+  InsertFunction: 'Insert a function',
+  Calculate: 'Calculate all formulas',
+  CalculateSheet: 'Calculate the formulas of the sheet',
 });
 
 export const shortcuts = {

@@ -1,5 +1,5 @@
 import { MathLiterals } from '../literals/MathLiterals.ts';
-import { GetMathFontChar, styledSymbols } from '../literals/mathFonts.ts';
+import { getMathFontChars, styledSymbols } from '../literals/mathFonts.ts';
 
 /** A text that is replaced while typing, with the code points that replace it. */
 export type ReplacementRule = [name: string, codes: number[]];
@@ -66,7 +66,7 @@ export const MathAutoCorrectionList = {
   GenerateTokensByFont(): void {
     for (const [command, index] of Object.entries(MathLiterals.font.GetTypes())) {
       for (const symbol of styledSymbols) {
-        const variant = GetMathFontChar[symbol]![index];
+        const variant = getMathFontChars()[symbol]![index];
         if (variant) this.AddData(command + symbol, codesOf(variant));
       }
     }

@@ -1,4 +1,4 @@
-import { limitFunctions } from './functionNames.ts';
+import { functionNames, limitFunctions } from './functionNames.ts';
 import { WordIndex } from './WordIndex.ts';
 
 /** Every word that stands for a symbol, and the functions' names: Unicode text knows them too. */
@@ -10,7 +10,6 @@ const allWords = new WordIndex();
 export type LaTeXValue = string | number;
 
 export interface LiteralTables {
-  readonly id: number;
   readonly LaTeX?: Readonly<Record<string, LaTeXValue>>;
   readonly Unicode?: Readonly<Record<string, number | string>>;
   readonly UnicodeWords?: Readonly<Record<string, string>>;
@@ -23,39 +22,84 @@ export interface LiteralTables {
 const table = <Value>(entries: Readonly<Record<string, Value>> | undefined): Record<string, Value> =>
   Object.assign(Object.create(null), entries);
 
-/** The words and symbols of one kind of token. */
-export class LexerLiterals {
-  readonly id: number;
+interface Vocabulary extends Omit<LiteralTables, 'LaTeX' | 'Unicode' | 'UnicodeWords'> {
   readonly LaTeX: Record<string, LaTeXValue>;
   readonly Unicode: Record<string, unknown>;
   readonly UnicodeWords: Record<string, unknown> | undefined;
-  readonly LaTeXSpecial: Record<string, string> | undefined;
-  /** Words of the class may hold a pair of braces: the names of environments. */
-  readonly isUseLaTeXBrackets: boolean;
-  /** In LaTeX text the token's data is the symbol, not the word. */
-  readonly IsNeedReturnCorrected_Unicode: boolean;
-  /** The token's class is its text. */
-  readonly isClassEqalData: boolean;
-  private readonly latexIndex = new WordIndex();
-  private readonly unicodeIndex = new WordIndex();
-  private readonly unicodeWordIndex: WordIndex | undefined;
+  readonly latexIndex: WordIndex;
+  readonly unicodeIndex: WordIndex;
+  readonly unicodeWordIndex: WordIndex | undefined;
+}
 
-  constructor(tables: LiteralTables, isWithAllWords = false) {
-    this.id = tables.id;
-    this.LaTeX = table(tables.LaTeX);
-    this.Unicode = isWithAllWords ? UnicodeWordList : table(tables.Unicode);
-    this.UnicodeWords = isWithAllWords ? UnicodeWordList : tables.UnicodeWords && table(tables.UnicodeWords);
-    this.LaTeXSpecial = tables.LaTeXSpecial && table(tables.LaTeXSpecial);
-    this.isUseLaTeXBrackets = tables.isUseLaTeXBrackets ?? false;
-    this.IsNeedReturnCorrected_Unicode = tables.IsNeedReturnCorrected_Unicode ?? false;
-    this.isClassEqalData = tables.isClassEqalData ?? false;
-    if (isWithAllWords) this.unicodeWordIndex = allWords;
-    else if (this.UnicodeWords) this.unicodeWordIndex = new WordIndex(Object.keys(this.UnicodeWords));
-    this.Init();
+/** All kinds, in the order in which their words come to the list of all words. */
+const kinds: LexerLiterals[] = [];
+
+/** The words and symbols of one kind of token. Those of all kinds are read when somebody first asks for some. */
+export class LexerLiterals {
+  private known: Vocabulary | undefined;
+
+  constructor(
+    readonly id: number,
+    private readonly tables: () => LiteralTables = () => ({}),
+    private readonly isWithAllWords = false,
+  ) {
+    kinds.push(this);
+  }
+
+  private get vocabulary(): Vocabulary {
+    if (!this.known) {
+      for (const kind of kinds) {
+        kind.known = kind.readTables();
+        kind.Init();
+      }
+      addFunctionWords(functionNames);
+    }
+    return this.known!;
+  }
+
+  private readTables(): Vocabulary {
+    const { isWithAllWords } = this;
+    const tables = this.tables();
+    const UnicodeWords = isWithAllWords ? UnicodeWordList : tables.UnicodeWords && table(tables.UnicodeWords);
+    return {
+      ...tables,
+      LaTeX: table(tables.LaTeX),
+      Unicode: isWithAllWords ? UnicodeWordList : table(tables.Unicode),
+      UnicodeWords,
+      latexIndex: new WordIndex(),
+      unicodeIndex: new WordIndex(),
+      unicodeWordIndex: isWithAllWords ? allWords : UnicodeWords && new WordIndex(Object.keys(UnicodeWords)),
+    };
+  }
+
+  get LaTeX(): Record<string, LaTeXValue> {
+    return this.vocabulary.LaTeX;
+  }
+  get Unicode(): Record<string, unknown> {
+    return this.vocabulary.Unicode;
+  }
+  get UnicodeWords(): Record<string, unknown> | undefined {
+    return this.vocabulary.UnicodeWords;
+  }
+  get LaTeXSpecial(): Readonly<Record<string, string>> | undefined {
+    return this.vocabulary.LaTeXSpecial;
+  }
+  /** Words of the class may hold a pair of braces: the names of environments. */
+  get isUseLaTeXBrackets(): boolean {
+    return this.vocabulary.isUseLaTeXBrackets ?? false;
+  }
+  /** In LaTeX text the token's data is the symbol, not the word. */
+  get IsNeedReturnCorrected_Unicode(): boolean {
+    return this.vocabulary.IsNeedReturnCorrected_Unicode ?? false;
+  }
+  /** The token's class is its text. */
+  get isClassEqalData(): boolean {
+    return this.vocabulary.isClassEqalData ?? false;
   }
 
   /** Completes the maps: each symbol learns its first word, and the list of all words learns this class's. */
   Init(isSymbolsToLaTeX = false): boolean {
+    const { latexIndex, unicodeIndex } = this.vocabulary;
     const words = Object.keys(this.LaTeX);
     for (const word of words) {
       const value = this.LaTeX[word];
@@ -64,8 +108,8 @@ export class LexerLiterals {
       if (this.Unicode !== UnicodeWordList) addToWordList(word);
       if (isSymbolsToLaTeX) this.private_AddToLaTeX(value);
     }
-    for (const word of Object.keys(this.LaTeX)) this.latexIndex.add(word);
-    if (this.Unicode !== UnicodeWordList) for (const symbol of Object.keys(this.Unicode)) this.unicodeIndex.add(symbol);
+    for (const word of Object.keys(this.LaTeX)) latexIndex.add(word);
+    if (this.Unicode !== UnicodeWordList) for (const symbol of Object.keys(this.Unicode)) unicodeIndex.add(symbol);
     return words.length > 0;
   }
 
@@ -90,7 +134,8 @@ export class LexerLiterals {
 
   /** Whether a word of several symbols may begin with that one. */
   beginsWord(symbol: string): boolean {
-    return [this.latexIndex, this.unicodeIndex, this.unicodeWordIndex].some((index) => index?.beginsWord(symbol));
+    const { latexIndex, unicodeIndex, unicodeWordIndex } = this.vocabulary;
+    return [latexIndex, unicodeIndex, unicodeWordIndex].some((index) => index?.beginsWord(symbol));
   }
 
   /** A rule of the class's own, for both formats. */
@@ -106,7 +151,7 @@ export class LexerLiterals {
   }
 
   GetUnicodeToken(symbols: readonly string[], from = 0): string | undefined {
-    return this.unicodeIndex.longest(symbols, from);
+    return this.vocabulary.unicodeIndex.longest(symbols, from);
   }
 
   GetLaTeXToken(symbols: readonly string[], from = 0): string | undefined {
@@ -115,7 +160,7 @@ export class LexerLiterals {
 
   /** The longest of the class's words, or a symbol that stands for itself. */
   protected private_GetLaTeXWord(symbols: readonly string[], from: number): string | undefined {
-    const word = this.latexIndex.longest(symbols, from);
+    const word = this.vocabulary.latexIndex.longest(symbols, from);
     if (word !== undefined) return word;
     const symbol = symbols[from];
     return symbol !== undefined && this.Unicode !== UnicodeWordList && symbol in this.Unicode ? symbol : undefined;
@@ -123,13 +168,14 @@ export class LexerLiterals {
 
   /** The longest wins: a short word ("\o") must not cut a long one ("\omega"). */
   protected private_GetUnicodeWord(symbols: readonly string[], from: number): string | undefined {
-    return this.unicodeWordIndex?.longest(symbols, from);
+    return this.vocabulary.unicodeWordIndex?.longest(symbols, from);
   }
 
   protected private_GetSpecialLaTeXWord(symbols: readonly string[], from: number): string | undefined {
-    if (!this.LaTeXSpecial || symbols[from] !== '\\') return undefined;
+    const { LaTeXSpecial } = this;
+    if (!LaTeXSpecial || symbols[from] !== '\\') return undefined;
     const word = `\\${symbols[from + 1] ?? ''}`;
-    return word in this.LaTeXSpecial ? word : undefined;
+    return word in LaTeXSpecial ? word : undefined;
   }
 }
 
@@ -141,6 +187,6 @@ function addToWordList(word: string): void {
 }
 
 /** A function's name behind a backslash is a word as well. */
-export function addFunctionWords(names: readonly string[]): void {
+function addFunctionWords(names: readonly string[]): void {
   for (const name of [...names, ...limitFunctions]) allWords.add(`\\${name}`);
 }

@@ -1,6 +1,7 @@
 import { VJUST_BOT, VJUST_TOP } from '../../../../common/base/codes/equations.ts';
-import { functionNames, isFunctionName } from './functionNames.ts';
-import { addFunctionWords, LexerLiterals } from './LexerLiterals.ts';
+import { lazy } from '../../../../common/base/lazy.ts';
+import { isFunctionName } from './functionNames.ts';
+import { LexerLiterals } from './LexerLiterals.ts';
 import { fontIndexOf } from './mathFonts.ts';
 import * as words from './words.ts';
 
@@ -12,7 +13,7 @@ const present = (symbols: readonly string[]): Record<string, number> => marked(s
 /** What no other class claims: every symbol is at least that. In Unicode text it knows the words of all classes. */
 class TokenChar extends LexerLiterals {
   constructor() {
-    super({ id: 0 }, true);
+    super(0, undefined, true);
   }
 
   override GetByOneRule(symbols: readonly string[], from = 0): string | undefined {
@@ -22,95 +23,95 @@ class TokenChar extends LexerLiterals {
 
 class TokenNumber extends LexerLiterals {
   constructor() {
-    super({ id: 1, Unicode: present([...'0123456789']) });
+    super(1, () => ({ Unicode: present([...'0123456789']) }));
   }
 }
 
 class TokenOperator extends LexerLiterals {
   constructor() {
-    super({
-      id: 2,
-      LaTeX: words.operatorWords,
+    super(2, () => ({
+      LaTeX: words.operatorWords(),
       Unicode: present([...'+-*=<>−≔∷', '-∞']),
       IsNeedReturnCorrected_Unicode: true,
-    });
+    }));
   }
 }
 
 class TokenOperand extends LexerLiterals {
   constructor() {
-    super({ id: 3, LaTeX: words.operandWords, IsNeedReturnCorrected_Unicode: true });
+    super(3, () => ({ LaTeX: words.operandWords(), IsNeedReturnCorrected_Unicode: true }));
   }
 }
 
 class TokenOpenBrackets extends LexerLiterals {
   constructor() {
-    super({
-      id: 4,
-      LaTeX: { ...words.openBracketWords, '\\left': 1 },
+    super(4, () => ({
+      LaTeX: { ...words.openBracketWords(), '\\left': 1 },
       Unicode: present(['(']),
       LaTeXSpecial: { '\\{': '\\{' },
-    });
+    }));
   }
 }
 
 class TokenCloseBrackets extends LexerLiterals {
   constructor() {
-    super({
-      id: 5,
-      LaTeX: { ...words.closeBracketWords, '\\right': 1 },
+    super(5, () => ({
+      LaTeX: { ...words.closeBracketWords(), '\\right': 1 },
       Unicode: present([')', '⟫', '⟧']),
       LaTeXSpecial: { '\\}': '\\}' },
-    });
+    }));
   }
 }
 
 /** Signs that open and close. */
 class TokenOpenCloseBrackets extends LexerLiterals {
   constructor() {
-    super({ id: 6, LaTeX: words.enclosingWords, Unicode: present(['|', '‖']), IsNeedReturnCorrected_Unicode: true });
+    super(6, () => ({
+      LaTeX: words.enclosingWords(),
+      Unicode: present(['|', '‖']),
+      IsNeedReturnCorrected_Unicode: true,
+    }));
   }
 }
 
 /** Signs between the sections of a bracket. */
 class TokenDelimiter extends LexerLiterals {
   constructor() {
-    super({ id: 7, LaTeX: words.delimiterWords, Unicode: present(['ⓜ']), IsNeedReturnCorrected_Unicode: true });
+    super(7, () => ({ LaTeX: words.delimiterWords(), Unicode: present(['ⓜ']), IsNeedReturnCorrected_Unicode: true }));
   }
 }
 
 class TokenHorizontalStretch extends LexerLiterals {
   constructor() {
-    super({
-      id: 8,
-      LaTeX: words.stretchWords,
+    super(8, () => ({
+      LaTeX: words.stretchWords(),
       Unicode: { '←': '\\gets' },
-      UnicodeWords: words.unicodeStretchWords,
-    });
+      UnicodeWords: words.unicodeStretchWords(),
+    }));
   }
 }
 
 class TokenSpecialBrackets extends LexerLiterals {
   constructor() {
-    super({ id: 9, LaTeX: words.specialBracketWords, IsNeedReturnCorrected_Unicode: true });
+    super(9, () => ({ LaTeX: words.specialBracketWords(), IsNeedReturnCorrected_Unicode: true }));
   }
 }
 
 class TokenRadical extends LexerLiterals {
   constructor() {
-    super({ id: 10, LaTeX: words.radicalWords, IsNeedReturnCorrected_Unicode: true });
+    super(10, () => ({ LaTeX: words.radicalWords(), IsNeedReturnCorrected_Unicode: true }));
   }
 }
 
 class TokenRect extends LexerLiterals {
   constructor() {
-    super({ id: 11, LaTeX: { '\\rect': '▭', '\\boxed': '▭' }, IsNeedReturnCorrected_Unicode: true });
+    super(11, () => ({ LaTeX: { '\\rect': '▭', '\\boxed': '▭' }, IsNeedReturnCorrected_Unicode: true }));
   }
 }
 
 class TokenBox extends LexerLiterals {
   constructor() {
-    super({ id: 12, LaTeX: { '\\box': '□' }, IsNeedReturnCorrected_Unicode: true });
+    super(12, () => ({ LaTeX: { '\\box': '□' }, IsNeedReturnCorrected_Unicode: true }));
   }
 }
 
@@ -119,7 +120,7 @@ const longestFunctionWord = 12;
 /** Names of functions. In LaTeX text a backslash makes a name one; in Unicode text the reader of letters finds them. */
 export class TokenFunctionLiteral extends LexerLiterals {
   constructor() {
-    super({ id: 13 });
+    super(13);
   }
 
   IsLaTeXInclude(text: string): boolean {
@@ -140,53 +141,51 @@ export class TokenFunctionLiteral extends LexerLiterals {
 
 class TokenDivide extends LexerLiterals {
   constructor() {
-    super({
-      id: 14,
-      LaTeX: { ...words.divideWords, ...marked(words.fractionCommands) },
+    super(14, () => ({
+      LaTeX: { ...words.divideWords(), ...marked(words.fractionCommands) },
       Unicode: present(['/', '⁄', '⊘', '∕', '¦', '⒞']),
-    });
+    }));
   }
 }
 
 class TokenNary extends LexerLiterals {
   constructor() {
-    super({ id: 15, LaTeX: words.naryWords, IsNeedReturnCorrected_Unicode: true });
+    super(15, () => ({ LaTeX: words.naryWords(), IsNeedReturnCorrected_Unicode: true }));
   }
 }
 
 class TokenSubSup extends LexerLiterals {
   constructor() {
-    super({ id: 16, Unicode: present(['_', '^']), LaTeX: marked(['_', '^']) });
+    super(16, () => ({ Unicode: present(['_', '^']), LaTeX: marked(['_', '^']) }));
   }
 }
 
 /** What stands between an operator with limits and its operand. */
 class TokenOf extends LexerLiterals {
   constructor() {
-    super({ id: 17, LaTeX: { '\\of': '▒' }, IsNeedReturnCorrected_Unicode: true });
+    super(17, () => ({ LaTeX: { '\\of': '▒' }, IsNeedReturnCorrected_Unicode: true }));
   }
 }
 
 /** The end of a matrix row in LaTeX. */
 class TokenArrayMatrix extends LexerLiterals {
   constructor() {
-    super({ id: 18, LaTeX: marked(['\\\\', '\\cr']) });
+    super(18, () => ({ LaTeX: marked(['\\\\', '\\cr']) }));
   }
 }
 
 class TokenAccent extends LexerLiterals {
   constructor() {
-    super({ id: 19, LaTeX: words.accentWords });
+    super(19, () => ({ LaTeX: words.accentWords() }));
   }
 }
 
 /** Words and signs that steer the reading; the parsers ask for them by their text. */
 class TokenSpecial extends LexerLiterals {
   constructor() {
-    super({
-      id: 20,
+    super(20, () => ({
       LaTeX: {
-        ...words.placementWords,
+        ...words.placementWords(),
         ...marked(['{', '}', '&', "'", "''", '\\limits', '\\nolimits', '\\over', '\\choose', '\\middle', '\\bmod']),
         ...marked(['\\text', '\\textrm', '\\mbox', '\\operatorname', '\\overset', '\\underset', '\\stackrel']),
         ...marked(['\\displaystyle', '\\textstyle', '\\substack', '\\pmatrix', '\\bmatrix', '\\Bmatrix', '\\vmatrix']),
@@ -195,7 +194,7 @@ class TokenSpecial extends LexerLiterals {
       },
       Unicode: present(['&', '@', '"', '┬', '┴']),
       isClassEqalData: true,
-    });
+    }));
   }
 }
 
@@ -206,10 +205,9 @@ class TokenMatrix extends LexerLiterals {
   readonly data: readonly string[] = ['⒩', '■'];
 
   constructor() {
-    super({
-      id: 21,
+    super(21, () => ({
       LaTeX: {
-        ...words.matrixWords,
+        ...words.matrixWords(),
         ...marked(matrixEnvironments.map((name) => `\\begin{${name}}`)),
         ...marked(
           matrixEnvironments.map((name) => `\\end{${name}}`),
@@ -217,7 +215,7 @@ class TokenMatrix extends LexerLiterals {
         ),
       },
       isUseLaTeXBrackets: true,
-    });
+    }));
   }
 
   override SearchU(text: string): boolean {
@@ -237,36 +235,35 @@ class TokenMatrix extends LexerLiterals {
 /** Signs without a width that say how to read what stands around them. */
 class TokenInvisible extends LexerLiterals {
   constructor() {
-    super({ id: 22, LaTeX: words.invisibleWords, IsNeedReturnCorrected_Unicode: true });
+    super(22, () => ({ LaTeX: words.invisibleWords(), IsNeedReturnCorrected_Unicode: true }));
   }
 }
 
 class TokenSpace extends LexerLiterals {
   constructor() {
-    super({
-      id: 23,
-      LaTeX: words.spaceWords,
+    super(23, () => ({
+      LaTeX: words.spaceWords(),
       Unicode: present(['\u200a\u200a', '\u2004\u200a', ' ', '\t', '\n', '\u2006', '\u200c']),
-    });
+    }));
   }
 }
 
 class TokenPunct extends LexerLiterals {
   constructor() {
-    super({ id: 24, Unicode: present([...'.,;:!?']) });
+    super(24, () => ({ Unicode: present([...'.,;:!?']) }));
   }
 }
 
 class TokenOther extends LexerLiterals {
   constructor() {
-    super({ id: 25, LaTeX: words.otherWords, IsNeedReturnCorrected_Unicode: true });
+    super(25, () => ({ LaTeX: words.otherWords(), IsNeedReturnCorrected_Unicode: true }));
   }
 }
 
 /** Letters and digits that carry their style in their code. */
 class TokenAlphanumeric extends LexerLiterals {
   constructor() {
-    super({ id: 26 });
+    super(26);
   }
 
   override SearchU(text: string): boolean {
@@ -287,7 +284,7 @@ const bracketPositions: Readonly<Record<string, number>> = Object.fromEntries([
 
 export class TokenHorizontalBrackets extends LexerLiterals {
   constructor() {
-    super({ id: 28, LaTeX: words.horizontalBracketWords });
+    super(28, () => ({ LaTeX: words.horizontalBracketWords() }));
   }
 
   /** Whether the bracket, a symbol or its word, stands above its content or below. */
@@ -299,12 +296,12 @@ export class TokenHorizontalBrackets extends LexerLiterals {
 
 export class TokenFont extends LexerLiterals {
   constructor() {
-    super({ id: 31, LaTeX: Object.fromEntries(words.fontWords.map((word) => [word, word])) });
+    super(31, () => ({ LaTeX: Object.fromEntries(words.fontWords().map((word) => [word, word])) }));
   }
 
   /** Each command with the index of its letters among the variants of a letter. */
   GetTypes(): Record<string, number> {
-    return Object.fromEntries(words.fontWords.map((word) => [word, fontIndexOf(word)]));
+    return Object.fromEntries(words.fontWords().map((word) => [word, fontIndexOf(word)]));
   }
 }
 
@@ -343,8 +340,6 @@ export const MathLiterals = {
   invisible: new TokenInvisible(),
   font: new TokenFont(),
 } as const;
-
-addFunctionWords(functionNames);
 
 const literals = MathLiterals;
 
@@ -397,8 +392,8 @@ const building = new Set<LexerLiterals>([
   literals.of,
 ]);
 
-/** The LaTeX word for a symbol. What LaTeX text shows as it stands has none. */
-export const SymbolsToLaTeX: Readonly<Record<string, string>> = (() => {
+/** The LaTeX words for symbols. What LaTeX text shows as it stands has none. */
+export const getSymbolsToLaTeX = lazy((): Readonly<Record<string, string>> => {
   const result: Record<string, string> = Object.create(null);
   for (const literal of Object.values(literals)) {
     if (building.has(literal)) continue;
@@ -414,4 +409,4 @@ export const SymbolsToLaTeX: Readonly<Record<string, string>> = (() => {
   // The arrow's own word, which reads back as an arrow that stretches.
   result['←'] = '\\gets';
   return result;
-})();
+});

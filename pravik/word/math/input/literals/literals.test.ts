@@ -2,8 +2,8 @@ import { describe, expect, it } from 'vitest';
 import { VJUST_BOT, VJUST_TOP } from '../../../../common/base/codes/equations.ts';
 import { Tokenizer } from '../Tokenizer.ts';
 import { UnicodeWordList } from './LexerLiterals.ts';
-import { MathLiterals, SymbolsToLaTeX } from './MathLiterals.ts';
-import { GetMathFontChar } from './mathFonts.ts';
+import { getSymbolsToLaTeX, MathLiterals } from './MathLiterals.ts';
+import { getMathFontChars } from './mathFonts.ts';
 
 const { operand, lBrackets, rBrackets, horizontal, nary, accent, matrix, space, hbrack, font, divide } = MathLiterals;
 
@@ -58,7 +58,7 @@ describe('the vocabulary', () => {
   });
 
   it('has a LaTeX word for each symbol that reads back as it', () => {
-    for (const [symbol, word] of Object.entries(SymbolsToLaTeX)) {
+    for (const [symbol, word] of Object.entries(getSymbolsToLaTeX())) {
       const [token, ...more] = tokensOf(word, true);
       const literal = Object.values(MathLiterals).find(({ id }) => id === token![0]);
       expect([literal?.symbolOf(word), more.length], word).toEqual([symbol, 0]);
@@ -68,12 +68,12 @@ describe('the vocabulary', () => {
   it('has styled letters where Unicode has them', () => {
     const { '\\mathbb': double, '\\frak': fraktur, '\\mathfrak': same, '\\mathtt': typewriter } = font.GetTypes();
     expect(fraktur).toBe(same);
-    expect([GetMathFontChar['R']![double!], GetMathFontChar['x']![double!], GetMathFontChar['C']![fraktur!]]).toEqual([
-      'ℝ',
-      '𝕩',
-      'ℭ',
-    ]);
-    expect([GetMathFontChar['9']![typewriter!], GetMathFontChar['9']![fraktur!]]).toEqual(['𝟿', undefined]);
+    expect([
+      getMathFontChars()['R']![double!],
+      getMathFontChars()['x']![double!],
+      getMathFontChars()['C']![fraktur!],
+    ]).toEqual(['ℝ', '𝕩', 'ℭ']);
+    expect([getMathFontChars()['9']![typewriter!], getMathFontChars()['9']![fraktur!]]).toEqual(['𝟿', undefined]);
   });
 });
 

@@ -1,4 +1,5 @@
 // The styled letters and digits of Unicode, by the commands that ask for them.
+import { lazy } from '../../../../common/base/lazy.ts';
 
 interface Alphabet {
   readonly capitals: number;
@@ -48,7 +49,10 @@ function variant({ capitals, small, digits, elsewhere }: Alphabet, symbol: strin
 }
 
 /** For each letter and digit its variants, by the font's index. */
-export const GetMathFontChar: Readonly<Record<string, readonly (string | undefined)[]>> = Object.assign(
-  Object.create(null),
-  Object.fromEntries([...styledSymbols].map((symbol) => [symbol, alphabets.map((font) => variant(font, symbol))])),
+export const getMathFontChars = lazy(
+  (): Readonly<Record<string, readonly (string | undefined)[]>> =>
+    Object.assign(
+      Object.create(null),
+      Object.fromEntries([...styledSymbols].map((symbol) => [symbol, alphabets.map((font) => variant(font, symbol))])),
+    ),
 );

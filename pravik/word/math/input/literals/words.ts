@@ -1,20 +1,22 @@
 // The vocabulary of typed equations: each table pairs words with the symbols they stand for, in the order in which a
-// symbol's first word becomes the one written for it.
+// symbol's first word becomes the one written for it. Each is read when it is asked for, as few documents need them.
 
-/** Reads a table of words and symbols, two columns after another. */
-function words(table: TemplateStringsArray): Record<string, string> {
-  const entries: Record<string, string> = {};
+type Words = Record<string, string>;
+
+/** A table of words and symbols, two columns after another. */
+const words = (table: TemplateStringsArray) => (): Words => {
+  const entries: Words = {};
   const cells = table.raw[0]!.trim().split(/\s+/u);
   for (let i = 0; i < cells.length; i += 2) entries[cells[i]!] = cells[i + 1]!;
   return entries;
-}
+};
 
 /** The same for signs that no editor shows by themselves: they are given by their codes. */
-function codes(table: TemplateStringsArray): Record<string, string> {
-  const entries = words(table);
+const codes = (table: TemplateStringsArray) => (): Words => {
+  const entries = words(table)();
   for (const [word, code] of Object.entries(entries)) entries[word] = String.fromCodePoint(Number.parseInt(code, 16));
   return entries;
-}
+};
 
 export const operandWords = words`
   \aleph ℵ  \alpha α  \Alpha Α  \beta β  \beth ℶ  \bet ℶ  \chi χ  \daleth ℸ  \Dd ⅅ  \dd ⅆ  \degree °  \Delta Δ
@@ -60,31 +62,32 @@ export const accentWords = codes`
 
 export const matrixWords = words`\matrix ■  \eqarray █`;
 
-export const spaceWords = {
-  ...codes`
-    \nbsp A0  \numsp 2007  \emsp 2003  \ensp 2002  \vthicksp 2004  \thicksp 2005  \medsp 205F  \thinsp 2009  \hairsp 200A
-    \zwsp 200B  \zwnj 200C
-  `,
+const namedSpaces = codes`
+  \nbsp A0  \numsp 2007  \emsp 2003  \ensp 2002  \vthicksp 2004  \thicksp 2005  \medsp 205F  \thinsp 2009  \hairsp 200A
+  \zwsp 200B  \zwnj 200C
+`;
+export const spaceWords = (): Words => ({
+  ...namedSpaces(),
   ' ': ' ',
   '\\ ': ' ',
   '\\quad': '\u2000',
-};
+});
 
 export const horizontalBracketWords = words`
   \overparen ⏜  \underparen ⏝  \overbrace ⏞  \overline ¯  \underbar ▁  \overbar ¯  \underbrace ⏟  \overshell ⏠
   \undershell ⏡  \overbracket ⎴  \underbracket ⎵  \underline ▁
 `;
 
-export const fontWords = String.raw`
+export const fontWords = (): string[] =>
+  String.raw`
   \mathcal \mathsf \mathrm \mathit \mathfrak \mathbfcal \mathbf \mathbb \sf \script \scr \rm \oldstyle \mathtt
   \mathsfit \mathsfbfit \mathsfbf \mathbfit \mathbffrak \it \fraktur \frak \double
 `
-  .trim()
-  .split(/\s+/u);
+    .trim()
+    .split(/\s+/u);
 
 /** Signs between two operands, and before one. */
-export const operatorWords = {
-  ...words`
+export const operatorWords = words`
     \pm ±  \mp ∓  \times ×  \div ÷  \cdot ⋅  \ast ∗  \star ⋆  \bullet ∙  \circ ∘  \infty ∞
     \leq ≤  \le ≤  \geq ≥  \ge ≥  \neq ≠  \ne ≠  \equiv ≡  \approx ≈  \cong ≅  \simeq ≃  \sim ∼  \asymp ≍  \doteq ≐
     \propto ∝  \ll ≪  \gg ≫  \prec ≺  \succ ≻  \preceq ≼  \succeq ≽  \subset ⊂  \supset ⊃  \subseteq ⊆  \supseteq ⊇
@@ -96,22 +99,23 @@ export const operatorWords = {
     \longleftrightarrow ⟷  \longmapsto ⟼  \implies ⟹  \iff ⟺  \uparrow ↑  \downarrow ↓  \updownarrow ↕  \Uparrow ⇑
     \Downarrow ⇓  \Updownarrow ⇕  \nearrow ↗  \searrow ↘  \swarrow ↙  \nwarrow ↖  \rightleftharpoons ⇌
     \leftrightharpoons ⇋  \bowtie ⋈  \vartriangleleft ⊲  \vartriangleright ⊳  \lhd ⊲  \rhd ⊳
-  `,
-};
+`;
 
-/** Signs of their own, and the escapes of signs that mean something in LaTeX. */
-export const otherWords = {
-  ...words`
+const namedSigns = words`
     \forall ∀  \exists ∃  \nexists ∄  \neg ¬  \lnot ¬  \top ⊤  \bot ⊥  \angle ∠  \measuredangle ∡  \triangle △
     \ldots …  \dots …  \cdots ⋯  \vdots ⋮  \ddots ⋱  \rddots ⋰  \checkmark ✓  \dagger †  \ddagger ‡  \diamond ⋄
     \Diamond ◇  \Box □  \surd √  \flat ♭  \natural ♮  \sharp ♯  \clubsuit ♣  \diamondsuit ♢  \heartsuit ♡  \spadesuit ♠
     \# #  \% %  \$ $  \& &  \_ _  \copyright ©  \pounds £  \AA Å  \varnothing ∅  \digamma Ϝ  \complement ∁  \mho ℧
     \square □  \blacksquare ■  \bigstar ★  \prime ′  \pprime ″  \ppprime ‴  \pppprime ⁗
-  `,
-  ...codes`\, 2009  \: 205F  \; 2005  \! 200B  \> 205F`,
+`;
+const narrowSpaces = codes`\, 2009  \: 205F  \; 2005  \! 200B  \> 205F`;
+/** Signs of their own, and the escapes of signs that mean something in LaTeX. */
+export const otherWords = (): Words => ({
+  ...namedSigns(),
+  ...narrowSpaces(),
   '~': '\u00a0',
   '\\qquad': '\u2003\u2003',
-};
+});
 
 export const enclosingWords = words`\vert |  \Vert ‖  \norm ‖  \| ‖  \lvert |  \rvert |  \lVert ‖  \rVert ‖`;
 export const specialBracketWords = words`\open ├  \close ┤`;
@@ -121,5 +125,6 @@ export const delimiterWords = words`\mid ∣  \vbar │`;
 export const placementWords = words`\below ┬  \above ┴`;
 
 /** Fraction signs by their words; a command that takes two arguments stands for no sign. */
-export const divideWords = { ...words`\sdiv ⁄  \ndiv ⊘  \ldiv ∕  \atop ¦`, '/': '/' };
+const fractionSigns = words`\sdiv ⁄  \ndiv ⊘  \ldiv ∕  \atop ¦`;
+export const divideWords = (): Words => ({ ...fractionSigns(), '/': '/' });
 export const fractionCommands = ['\\frac', '\\dfrac', '\\tfrac', '\\cfrac', '\\sfrac', '\\binom'];

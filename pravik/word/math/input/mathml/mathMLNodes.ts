@@ -11,7 +11,7 @@ import {
 import { methodsOf } from '../../../../common/base/methods.ts';
 import type { StaxParser } from '../../../../common/xml/StaxParser.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
-import { fontIndexes, GetMathFontChar } from '../literals/mathFonts.ts';
+import { fontIndexes, getMathFontChars } from '../literals/mathFonts.ts';
 import { equationClasses, type MathArgument, type MathItem } from '../model.ts';
 import { deepestElement } from './depth.ts';
 import type { MathMLReader } from './MathML.ts';
@@ -188,7 +188,7 @@ export const mathMLNodes = methodsOf<MathMLReader>()({
     const isWord = name === 'mtext' || name === 'ms' || (name === 'mi' && /^\p{L}{2,}$/u.test(text));
     const variant = attributes['mathvariant'] ?? (isWord ? 'normal' : '');
     const font = fontIndexes.get(fontCommands[variant] ?? '') ?? -1;
-    const styled = font < 0 ? text : [...text].map((symbol) => GetMathFontChar[symbol]?.[font] ?? symbol).join('');
+    const styled = font < 0 ? text : [...text].map((symbol) => getMathFontChars()[symbol]?.[font] ?? symbol).join('');
     const item = this.runOf(styled, styles[variant]);
     const items: MathItem[] = [];
     this.proceedMathMLDefaultAttributes(attributes, items, item);

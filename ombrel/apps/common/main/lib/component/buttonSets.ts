@@ -1,4 +1,5 @@
-import type { Button } from './Button.ts';
+import { getId } from './BaseView.ts';
+import { Button } from './Button.ts';
 
 type Several = Button | ConcatArray<Button> | null | undefined;
 
@@ -70,4 +71,30 @@ export function GroupedButtons(
   }
   update();
   return { update };
+}
+
+/** Buttons with captions of which one is always pressed: they choose what a dialog is about. */
+export function choiceButtons(
+  parentEl: HTMLElement,
+  captions: readonly string[],
+  pressed: number,
+  onChoice: (index: number) => void,
+): Button[] {
+  const toggleGroup = getId();
+  const buttons = captions.map((caption, index) => {
+    const button = new Button({
+      parentEl,
+      cls: 'btn-choice',
+      caption,
+      toggleGroup,
+      enableToggle: true,
+      allowDepress: false,
+      canFocused: true,
+      pressed: index === pressed,
+    });
+    button.on('toggle', (_button: Button, isOn: boolean) => isOn && onChoice(index));
+    return button;
+  });
+  GroupedButtons(buttons);
+  return buttons;
 }

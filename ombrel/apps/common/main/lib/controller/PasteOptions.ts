@@ -25,6 +25,7 @@ const t = texts('Common.Controllers.PasteOptions', {
   txtFormats: 'Formatting',
   txtWidths: 'Column widths',
   txtTransposed: 'Rows as columns',
+  txtColumns: 'Text with other columns…',
 });
 
 const captions: Readonly<Record<number, keyof typeof t>> = {
@@ -42,6 +43,7 @@ const captions: Readonly<Record<number, keyof typeof t>> = {
   [options.cellFormats]: 'txtFormats',
   [options.columnWidths]: 'txtWidths',
   [options.transposed]: 'txtTransposed',
+  [options.useTextImport]: 'txtColumns',
 };
 
 interface ShowOptions {
@@ -101,6 +103,10 @@ export class PasteOptions extends Controller {
       }),
     });
     menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      if (Number(value) === options.useTextImport) {
+        NotificationCenter.trigger('paste:columns');
+        return;
+      }
       this.api?.kwe_SpecialPaste?.(Number(value));
       NotificationCenter.trigger('edit:complete');
     });

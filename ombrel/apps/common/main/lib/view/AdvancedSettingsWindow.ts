@@ -26,7 +26,10 @@ export interface AdvancedSettingsOptions extends WindowOptions {
   storageName?: string;
 }
 
-/** A dialog of settings with OK and Cancel, and, where it has several pages, a list of them at its side. */
+/**
+ * A dialog of settings with OK and Cancel, and, where it has several pages, a list of them at its side. On a phone it fills
+ * the screen: the list comes first and leads to the pages, and each of them back to the list.
+ */
 export class AdvancedSettingsWindow extends Window {
   btnsCategory: Button[] = [];
   readonly #settings: AdvancedSettingsOptions;
@@ -35,11 +38,12 @@ export class AdvancedSettingsWindow extends Window {
     const { contentTemplate, contentStyle = '', contentWidth, contentHeight, items = [] } = options;
     const size = `${contentWidth ? `width:${contentWidth}px;` : ''}${contentHeight ? `height:${contentHeight}px;` : ''}`;
     const menu = items.length > 0 && html`<div class="menu-panel" role="tablist"></div>`;
+    const back = items.length > 0 && html`<button type="button" class="page-back"></button>`;
     super({
       buttons: ['ok', 'cancel'],
       ...options,
       cls: `advanced-settings-dlg ${options.cls ?? ''}`,
-      tpl: html`<div class="settings-content">${menu}<div class="content-panel" style="${size}${contentStyle}">${contentTemplate}</div></div>`,
+      tpl: html`<div class="settings-content">${menu}<div class="content-panel" style="${size}${contentStyle}">${back}${contentTemplate}</div></div>`,
     });
     this.#settings = options;
   }
@@ -65,10 +69,17 @@ export class AdvancedSettingsWindow extends Window {
       });
       button.btnEl.setAttribute('role', 'tab');
       button.on('toggle', (_button: Button, state: boolean) => state && this.onCategoryClick(button, index));
+      button.on('click', () => this.#showPage(true));
       return button;
     });
+    this.getChild('.page-back')!.addEventListener('click', () => this.#showPage(false));
     this.setActiveCategory(storageName ? localStorage.getItemAsInt(storageName) : 0);
     return this;
+  }
+
+  /** Where there is room for one of them only: the page, or the list. */
+  #showPage(isShown: boolean): void {
+    this.$window?.classList.toggle('on-page', isShown);
   }
 
   /** Shows the page of a category. */
@@ -77,6 +88,7 @@ export class AdvancedSettingsWindow extends Window {
       const panel = this.getChild(`#${CSS.escape(String(options['contentTarget']))}`);
       panel?.classList.toggle('active', options === button.options);
     }
+    this.getChild('.page-back')!.textContent = button.caption;
   }
 
   setActiveCategory(index: number): void {
@@ -96,6 +108,11 @@ export class AdvancedSettingsWindow extends Window {
 
   override onBtnClick(result: string, event?: Event): void {
     this.onDlgBtnClick(event ?? result);
+  }
+
+  /** Tab goes through all that the page shows. */
+  override getFocusedComponents(): ReturnType<Window['getFocusedComponents']> {
+    return [];
   }
 
   override close(suppressevent?: unknown): void {

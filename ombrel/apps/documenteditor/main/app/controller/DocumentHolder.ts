@@ -11,10 +11,12 @@ import { NotificationCenter } from '../../../../common/main/lib/core/Notificatio
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { openLink } from '../../../../common/main/lib/util/openLink.ts';
 import type { TextEditorApi } from '../engine.ts';
+import { openTableSettings } from '../view/advanced/openTableSettings.ts';
 import { DocumentHolder as DocumentHolderView, menuTexts, type SpellObject } from '../view/DocumentHolder.ts';
 import { ParagraphSettingsAdvanced } from '../view/ParagraphSettingsAdvanced.ts';
 import { type BarAction, SelectionBar } from '../view/SelectionBar.ts';
 import { SplitCellsDialog } from '../view/SplitCellsDialog.ts';
+import { openListSettings } from './openListSettings.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -89,6 +91,7 @@ export class DocumentHolder extends Controller {
       },
       Toolbar: {
         'paragraph:settings': () => this.openParagraphSettings(),
+        'list:settings': (type: number) => this.openListSettings(type),
         clipboard: (name: string) => this.onCommand(name),
       },
     });
@@ -323,12 +326,20 @@ export class DocumentHolder extends Controller {
       this.openParagraphSettings();
       return;
     }
+    if (name === 'list') {
+      this.openListSettings();
+      return;
+    }
     if (name === 'link') {
       this.getApplication().getController('Insertion')?.openLink();
       return;
     }
     if (name === 'tablesettings') {
       this.documentHolder.fireEvent('settings', ['table']);
+      return;
+    }
+    if (name === 'tableadvanced') {
+      void openTableSettings(api);
       return;
     }
     if (name === 'split') {
@@ -362,6 +373,10 @@ export class DocumentHolder extends Controller {
     if (name === 'cut') api?.Cut();
     else if (name === 'copy') api?.Copy();
     else if (name === 'paste') api?.Paste();
+  }
+
+  private openListSettings(type?: number): void {
+    if (this.api && !this.api.isViewMode) void openListSettings(this.api, type);
   }
 
   openParagraphSettings(): void {

@@ -4,7 +4,9 @@ import type { MathTypes } from '#pravik/word/math/equationTemplates.ts';
 import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { makePictureMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
+import { showSymbols } from '../../../../common/main/lib/view/symbols/showSymbols.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { HyperlinkSettingsDialog } from '../view/HyperlinkSettingsDialog.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
@@ -54,6 +56,9 @@ export class Insertion extends Controller {
     toolbar
       .addButton('equation', 'btn-insertequation', t.tipEquation, look)
       .on('click', () => this.run((api) => api.kwe_AddMath()));
+    toolbar
+      .addButton('symbol', 'btn-symbol', t.tipSymbol, { cls: large, caption: t.capSymbol })
+      .on('click', () => this.openSymbols());
     const menu = btnPageNumber.menu as Menu;
     const places = menu.items.filter(({ caption }) => caption !== '--');
     menu.on('item:click', (_menu: Menu, item: MenuItem) => {
@@ -68,6 +73,7 @@ export class Insertion extends Controller {
 
   setApi(api: TextEditorApi): this {
     this.api = api;
+    api.kwe_registerCallback('kwe_onFilePathRequested', (answer: (path?: string) => void) => this.askForFile(answer));
     api.kwe_registerCallback('kwe_onMathTypes', (equation: typeof this._equationTemp) => this.onApiMathTypes(equation));
     return this;
   }
@@ -86,13 +92,32 @@ export class Insertion extends Controller {
     this.toolbar.complete();
   }
 
+  private openSymbols(): void {
+    const { api } = this;
+    if (!api || api.isViewMode) return;
+    const font = api.get_TextProps()?.get_TextPr().get_FontFamily()?.get_Name();
+    void showSymbols({ api, font, special: true, insert: (...symbol) => api.kwe_insertSymbol(...symbol) });
+  }
+
+  /** The page around the editor lets the person choose a file for a link. */
+  private askForFile(answer: (path?: string) => void): void {
+    const purpose = 'link';
+    const onFile = (file?: { c?: string; url?: string }): void => {
+      if (file && file.c !== purpose) return;
+      NotificationCenter.off('storage:document-insert', onFile);
+      answer(file?.url);
+    };
+    NotificationCenter.on('storage:document-insert', onFile);
+    NotificationCenter.trigger('storage:document-load', purpose);
+  }
+
   /** Changes the link at the cursor, or makes one of the selected text. */
   openLink(): void {
     const { api } = this;
     if (!api || api.isViewMode || !api.can_AddHyperlink()) return;
     const settings = api.getHyperlinkSettings();
     const isNew = settings.get_InternalHyperlink() === null;
-    new HyperlinkSettingsDialog(settings, (changed) =>
+    new HyperlinkSettingsDialog(api, settings, (changed) =>
       isNew ? api.add_Hyperlink(changed) : api.change_Hyperlink(changed),
     ).show();
   }

@@ -203,8 +203,9 @@ export class Main extends Controller {
     FeaturesManager.init(customization?.features);
     LayoutManager.init({ ...(customization?.leftMenu === false && { leftMenu: false }), ...customization?.layout });
     void this.loadDefaultMetricSettings();
-    const { canRequestInsertImage, fileChoiceUrl } = this.editorConfig;
+    const { canRequestInsertImage, canRequestSelectDocument, fileChoiceUrl } = this.editorConfig;
     InternalSettings.set('has-host-pictures', canRequestInsertImage === true || Boolean(fileChoiceUrl));
+    InternalSettings.set('has-host-files', canRequestSelectDocument === true || Boolean(fileChoiceUrl));
     Desktop.init({ ...this.editorConfig, isEdit: mode !== 'view' });
     this.appOptions = {
       user: { id: this.editorConfig.user?.id ?? '', guest: !this.editorConfig.user?.name },
@@ -274,7 +275,9 @@ export class Main extends Controller {
       this.onConfirmAction(id, callback),
     );
     api.kwe_registerCallback('kwe_onDocumentServerMessage', Gateway.sendDocumentServerMessage);
-    api.kwe_registerCallback('kwe_onError', (id: number, level: number) => this.onError(id, level));
+    api.kwe_registerCallback('kwe_onError', (id: number, level: number, detail?: string) =>
+      this.onError(id, level, detail),
+    );
     const header = application.getController('Viewport')?.header;
     if (header) showSaving(api, header);
     api.kwe_registerCallback('kwe_onCanUndo', (can: boolean) => header?.btnUndo?.setDisabled(!can));
@@ -325,7 +328,7 @@ export class Main extends Controller {
   }
 
   /** The host hears why a document does not open; the person, what went wrong with an open one. */
-  onError(id: number, level: number = c_oKweError.Level.Critical): void {
+  onError(id: number, level: number = c_oKweError.Level.Critical, detail?: string): void {
     if (!this._isDocReady) {
       if (level === c_oKweError.Level.Critical) Gateway.reportError(id, mainTexts.errorOpen);
       return;
@@ -339,7 +342,7 @@ export class Main extends Controller {
       [OtherDocumentAddress]: mainTexts.errorOtherAddress,
       [OtherDocumentFile]: mainTexts.errorOtherFile,
     };
-    const msg = setup.refusalText?.(id) ?? errors[id] ?? mainTexts.errorCommand;
+    const msg = setup.refusalText?.(id, detail) ?? errors[id] ?? mainTexts.errorCommand;
     showError({ msg, callback: () => this.onEditComplete() });
   }
 

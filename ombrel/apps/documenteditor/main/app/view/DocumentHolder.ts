@@ -4,6 +4,7 @@ import { MenuItem, type MenuItemOptions } from '../../../../common/main/lib/comp
 import { MenuSimple, type SimpleItem } from '../../../../common/main/lib/component/MenuSimple.ts';
 import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { advancedTexts } from '../../../../common/main/lib/view/advanced/texts.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { type EquationItem, type EquationProps, equationItems, equationMenus } from './equationItems.ts';
 
@@ -23,6 +24,7 @@ const t = texts('DE.Views.DocumentHolder', {
   addToDictionaryText: 'Add to dictionary',
   wordCountText: 'Word count',
   advancedParagraphText: 'Paragraph settings…',
+  advancedListText: 'List settings…',
   insertText: 'Insert',
   insertRowAboveText: 'Row above',
   insertRowBelowText: 'Row below',
@@ -141,7 +143,10 @@ export class DocumentHolder extends BaseView {
     this.spellCommandsPara = spellCommands();
     this.menuWordCount = new MenuItem({ ...command(t.wordCountText, 'words', 'btn-word-count'), visible: false });
     this.langParaMenu = language();
-    const paragraph = command(t.advancedParagraphText, 'paragraph', 'btn-paragraph');
+    const paragraph = [
+      command(t.advancedParagraphText, 'paragraph', 'btn-paragraph'),
+      command(t.advancedListText, 'list', 'btn-setmarkers'),
+    ];
     this.menuHyperlinkRemove = new MenuItem({ ...command(t.removeHyperlinkText, 'remove_Hyperlink'), visible: false });
     this.menuAddComment = [0, 1].map(
       () => new MenuItem({ ...command(t.addCommentText, 'comment', 'btn-add-comment'), visible: false }),
@@ -157,7 +162,7 @@ export class DocumentHolder extends BaseView {
       command(t.hyperlinkText, 'link', 'btn-inserthyperlink'),
       this.menuHyperlinkRemove,
       this.menuAddComment[0]!,
-      paragraph,
+      ...paragraph,
       this.langParaMenu,
       this.menuWordCount,
     ]);
@@ -207,10 +212,11 @@ export class DocumentHolder extends BaseView {
       command(t.splitCellsText, 'split', 'btn-split-cells'),
       this.menuSplitTable,
       command(t.advancedTableText, 'tablesettings', 'btn-inserttable'),
+      command(advancedTexts.textAdvanced, 'tableadvanced'),
       this.menuAddComment[1]!,
       divider,
       this.menuSpellCheckTable,
-      paragraph,
+      ...paragraph,
       this.langTableMenu,
     ]);
     if (this._langs) this.setLanguages();

@@ -24,9 +24,11 @@ import type { WindowOptions } from '../../../../common/main/lib/component/Window
 import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
+import { strings } from '../../../../common/main/lib/util/strings.ts';
 import { ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import { AdvancedSettingsWindow } from '../../../../common/main/lib/view/AdvancedSettingsWindow.ts';
 import type { TextEditorApi } from '../engine.ts';
+import { TabStops, tabStopsTemplate } from './paragraph/TabStops.ts';
 import { paragraphTexts as t } from './paragraph/texts.ts';
 
 export const c_paragraphLinerule = {
@@ -49,6 +51,11 @@ type SideLetter = keyof typeof sides;
 const letters = Object.keys(sides) as SideLetter[];
 
 const mmPerPoint = 25.4 / 72;
+/** In points. */
+const leastTab = 1;
+const longestShift = 1584;
+/** The outline level of what is no heading. */
+const bodyText = 9;
 /** How far a border stands from the text. */
 const borderSpace = mmPerPoint;
 
@@ -102,8 +109,9 @@ const template = (): Markup => html`
     'id-adv-paragraph-indents',
     html`<div class="setting-columns">
       ${row(t.strAlignment, 'align')}${row(t.strDirection, 'direction')}
+      <label class="setting outline-row"><span>${t.strOutline}</span><span class="outline"></span></label><span class="outline-row"></span>
       ${row(t.strIndentsLeftText, 'left')}${row(t.strIndentsRightText, 'right')}
-      ${row(t.strIndentsSpecial, 'special')}${row(t.strIndentsAmount, 'special-by')}
+      ${row(t.strIndentsSpecial, 'special-kind')}${row(t.strIndentsAmount, 'special-by')}
       ${row(t.strSpacingBefore, 'before')}${row(t.strSpacingAfter, 'after')}
       ${row(t.strSpacingLine, 'line-rule')}${row(t.strLineValue, 'line')}
     </div><div class="setting-checks"><div class="ContextualSpacing"></div></div>`,
@@ -122,8 +130,13 @@ const template = (): Markup => html`
       </div>`,
   )}
   ${panel(
+    'id-adv-paragraph-tabs',
+    html`<div class="setting-columns">${row(t.strDefaultTab, 'default-tab')}</div>${tabStopsTemplate()}`,
+  )}
+  ${panel(
     'id-adv-paragraph-font',
     html`<div class="setting-checks">${Object.keys(effects).map((name) => html`<div class="${name}"></div>`)}</div>
+      <div class="setting-columns">${row(t.strCharacterSpacing, 'char-spacing')}<label class="setting char-position-row"><span>${t.strCharacterPosition}</span><span class="char-position"></span></label></div>
       <div id="paragraphadv-font-img" class="font-preview"></div>`,
   )}`;
 
@@ -151,6 +164,9 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
   numLineHeight!: MetricSpinner;
   numSpecialBy!: MetricSpinner;
   btnBorderColor!: ButtonColored;
+  lblIndentsLeft!: HTMLElement;
+  lblIndentsRight!: HTMLElement;
+  readonly tabStops: TabStops;
 
   constructor(options: ParagraphSettingsOptions) {
     super({
@@ -167,6 +183,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
               { panelId: 'id-adv-paragraph-line', panelCaption: t.strParagraphLine },
               { panelId: 'id-adv-paragraph-borders', panelCaption: t.strBorders },
             ]),
+        { panelId: 'id-adv-paragraph-tabs', panelCaption: t.strTabs },
         { panelId: 'id-adv-paragraph-font', panelCaption: t.strParagraphFont },
       ],
       ...options,
@@ -175,10 +192,18 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     this._originalProps = options.paragraphProps;
     this.Borders = new CBorders();
     this.render();
+    this.lblIndentsLeft = this.getChild('.left-label')!;
+    this.lblIndentsRight = this.getChild('.right-label')!;
     this.makeFields();
+    this.tabStops = this.makeTabs(options.isOnSlide === true);
     this.makeBorders();
     this.makeEffects();
-    if (options.isOnSlide) this.getChild('.ContextualSpacing')!.hidden = true;
+    // Text on slides has neither an outline, nor letters that are raised by a length.
+    if (options.isOnSlide)
+      for (const place of this.$window!.querySelectorAll<HTMLElement>(
+        '.ContextualSpacing, .outline-row, .char-position-row',
+      ))
+        place.hidden = true;
     this._noApply = false;
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));
   }
@@ -239,6 +264,14 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
       this.original.get_Jc(),
     );
     align.on('selected', (_combo: ComboBox, { value }: { value: number }) => this._changedProps.put_Jc(value));
+    const levels = Array.from({ length: bodyText }, (_, level) => {
+      return [level, strings.format(t.textOutlineLevel, String(level + 1))] as const;
+    });
+    const { OutlineLvl } = this.original;
+    const outline = this.combo('outline', [[bodyText, t.textBodyText], ...levels], OutlineLvl ?? bodyText);
+    outline.on('selected', (_combo: ComboBox, { value }: { value: number }) =>
+      this._changedProps.put_OutlineLvl(value),
+    );
     this.makeDirection();
     // The paragraphs may differ: each adds what its own first line hangs out by.
     const left = this.spinner('left', Left === undefined ? undefined : Left + Math.min(FirstLine ?? 0, 0), -1584);
@@ -251,7 +284,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     const { HANGING, FIRST_LINE, NONE_SPECIAL } = c_paragraphSpecial;
     this.CurSpecial = !FirstLine ? NONE_SPECIAL : FirstLine < 0 ? HANGING : FIRST_LINE;
     const special = this.combo(
-      'special',
+      'special-kind',
       specials.map(({ value, caption }) => [value, t[caption]] as const),
       FirstLine === undefined ? undefined : this.CurSpecial,
     );
@@ -282,17 +315,18 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
 
   private makeDirection(): void {
     const slot = this.getChild('.direction')!;
-    const isRtl = this.original.get_RtlDirection() === true;
+    // Paragraphs that differ are shown as neither: a press on either then counts.
+    const shown = this.original.get_RtlDirection();
     for (const [value, labelText] of [
       [false, t.textDirLtr],
       [true, t.textDirRtl],
     ] as const) {
       const el = slot.appendChild(document.createElement('span'));
-      const radio = new RadioBox({ el, labelText, name: `direction-${this.cid}`, checked: value === isRtl });
+      const radio = new RadioBox({ el, labelText, name: `direction-${this.cid}`, checked: value === shown });
       radio.options = { ...radio.options, value } as typeof radio.options;
       radio.on('change', (field: RadioBox, newValue: boolean) => this.onTextDirChange(field, newValue));
     }
-    this.labelIndents(isRtl);
+    this.labelIndents(shown === true);
   }
 
   onTextDirChange(field: RadioBox, newValue: boolean, _eOpts?: unknown): void {
@@ -303,8 +337,8 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
   }
 
   private labelIndents(isRtl: boolean): void {
-    this.getChild('.left-label')!.textContent = isRtl ? t.strIndentsSpacingBefore : t.strIndentsLeftText;
-    this.getChild('.right-label')!.textContent = isRtl ? t.strIndentsSpacingAfter : t.strIndentsRightText;
+    this.lblIndentsLeft.textContent = isRtl ? t.strIndentsSpacingBefore : t.strIndentsLeftText;
+    this.lblIndentsRight.textContent = isRtl ? t.strIndentsSpacingAfter : t.strIndentsRightText;
   }
 
   onSpecialSelect(_combo: ComboBox, { value }: { value: number }): void {
@@ -317,6 +351,18 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     }
     this.changedInd.put_FirstLine(value === c_paragraphSpecial.HANGING ? -amount : amount);
     this.changedInd.put_IsStart(true);
+  }
+
+  private makeTabs(isOnSlide: boolean): TabStops {
+    const { Tabs, DefaultTab } = this.original;
+    const defaultTab = this.spinner('default-tab', DefaultTab, leastTab);
+    defaultTab.on('change', () => this._changedProps.put_DefaultTab(this.lengthOf(defaultTab)));
+    return new TabStops({
+      place: (name) => this.getChild(`.${name}`)!,
+      original: Tabs,
+      hasLeaders: !isOnSlide,
+      numTab: this.spinner('tab-position', 0, 0),
+    });
   }
 
   // Spacing
@@ -455,6 +501,11 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
       this[name] = check;
       check.on('change', () => this.onEffectChange(name));
     }
+    const { TextSpacing, Position } = this.original;
+    const spacing = this.spinner('char-spacing', TextSpacing, -longestShift);
+    spacing.on('change', () => this._changedProps.put_TextSpacing(this.lengthOf(spacing)));
+    const position = this.spinner('char-position', Position, -longestShift);
+    position.on('change', () => this._changedProps.put_Position(this.lengthOf(position)));
     this.api?.SetDrawImagePlaceParagraph('paragraphadv-font-img', this.original);
   }
 
@@ -491,6 +542,8 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
       const { Line, LineRule } = this.Spacing;
       Object.assign(this._changedProps.get_Spacing(), { Line, LineRule });
     }
+    const { changed } = this.tabStops;
+    if (changed) this._changedProps.put_Tabs(changed);
     if (letters.some((letter) => this.ChangedBorders[sides[letter]])) this._changedProps.put_Brd(this.ChangedBorders);
     return this._changedProps;
   }

@@ -15,6 +15,7 @@ import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import { PanelBase, row } from '../../../../common/main/lib/view/settings/PanelBase.ts';
 import type { TextEditorApi } from '../engine.ts';
+import { openTableSettings } from './advanced/openTableSettings.ts';
 import { SplitCellsDialog } from './SplitCellsDialog.ts';
 import { tableSettingsTexts as t } from './tableSettingsTexts.ts';
 
@@ -183,6 +184,7 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
     });
     menu.on('item:click', (from: Menu, item: MenuItem, event?: Event) => this.onEditClick(from, item, event));
     this.button('edit', { cls: 'dlg-btn', caption: t.textEdit, menu });
+    this.linkAdvanced((api) => void openTableSettings(api));
   }
 
   private makeTemplateButton(): void {

@@ -175,9 +175,14 @@ export class Toolbar extends RibbonBar {
     };
   }
 
-  /** Its main part makes the usual list, and its arrow opens the others: "list:pick" (type, subtype). */
+  /** Its main part makes the usual list, and its arrow opens the others: "list:pick" (type, subtype), "list:settings" (type). */
   private listButton(name: string, icon: string, hint: string, type: number): Button {
-    const menu = listMenu(type, t.textNone, (subtype) => this.fireEvent('list:pick', [type, subtype]));
+    const menu = listMenu(type, {
+      none: t.textNone,
+      settings: t.textListSettings,
+      onPick: (subtype) => this.fireEvent('list:pick', [type, subtype]),
+      onSettings: () => this.fireEvent('list:settings', [type]),
+    });
     const hasUsual = type < 2;
     return this.menuButton(name, icon, hint, { menu, ...(hasUsual && { split: true, enableToggle: true }) });
   }

@@ -5,8 +5,10 @@ import { openDropdown } from '../../../../common/main/lib/core/dropdown.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { openLink } from '../../../../common/main/lib/util/openLink.ts';
 import type { Api } from '../engine.ts';
+import { openFunctions } from '../view/functions.ts';
 import { showLinkDialog } from '../view/linkDialog.ts';
 import { showNewTableDialog } from '../view/tableDialog.ts';
+import { showPastedText } from '../view/textDialogs.ts';
 import { Toolbar } from './Toolbar.ts';
 
 /** What the shortcuts of the workbook do. Those that move about in cells are the sheet's own. */
@@ -25,6 +27,10 @@ const commands: Readonly<Partial<Record<SheetAction, (api: Api) => void>>> = {
   FillRight: (api) => api.kwe_fill('right'),
   ToggleFilter: (api) => api.kwe_toggleFilter(),
   InsertTable: showNewTableDialog,
+  AutoSum: (api) => api.kwe_autoSum(),
+  InsertFunction: openFunctions,
+  Calculate: (api) => api.kwe_calculate(),
+  CalculateSheet: (api) => api.kwe_calculate(true),
 };
 
 /** Runs the commands of the keyboard, and follows links. */
@@ -49,5 +55,6 @@ export class Commands extends Controller {
   setApi(api: Api): void {
     this.api = api;
     api.kwe_registerCallback('kwe_onHyperlinkClick', openLink);
+    NotificationCenter.on('paste:columns', () => showPastedText(api));
   }
 }

@@ -14,9 +14,12 @@ import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/t
 import { type Api, themeColorsOf } from '../engine.ts';
 import { cellCommands } from '../view/cellCommands.ts';
 import { FilterDialog } from '../view/FilterDialog.ts';
+import { openFunctions } from '../view/functions.ts';
 import { showLinkDialog } from '../view/linkDialog.ts';
-import { askPassword } from '../view/protectionDialogs.ts';
+import { showMoveSheetDialog } from '../view/moveSheetDialog.ts';
+import { askPassword, toggleSheetProtection } from '../view/protectionDialogs.ts';
 import { RenameSheetDialog } from '../view/RenameSheetDialog.ts';
+import { tableTotals } from '../view/tabs/tableTab.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -37,6 +40,8 @@ const t = texts('SSE.Controllers.Menus', {
   textRename: 'Rename…',
   textCopy: 'Copy',
   textColor: 'Color',
+  textMove: 'Move or copy…',
+  textProtect: 'Protect…',
   textMoveLeft: 'Move to the left',
   textMoveRight: 'Move to the right',
   textHide: 'Hide',
@@ -99,6 +104,7 @@ export class Menus extends Controller {
     api.kwe_registerCallback('kwe_onConfirmAction', (id: number, callback: (isWanted: boolean) => void) =>
       this.confirm(id, callback),
     );
+    api.kwe_registerCallback('kwe_onInsertFunction', () => void openFunctions(api));
     api.kwe_registerCallback('kwe_onRenameSheet', (index: number) => this.rename(index));
   }
 
@@ -214,9 +220,15 @@ export class Menus extends Controller {
       item(t.textDelete, () => api.kwe_deleteWorksheet(index), !canHide),
       { caption: t.textColor, menu: this.makeColors(api, index) },
       divider,
+      item(t.textMove, () => showMoveSheetDialog(api, index)),
       item(t.textMoveLeft, () => api.kwe_moveWorksheet(index, index - 1), index === 0),
       item(t.textMoveRight, () => api.kwe_moveWorksheet(index, index + 1), index === api.kwe_getWorksheetsCount() - 1),
       divider,
+      {
+        ...item(t.textProtect, () => toggleSheetProtection(api)),
+        checkable: true,
+        checked: api.kwe_isSheetProtected(),
+      },
       item(t.textHide, () => api.kwe_setWorksheetHidden(index, true), !canHide),
       ...(others.length
         ? [{ caption: t.textShow, menu: choose(new Menu({ menuAlign: 'tl-tr', items: others })) }]
@@ -229,11 +241,15 @@ export class Menus extends Controller {
   /** The values that a cell can be chosen from. */
   private showList(x: number, y: number): void {
     const { api } = this;
-    const values = api?.kwe_getList().slice(0, mostValues) ?? [];
-    if (!api || values.length === 0) return;
-    const menu = new Menu({ items: values.map((value) => ({ caption: value, value })) });
+    if (!api) return;
+    const values = api.kwe_getList().slice(0, mostValues);
+    const choices = values.map((value) => ({ caption: value, run: () => api.kwe_chooseFromList(value) }));
+    if (choices.length === 0 && api.kwe_isTotalCell())
+      choices.push(...tableTotals().map(({ caption, run }) => ({ caption, run: () => run(api) })));
+    if (choices.length === 0) return;
+    const menu = new Menu({ items: choices.map(({ caption, run }) => ({ caption, value: run })) });
     menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
-      api.kwe_chooseFromList(String(value));
+      (value as () => void)();
       NotificationCenter.trigger('edit:complete');
     });
     this.show(menu, x, y);

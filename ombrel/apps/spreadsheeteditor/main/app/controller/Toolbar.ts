@@ -109,8 +109,20 @@ export class Toolbar extends Controller {
 
   private bindCommands(): void {
     for (const [button, command] of this.toolbar.commands) {
-      if (command.menu)
-        (button.menu as Menu).on('item:click', (_menu: Menu, { value }: MenuItem) =>
+      const menu = button.menu as Menu;
+      if (command.menuFor)
+        menu.on('show:before', () => {
+          menu.removeAll();
+          for (const item of this.api ? command.menuFor!(this.api) : [])
+            menu.addItem({
+              caption: item.caption,
+              value: item,
+              checkable: item.isChecked !== undefined,
+              checked: item.isChecked ?? false,
+            });
+        });
+      if (command.menu || command.menuFor)
+        menu.on('item:click', (_menu: Menu, { value }: MenuItem) =>
           this.run((api) => (value as unknown as { run(api: Api): void }).run(api)),
         );
       else

@@ -1,4 +1,5 @@
 import type { ColumnContent, FilterValue } from '#pravik/cell/tables/filterRows.ts';
+import { c_oKweSortOptions as Order } from '#pravik/common/base/codes/sorting.ts';
 import { splitSerialDate } from '#pravik/common/numbers/serialDates.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { InputField } from '../../../../common/main/lib/component/InputField.ts';
@@ -14,6 +15,9 @@ const t = texts('SSE.Views.FilterDialog', {
   textSortUp: 'Sort from A to Z',
   textSortDown: 'Sort from Z to A',
   textCondition: 'Filter by a condition…',
+  textClear: 'Show all rows of the column',
+  textFillFirst: 'Sort: fill color first',
+  textFontFirst: 'Sort: text color first',
   textFills: 'Fill color',
   textFonts: 'Text color',
   textNoColor: 'No color',
@@ -84,8 +88,10 @@ export class FilterDialog extends Window {
     this.#values = values;
     this.#chosen = new Set(values.filter(({ isShown }) => isShown));
     this.render();
-    this.#button(t.textSortUp, 'btn-sort-up', () => api.kwe_sortFiltered(row, col, false));
-    this.#button(t.textSortDown, 'btn-sort-down', () => api.kwe_sortFiltered(row, col, true));
+    this.#button(t.textSortUp, 'btn-sort-up', () => api.kwe_sortFiltered(row, col, Order.Ascending));
+    this.#button(t.textSortDown, 'btn-sort-down', () => api.kwe_sortFiltered(row, col, Order.Descending));
+    if (api.kwe_isFiltered(row, col))
+      this.#button(t.textClear, 'btn-filter-clear', () => api.applyColumnFilter(row, col, null));
     this.#button(t.textCondition, 'btn-filter', () => showConditionDialog(api, row, col, content.kind));
     this.#showColors();
     this.#search = new InputField({
@@ -110,24 +116,27 @@ export class FilterDialog extends Window {
     });
   }
 
-  /** A press on a color shows the cells that have it. */
+  /** A press on a color shows the cells that have it, or brings them to the top. */
   #showColors(): void {
     const { api, row, col, content } = this;
     const place = this.getChild('.filter-colors')!;
     const colorOf = (rgb: number): string => `#${rgb.toString(16).padStart(6, '0')}`;
-    const line = (caption: string, colors: ColumnContent['fills'], isFill: boolean): Markup | false =>
+    const line = (caption: string, colors: ColumnContent['fills'], isFill: boolean, isSort = false): Markup | false =>
       colors.length > 0 &&
       html`<div><span>${caption}</span>${colors.map(
         (color, index) =>
-          html`<button type="button" data-fill="${Number(isFill)}" data-index="${index}" style="${color && `background:${colorOf(color.rgb)}`}" aria-label="${color ? colorOf(color.rgb) : t.textNoColor}" title="${color ? '' : t.textNoColor}"></button>`,
+          html`<button type="button" data-fill="${Number(isFill)}" data-sort="${Number(isSort)}" data-index="${index}" style="${color && `background:${colorOf(color.rgb)}`}" aria-label="${color ? colorOf(color.rgb) : t.textNoColor}" title="${color ? '' : t.textNoColor}"></button>`,
       )}</div>`;
-    place.innerHTML = html`${line(t.textFills, content.fills, true)}${line(t.textFonts, content.fonts, false)}`.text;
+    place.innerHTML =
+      html`${line(t.textFills, content.fills, true)}${line(t.textFonts, content.fonts, false)}${line(t.textFillFirst, content.fills, true, true)}${line(t.textFontFirst, content.fonts, false, true)}`.text;
     place.addEventListener('click', ({ target }) => {
-      const { fill, index } = (target as HTMLElement).dataset;
+      const { fill, index, sort } = (target as HTMLElement).dataset;
       if (index === undefined) return;
       const isFill = fill === '1';
       this.close();
-      api.kwe_filterByColor(row, col, (isFill ? content.fills : content.fonts)[Number(index)]!, isFill);
+      const color = (isFill ? content.fills : content.fonts)[Number(index)]!;
+      if (sort === '1') api.kwe_sortFiltered(row, col, isFill ? Order.ByColorFill : Order.ByColorFont, color);
+      else api.kwe_filterByColor(row, col, color, isFill);
     });
   }
 

@@ -153,7 +153,7 @@ export class Toolbar extends RibbonBar {
           group('numformat', 'percent thousands decdecimal incdecimal'),
           line,
           group('insert delete'),
-          group('fillcells cellstyles', 'rules'),
+          group('fillcells cellstyles', 'homesum rules'),
           line,
           group('sortup sortdown filter', 'find replace'),
         ]),
@@ -232,9 +232,9 @@ export class Toolbar extends RibbonBar {
     this.setVisibleTab(action, isShown);
   }
 
-  private commandButton(name: string, { icon, hint, caption, menu, isOn }: Command): Button {
+  private commandButton(name: string, { icon, hint, caption, menu, menuFor, isOn }: Command): Button {
     const options = ribbonButton(icon, hint, caption, isOn !== undefined);
-    const items = menu?.map((item) => ({ caption: item.caption, value: item }));
+    const items = (menu ?? (menuFor && []))?.map((item) => ({ caption: item.caption, value: item }));
     return new Button({ ...options, ...(items && { menu: new Menu({ items }) }), parentEl: this.slot(name) });
   }
 

@@ -17,12 +17,34 @@ export const sheetIcons: Drawings = {
   'btn-incdecimal': { line: `M3.5 9v.3${zero(6)}${zero(11)}`, accent: 'M4 14.5h12M13 12l3 2.5-3 2.5' },
   'btn-decdecimal': { line: `M3.5 9v.3${zero(6)}`, accent: 'M4 14.5h12M7 12l-3 2.5 3 2.5' },
   'btn-freezepanes': { line: 'M2.5 3.5h15v13h-15zM2.5 12h15M12.5 3.5v13', accent: 'M2.5 7.5h15M7.5 3.5v13' },
+  'btn-right-to-left': { line: 'M2.5 3.5h15v13h-15zM2.5 7.5h15M13.5 3.5v13', accent: 'M11 12H5M7 10l-2 2 2 2' },
+  'btn-named-views': {
+    line: 'M2 10c3.5-6.5 12.5-6.5 16 0-3.5 6.5-12.5 6.5-16 0z',
+    accent: 'M12.7 10a2.7 2.7 0 1 1-5.4 0 2.7 2.7 0 0 1 5.4 0z',
+  },
+  'btn-certain-people': {
+    line: 'M10.5 6.5a3 3 0 1 1-6 0 3 3 0 0 1 6 0zM2 16.5c0-3.5 2-5 5.5-5 1 0 2 .1 2.7.4',
+    accent: 'M11.5 13h6v4.5h-6zM12.8 13v-1.5a1.7 1.7 0 0 1 3.4 0v1.5',
+  },
   'btn-zeros': { line: `${zero(4)}${zero(13)}`, accent: 'M9 9.3h2.5' },
   'btn-formulas': {
     line: 'M10.5 4.5c-2-1.2-3.3-.3-3.7 2L5 15.5c-.4 1.8-1.3 2.2-2.5 1.5M4 9h5.5',
     accent: 'M11 10.5l5 5M16 10.5l-5 5',
   },
+  'btn-sum': 'M15 6V3.5H5l5.5 6.5L5 16.5h10V14',
+  'btn-calculate': { line: 'M4.5 2.5h11v15h-11zM7 5.5h6v2.5H7z', accent: 'M7 11.5h1M12 11.5h1M7 14.5h1M12 14.5h1' },
+  'btn-calculate-sheet': { line: 'M2.5 3.5h15v13h-15zM2.5 8h15M8 3.5v13', accent: 'M10.5 11h4.5M10.5 13.5h4.5' },
+  'btn-calc-automatic': { line: 'M11 2.5L5 11h4.5L8.5 17.5 15 8.5h-4.5z', accent: 'M2.5 5h3M2.5 8h2' },
+  'btn-iteration': {
+    line: 'M16 8a6.3 6.3 0 0 0-11.5-1M4 12a6.3 6.3 0 0 0 11.5 1',
+    accent: 'M4.2 3.5V7h3.5M15.8 16.5V13h-3.5',
+  },
   'btn-fill-cells': { line: 'M4 3.5h12v4H4z', accent: 'M10 9.5v7M7 13.5l3 3 3-3' },
+  'btn-to-columns': { line: 'M2.5 3.5h15v13h-15z', accent: 'M7.5 3.5v13M12.5 3.5v13M4.5 6.5h1M9.5 6.5h1M14.5 6.5h1' },
+  'btn-data-from-file': {
+    line: 'M10 17.5H4.5v-15h6l4 4v3M10.5 2.5v4h4',
+    accent: 'M17.5 14H11M13.5 11.5L11 14l2.5 2.5',
+  },
   'btn-change-case': {
     line: 'M2.5 15.5l4-11 4 11M4 11.5h5',
     accent: 'M17 15.5v-6M17 12.5a2.5 3 0 1 1-5 0 2.5 3 0 0 1 5 0z',
@@ -63,6 +85,7 @@ export const sheetIcons: Drawings = {
   'btn-comment-next': { line: 'M3 4h14v9h-3M3 4v9h2.5v3.5L8 14', accent: 'M8 10.5h6M11.5 8l2.5 2.5-2.5 2.5' },
   'btn-comments': { line: 'M2.5 3h11v7.5H8l-2.8 2.8v-2.8H2.5z', accent: 'M9 13.5h3.5l2.8 2.8v-2.8h2.2V7H16' },
   'btn-cell-styles': { line: 'M2.5 4.5h15v11h-15z', accent: 'M6 12.5l3-6 3 6M7 10.5h4M14.5 7v5.5' },
+  'btn-names': { line: 'M2.5 4.5h9l6 5.5-6 5.5h-9z', accent: 'M5.5 10h5M12.5 10h.5' },
   'btn-watch': {
     line: 'M2 10s3-5 8-5 8 5 8 5-3 5-8 5-8-5-8-5z',
     accent: 'M12.5 10a2.5 2.5 0 1 1-5 0 2.5 2.5 0 0 1 5 0z',

@@ -1,6 +1,6 @@
 import type { LinkSettings } from '#pravik/cell/api/linksApi.ts';
+import { completeAddress } from '../../../../common/main/lib/util/completeAddress.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
-import { completeAddress } from '../../../../documenteditor/main/app/view/HyperlinkSettingsDialog.ts';
 import type { Api } from '../engine.ts';
 import { FormDialog } from './FormDialog.ts';
 

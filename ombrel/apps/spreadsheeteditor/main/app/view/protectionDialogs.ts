@@ -9,6 +9,9 @@ const t = texts('SSE.Views.ProtectionDialogs', {
   textSheet: 'Protect sheet',
   textWorkbook: 'Protect workbook',
   textCells: 'Cells that may be changed',
+  textPeople: 'Cells for certain people',
+  textWho: 'Who may change them (names with commas between them)',
+  textSeen: 'Others see what is in the cells',
   textUnlock: 'Type the password',
   textPassword: 'Password (nobody can recover it)',
   textRepeat: 'The password again',
@@ -115,6 +118,35 @@ export function toggleWorkbookProtection(api: Api): void {
     ({ password }) => void api.kwe_protectWorkbook(password),
   );
   dialog.show();
+}
+
+interface CertainPeople {
+  readonly name: string;
+  readonly people: string;
+  readonly isSeen: boolean;
+}
+
+/** Asks who alone may change the selected cells. */
+export function showCertainPeopleDialog(api: Api): void {
+  if (!api.canEdit()) return;
+  const namesIn = (text: string): string[] =>
+    text
+      .split(',')
+      .map((name) => name.trim())
+      .filter(Boolean);
+  new FormDialog<CertainPeople>(
+    t.textPeople,
+    {
+      name: { label: t.textName, value: '', check: (text) => text.trim() !== '' || t.errorName },
+      people: {
+        label: t.textWho,
+        value: api.kwe_getUserName(),
+        check: (text) => namesIn(text).length > 0 || t.errorName,
+      },
+      isSeen: { label: t.textSeen, value: true },
+    },
+    ({ name, people, isSeen }) => api.kwe_addUserProtectedRange({ name: name.trim(), people: namesIn(people), isSeen }),
+  ).show();
 }
 
 /** Asks who may change the selected cells of a protected sheet: all, or those who know a password. */

@@ -9,6 +9,7 @@ import type { FrameApi } from '../../core/engine.ts';
 import { element, html, type Markup } from '../../core/markup.ts';
 import { Metric } from '../../util/Metric.ts';
 import { type PaletteColor, ThemeColor } from '../../util/ThemeColor.ts';
+import { advancedTexts } from '../advanced/texts.ts';
 import { themePalette, toPalette } from './colors.ts';
 import { DragPreview, type PreviewHistory } from './DragPreview.ts';
 import { panelTexts as t } from './texts.ts';
@@ -123,6 +124,20 @@ export abstract class PanelBase<Api extends PanelApi, Props extends object> exte
     this.lockedControls.push(control);
     if (this._state.DisabledControls) control.setDisabled(true);
     return control;
+  }
+
+  /** Ends the panel with a link to the dialog that holds what it has no room for. */
+  linkAdvanced(open: (api: Api) => void): void {
+    const link = element<HTMLButtonElement>(
+      html`<button type="button" class="link">${advancedTexts.textAdvanced}</button>`,
+    );
+    const place = element(html`<div class="setting"></div>`);
+    place.append(link);
+    this.place('settings-form').append(place);
+    link.addEventListener('click', () => {
+      if (this.api) open(this.api);
+    });
+    this.lock({ setDisabled: (isDisabled) => (link.disabled = isDisabled) });
   }
 
   button(name: string, options: ButtonOptions): Button {

@@ -2,6 +2,8 @@
 import { c_oKweTypeSelectElement as kinds } from '#pravik/common/base/codes/editorNotices.ts';
 import { objectPanes } from '../../controller/frameParts.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
+import { openDrawingSettings } from '../advanced/openDrawingSettings.ts';
+import { advancedTexts } from '../advanced/texts.ts';
 import { drawingActions } from '../drawing/drawingMenu.ts';
 import { cropTexts, toggleCrop } from './cropMenu.ts';
 import { paneTexts } from './texts.ts';
@@ -45,6 +47,11 @@ drawingActions.add({
   icon: 'btn-crop',
   isOffered: (api) => api.kwe_canEditCrop(),
   run: toggleCrop,
+});
+drawingActions.add({
+  caption: () => advancedTexts.textAdvanced,
+  isOffered: () => true,
+  run: (api) => void openDrawingSettings(api),
 });
 drawingActions.add({
   caption: () => paneTexts.textSettings,

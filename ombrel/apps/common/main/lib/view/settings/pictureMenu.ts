@@ -11,11 +11,14 @@ const t = texts('Common.Views.PictureMenu', {
   textFromStorage: 'From storage…',
 });
 
-const [fromUrl, fromStorage] = [1, 2];
+/** The values of the items: a file is 0. */
+export const [fromUrl, fromStorage] = [1, 2];
 
-interface HostAnswer {
+/** Pictures of the host, for whoever asked for them: the kind `c` says who. */
+export interface HostAnswer {
   c?: string;
   _urls?: readonly string[];
+  token?: string;
 }
 
 /** What is done with a picture that people choose. */
@@ -29,8 +32,8 @@ export interface PictureSources {
   complete(): void;
 }
 
-/** The ways to a picture. */
-export function makePictureMenu({ kind, fromFile, fromAddress, complete }: PictureSources): Menu {
+/** The ways to a picture, as a menu. */
+export function pictureSourceMenu(): Menu {
   const menu = new Menu({
     items: [
       { caption: t.textFromFile, value: 0 },
@@ -42,6 +45,12 @@ export function makePictureMenu({ kind, fromFile, fromAddress, complete }: Pictu
     const hasStorage = InternalSettings.get<boolean>('has-host-pictures') === true;
     menu.items.find(({ value }) => value === fromStorage)?.setVisible(hasStorage);
   });
+  return menu;
+}
+
+/** A menu that brings a picture in each of the ways. */
+export function makePictureMenu({ kind, fromFile, fromAddress, complete }: PictureSources): Menu {
+  const menu = pictureSourceMenu();
   // Several panels have such a menu: the answer is for the one that asked. New pictures may come unasked.
   let isAsked = false;
   NotificationCenter.on('storage:image-insert', ({ c = 'add', _urls: [first, ...others] = [] }: HostAnswer) => {

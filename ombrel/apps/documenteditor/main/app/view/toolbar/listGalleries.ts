@@ -1,5 +1,6 @@
 import { DataViewControl } from '../../../../../common/main/lib/component/DataView.ts';
 import { Menu } from '../../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem } from '../../../../../common/main/lib/component/MenuItem.ts';
 import { DataViewStore, type ItemRecord } from '../../../../../common/main/lib/component/stores.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
 
@@ -32,9 +33,27 @@ const preview = (labels: readonly string[], isStaggered: boolean, none: string):
     ? html`<span class="list-preview ${isStaggered && 'staggered'}">${labels.map((label) => html`<span>${label}<i></i></span>`)}</span>`
     : html`<span class="list-preview none">${none}</span>`;
 
-/** A menu with a gallery of lists: reports the place of the chosen one, from 1 on, or -1 for none. */
-export function listMenu(type: number, none: string, onPick: (subtype: number) => void): Menu {
-  const menu = new Menu({ items: [{ template: () => html`<div class="menu-picker"></div>` }] });
+/** What the menu of a gallery says, and whom it tells of a choice. */
+export interface ListMenuOptions {
+  readonly none: string;
+  readonly settings: string;
+  /** Gets the place of the chosen list, from 1 on, or -1 for none. */
+  onPick(subtype: number): void;
+  onSettings(): void;
+}
+
+/** A menu with a gallery of lists, and below it the way to all their settings. */
+export function listMenu(type: number, { none, settings, onPick, onSettings }: ListMenuOptions): Menu {
+  const menu = new Menu({
+    items: [
+      { template: () => html`<div class="menu-picker"></div>` },
+      { caption: '--' },
+      { caption: settings, value: 'settings' },
+    ],
+  });
+  menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+    if (value === 'settings') onSettings();
+  });
   const entries = [[], ...listGalleries[type]!];
   menu.once('show:before', () => {
     menu.makeItems();

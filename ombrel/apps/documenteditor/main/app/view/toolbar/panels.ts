@@ -52,7 +52,7 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       line,
       group('find', 'replace'),
     ]),
-    panel('ins', [...insertedThings, line, group('pagebreak columnbreak pagenumber'), line, group('equation')]),
+    panel('ins', [...insertedThings, line, group('pagebreak columnbreak pagenumber'), line, group('equation symbol')]),
     drawPanel(),
     panel('layout', [
       group('pagemargins pageorient pagesize columns'),

@@ -2,8 +2,9 @@ import type { Markup } from '../../../../../common/main/lib/core/markup.ts';
 import { group, line, panel } from '../../../../../documenteditor/main/app/view/toolbar/panels.ts';
 import type { Api } from '../../engine.ts';
 
-interface MenuCommand {
+export interface MenuCommand {
   readonly caption: string;
+  readonly isChecked?: boolean;
   run(api: Api): void;
 }
 
@@ -18,6 +19,8 @@ export interface Command {
   /** Whether the button is pressed now. */
   isOn?(api: Api): boolean;
   readonly menu?: readonly MenuCommand[];
+  /** A menu that is another one each time it is opened. */
+  menuFor?(api: Api): readonly MenuCommand[];
 }
 
 /** A tab of the ribbon whose buttons are commands of the engine, each for itself. */

@@ -2,6 +2,7 @@ import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { showDuplicatesDialog } from '../duplicatesDialog.ts';
 import { showGoalSeekDialog } from '../goalSeekDialog.ts';
 import { showSortDialog } from '../SortDialog.ts';
+import { showTextFile, showTextToColumns } from '../textDialogs.ts';
 import { showValidationDialog } from '../validationDialog.ts';
 import type { RibbonTab } from './RibbonTab.ts';
 
@@ -13,6 +14,10 @@ const t = texts('SSE.Views.DataTab', {
   tipFilter: 'Choose the rows that are shown (Ctrl+Shift+L)',
   tipClearFilter: 'Show all rows',
   tipFilterAgain: 'Filter the rows as they are now',
+  capFromText: 'From text',
+  tipFromText: 'Put a file of text into the sheet',
+  capColumns: 'Text to columns',
+  tipColumns: 'Split the selected texts into columns',
   capDuplicates: 'Remove duplicates',
   capValidation: 'Validation',
   tipValidation: 'Say what may be typed into cells',
@@ -36,6 +41,7 @@ export const dataTab = (): RibbonTab => ({
     ['sortby'],
     ['datafilter'],
     ['clearfilter', 'filteragain'],
+    ['textcolumns fromtext'],
     ['duplicates validation'],
     ['group ungroup'],
     ['showdetail', 'hidedetail'],
@@ -52,6 +58,8 @@ export const dataTab = (): RibbonTab => ({
     },
     clearfilter: { icon: 'btn-filter-clear', hint: t.tipClearFilter, run: (api) => api.kwe_clearFilters() },
     filteragain: { icon: 'btn-filter-again', hint: t.tipFilterAgain, run: (api) => api.kwe_reapplyFilters() },
+    textcolumns: { icon: 'btn-to-columns', hint: t.tipColumns, caption: t.capColumns, run: showTextToColumns },
+    fromtext: { icon: 'btn-data-from-file', hint: t.tipFromText, caption: t.capFromText, run: showTextFile },
     duplicates: {
       icon: 'btn-duplicates',
       hint: t.capDuplicates,

@@ -1,21 +1,90 @@
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
+import { openFunctions } from '../functions.ts';
+import { showIterationDialog } from '../iterationDialog.ts';
+import { NamesDialog } from '../NamesDialog.ts';
 import { WatchWindow } from '../WatchWindow.ts';
-import type { RibbonTab } from './RibbonTab.ts';
+import type { Command, RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.FormulasTab', {
   textTab: 'Formulas',
+  capFunction: 'Insert function',
+  tipFunction: 'Find a function, and put it into the formula',
+  capSum: 'AutoSum',
+  tipSum: 'Add the numbers above or to the left',
+  textSum: 'Sum',
+  textAverage: 'Average',
+  textCount: 'Count numbers',
+  textGreatest: 'Greatest',
+  textLeast: 'Least',
+  textMore: 'More functions…',
+  capNames: 'Names',
+  tipNames: 'Give cells and values names that formulas can use',
+  capAutomatic: 'Automatic',
+  tipAutomatic: 'Work formulas out after each change. Else they wait until you calculate.',
+  capCalculate: 'Calculate',
+  tipCalculate: 'Work out all formulas again',
+  tipCalculateSheet: 'Work out the formulas of this sheet again',
+  tipIteration: 'Let formulas use their own results',
   capWatch: 'Watch cells',
   tipWatch: 'Keep an eye on the selected cells',
   capWindow: 'Watched cells',
   tipWindow: 'Show the values of the watched cells',
 });
 
+const sum = (caption: string, name: string): NonNullable<Command['menu']>[number] => ({
+  caption,
+  run: (api) => api.kwe_autoSum(name),
+});
+
+/** Sums and their like, for the first tab too. */
+export const sumCommand = (caption?: string): Command => ({
+  icon: 'btn-sum',
+  hint: t.tipSum,
+  ...(caption && { caption }),
+  menu: [
+    sum(t.textSum, 'SUM'),
+    sum(t.textAverage, 'AVERAGE'),
+    sum(t.textCount, 'COUNT'),
+    sum(t.textGreatest, 'MAX'),
+    sum(t.textLeast, 'MIN'),
+    { caption: t.textMore, run: openFunctions },
+  ],
+});
+
 export const formulasTab = (): RibbonTab => ({
   action: 'formulas',
   caption: t.textTab,
   dataHintTitle: 'M',
-  groups: [['watchcells watchwindow']],
+  groups: [
+    ['insertfunction autosum'],
+    ['names'],
+    ['calcautomatic calculate'],
+    ['calculatesheet', 'iteration'],
+    ['watchcells watchwindow'],
+  ],
   commands: {
+    insertfunction: { icon: 'btn-formulas', hint: t.tipFunction, caption: t.capFunction, run: openFunctions },
+    autosum: sumCommand(t.capSum),
+    names: { icon: 'btn-names', hint: t.tipNames, caption: t.capNames, run: (api) => void new NamesDialog(api).show() },
+    calcautomatic: {
+      icon: 'btn-calc-automatic',
+      hint: t.tipAutomatic,
+      caption: t.capAutomatic,
+      run: (api, isOn) => api.kwe_setCalculatedByHand(!isOn),
+      isOn: (api) => !api.kwe_isCalculatedByHand(),
+    },
+    calculate: {
+      icon: 'btn-calculate',
+      hint: t.tipCalculate,
+      caption: t.capCalculate,
+      run: (api) => api.kwe_calculate(),
+    },
+    calculatesheet: {
+      icon: 'btn-calculate-sheet',
+      hint: t.tipCalculateSheet,
+      run: (api) => api.kwe_calculate(true),
+    },
+    iteration: { icon: 'btn-iteration', hint: t.tipIteration, run: showIterationDialog },
     watchcells: { icon: 'btn-watch-add', hint: t.tipWatch, caption: t.capWatch, run: (api) => api.kwe_addWatches() },
     watchwindow: {
       icon: 'btn-watch',

@@ -4,6 +4,7 @@ import { CellStyleDialog } from '../CellStyleDialog.ts';
 import { RulesDialog } from '../RulesDialog.ts';
 import { showRuleDialog } from '../ruleDialog.ts';
 import { showSeriesDialog } from '../seriesDialog.ts';
+import { sumCommand } from './formulasTab.ts';
 import type { Command } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.HomeCommands', {
@@ -49,6 +50,7 @@ export const homeCommands = (): Readonly<Record<string, Command>> => ({
       { caption: t.textSeries, run: showSeriesDialog },
     ],
   },
+  homesum: sumCommand(),
   cellstyles: { icon: 'btn-cell-styles', hint: t.tipStyles, run: (api) => void new CellStyleDialog(api).show() },
   rules: {
     icon: 'btn-cell-rules',

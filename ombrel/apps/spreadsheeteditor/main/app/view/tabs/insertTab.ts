@@ -1,4 +1,5 @@
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
+import { showSymbols } from '../../../../../common/main/lib/view/symbols/showSymbols.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import { showLinkDialog } from '../linkDialog.ts';
 import { showNewTableDialog } from '../tableDialog.ts';
@@ -15,7 +16,7 @@ export const insertTab = (): RibbonTab => ({
   action: 'insert',
   caption: toolbarTexts.textTabInsert,
   dataHintTitle: 'I',
-  groups: [['newtable'], ['celllink']],
+  groups: [['newtable'], ['celllink'], ['symbol']],
   commands: {
     newtable: { icon: 'btn-inserttable', hint: t.tipTable, caption: t.capTable, run: showNewTableDialog },
     celllink: {
@@ -24,6 +25,19 @@ export const insertTab = (): RibbonTab => ({
       caption: t.capLink,
       run: showLinkDialog,
       isOn: (api) => api.kwe_hasHyperlink(),
+    },
+    symbol: {
+      icon: 'btn-symbol',
+      hint: toolbarTexts.tipSymbol,
+      caption: toolbarTexts.capSymbol,
+      run: (api) =>
+        void showSymbols({
+          api,
+          font: api.kwe_getCellLook()?.fontName,
+          // A phone shows the keyboard with the cell.
+          isSingle: matchMedia('(pointer: coarse)').matches,
+          insert: (symbol) => api.kwe_insertSymbol(symbol),
+        }),
     },
   },
 });

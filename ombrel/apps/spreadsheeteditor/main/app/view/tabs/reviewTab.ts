@@ -1,7 +1,12 @@
 import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import type { Api } from '../../engine.ts';
-import { showOpenCellsDialog, toggleSheetProtection, toggleWorkbookProtection } from '../protectionDialogs.ts';
+import {
+  showCertainPeopleDialog,
+  showOpenCellsDialog,
+  toggleSheetProtection,
+  toggleWorkbookProtection,
+} from '../protectionDialogs.ts';
 import type { RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.ReviewTab', {
@@ -25,6 +30,10 @@ const t = texts('SSE.Views.ReviewTab', {
   tipOpen: 'Cells that people may change all the same',
   textOpen: 'Allow the selected cells…',
   textClose: 'Allow them no longer',
+  capPeople: 'For certain people',
+  tipPeople: 'Cells that only some people change or see',
+  textPeople: 'Let certain people change the selected cells…',
+  textEverybody: 'Let everybody change them again',
   capLocked: 'Locked',
   tipLocked: 'The cells can’t be changed while the sheet is protected',
   capHidden: 'Hidden formulas',
@@ -47,7 +56,7 @@ export const reviewTab = (): RibbonTab => ({
   groups: [
     ['newcomment nextcomment allcomments resolvecomments removecomments'],
     ['protectsheet protectworkbook'],
-    ['opencells lockedcells hiddenformulas'],
+    ['opencells certainpeople lockedcells hiddenformulas'],
   ],
   commands: {
     newcomment: {
@@ -102,6 +111,16 @@ export const reviewTab = (): RibbonTab => ({
       menu: [
         { caption: t.textOpen, run: showOpenCellsDialog },
         { caption: t.textClose, run: (api) => api.kwe_removeOpenRanges(api.kwe_getOpenRanges()) },
+      ],
+    },
+    certainpeople: {
+      icon: 'btn-certain-people',
+      hint: t.tipPeople,
+      caption: t.capPeople,
+      isOn: (api) => api.kwe_hasUserProtectedRange(),
+      menu: [
+        { caption: t.textPeople, run: showCertainPeopleDialog },
+        { caption: t.textEverybody, run: (api) => api.kwe_removeUserProtectedRanges() },
       ],
     },
     lockedcells: {

@@ -41,6 +41,10 @@ const totals = [
   ...(['totalrowfunctionMax', 'totalrowfunctionMin', 'totalrowfunctionStdDev', 'totalrowfunctionVar'] as const),
 ];
 
+/** The ways to sum a column of a table up. */
+export const tableTotals = () =>
+  totals.map((name) => ({ caption: t[name], run: (api: Api) => api.kwe_setTableTotal(name) }));
+
 /** Stands there while a table has the active cell. */
 export const tableTab = (): RibbonTab => ({
   action: 'table',
@@ -72,7 +76,7 @@ export const tableTab = (): RibbonTab => ({
       icon: 'btn-formulas',
       hint: t.capTotal,
       caption: t.capTotal,
-      menu: totals.map((name) => ({ caption: t[name], run: (api: Api) => api.kwe_setTableTotal(name) })),
+      menu: tableTotals(),
     },
     tableplain: {
       icon: 'btn-clearstyle',

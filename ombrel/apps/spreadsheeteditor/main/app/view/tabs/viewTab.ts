@@ -1,3 +1,4 @@
+import { SheetViewKind } from '#pravik/common/base/codes/spreadsheetSheet.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import type { Api } from '../../engine.ts';
@@ -16,6 +17,16 @@ const t = texts('SSE.Views.ViewTab', {
   tipZeros: 'Show zeros',
   capFormulas: 'Formulas',
   tipFormulas: 'Show formulas in place of their results',
+  capViews: 'Views',
+  tipViews: 'Filter the sheet for yourself, in views with names',
+  textNewView: 'New view',
+  textCopyView: 'Duplicate the view',
+  textDeleteView: 'Delete the view',
+  textLeaveView: 'As everybody sees it',
+  capPages: 'Page breaks',
+  tipPages: 'Show where pages end, and drag these lines',
+  capRightToLeft: 'Right to left',
+  tipRightToLeft: 'Begin with the first column on the right',
 });
 
 const viewOf = (api: Api) => api.view.sheet?.getSheetView();
@@ -24,7 +35,13 @@ export const viewTab = (): RibbonTab => ({
   action: 'view',
   caption: toolbarTexts.textTabView,
   dataHintTitle: 'W',
-  groups: [['zoomin zoomout'], ['freeze'], ['gridlines headings zeros showformulas'], ['uitheme viewoptions']],
+  groups: [
+    ['zoomin zoomout'],
+    ['freeze'],
+    ['showpages righttoleft namedviews'],
+    ['gridlines headings zeros showformulas'],
+    ['uitheme viewoptions'],
+  ],
   commands: {
     freeze: {
       icon: 'btn-freezepanes',
@@ -37,6 +54,40 @@ export const viewTab = (): RibbonTab => ({
         { caption: t.textFreezeColumn, run: (api) => api.kwe_freezePanes(0, 1) },
         { caption: t.textUnfreeze, run: (api) => api.kwe_freezePanes(0, 0) },
       ],
+    },
+    showpages: {
+      icon: 'btn-page-breaks',
+      hint: t.tipPages,
+      caption: t.capPages,
+      run: (api, hasPages) => api.kwe_setSheetView({ hasPages }),
+      isOn: (api) => viewOf(api)?.view === SheetViewKind.pageBreakPreview,
+    },
+    righttoleft: {
+      icon: 'btn-right-to-left',
+      hint: t.tipRightToLeft,
+      caption: t.capRightToLeft,
+      run: (api, isRightToLeft) => api.kwe_setSheetView({ isRightToLeft }),
+      isOn: (api) => viewOf(api)?.kwe_getRightToLeft() ?? false,
+    },
+    namedviews: {
+      icon: 'btn-named-views',
+      hint: t.tipViews,
+      caption: t.capViews,
+      isOn: (api) => api.kwe_getNamedSheetViews().some(({ isActive }) => isActive),
+      menuFor(api) {
+        const views = api.kwe_getNamedSheetViews();
+        const active = views.find(({ isActive }) => isActive);
+        return [
+          { caption: t.textLeaveView, isChecked: !active, run: () => api.kwe_setActiveNamedSheetView(null) },
+          ...views.map(({ name, isActive }) => ({
+            caption: name,
+            isChecked: isActive,
+            run: () => api.kwe_setActiveNamedSheetView(name),
+          })),
+          { caption: active ? t.textCopyView : t.textNewView, run: () => api.kwe_addNamedSheetView() },
+          ...(active ? [{ caption: t.textDeleteView, run: () => api.kwe_deleteNamedSheetView(active.name) }] : []),
+        ];
+      },
     },
     gridlines: {
       icon: 'btn-border-all',

@@ -4,9 +4,9 @@ import '../index.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { openXlsx } from '../testingFiles.ts';
-import { readHeader } from './pageHeaders.ts';
-import { SheetDrawings } from './SheetDrawings.ts';
-import { SheetMetrics } from './SheetMetrics.ts';
+import { readHeader } from '../view/pageHeaders.ts';
+import { SheetMetrics } from '../view/SheetMetrics.ts';
+import { ShownDrawings } from './ShownDrawings.ts';
 
 it('reads the colour of a theme in a header', () => {
   const { L, R } = readHeader('&L&K01+000Title&R&K04-024x', { page: 1, pages: 1, sheet: '', file: '' });
@@ -37,7 +37,7 @@ it('leaves out hidden drawings, on paper also those for the screen, and lays tur
       const frame = [offX, offY, extX, extY].map((length) => Math.round((length! * 96) / 25.4));
       found.push(`${this.getCNvProps()!.name} ${frame.join(' ')}`);
     });
-    new SheetDrawings(sheet, isPrinting).draw({} as CGraphicsBase, metrics, { x: 0, y: 0, w: 900, h: 900 });
+    new ShownDrawings(sheet, isPrinting).draw({} as CGraphicsBase, metrics, { x: 0, y: 0, w: 900, h: 900 });
     draw.mockRestore();
     return found;
   };

@@ -1,0 +1,123 @@
+import { cultureOfText, importedText, importedValue } from '#pravik/common/textImport/importedValue.ts';
+import type { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
+import { readRows } from '#pravik/common/textImport/readRows.ts';
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
+import { TargetPackage } from '../package/TargetPackage.ts';
+import { xml } from '../xml/XmlElement.ts';
+import { TextParts, xmlText } from './TextParts.ts';
+
+const rowLimit = 1_048_576;
+const columnLimit = 16_384;
+/** The longest text of a cell. */
+const textLimit = 32_767;
+/** The first rows tell how wide the columns must be, in letters. */
+const measuredRows = 500;
+const widths = { least: 9, most: 60, margin: 1.7 } as const;
+
+const columnName = (index: number): string =>
+  (index >= 26 ? columnName(Math.floor(index / 26) - 1) : '') + String.fromCharCode(65 + (index % 26));
+
+/** The look of cells: one for each format of a number. */
+class Formats {
+  private readonly places = new Map([['General', 0]]);
+
+  placeOf(format: string): number {
+    const place = this.places.get(format) ?? this.places.size;
+    this.places.set(format, place);
+    return place;
+  }
+
+  toXml() {
+    const own = 164;
+    const formats = [...this.places.keys()].slice(1);
+    const look = { fontId: 0, fillId: 0, borderId: 0 };
+    return xml(
+      'styleSheet',
+      {},
+      formats.length === 0
+        ? undefined
+        : xml(
+            'numFmts',
+            { count: formats.length },
+            formats.map((formatCode, index) => xml('numFmt', { numFmtId: own + index, formatCode })),
+          ),
+      xml('fonts', { count: 1 }, xml('font', {}, xml('sz', { val: 11 }), xml('name', { val: 'Calibri' }))),
+      xml(
+        'fills',
+        { count: 2 },
+        ['none', 'gray125'].map((patternType) => xml('fill', {}, xml('patternFill', { patternType }))),
+      ),
+      xml('borders', { count: 1 }, xml('border', {})),
+      xml('cellStyleXfs', { count: 1 }, xml('xf', { numFmtId: 0, ...look })),
+      xml(
+        'cellXfs',
+        { count: this.places.size },
+        xml('xf', { numFmtId: 0, ...look, xfId: 0 }),
+        formats.map((_, index) => xml('xf', { numFmtId: own + index, ...look, xfId: 0, applyNumberFormat: 1 })),
+      ),
+      xml('cellStyles', { count: 1 }, xml('cellStyle', { name: 'Normal', xfId: 0, builtinId: 0 })),
+    );
+  }
+}
+
+/** A text of rows and columns as a workbook. */
+export function csvToPackage(text: string, options: kwe_CTextOptions, log: (line: string) => void): Uint8Array {
+  const target = new TargetPackage('/xl', () => undefined, log);
+  const main = Types.workbook.filename;
+  target.linksOf('/').relate(Types.workbook.relationType, main);
+  const links = target.linksOf(main);
+  const culture = cultureOfText(options);
+  const formats = new Formats();
+  const lengths: number[] = [];
+  const rows = new TextParts();
+  let count = 0;
+  for (const fields of readRows(text, options)) {
+    if (count === rowLimit) {
+      log('Only the first 1,048,576 rows are shown: a sheet has no more.');
+      break;
+    }
+    if (fields.length > columnLimit) log('Only the first 16,384 columns are shown: a sheet has no more.');
+    let cells = '';
+    let isGap = false;
+    for (const [column, field] of fields.slice(0, columnLimit).entries()) {
+      if (field === '') {
+        isGap = true;
+        continue;
+      }
+      const place = isGap ? ` r="${columnName(column)}${count + 1}"` : '';
+      isGap = false;
+      if (count < measuredRows) lengths[column] = Math.max(lengths[column] ?? 0, field.length);
+      const number = importedValue(field, culture);
+      if (number) {
+        const look = formats.placeOf(number.format);
+        cells += `<c${place}${look ? ` s="${look}"` : ''}><v>${number.value}</v></c>`;
+        continue;
+      }
+      if (field.length > textLimit) log('Texts of more than 32,767 letters are cut off.');
+      const content = xmlText(importedText(field).slice(0, textLimit));
+      cells += `<c${place} t="inlineStr"><is><t xml:space="preserve">${content}</t></is></c>`;
+    }
+    count++;
+    rows.write(cells ? `<row r="${count}">${cells}</row>` : '');
+  }
+
+  const sheet = new TextParts();
+  sheet.write(
+    '<?xml version="1.0" encoding="UTF-8" standalone="yes"?><worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">',
+  );
+  const columns = Array.from(lengths, (length = 0, index) => {
+    const width = Math.min(Math.max(length, widths.least), widths.most) + widths.margin;
+    return `<col min="${index + 1}" max="${index + 1}" width="${width}" customWidth="1"/>`;
+  });
+  if (columns.length) sheet.write(`<cols>${columns.join('')}</cols>`);
+  sheet.write('<sheetData>');
+  sheet.append(rows);
+  sheet.write('</sheetData></worksheet>');
+  const name = target.reserve(Types.worksheet.filename);
+  target.add(name, sheet.toBytes(), Types.worksheet.contentType);
+  const id = links.relate(Types.worksheet.relationType, name);
+  links.add(Types.workbookStyles, () => formats.toXml());
+  const root = xml('workbook', {}, xml('sheets', {}, xml('sheet', { name: 'Sheet1', sheetId: 1, 'r:id': id })));
+  target.addXml(main, Types.workbook.contentType, root);
+  return target.save();
+}

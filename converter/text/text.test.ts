@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
+import { csvToPackage } from './csvToPackage.ts';
+import { txtToPackage } from './txtToPackage.ts';
+
+const part = (bytes: Uint8Array, name: string): string =>
+  new TextDecoder().decode(ZipArchive.open(bytes)!.getFile(name)!);
+
+test('columns of a text become cells: numbers with their formats, codes and formulas as text', () => {
+  const options = new kwe_CTextOptions({ culture: 1033 });
+  const bytes = csvToPackage('a<,,"x\u0001y"\n1.5,50%,007\n="012",=1+1', options, () => {});
+  const sheet = part(bytes, 'xl/worksheets/sheet1.xml');
+  const text = (content: string, place = ''): string =>
+    `<c${place} t="inlineStr"><is><t xml:space="preserve">${content}</t></is></c>`;
+  expect(/<sheetData>(.*)<\/sheetData>/.exec(sheet)?.[1]).toBe(
+    `<row r="1">${text('a&lt;')}${text('xy', ' r="C1"')}</row>` +
+      `<row r="2"><c><v>1.5</v></c><c s="1"><v>0.5</v></c>${text('007')}</row>` +
+      `<row r="3">${text('012')}${text('=1+1')}</row>`,
+  );
+  expect(part(bytes, 'xl/styles.xml')).toContain('formatCode="0%"');
+});
+
+test('lines of a text become paragraphs, with their tabs and pages', () => {
+  const body = part(
+    txtToPackage('a & b\r\n\tc\fd\n\n', () => {}),
+    'word/document.xml',
+  );
+  const plain = body
+    .replace(/<w:tab\/>/g, '→')
+    .replace(/<w:br [^>]*>/g, '↓')
+    .replace(/<\/w:p>/g, '¶')
+    .replace(/<[^>]*>/g, '');
+  expect(plain).toBe('a &amp; b¶→c↓d¶¶');
+});

@@ -1,0 +1,39 @@
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
+import { TargetPackage } from '../package/TargetPackage.ts';
+import { TextParts, xmlText } from './TextParts.ts';
+
+const main = Types.mainDocument;
+const namespace = 'http://schemas.openxmlformats.org/wordprocessingml/2006/main';
+
+const textRun = (text: string): string => (text ? `<w:r><w:t xml:space="preserve">${xmlText(text)}</w:t></w:r>` : '');
+
+/** A line, in which tabs and page breaks are what they were meant to be. */
+const lineRuns = (line: string): string =>
+  line
+    .split(/([\t\f])/)
+    .map((piece) =>
+      piece === '\t' ? '<w:r><w:tab/></w:r>' : piece === '\f' ? '<w:r><w:br w:type="page"/></w:r>' : textRun(piece),
+    )
+    .join('');
+
+/** A plain text as a document: each of its lines is a paragraph, without room between them. */
+export function txtToPackage(text: string, log: (line: string) => void): Uint8Array {
+  const target = new TargetPackage('/word', () => undefined, log);
+  target.linksOf('/').relate(main.relationType, main.filename);
+  const body = new TextParts();
+  body.write(`<?xml version="1.0" encoding="UTF-8" standalone="yes"?><w:document xmlns:w="${namespace}"><w:body>`);
+  const ends = /\r\n?|\n|$/g;
+  let from = text.startsWith('\ufeff') ? 1 : 0;
+  while (from <= text.length) {
+    ends.lastIndex = from;
+    const end = ends.exec(text)!;
+    const isLast = end[0] === '';
+    // The end of the last line begins no other one.
+    if (!isLast || from < text.length || from === 0) body.write(`<w:p>${lineRuns(text.slice(from, end.index))}</w:p>`);
+    if (isLast) break;
+    from = end.index + end[0].length;
+  }
+  body.write('</w:body></w:document>');
+  target.add(main.filename, body.toBytes(), main.contentType);
+  return target.save();
+}

@@ -1,0 +1,47 @@
+import { textImportApi } from '#pravik/common/api/textImportApi.ts';
+import { Base64 } from '#pravik/common/base/codecs/Base64.ts';
+import { cultureOfTag, setCurrentCultureInfo } from '#pravik/common/numbers/culture.ts';
+import { loadPart } from '../component/loadPart.ts';
+import { Gateway } from '../core/Gateway.ts';
+import { readCulture } from './culture.ts';
+
+/** A file of plain text, of which the viewer wants to know how it is read. */
+interface TextQuestion {
+  title: string;
+  type: 'CSV' | 'TXT';
+  codePage: number;
+  /** The first bytes, in Base64. */
+  preview: string;
+}
+
+interface ServiceCommand {
+  type?: string;
+  data?: TextQuestion;
+}
+
+/** Asks the person, who has no document yet. The options go to the viewer, or null if the text isn't wanted. */
+async function ask({ title, type, codePage, preview }: TextQuestion): Promise<void> {
+  const module = await loadPart(() => import('../view/import/OpenDialog.ts'));
+  if (!module) {
+    Gateway.internalMessage('text:chosen', null);
+    return;
+  }
+  const { region, decimal, group } = readCulture();
+  const culture = region ?? cultureOfTag(new URLSearchParams(location.search).get('lang') ?? '') ?? 0;
+  setCurrentCultureInfo(culture, decimal, group);
+  new module.OpenDialog({
+    type,
+    title,
+    api: textImportApi,
+    settings: { codePage, culture, decimal, group },
+    preview: Base64.decode(preview),
+    handler: (options) => Gateway.internalMessage('text:chosen', options),
+  }).show();
+}
+
+/** Answers the viewer before there is a document. */
+export function answerTextQuestions(): void {
+  Gateway.on('internalcommand', (command?: ServiceCommand) => {
+    if (command?.type === 'text:choose' && command.data) void ask(command.data);
+  });
+}

@@ -1,0 +1,133 @@
+import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
+import { kwe_CShapeProperty } from '#pravik/common/format/interface/shapeProperties.ts';
+import { kwe_CStroke } from '#pravik/common/format/interface/strokes.ts';
+import type { DrawingKind } from '#pravik/common/interaction/commands/drawingTraits.ts';
+import type { FrameApi } from '../../core/engine.ts';
+import { Metric } from '../../util/Metric.ts';
+import { type DialogPage, FieldsDialog, longestLength } from '../FieldsDialog.ts';
+import { AlternativePage, alternativeRows } from './AlternativePage.ts';
+import { LinePage, lineRows } from './LinePage.ts';
+import { PlacePage, placeRows } from './PlacePage.ts';
+import { PositionPage, positionRows } from './PositionPage.ts';
+import { SizePage, sizeRows } from './SizePage.ts';
+import { TextBoxPage, textBoxRows } from './TextBoxPage.ts';
+import { TurnPage, turnRows } from './TurnPage.ts';
+import { advancedTexts as t } from './texts.ts';
+import { WrappingPage, wrappingRows } from './WrappingPage.ts';
+
+export interface DrawingSize {
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface ImageSettingsOptions {
+  readonly api: FrameApi;
+  /** What the selected drawings have in common. */
+  readonly imageProps: kwe_CImgProperty;
+  readonly kinds: readonly DrawingKind[];
+  /** The largest size, in centimetres. */
+  readonly sizeMax?: DrawingSize;
+  /** The size as it was made, in millimetres. */
+  readonly sizeOriginal?: DrawingSize | null;
+  /** Gets what was changed, and only that. */
+  handler(changed: kwe_CImgProperty): void;
+}
+
+const titles = { image: 'textPicture', shape: 'textShape', chart: 'textChart', table: 'textDrawing' } as const;
+const inUnit = ({ width, height }: DrawingSize): DrawingSize => ({
+  width: Metric.fnRecalcFromMM(width),
+  height: Metric.fnRecalcFromMM(height),
+});
+
+/** All settings of the selected pictures, shapes or charts: those that they have where they stand. */
+export class ImageSettingsAdvanced extends FieldsDialog {
+  protected override readonly lengthStep = 0.01;
+  readonly api: FrameApi;
+  readonly _originalProps: kwe_CImgProperty;
+  readonly _changedProps = new kwe_CImgProperty();
+  /** The sizes in the unit that people read. */
+  sizeMax!: DrawingSize;
+  sizeOriginal: DrawingSize | null = null;
+  readonly #own: ImageSettingsOptions;
+
+  constructor(options: ImageSettingsOptions) {
+    const { imageProps: settings, kinds, api, handler } = options;
+    const { ShapeProperties: look } = settings;
+    const { WrappingStyle, PositionH, Paddings, AllowOverlap } = settings;
+    const isInText = [WrappingStyle, PositionH, Paddings, AllowOverlap].some((value) => value !== null);
+    const isTurned = !kinds.includes('chart');
+    const hasLine = isTurned && !look?.isFromSmartArtInternal;
+    const hasText = look?.canHoldText === true;
+    const page = (id: string, caption: string, content: DialogPage['content']): DialogPage => ({
+      id: `id-adv-image-${id}`,
+      caption,
+      content,
+    });
+    super({
+      title: t[kinds.length === 1 ? titles[kinds[0]!] : 'textDrawing'],
+      contentWidth: 400,
+      contentStyle: 'min-height: 330px',
+      storageName: `${kinds.join('-')}-settings-adv-category`,
+      buttons: ['ok', 'cancel'],
+      pages: [
+        page('size', t.textSize, sizeRows(isInText)),
+        ...(isTurned ? [page('turn', t.textTurn, turnRows())] : []),
+        ...(isInText
+          ? [page('wrap', t.textWrapping, wrappingRows()), page('position', t.textPosition, positionRows())]
+          : [page('position', t.textPosition, placeRows())]),
+        ...(hasLine ? [page('line', t.textLine, lineRows(look?.stroke?.canChangeArrows === true))] : []),
+        ...(hasText ? [page('text', t.textTextBox, textBoxRows())] : []),
+        page('alternative', t.textAlternative, alternativeRows()),
+      ],
+      handler: (result) => {
+        if (result === 'ok') handler(this._changedProps);
+      },
+    });
+    this.#own = options;
+    this.api = api;
+    this._originalProps = settings;
+    this.updateMetricUnit();
+    const change = (values: Partial<kwe_CImgProperty>): void => {
+      Object.assign(this._changedProps, values);
+    };
+    const size = new SizePage(this, isInText, change);
+    if (isTurned) new TurnPage(this, settings, change);
+    if (isInText) {
+      const position = new PositionPage(this, settings, change);
+      const wrapping = new WrappingPage(this, settings, (values) => {
+        change(values);
+        show();
+      });
+      const show = (): void => {
+        position.setFloating(wrapping.isFloating);
+        size.setFloating(wrapping.isFloating);
+      };
+      show();
+    } else new PlacePage(this, settings.Position, (Position) => change({ Position }));
+    if (hasLine) new LinePage(this, look?.stroke ?? null, (values) => this.#changeLine(values));
+    if (hasText) new TextBoxPage(this, look!, (values) => this.#changeLook(values), isInText);
+    new AlternativePage(this, settings, change);
+  }
+
+  #changeLook(values: Partial<kwe_CShapeProperty>): void {
+    this._changedProps.ShapeProperties ??= new kwe_CShapeProperty();
+    Object.assign(this._changedProps.ShapeProperties, values);
+  }
+
+  #changeLine(values: Partial<kwe_CStroke>): void {
+    this.#changeLook({
+      stroke: Object.assign(this._changedProps.ShapeProperties?.stroke ?? new kwe_CStroke(), values),
+    });
+  }
+
+  override updateMetricUnit(): void {
+    super.updateMetricUnit();
+    const { sizeMax, sizeOriginal } = this.#own;
+    // Centimetres are ten millimetres each.
+    this.sizeMax = inUnit({
+      width: sizeMax ? sizeMax.width * 10 : longestLength,
+      height: sizeMax ? sizeMax.height * 10 : longestLength,
+    });
+    this.sizeOriginal = sizeOriginal ? inUnit(sizeOriginal) : null;
+  }
+}

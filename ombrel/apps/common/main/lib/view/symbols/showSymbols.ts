@@ -1,0 +1,24 @@
+import { loadPart } from '../../component/loadPart.ts';
+import type { SymbolTableDialog, SymbolTableOptions } from './SymbolTableDialog.ts';
+
+interface Options extends Omit<SymbolTableOptions, 'handler' | 'type'> {
+  /** One symbol only: the dialog goes with it. */
+  isSingle?: boolean;
+  insert(symbol: string, font?: string): void;
+}
+
+let open: SymbolTableDialog | null = null;
+
+/** Opens the table of symbols, unless it is there. */
+export async function showSymbols({ insert, isSingle, ...options }: Options): Promise<void> {
+  const module = await loadPart(() => import('./SymbolTableDialog.ts'));
+  if (!module || open?.isVisible()) return;
+  open = new module.SymbolTableDialog({
+    ...options,
+    ...(!isSingle && { type: 1 }),
+    handler: (_dialog, result, { symbol, font }) => {
+      if (result === 'ok' && symbol) insert(symbol, font);
+    },
+  });
+  open.show();
+}

@@ -1,0 +1,48 @@
+import { texts } from '../../util/Locale.ts';
+
+const t = texts('Common.Views.SymbolTableDialog.Special', {
+  textEmDash: 'Em dash',
+  textEnDash: 'En dash',
+  textNBHyphen: 'Hyphen that breaks no line',
+  textSHyphen: 'Hyphen at line ends only',
+  textEmSpace: 'Em space',
+  textEnSpace: 'En space',
+  textQEmSpace: 'Quarter em space',
+  textNBSpace: 'Space that breaks no line',
+  textEllipsis: 'Ellipsis',
+  textSOQuote: 'Single opening quote',
+  textSCQuote: 'Single closing quote',
+  textDOQuote: 'Double opening quote',
+  textDCQuote: 'Double closing quote',
+  textCopyright: 'Copyright',
+  textRegistered: 'Registered',
+  textTradeMark: 'Trademark',
+  textSection: 'Section',
+  textPilcrow: 'Paragraph',
+  textDegree: 'Degree',
+  textZeroSpace: 'Place where a line may end',
+});
+
+/** Characters that no keyboard has and every text needs, by their names. */
+export const specialCharacters = (): readonly (readonly [code: number, name: string])[] => [
+  [0x2014, t.textEmDash],
+  [0x2013, t.textEnDash],
+  [0x2011, t.textNBHyphen],
+  [0x00ad, t.textSHyphen],
+  [0x2003, t.textEmSpace],
+  [0x2002, t.textEnSpace],
+  [0x2005, t.textQEmSpace],
+  [0x00a0, t.textNBSpace],
+  [0x2026, t.textEllipsis],
+  [0x2018, t.textSOQuote],
+  [0x2019, t.textSCQuote],
+  [0x201c, t.textDOQuote],
+  [0x201d, t.textDCQuote],
+  [0x00a9, t.textCopyright],
+  [0x00ae, t.textRegistered],
+  [0x2122, t.textTradeMark],
+  [0x00a7, t.textSection],
+  [0x00b6, t.textPilcrow],
+  [0x00b0, t.textDegree],
+  [0x200b, t.textZeroSpace],
+];

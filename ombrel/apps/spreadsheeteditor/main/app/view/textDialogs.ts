@@ -1,0 +1,93 @@
+import { guessCodePage } from '#pravik/common/textImport/codePages.ts';
+import type { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
+import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { info, warning } from '../../../../common/main/lib/component/messageBoxes.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { Locale, texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { OpenDialogOptions } from '../../../../common/main/lib/view/import/OpenDialog.ts';
+import type { Api } from '../engine.ts';
+
+const t = texts('SSE.Views.TextDialogs', {
+  textOneColumn: 'Select cells of one column that have texts.',
+  textOverwrite: 'There are other cells where the columns go. Do you want to replace them?',
+  textNoRoom: 'The columns have no room there.',
+});
+
+const complete = (): void => NotificationCenter.trigger('edit:complete');
+
+type Question = Omit<OpenDialogOptions, 'api' | 'range' | 'handler'>;
+
+/** Asks how a text becomes columns, and where these go if there is a place to begin with. */
+async function ask(
+  api: Api,
+  question: Question,
+  start: string | null,
+  onChosen: (options: kwe_CTextOptions, range: string) => void,
+): Promise<void> {
+  const module = await loadPart(() => import('../../../../common/main/lib/view/import/OpenDialog.ts'));
+  if (!module) return;
+  new module.OpenDialog({
+    ...question,
+    settings: { culture: api.kwe_getLocale(), ...question.settings },
+    api,
+    ...(start !== null && { range: { api, start } }),
+    handler: (options, range) => {
+      if (options) onChosen(options, range);
+      complete();
+    },
+  }).show();
+}
+
+/** Splits the selected texts into columns. */
+export function showTextToColumns(api: Api): void {
+  const column = api.textColumn();
+  if (!api.canEdit()) return;
+  if (!column) {
+    info({ msg: t.textOneColumn, callback: complete });
+    return;
+  }
+  const start = column.range.getName().split(':')[0]!;
+  void ask(api, { type: 'Columns' }, start, (options, range) => {
+    const split = (): void => {
+      if (!api.kwe_TextToColumns(options, range)) info({ msg: t.textNoRoom, callback: complete });
+    };
+    if (!api.kwe_isSplitLossy(options, range)) {
+      split();
+      return;
+    }
+    warning({
+      msg: t.textOverwrite,
+      buttons: ['yes', 'no'],
+      primary: 'yes',
+      callback: (result) => {
+        if (result === 'yes') split();
+        complete();
+      },
+    });
+  });
+}
+
+/** Puts a file of text into the sheet. */
+export function showTextFile(api: Api): void {
+  if (!api.canEdit()) return;
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.accept = '.csv,.txt,text/csv,text/plain';
+  input.addEventListener('change', async () => {
+    const file = input.files?.[0];
+    if (!file) return;
+    const bytes = new Uint8Array(await file.arrayBuffer());
+    const { codePage } = guessCodePage(bytes.subarray(0, 0x10000), Locale.getCurrentLanguage());
+    const { r1, c1 } = api.view.activeCell;
+    const start = api.nameOfCell(r1, c1);
+    const question: Question = { type: 'Data', title: file.name, preview: bytes, settings: { codePage } };
+    void ask(api, question, start, (options, range) =>
+      api.kwe_decodeBuffer(bytes, options.kwe_getCodePage(), (text) => api.kwe_insertText(text, options, range)),
+    );
+  });
+  input.click();
+}
+
+/** Pastes once more what was pasted last, in other columns. */
+export const showPastedText = (api: Api): void =>
+  void ask(api, { type: 'Paste' }, null, (options) => api.kwe_pasteTextAs(options));

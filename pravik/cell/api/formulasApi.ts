@@ -1,0 +1,197 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
+import type { Range } from '../base/Range.ts';
+import { quoted } from '../calculation/rewriteFormula.ts';
+import type { Cell } from '../sheet/Cell.ts';
+import { cErrorLocal } from '../sheet/errorTexts.ts';
+import { formulaEngine } from '../sheet/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { FunctionPlace } from '../view/CellEditor.ts';
+import { cellsToSum, sumsFor } from '../view/formulaHelp/autoSum.ts';
+import { enterArray } from '../view/formulaHelp/enterArray.ts';
+import { argumentSeparator, callAt, partsOf } from '../view/formulaHelp/formulaParts.ts';
+import { type FunctionHelp, loadFunctionHelp } from '../view/formulaHelp/functionHelp.ts';
+import { c_oKweCalcMode, setCalcMode } from '../workbook/CCalcPr.ts';
+import { kwe_CCalcSettings } from '../workbook/kwe_CCalcSettings.ts';
+import { c_oKweCalculateType } from '../workbook/workbookProperties.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+const mostShown = 5;
+
+/** A cell whose formula uses its own result. */
+export interface CycleCell {
+  readonly ws: Worksheet;
+  readonly range: Range;
+}
+
+/** Functions for those who write formulas, and how these are calculated. */
+export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
+  /** All functions with their groups, their arguments and what they do, in the language of the page. */
+  async kwe_getFunctions(): Promise<readonly FunctionHelp[]> {
+    return [...(await loadFunctionHelp()).values()];
+  },
+  /** The function in whose brackets a place of a formula is, and the number of the argument there, from 0 on. */
+  async kwe_getFormulaHelp(
+    formula: string,
+    caret = formula.length,
+  ): Promise<{ help: FunctionHelp; argument: number } | null> {
+    const call = callAt(partsOf(formula), caret);
+    const help = call && (await loadFunctionHelp()).get(call.name);
+    return help ? { help, argument: call.argument } : null;
+  },
+
+  /** The place for a function: where a formula is typed, or in the active cell. The typing ends until it comes. */
+  kwe_beginFunction(): FunctionPlace | null {
+    return this.view.editor.takeOut();
+  },
+  /** Puts a function with its arguments there. Where a formula was typed, the typing goes on. */
+  kwe_insertFunction(call: string, given?: FunctionPlace): void {
+    const place = given ?? this.kwe_beginFunction();
+    if (!place || !this.canEdit()) return;
+    const { view } = this;
+    const { sheet, cell, before, after, isOpen } = place;
+    if (view.sheet !== sheet) view.showSheet(sheet.getIndex());
+    if (!view.activeCell.isEqual(cell)) view.select(cell.clone());
+    view.reveal(cell);
+    if (isOpen) view.editor.propose(before + call, '', after);
+    // What the cell can't take stays in the editor.
+    else if (!view.type(cell, before + call + after)) view.editor.propose(before + call, '', after);
+  },
+  /** Goes on with a typing that was left for a function that doesn't come. */
+  kwe_leaveFunction({ sheet, cell, before, after, call, isOpen }: FunctionPlace): void {
+    const { view } = this;
+    if (view.sheet !== sheet) view.showSheet(sheet.getIndex());
+    if (!view.activeCell.isEqual(cell)) view.select(cell.clone());
+    const written = call ? `${call.name}(${call.args.join(`${argumentSeparator()} `)})` : '';
+    if (isOpen) view.editor.propose(before + written, '', after);
+  },
+
+  /** An argument as a formula has it. Words that are no formula are a text. */
+  kwe_writeArgument(typed: string, place: Pick<FunctionPlace, 'sheet' | 'cell'>): string {
+    const text = typed.trim();
+    const isFormula =
+      typeof formulaEngine.read?.(text) === 'string' && this.kwe_workOut(text, place) !== cErrorLocal.name;
+    return text === '' || isFormula ? text : `"${text.replaceAll('"', '""')}"`;
+  },
+  kwe_writeFunction(name: string, args: readonly string[], place: Pick<FunctionPlace, 'sheet' | 'cell'>): string {
+    const written = args.map((one) => this.kwe_writeArgument(one, place));
+    return `${name}(${written.join(`${argumentSeparator()} `)})`;
+  },
+  /** The selected cells, as a formula of a place names them. */
+  kwe_nameSelection({ sheet }: Pick<FunctionPlace, 'sheet'>): string {
+    const { view } = this;
+    const name = view.selectedRange.getName();
+    return view.sheet === sheet ? name : `${quoted(view.sheet!.getName())}!${name}`;
+  },
+
+  /** What a part of a formula comes to in a cell, as people read it; nothing for what is no formula yet. */
+  kwe_workOut(text: string, { sheet, cell }: Pick<FunctionPlace, 'sheet' | 'cell'>): string {
+    const stored = text.trim() ? formulaEngine.read?.(text) : undefined;
+    if (typeof stored !== 'string') return '';
+    const { r1, c1 } = cell;
+    const found = formulaEngine.findCells?.(stored, sheet, r1, c1);
+    if (found && !found.range.isOneCell()) {
+      const values: string[] = [];
+      found.ws
+        .getRange3(found.range.r1, found.range.c1, found.range.r2, found.range.c2)
+        ._foreachNoEmpty((one: Cell) => (values.push(one.getValue()) > mostShown ? true : undefined));
+      return `{${values.slice(0, mostShown).join('; ')}${values.length > mostShown ? '; …' : ''}}`;
+    }
+    const value = formulaEngine.evaluate?.(stored, sheet, r1, c1) ?? null;
+    if (value !== null) return typeof value === 'string' ? `"${value}"` : value.toLocaleString().toUpperCase();
+    const error = formulaEngine.evaluate?.(`ERROR.TYPE(${stored})`, sheet, r1, c1);
+    return typeof error === 'number' ? (Object.values(cErrorLocal)[error - 1] ?? '') : '';
+  },
+
+  /** Adds what stands above the active cell or to its left, or takes its average and the like. Several cells get theirs at once. */
+  kwe_autoSum(name = 'SUM'): void {
+    const { view } = this;
+    const { sheet } = view;
+    if (!sheet || !view.canEdit || !view.editor.close(true)) return;
+    const selected = view.selectedRange.clone();
+    const { r1, c1 } = view.activeCell;
+    if (selected.isEqual(view.activeCell)) {
+      view.editor.propose(`=${name}(`, cellsToSum(sheet, r1, c1)?.getName() ?? '', ')');
+      return;
+    }
+    const sums = sumsFor(sheet, selected);
+    const cells = sums.map(({ row, col }) => sheet.getCell3(row, col).bbox);
+    if (cells.length === 0 || !view.allows(sheet.checkContents(cells))) return;
+    view.edit(() => {
+      for (const { row, col, range } of sums)
+        sheet._getCell(row, col, (cell) => cell.setValue(`=${name}(${range.getName()})`));
+      view.fitCells(cells.reduce((all: Range, cell) => all.union(cell)));
+    });
+  },
+
+  /** Puts one formula into all selected cells, each of which shows its part of the result. */
+  kwe_enterArray(formula: string): void {
+    const { view } = this;
+    if (view.sheet && view.canEdit) enterArray(view, view.activeCell, view.selectedRange.clone(), formula);
+  },
+
+  // Calculation
+
+  /** Formulas go round in a circle. People hear of it when they make one, not at each change that touches it. */
+  warnOfCycle(cells: readonly CycleCell[]): void {
+    const { sheet } = this.view;
+    const names = cells.map(({ ws, range }) =>
+      ws === sheet ? range.getName() : `${quoted(ws.getName())}!${range.getName()}`,
+    );
+    const key = cells.map(({ ws, range }) => `${ws.getId()} ${range.getName()}`).join();
+    const isMadeNow = cells.some(({ ws, range }) => ws === sheet && range.isEqual(this.view.activeCell));
+    if (this.knownCycles.has(key) && !isMadeNow) return;
+    this.knownCycles.add(key);
+    const shown = names.slice(0, mostShown).join(', ') + (names.length > mostShown ? ', …' : '');
+    // First the typing ends, which takes the focus back to the sheet.
+    setTimeout(() => this.sendEvent('kwe_onError', c_oKweError.ID.FrmlCycle, c_oKweError.Level.NoCritical, shown));
+  },
+
+  /** Where people calculate by hand, files get the results all the same, unless the workbook says otherwise. */
+  calculateForFile(): void {
+    const { workbook } = this;
+    if (!workbook?.calcPr.isManual || workbook.calcPr.calcOnSave === false) return;
+    workbook.dependencyFormulas.calcTree(true);
+    this.view.refresh();
+  },
+
+  /** How formulas are worked out that need their own results. */
+  kwe_GetCalcSettings(): kwe_CCalcSettings | null {
+    if (!this.workbook) return null;
+    const settings = new kwe_CCalcSettings();
+    settings.kwe_initSettings(this.workbook);
+    return settings;
+  },
+  /** A number as people of the culture write it. */
+  kwe_writeNumber(value: number): string {
+    return String(value).replace('.', g_oDefaultCultureInfo.NumberDecimalSeparator);
+  },
+  kwe_setCalcSettings(settings: kwe_CCalcSettings): void {
+    const { workbook } = this;
+    if (!workbook || !this.canEdit() || settings.kwe_isEqual(workbook.calcPr)) return;
+    this.view.edit(() => {
+      workbook.calcPr.updateCalcProperties(settings, workbook);
+      workbook.recalculate(c_oKweCalculateType.All, null);
+    });
+  },
+  /** Whether formulas wait until somebody asks for their results. */
+  kwe_isCalculatedByHand(): boolean {
+    return this.workbook?.calcPr.isManual ?? false;
+  },
+  kwe_setCalculatedByHand(isManual: boolean): void {
+    const { workbook } = this;
+    if (!workbook || !this.canEdit() || isManual === workbook.calcPr.isManual) return;
+    this.view.edit(() => {
+      setCalcMode(workbook, isManual ? c_oKweCalcMode.manual : c_oKweCalcMode.auto);
+      if (!isManual) workbook.recalculate(c_oKweCalculateType.All, null);
+    });
+  },
+  /** Works formulas out again: those of the workbook, or only of the open sheet. */
+  kwe_calculate(isOpenSheet = false): void {
+    const { workbook } = this;
+    if (!workbook || !this.canEdit() || !this.view.editor.close(true)) return;
+    const { ActiveSheet, All } = c_oKweCalculateType;
+    this.view.edit(() => workbook.calculate(isOpenSheet ? ActiveSheet : All));
+  },
+});

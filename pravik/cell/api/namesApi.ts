@@ -1,0 +1,54 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { quoted } from '../calculation/rewriteFormula.ts';
+import {
+  checkDefName,
+  editDefinesNames,
+  getDefinedNamesWB,
+  type kwe_CCheckDefName,
+  kwe_CDefName,
+  removeDefName,
+} from '../names/definedNames.ts';
+import { formulaEngine } from '../sheet/formulaServices.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** Names for cells and values. Formulas are given and taken as people type them. */
+export const namesApi = methodsOf<kwe_spreadsheet_api>()({
+  /** The names of `c_oKweGetDefinedNamesList`, sorted. */
+  kwe_getDefinedNames(type: number): kwe_CDefName[] {
+    const names = this.workbook ? getDefinedNamesWB(this.workbook, type) : [];
+    return names.map(
+      ({ Name, Ref, LocalSheetId }) => new kwe_CDefName(Name, formulaEngine.show?.(Ref) ?? Ref, LocalSheetId),
+    );
+  },
+  /** Whether a new name can be given for a sheet, or for the workbook. */
+  kwe_checkDefinedName(name: string, scope: number | null): kwe_CCheckDefName {
+    return checkDefName(this.workbook!, name, scope);
+  },
+  /** The formula that a new name has at first: the selected cells. */
+  kwe_getSelectedReference(): string {
+    const { sheet, selectedRange } = this.view;
+    return sheet ? `${quoted(sheet.getName())}!${selectedRange.getAbsName()}` : '';
+  },
+  /** Whether a name can stand for a typed text. */
+  kwe_isNameFormula(text: string): boolean {
+    const typed = text.replace(/^=/, '').trim();
+    return typed !== '' && typeof (formulaEngine.read?.(typed) ?? typed) === 'string';
+  },
+  /** Makes a name, or changes one. False where its formula can't be read, or the name can't be given. */
+  kwe_editDefinedName(old: kwe_CDefName | null, next: kwe_CDefName): boolean {
+    const { workbook } = this;
+    if (!workbook || !this.canEdit()) return false;
+    const typed = next.Ref.replace(/^=/, '').trim();
+    const formula = formulaEngine.read?.(typed) ?? typed;
+    if (typeof formula !== 'string') return false;
+    let isDone = false;
+    this.view.edit(() => {
+      isDone = editDefinesNames(workbook, old, new kwe_CDefName(next.Name, formula, next.LocalSheetId)) !== null;
+    });
+    return isDone;
+  },
+  kwe_removeDefinedName(name: kwe_CDefName): void {
+    const { workbook } = this;
+    if (workbook && this.canEdit()) this.view.edit(() => void removeDefName(workbook, name));
+  },
+});

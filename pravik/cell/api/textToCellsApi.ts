@@ -1,0 +1,146 @@
+import { c_oKweError, c_oKweSelectionDialogType } from '../../common/base/codes/editorNotices.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
+import { c_oSpecialPasteProps } from '../../common/clipboard/codes.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
+import type { CultureInfo } from '../../common/numbers/cultureTable.ts';
+import { cultureOfText, importedText, importedValue } from '../../common/textImport/importedValue.ts';
+import { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
+import { readRows } from '../../common/textImport/readRows.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import { CCellValue } from '../sheet/CCellValue.ts';
+import { findPlace } from '../sheet/linkPlace.ts';
+import type { FilledItem } from '../sheet/rangeValues.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** A field as a cell has it: texts stay what they are, whatever they look like. */
+function itemOf(field: string, culture: CultureInfo): FilledItem {
+  const number = importedValue(field, culture);
+  if (number) {
+    const value = new CCellValue({ number: number.value });
+    return number.format === 'General' ? { value } : { value, format: number.format };
+  }
+  return field ? { value: new CCellValue({ text: importedText(field), type: CellValueType.String }) } : '';
+}
+
+/** The rows of cells that a text becomes. */
+function itemsOf(text: string, options: kwe_CTextOptions): FilledItem[][] {
+  const culture = cultureOfText(options);
+  const rows: FilledItem[][] = [];
+  for (const fields of readRows(text, options)) {
+    if (rows.length > gc_nMaxRow0) break;
+    rows.push(fields.slice(0, gc_nMaxCol0 + 1).map((field) => itemOf(field, culture)));
+  }
+  return rows;
+}
+
+/** Where texts come into cells: from files, from other programs, and from the cells themselves. */
+export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
+  /** Whether a text names cells: an error of `c_oKweError`, or none. */
+  kwe_checkDataRange(type: number, text: string): number {
+    const { sheet } = this.view;
+    const isPlace = type === c_oKweSelectionDialogType.Chart && sheet && findPlace(sheet, text.trim());
+    return isPlace ? c_oKweError.ID.No : c_oKweError.ID.LinkPlaceMissing;
+  },
+
+  nameOfCell(row: number, column: number): string {
+    return new Range(column, row, column, row).getName();
+  },
+  /** The selected cells as formulas name them. */
+  kwe_getSelectedName(): string {
+    return this.view.selectedRange.getName();
+  },
+
+  /** The selected texts that could be split: those of one column, as far as there are any. */
+  textColumn(): { sheet: Worksheet; range: Range } | null {
+    const { sheet, selectedRange } = this.view;
+    const used = sheet?.getMinimalRange();
+    const range = used && selectedRange.intersectionSimple(used);
+    return sheet && range && selectedRange.c1 === selectedRange.c2 ? { sheet, range } : null;
+  },
+  textsOfColumn(): string[] {
+    const { sheet, range } = this.textColumn() ?? {};
+    if (!sheet || !range) return [];
+    return Array.from({ length: range.getHeight() }, (_, row) =>
+      sheet
+        .getCell3(range.r1 + row, range.c1)
+        .ofFirstCell((cell) => cell.getValueForEdit())
+        .replace(/[\r\n]+/g, ' '),
+    );
+  },
+
+  /** Hands over what is to be split into columns: what was pasted last, or the selected texts. The encoding is known. */
+  kwe_TextImport(_codePage: number, callback: (text: string) => void, isPaste: boolean): void {
+    callback(isPaste ? this.pastedText : this.textsOfColumn().join('\n'));
+  },
+
+  /** The cells that a table of this size would cover from a place on; null where there is no room. */
+  placeForTable(text: string, rows: number, columns: number): { sheet: Worksheet; range: Range } | null {
+    const place = this.view.sheet && findPlace(this.view.sheet, text.trim());
+    if (!place) return null;
+    const { r1, c1 } = place.range;
+    const range = new Range(c1, r1, c1 + Math.max(1, columns) - 1, r1 + Math.max(1, rows) - 1);
+    return range.r2 > gc_nMaxRow0 || range.c2 > gc_nMaxCol0 ? null : { sheet: place.sheet, range };
+  },
+
+  /** Puts a table into cells. False, and nothing has changed, where these can't take it. */
+  fillTable(place: string, rows: readonly (readonly FilledItem[])[]): boolean {
+    const width = Math.max(1, ...rows.map(({ length }) => length));
+    const target = this.placeForTable(place, rows.length, width);
+    if (!target || !this.canEdit() || !this.view.allows(target.sheet.checkContents([target.range]))) return false;
+    const { sheet, range } = target;
+    this.view.edit(() => {
+      sheet.getRange3(range.r1, range.c1, range.r2, range.c2).cleanText();
+      sheet.getRange3(range.r1, range.c1, range.r1, range.c1).fillData(rows);
+      if (sheet !== this.view.sheet) return;
+      this.view.fitCells(range);
+      this.view.select(range);
+    });
+    return true;
+  },
+
+  /** The columns of the selected texts. */
+  splitTexts(options: kwe_CTextOptions): FilledItem[][] {
+    const culture = cultureOfText(options);
+    return this.textsOfColumn().map((text) =>
+      [...readRows(text, options)].flat().map((field) => itemOf(field, culture)),
+    );
+  },
+  /** Whether splitting the selected texts would take the place of other cells. */
+  kwe_isSplitLossy(options: kwe_CTextOptions, place: string): boolean {
+    const rows = this.splitTexts(options);
+    const target = this.placeForTable(place, rows.length, Math.max(1, ...rows.map(({ length }) => length)));
+    const source = this.textColumn();
+    if (!target || !source) return false;
+    const { sheet, range } = target;
+    const isOwn = (row: number, column: number): boolean =>
+      sheet === source.sheet && column === source.range.c1 && row >= source.range.r1 && row <= source.range.r2;
+    let isLossy = false;
+    sheet.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell, row, column) => {
+      if (!cell.isNullText() && !isOwn(row, column)) isLossy = true;
+    });
+    return isLossy;
+  },
+  /** Splits the selected texts into columns, from a place on. */
+  kwe_TextToColumns(options: kwe_CTextOptions, place: string): boolean {
+    return this.fillTable(place, this.splitTexts(options));
+  },
+
+  /** Puts a text from elsewhere into cells, from a place on. */
+  kwe_insertText(text: string, options: kwe_CTextOptions, place: string): void {
+    const rows = itemsOf(text, options);
+    this.withFontsFor(text, () => this.fillTable(place, rows));
+  },
+
+  /** Pastes again what was pasted last, with other columns. */
+  kwe_pasteTextAs(options: kwe_CTextOptions): void {
+    this.pastedOptions = options;
+    g_specialPasteHelper.Special_Paste_Start(c_oSpecialPasteProps.useTextImport, () => this.Undo());
+  },
+  pasteColumns(text: string): void {
+    const { r1, c1 } = this.view.selectedRange;
+    this.fillTable(this.nameOfCell(r1, c1), itemsOf(text, this.pastedOptions ?? new kwe_CTextOptions()));
+  },
+});

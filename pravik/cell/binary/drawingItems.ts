@@ -1,0 +1,204 @@
+import {
+  c_oSer_DrawingClientDataType as ClientDataItem,
+  c_oSer_DrawingExtType as ExtItem,
+  c_oSer_DrawingFromToType as PlaceItem,
+  c_oSer_DrawingPosType as PosItem,
+  c_oSer_DrawingType as T,
+} from '../../common/base/codes/spreadsheetDrawings.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { closeItem, type Framing, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
+import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
+import { pptx_content_writer } from '../../common/shapes/binary/pptx_content_writer.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { AnchorCell } from '../../common/shapes/objects/sheetAnchor.ts';
+import type { ItemField } from '../../word/binary/ItemList.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+
+// The drawings of a sheet, each in a record of its own. The sheet keeps these records in bytes, and the drawings that people
+// see are made from them: what nobody changes goes back into the file as it came, and so does all that no model knows.
+
+/** What a record says besides the drawing itself. Lengths are millimetres. */
+export interface AnchorRecord {
+  from: AnchorCell | null;
+  to: AnchorCell | null;
+  ext: { cx: number; cy: number } | null;
+  pos: { X: number; Y: number } | null;
+  editAs: number | null;
+  clientData: { fLocksWithSheet: boolean | null; fPrintsWithSheet: boolean | null } | null;
+  /** The drawing as it is written. */
+  object: Uint8Array | null;
+}
+
+function readNumbers<Name extends string>(
+  bytes: Uint8Array,
+  numbers: Readonly<Record<string, number>>,
+  fields: Record<Name, string>,
+): Record<Name, number> {
+  const stream = new FT_Stream2(bytes);
+  const found = Object.fromEntries(Object.keys(fields).map((name) => [name, 0])) as Record<Name, number>;
+  properties.read(stream, bytes.length, (item, size) => {
+    for (const name of Object.keys(fields) as Name[])
+      if (numbers[fields[name]] === item) found[name] = size === 4 ? stream.GetLong() : stream.GetDoubleLE();
+  });
+  return found;
+}
+
+const cellFields = { col: 'Col', colOff: 'ColOff', row: 'Row', rowOff: 'RowOff' } as const;
+
+function readClientData(bytes: Uint8Array): NonNullable<AnchorRecord['clientData']> {
+  const data: NonNullable<AnchorRecord['clientData']> = { fLocksWithSheet: null, fPrintsWithSheet: null };
+  const stream = new FT_Stream2(bytes);
+  properties.read(stream, bytes.length, (item) => {
+    if (item === ClientDataItem.fLocksWithSheet) data.fLocksWithSheet = stream.GetBool();
+    else if (item === ClientDataItem.fPrintsWithSheet) data.fPrintsWithSheet = stream.GetBool();
+  });
+  return data;
+}
+
+type Part = readonly [item: number, bytes: Uint8Array];
+
+/** The items of a record, with those that only pass through. */
+function partsOf(record: Uint8Array): Part[] {
+  const parts: Part[] = [];
+  const stream = new FT_Stream2(record);
+  const take = (item: number, size: number): void => {
+    parts.push([item, record.subarray(stream.cur, stream.cur + size)]);
+  };
+  items.read(stream, record.length, take, take);
+  return parts;
+}
+
+export function readAnchor(record: Uint8Array): AnchorRecord {
+  const anchor: AnchorRecord = {
+    from: null,
+    to: null,
+    ext: null,
+    pos: null,
+    editAs: null,
+    clientData: null,
+    object: null,
+  };
+  for (const [item, bytes] of partsOf(record)) {
+    if (item === T.From) anchor.from = readNumbers(bytes, PlaceItem, cellFields);
+    else if (item === T.To) anchor.to = readNumbers(bytes, PlaceItem, cellFields);
+    else if (item === T.Ext) anchor.ext = readNumbers(bytes, ExtItem, { cx: 'Cx', cy: 'Cy' });
+    else if (item === T.Pos) anchor.pos = readNumbers(bytes, PosItem, { X: 'X', Y: 'Y' });
+    else if (item === T.EditAs) anchor.editAs = bytes[0] ?? null;
+    else if (item === T.ClientData) anchor.clientData = readClientData(bytes);
+    else if (item === T.pptxDrawing) anchor.object = bytes;
+  }
+  return anchor;
+}
+
+function bytesOf(write: (memory: CMemory) => void, size = 64): Uint8Array {
+  const memory = new CMemory(true);
+  memory.Init(size);
+  write(memory);
+  return memory.GetDataUint8();
+}
+
+const writeCell = ({ col, colOff, row, rowOff }: AnchorCell): Uint8Array =>
+  bytesOf((memory) => {
+    properties.long(memory, PlaceItem.Col, col);
+    properties.double(memory, PlaceItem.ColOff, colOff);
+    properties.long(memory, PlaceItem.Row, row);
+    properties.double(memory, PlaceItem.RowOff, rowOff);
+  });
+
+const writePair = (first: number, one: number, second: number, other: number): Uint8Array =>
+  bytesOf((memory) => {
+    properties.double(memory, first, one);
+    properties.double(memory, second, other);
+  });
+
+/** The parts of an anchor as they are written, in their order; those that it lacks are undefined. */
+const written: Readonly<Record<number, (anchor: AnchorRecord) => Uint8Array | null>> = {
+  [T.From]: ({ from }) => from && writeCell(from),
+  [T.To]: ({ to }) => to && writeCell(to),
+  [T.Ext]: ({ ext }) => ext && writePair(ExtItem.Cx, ext.cx, ExtItem.Cy, ext.cy),
+  [T.Pos]: ({ pos }) => pos && writePair(PosItem.X, pos.X, PosItem.Y, pos.Y),
+  [T.EditAs]: ({ editAs }) => (editAs === null ? null : Uint8Array.of(editAs)),
+  [T.pptxDrawing]: ({ object }) => object,
+};
+
+const isSameAs = (one: object | null, other: object | null): boolean => JSON.stringify(one) === JSON.stringify(other);
+
+/**
+ * The record of a drawing with another anchor or another drawing in it. What says the same as before keeps its bytes, and so
+ * does all that an anchor doesn't tell.
+ */
+export function writeAnchor(record: Uint8Array | null, anchor: AnchorRecord): Uint8Array {
+  const before = record && readAnchor(record);
+  const isSame: Readonly<Record<number, boolean>> = before
+    ? {
+        [T.From]: isSameAs(before.from, anchor.from),
+        [T.To]: isSameAs(before.to, anchor.to),
+        [T.Ext]: isSameAs(before.ext, anchor.ext),
+        [T.Pos]: isSameAs(before.pos, anchor.pos),
+        [T.EditAs]: before.editAs === anchor.editAs,
+        [T.pptxDrawing]: before.object === anchor.object,
+      }
+    : {};
+  const old = record ? partsOf(record) : [];
+  const parts: Part[] = [];
+  for (const [item, bytes] of old) {
+    const next = isSame[item] === false ? written[item]!(anchor) : bytes;
+    if (next) parts.push([item, next]);
+  }
+  const added = Object.keys(written)
+    .map(Number)
+    .filter((item) => !old.some(([one]) => one === item))
+    .flatMap((item): Part[] => {
+      const bytes = written[item]!(anchor);
+      return bytes ? [[item, bytes]] : [];
+    });
+  return bytesOf((memory) => {
+    for (const [item, bytes] of [...parts, ...added]) items.bytes(memory, item, bytes);
+  }, 1024);
+}
+
+/** One drawing, as a sheet keeps it: a list that holds its record. */
+export const listed = (record: Uint8Array): Uint8Array =>
+  bytesOf((memory) => items.bytes(memory, SheetItem.Drawing, record), record.length + 8);
+
+/** The record in such a list. */
+export const recordIn = (list: Uint8Array): Uint8Array =>
+  partsOf(list).find(([item]) => item === SheetItem.Drawing)?.[1] ?? list.subarray(0, 0);
+
+/** A drawing as it stands in its record; `pictures` gets the names of those that it shows. */
+export function readObject(bytes: Uint8Array, pictures: Record<string, boolean>): CGraphicObjectBase | null {
+  const before = pptx_content_loader.ImageMapChecker;
+  pptx_content_loader.ImageMapChecker = pictures;
+  try {
+    return pptx_content_loader.ReadGraphicObject(new FT_Stream2(bytes));
+  } finally {
+    pptx_content_loader.ImageMapChecker = before;
+  }
+}
+
+export const writeObject = (object: CGraphicObjectBase): Uint8Array =>
+  bytesOf((memory) => pptx_content_writer.WriteDrawing(memory, object), 4096);
+
+/** The drawings of a sheet: one list in the file, of which the sheet keeps each by itself. */
+export const drawings: ItemField<Worksheet> = {
+  items: [SheetItem.Drawings],
+  read({ stream }, ws, item, length) {
+    const list = stream.data.slice(stream.cur, stream.cur + length);
+    for (const [part, bytes] of partsOf(list))
+      keepItem(
+        ws,
+        item,
+        bytesOf((memory) => items.bytes(memory, part, bytes), bytes.length + 8),
+      );
+  },
+  write({ memory }, framing: Framing, ws) {
+    const own = keptOf(ws).filter(({ item }) => item === SheetItem.Drawings);
+    if (!own.length) return;
+    const mark = framing.open(memory, SheetItem.Drawings);
+    for (const { bytes } of own) memory.WriteBuffer(bytes);
+    closeItem(memory, mark);
+  },
+};

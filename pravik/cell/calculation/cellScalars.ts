@@ -1,0 +1,31 @@
+import { CellValueType } from '../../common/numbers/constants.ts';
+import type { Cell } from '../sheet/Cell.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { errorOf, FormulaError, type Scalar } from './values.ts';
+
+// Values of formulas in cells, and out of them.
+
+export function readCell(ws: Worksheet, row: number, col: number): Scalar {
+  let value: Scalar = null;
+  ws._getCellNoEmpty(row, col, (cell) => {
+    if (!cell || cell.isNullText()) return;
+    if (cell.type === CellValueType.Error) value = errorOf(cell.getValueWithoutFormat());
+    else if (cell.type === CellValueType.Bool) value = cell.number === 1;
+    else value = cell.number ?? cell.getValueWithoutFormat();
+  });
+  return value;
+}
+
+/** Gives a cell its result. An empty one counts as 0. */
+export function putScalar(cell: Cell, value: Scalar): void {
+  if (value instanceof FormulaError) {
+    cell.setTypeInternal(CellValueType.Error);
+    cell.setValueTextInternal(value.text);
+  } else if (typeof value === 'string') {
+    cell.setTypeInternal(CellValueType.String);
+    cell.setValueTextInternal(value);
+  } else {
+    cell.setTypeInternal(typeof value === 'boolean' ? CellValueType.Bool : CellValueType.Number);
+    cell.setValueNumberInternal(Number(value ?? 0));
+  }
+}

@@ -1,0 +1,78 @@
+import type { Evaluator } from '../Evaluator.ts';
+import { addFunctions, many, values } from '../functionTable.ts';
+import { Failure, FormulaError, fail, Reference, type Value } from '../values.ts';
+import { numbersOf } from './shared.ts';
+
+/** What can be said of some numbers without keeping them. */
+export interface Total {
+  readonly sum: number;
+  readonly count: number;
+  readonly least: number;
+  readonly greatest: number;
+  readonly error: FormulaError | null;
+}
+
+const nothing: Total = {
+  sum: 0,
+  count: 0,
+  least: Number.POSITIVE_INFINITY,
+  greatest: Number.NEGATIVE_INFINITY,
+  error: null,
+};
+
+/** Goes on with a total over further cells. */
+function totalFrom(start: Total, evaluator: Evaluator, cells: Reference): Total {
+  let { sum, count, least, greatest, error } = start;
+  evaluator.eachNumber(cells, (value) => {
+    if (value instanceof FormulaError) error ??= value;
+    else {
+      sum += value;
+      count++;
+      if (value < least) least = value;
+      if (value > greatest) greatest = value;
+    }
+  });
+  return { sum, count, least, greatest, error };
+}
+
+/** The total of all that a function was given. */
+function totalOf(evaluator: Evaluator, given: readonly (Value | undefined)[]): Total {
+  let total = nothing;
+  for (const value of given) {
+    let next: Total;
+    if (value instanceof Reference)
+      next = evaluator.keepTotal(value, (known, rest) => totalFrom(known ?? nothing, evaluator, rest));
+    else {
+      const numbers = numbersOf(evaluator, [value]);
+      next = numbers.reduce<Total>(
+        ({ sum, count, least, greatest }, number) => ({
+          sum: sum + number,
+          count: count + 1,
+          least: Math.min(least, number),
+          greatest: Math.max(greatest, number),
+          error: null,
+        }),
+        nothing,
+      );
+    }
+    if (next.error) throw new Failure(next.error);
+    total = {
+      sum: total.sum + next.sum,
+      count: total.count + next.count,
+      least: Math.min(total.least, next.least),
+      greatest: Math.max(total.greatest, next.greatest),
+      error: null,
+    };
+  }
+  return total;
+}
+
+const ofTotal = (run: (total: Total) => number) =>
+  values(1, many, (evaluator, ...given) => run(totalOf(evaluator, given)));
+
+addFunctions({
+  SUM: ofTotal(({ sum }) => sum),
+  AVERAGE: ofTotal(({ sum, count }) => (count ? sum / count : fail('div'))),
+  MIN: ofTotal(({ least, count }) => (count ? least : 0)),
+  MAX: ofTotal(({ greatest, count }) => (count ? greatest : 0)),
+});

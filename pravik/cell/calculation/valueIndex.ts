@@ -1,0 +1,50 @@
+import type { Matrix, Scalar } from './values.ts';
+
+// Values in one row, and where each stands among them. The values of cells stay the same list while formulas are worked
+// out: thousands of searches in one column go through it once.
+
+const flats = new WeakMap<Matrix, readonly Scalar[]>();
+const columns = new WeakMap<Matrix, (readonly Scalar[])[]>();
+const places = new WeakMap<readonly Scalar[], Map<Scalar, number[]>>();
+/** A shorter list is searched as fast as it is indexed. */
+const leastIndexed = 50;
+const none: readonly number[] = [];
+
+/** All values, row by row. */
+export function flatOf(matrix: Matrix): readonly Scalar[] {
+  let flat = flats.get(matrix);
+  if (!flat) {
+    flat = matrix.flat();
+    flats.set(matrix, flat);
+  }
+  return flat;
+}
+
+export function columnOf(matrix: Matrix, index: number): readonly Scalar[] {
+  let known = columns.get(matrix);
+  if (!known) {
+    known = [];
+    columns.set(matrix, known);
+  }
+  known[index] ??= matrix.map((row) => row[index] ?? null);
+  return known[index];
+}
+
+const keyOf = (value: Scalar): Scalar => (typeof value === 'string' ? value.toLowerCase() : value);
+
+/** Where a value stands in such a list, whatever the case of its letters. */
+export function placesOf(list: readonly Scalar[], value: Scalar): readonly number[] {
+  if (list.length < leastIndexed) return list.flatMap((one, place) => (keyOf(one) === keyOf(value) ? place : []));
+  let index = places.get(list);
+  if (!index) {
+    index = new Map();
+    for (const [place, one] of list.entries()) {
+      const key = keyOf(one);
+      const found = index.get(key);
+      if (found) found.push(place);
+      else index.set(key, [place]);
+    }
+    places.set(list, index);
+  }
+  return index.get(keyOf(value)) ?? none;
+}

@@ -1,0 +1,237 @@
+import type { Range } from '../base/Range.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { FormulaNode, type GraphNode } from './nodes.ts';
+import { RangeIndex } from './RangeIndex.ts';
+
+const keyOf = (row: number, col: number): number => row * 16_384 + col;
+
+/** Who stands where on a sheet, and who reads what. */
+class SheetNodes {
+  readonly at = new Map<number, FormulaNode>();
+  readonly cells = new Map<number, Set<FormulaNode>>();
+  readonly ranges = new RangeIndex();
+}
+
+export interface Worker {
+  /** Works a formula out. False: what it reads isn't ready yet, it has to come again, unless this is its last time. */
+  workOut(node: FormulaNode, isLast: boolean): boolean;
+  /** Formulas that wait for each other, or for themselves. */
+  workOutCycle(nodes: readonly FormulaNode[]): void;
+}
+
+/** Formulas, what they read, and the order in which a change goes through them. */
+export class DependencyGraph {
+  private sheets = new Map<Worksheet, SheetNodes>();
+  private pass = 0;
+  /** Formulas that wait in this pass. */
+  private left = new Set<FormulaNode>();
+  readonly restless = new Set<FormulaNode>();
+
+  clear(): void {
+    this.sheets.clear();
+    this.restless.clear();
+  }
+
+  private nodesOf(ws: Worksheet): SheetNodes {
+    let nodes = this.sheets.get(ws);
+    if (!nodes) {
+      nodes = new SheetNodes();
+      this.sheets.set(ws, nodes);
+    }
+    return nodes;
+  }
+
+  get(ws: Worksheet, row: number, col: number): FormulaNode | undefined {
+    return this.sheets.get(ws)?.at.get(keyOf(row, col));
+  }
+
+  *all(): Generator<FormulaNode> {
+    for (const { at } of this.sheets.values()) yield* at.values();
+  }
+
+  get isEmpty(): boolean {
+    return this.all().next().done === true;
+  }
+
+  add(node: FormulaNode): void {
+    this.nodesOf(node.ws).at.set(keyOf(node.row, node.col), node);
+    if (node.isRestless) this.restless.add(node);
+    for (const { ws, range } of node.readings) {
+      const nodes = this.nodesOf(ws);
+      if (!range.isOneCell()) {
+        nodes.ranges.add(range, node);
+        continue;
+      }
+      const key = keyOf(range.r1, range.c1);
+      const users = nodes.cells.get(key);
+      if (users) users.add(node);
+      else nodes.cells.set(key, new Set([node]));
+    }
+  }
+
+  remove(node: FormulaNode): void {
+    this.nodesOf(node.ws).at.delete(keyOf(node.row, node.col));
+    this.restless.delete(node);
+    for (const { ws, range } of node.readings) {
+      const nodes = this.nodesOf(ws);
+      if (!range.isOneCell()) {
+        nodes.ranges.remove(range, node);
+        continue;
+      }
+      const key = keyOf(range.r1, range.c1);
+      const users = nodes.cells.get(key);
+      users?.delete(node);
+      if (users?.size === 0) nodes.cells.delete(key);
+    }
+  }
+
+  /** Adds those that read cells of a block: formulas, and ranges that others read. */
+  collect(ws: Worksheet, { r1, c1, r2, c2 }: Range, found: GraphNode[]): void {
+    const nodes = this.sheets.get(ws);
+    if (!nodes) return;
+    const size = (r2 - r1 + 1) * (c2 - c1 + 1);
+    const { cells } = nodes;
+    if (size <= cells.size)
+      for (let row = r1; row <= r2; row++)
+        for (let col = c1; col <= c2; col++) for (const user of cells.get(keyOf(row, col)) ?? []) found.push(user);
+    else
+      for (const [key, users] of cells) {
+        const [row, col] = [Math.floor(key / 16_384), key % 16_384];
+        if (row >= r1 && row <= r2 && col >= c1 && col <= c2) for (const user of users) found.push(user);
+      }
+    nodes.ranges.collect(r1, c1, r2, c2, found);
+  }
+
+  private followersOf(node: GraphNode): GraphNode[] {
+    if (!(node instanceof FormulaNode)) return node.getFollowers();
+    const found: GraphNode[] = [];
+    const { ws, row, col, fills } = node;
+    if (fills) this.collect(ws, fills, found);
+    else {
+      const nodes = this.sheets.get(ws);
+      for (const user of nodes?.cells.get(keyOf(row, col)) ?? []) found.push(user);
+      nodes?.ranges.collect(row, col, row, col, found);
+    }
+    return found;
+  }
+
+  /** Whether a formula among some cells is still to be worked out. */
+  isWaiting(ws: Worksheet, range: Range): boolean {
+    if (range.isOneCell()) {
+      const node = this.get(ws, range.r1, range.c1);
+      return node !== undefined && this.left.has(node);
+    }
+    for (const node of this.left)
+      if (node.ws === ws && (node.fills ? node.fills.isIntersect(range) : range.contains(node.col, node.row)))
+        return true;
+    return false;
+  }
+
+  /** Goes through all that a change concerns: each formula comes after those that it reads. */
+  run(starts: Iterable<GraphNode>, worker: Worker): void {
+    const pass = ++this.pass;
+    const found: GraphNode[] = [];
+    const reach = (node: GraphNode): void => {
+      if (node.pass === pass) return;
+      node.pass = pass;
+      node.waiting = 0;
+      found.push(node);
+    };
+    for (const node of starts) reach(node);
+    for (const node of found) {
+      node.followers = this.followersOf(node);
+      for (const follower of node.followers) {
+        reach(follower);
+        follower.waiting++;
+      }
+    }
+    this.left = new Set(found.filter((node) => node instanceof FormulaNode));
+    const ready = found.filter(({ waiting }) => waiting === 0);
+    this.follow(ready, worker);
+    // What is left goes round in circles, or waits for something that does.
+    if (this.left.size > 0)
+      for (const group of groupsOf(found.filter(({ waiting }) => waiting > 0))) this.finish(group, worker);
+    this.left.clear();
+    for (const node of found) node.followers = null;
+  }
+
+  private follow(ready: GraphNode[], worker: Worker): void {
+    const wandering: FormulaNode[] = [];
+    const done = (node: GraphNode): void => {
+      if (node instanceof FormulaNode) this.left.delete(node);
+      node.waiting = -1;
+      for (const follower of node.followers!) if (--follower.waiting === 0) ready.push(follower);
+    };
+    for (let place = 0, tries = 0; ; ) {
+      const node = ready[place];
+      if (node) {
+        place++;
+        if (!(node instanceof FormulaNode)) done(node);
+        else if (node.isWandering) wandering.push(node);
+        else {
+          worker.workOut(node, true);
+          done(node);
+        }
+        continue;
+      }
+      // What these read shows only now: they come when all others are ready, and again while that is to come.
+      const next = wandering.shift();
+      if (!next) return;
+      const isLast = tries > wandering.length;
+      if (worker.workOut(next, isLast)) {
+        tries = 0;
+        done(next);
+      } else {
+        tries++;
+        wandering.push(next);
+      }
+    }
+  }
+
+  private finish(group: readonly GraphNode[], worker: Worker): void {
+    const formulas = group.filter((node) => node instanceof FormulaNode);
+    const isCycle = group.length > 1 || group[0]!.followers!.includes(group[0]!);
+    if (isCycle) worker.workOutCycle(formulas);
+    else for (const node of formulas) worker.workOut(node, true);
+    for (const node of formulas) this.left.delete(node);
+  }
+}
+
+/** The nodes that wait for each other, group by group: each group comes after those that it waits for. */
+function groupsOf(nodes: readonly GraphNode[]): GraphNode[][] {
+  const own = new Set(nodes);
+  const numbers = new Map<GraphNode, number>();
+  const lowest = new Map<GraphNode, number>();
+  const open = new Set<GraphNode>();
+  const stack: GraphNode[] = [];
+  const groups: GraphNode[][] = [];
+  for (const start of nodes) {
+    if (numbers.has(start)) continue;
+    const way: { node: GraphNode; next: number }[] = [{ node: start, next: 0 }];
+    while (way.length > 0) {
+      const step = way.at(-1)!;
+      const { node } = step;
+      if (step.next === 0) {
+        numbers.set(node, numbers.size);
+        lowest.set(node, numbers.get(node)!);
+        stack.push(node);
+        open.add(node);
+      }
+      const follower = node.followers![step.next++];
+      if (follower) {
+        if (!own.has(follower)) continue;
+        if (!numbers.has(follower)) way.push({ node: follower, next: 0 });
+        else if (open.has(follower)) lowest.set(node, Math.min(lowest.get(node)!, numbers.get(follower)!));
+        continue;
+      }
+      way.pop();
+      const before = way.at(-1)?.node;
+      if (before) lowest.set(before, Math.min(lowest.get(before)!, lowest.get(node)!));
+      if (lowest.get(node) !== numbers.get(node)) continue;
+      const group = stack.splice(stack.lastIndexOf(node));
+      for (const member of group) open.delete(member);
+      groups.push(group);
+    }
+  }
+  return groups.reverse();
+}

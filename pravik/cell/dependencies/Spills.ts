@@ -1,0 +1,155 @@
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import { putScalar, readCell } from '../calculation/cellScalars.ts';
+import type { Matrix, Scalar } from '../calculation/values.ts';
+import type { Cell } from '../sheet/Cell.ts';
+import type { CellFormula } from '../sheet/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+
+interface Place {
+  readonly ws: Worksheet;
+  readonly row: number;
+  readonly col: number;
+}
+
+/** A formula whose values fill its neighbours, or would if nothing stood there. */
+interface Spill extends Place {
+  readonly formula: CellFormula;
+  /** The cells that it fills, its own among them. */
+  range: Range;
+  values: Matrix;
+  /** The cells that it would fill. */
+  blocked: Range | null;
+}
+
+/** A text without letters is what an empty cell has. */
+const isSame = (first: Scalar | undefined, second: Scalar): boolean =>
+  first === second || ((first ?? '') === '' && (second ?? '') === '');
+
+/**
+ * The values that formulas put into cells beside their own. They belong to nobody but the formula: no step of the history
+ * knows them, and before cells move they are taken back. What else is found in such a cell, somebody has put there.
+ */
+export class Spills {
+  private readonly known = new Map<CellFormula, Spill>();
+
+  get size(): number {
+    return this.known.size;
+  }
+
+  /** The values of a formula that came with the file or with a copy stand there already. */
+  take(formula: CellFormula, { ws, row, col }: Place): void {
+    const range = formula.getArrayFormulaRef();
+    if (!range || range.isOneCell() || this.known.has(formula)) return;
+    const { r1, c1, r2, c2 } = range;
+    const values = Array.from({ length: r2 - r1 + 1 }, (_, line) =>
+      Array.from({ length: c2 - c1 + 1 }, (__, place) => readCell(ws, r1 + line, c1 + place)),
+    );
+    this.known.set(formula, { formula, ws, row, col, range, values, blocked: null });
+  }
+
+  private isOwn(spill: Spill, row: number, col: number): boolean {
+    const { range, values, ws } = spill;
+    if (!range.contains(col, row) || (row === spill.row && col === spill.col)) return false;
+    return isSame(values[row - range.r1]?.[col - range.c1], readCell(ws, row, col));
+  }
+
+  /** The formula whose value a cell shows. */
+  at({ ws, nRow, nCol }: Cell): CellFormula | null {
+    for (const spill of this.known.values()) if (spill.ws === ws && this.isOwn(spill, nRow, nCol)) return spill.formula;
+    return null;
+  }
+
+  /** The formulas that a change of some cell concerns, since they fill it or want to. */
+  *concernedBy({ ws, row, col }: Place): Generator<Place> {
+    for (const spill of this.known.values())
+      if (spill.ws === ws && (spill.blocked ?? spill.range).contains(col, row)) yield spill;
+  }
+
+  private isFree(spill: Spill, target: Range): boolean {
+    const { ws } = spill;
+    if (target.r2 > gc_nMaxRow0 || target.c2 > gc_nMaxCol0) return false;
+    if (ws.TableParts.some(({ Ref }) => Ref?.isIntersect(target))) return false;
+    const { inner, outer } = ws.mergeManager.get(target);
+    if (inner.length > 0 || outer.length > 0) return false;
+    const { r1, c1, r2, c2 } = target;
+    const isTaken = ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row, col) => {
+      if (row === spill.row && col === spill.col) return undefined;
+      return cell.formulaParsed !== null || (!cell.isNullTextString() && !this.isOwn(spill, row, col)) || undefined;
+    });
+    return isTaken !== true;
+  }
+
+  /** Empties the cells that a formula fills, but for those of a range. */
+  private clear(spill: Spill, left: Range | null = null): void {
+    const { ws, range } = spill;
+    const places: [row: number, col: number][] = [];
+    ws.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((_cell, row, col) => {
+      if (!left?.contains(col, row) && this.isOwn(spill, row, col)) places.push([row, col]);
+    });
+    for (const [row, col] of places)
+      ws._getCell(row, col, (cell) => {
+        cell.cleanText();
+        cell.setTypeInternal(CellValueType.Number);
+        cell.saveContent(true);
+      });
+  }
+
+  /**
+   * Puts the values of a formula into their cells. Answers the cells that others see changed; null where something stands
+   * in the way.
+   */
+  put(formula: CellFormula, place: Place, values: Matrix): Range | null {
+    const { ws, row, col } = place;
+    const own = new Range(col, row, col, row);
+    const spill: Spill = this.known.get(formula) ?? { formula, ...place, range: own, values: [], blocked: null };
+    const target = new Range(col, row, col + (values[0]?.length ?? 1) - 1, row + values.length - 1);
+    const before = spill.range;
+    const isFree = target.isOneCell() || this.isFree(spill, target);
+    this.clear(spill, isFree ? target : null);
+    spill.range = isFree ? target : own;
+    spill.values = isFree ? values : [];
+    spill.blocked = isFree ? null : target;
+    formula.setArrayFormulaRef(spill.range);
+    if (target.isOneCell()) this.known.delete(formula);
+    else this.known.set(formula, spill);
+    if (!isFree) return null;
+    for (const [line, row_] of values.entries())
+      for (const [index, value] of row_.entries())
+        if (line > 0 || index > 0)
+          ws._getCell(row + line, col + index, (cell) => {
+            putScalar(cell, value);
+            cell.saveContent(true);
+          });
+    return before.union(target);
+  }
+
+  /** Takes the values back that a formula has put beside it. It may put them there again. */
+  withdraw(formula: CellFormula): Range | null {
+    const spill = this.known.get(formula);
+    if (!spill) return null;
+    const { range, row, col } = spill;
+    this.clear(spill);
+    this.known.delete(formula);
+    formula.setArrayFormulaRef(new Range(col, row, col, row));
+    return range;
+  }
+
+  /** Formulas that have left their cell. */
+  *lost(): Generator<Spill> {
+    for (const spill of [...this.known.values()]) {
+      let isThere = false;
+      spill.ws._getCellNoEmpty(spill.row, spill.col, (cell) => {
+        isThere = cell?.formulaParsed === spill.formula;
+      });
+      if (!isThere) yield spill;
+    }
+  }
+
+  /** The formulas whose values stand on a sheet, or in some of its cells; all of them without a sheet. */
+  *on(ws: Worksheet | null, bbox: Range | null): Generator<Spill> {
+    for (const spill of [...this.known.values()])
+      if ((!ws || spill.ws === ws) && (!bbox || bbox.isIntersect(spill.range))) yield spill;
+  }
+}

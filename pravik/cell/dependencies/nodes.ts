@@ -1,0 +1,50 @@
+import type { Range } from '../base/Range.ts';
+import type { Node } from '../calculation/parse.ts';
+import type { CellFormula } from '../sheet/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { RangeNode } from './RangeIndex.ts';
+import type { Readings } from './readingsOf.ts';
+
+/** A formula, or a range that formulas read. */
+export type GraphNode = FormulaNode | RangeNode;
+
+/** What a formula reads: cells of a sheet. */
+export interface Reading {
+  readonly ws: Worksheet;
+  readonly range: Range;
+}
+
+const noReadings: Readings = { readings: [], isRestless: false, isWandering: false };
+
+/** A cell with a formula, as others wait for it. */
+export class FormulaNode {
+  readonly readings: readonly Reading[];
+  readonly isRestless: boolean;
+  readonly isWandering: boolean;
+  pass = 0;
+  waiting = 0;
+  followers: GraphNode[] | null = null;
+
+  constructor(
+    readonly ws: Worksheet,
+    readonly row: number,
+    readonly col: number,
+    readonly formula: CellFormula,
+    /** Null for a formula that nobody here can read. */
+    readonly node: Node | null,
+    { readings, isRestless, isWandering }: Readings = noReadings,
+  ) {
+    this.readings = readings;
+    this.isRestless = isRestless;
+    this.isWandering = isWandering;
+  }
+
+  /** The cells that an array formula fills. */
+  get fills(): Range | null {
+    return this.formula.getArrayFormulaRef();
+  }
+  /** The result takes as many cells as it needs. */
+  get isDynamic(): boolean {
+    return this.fills !== null && this.formula.getCm() !== null;
+  }
+}

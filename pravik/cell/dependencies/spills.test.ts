@@ -1,0 +1,65 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
+import { setFormulaEngine } from '../sheet/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { makeWorkbook } from '../testing.ts';
+import { c_oKweCalculateType } from '../workbook/workbookProperties.ts';
+
+beforeAll(startCalculation);
+afterAll(() => setFormulaEngine(null));
+
+const type = (ws: Worksheet, name: string, text: string): void =>
+  ws.getRange2(name)!._foreach((cell) => cell.setValue(text));
+/** The values of some cells, row by row. */
+const shown = (ws: Worksheet, name: string): string => {
+  const values: string[] = [];
+  ws.getRange2(name)!._foreach((cell) => void values.push(cell.getValueWithoutFormat()));
+  return values.join(' ');
+};
+
+test('a formula fills as many cells as its result has, and gives way to what others put there', () => {
+  const { ws, history } = makeWorkbook({ A1: '1', A2: '2', A3: '3' });
+  const step = (run: () => void): void => {
+    history.Create_NewPoint();
+    run();
+  };
+  step(() => type(ws, 'C1', '=FILTER(A1:A3,A1:A3>1)*10'));
+  type(ws, 'D1', '=SUM(C1:C9)');
+  expect(shown(ws, 'C1:C3')).toBe('20 30 ');
+  step(() => type(ws, 'A1', '5'));
+  expect([shown(ws, 'C1:C3'), shown(ws, 'D1')]).toEqual(['50 20 30', '100']);
+  step(() => type(ws, 'C2', 'x'));
+  expect(shown(ws, 'C1:C3')).toBe('#SPILL! x ');
+  history.Undo();
+  expect(shown(ws, 'C1:C3')).toBe('50 20 30');
+  history.Redo();
+  expect(shown(ws, 'C1:C3')).toBe('#SPILL! x ');
+  step(() => type(ws, 'C2', ''));
+  expect(shown(ws, 'C1:C3')).toBe('50 20 30');
+  // Rows come and go within what it fills.
+  step(() => ws.insertRowsBefore(1, 1));
+  expect([shown(ws, 'C1:C5'), shown(ws, 'D1')]).toEqual(['50 20 30  ', '100']);
+  history.Undo();
+  step(() => type(ws, 'C1', '7'));
+  expect(shown(ws, 'C1:C3')).toBe('7  ');
+  history.Undo();
+  expect([shown(ws, 'C1:C3'), shown(ws, 'D1')]).toEqual(['50 20 30', '100']);
+});
+
+test('formulas that go round in circles give 0, or come closer step by step where the workbook says so', () => {
+  const { workbook, ws } = makeWorkbook({ A1: '=B1/2+1', B1: '=A1', C1: '=C1+1', D1: '=A1+1' });
+  expect(shown(ws, 'A1:D1')).toBe('0 0 0 1');
+  workbook.calcPr.iterate = true;
+  workbook.calcPr.iterateCount = 50;
+  workbook.recalculate(c_oKweCalculateType.All, null);
+  const [a, , c, d] = shown(ws, 'A1:D1').split(' ').map(Number);
+  expect([a!.toFixed(2), c, d!.toFixed(2)]).toEqual(['2.00', 50, '3.00']);
+});
+
+test('a formula whose cells show only while it is worked out comes after them', () => {
+  const { ws } = makeWorkbook({ A1: '1', A2: '=INDIRECT("A"&3)+1', A3: '=INDIRECT("A4")*2', A4: '=A1+1', A5: '=A2' });
+  type(ws, 'A1', '4');
+  expect(shown(ws, 'A2:A5')).toBe('11 10 5 11');
+});

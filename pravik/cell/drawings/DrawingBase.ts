@@ -1,0 +1,275 @@
+import { c_oKweCellAnchorType } from '../../common/base/codes/spreadsheetDrawings.ts';
+import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
+import { IsHiddenObj } from '../../common/format/shape/nonVisual.ts';
+import { checkNormalRotate } from '../../common/format/shape/rotation.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { SheetAnchor } from '../../common/shapes/objects/sheetAnchor.ts';
+import type { DrawingContainer, ParentObjects } from '../../common/shapes/objects/types.ts';
+import { type AnchorRecord, readAnchor, readObject, writeAnchor, writeObject } from '../binary/drawingItems.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Box, SheetMetrics } from '../view/SheetMetrics.ts';
+import { boxOfAnchor, cellAt } from './anchorFrames.ts';
+import { CCellObjectInfo } from './CCellObjectInfo.ts';
+
+const { cellanchorAbsolute, cellanchorOneCell, cellanchorTwoCell } = c_oKweCellAnchorType;
+/** In millimetres. Rows and columns end at whole pixels, and files count in small units: frames differ by less than that. */
+const sameFrame = 0.3;
+
+/** What drawings take their colours from. */
+class SheetGround implements DrawingContainer {
+  constructor(private readonly sheet: Worksheet) {}
+
+  getParentObjects(): ParentObjects {
+    return { theme: this.sheet.workbook.theme, slide: null, layout: null, master: null };
+  }
+}
+const grounds = new WeakMap<Worksheet, SheetGround>();
+export function groundOf(sheet: Worksheet): SheetGround {
+  const known = grounds.get(sheet);
+  if (known) return known;
+  const ground = new SheetGround(sheet);
+  grounds.set(sheet, ground);
+  return ground;
+}
+
+/** A drawing of a sheet, and the cells that it is tied to. Its record says the same: that is what is kept, copied and saved. */
+export class DrawingBase implements SheetAnchor {
+  Type: number = cellanchorTwoCell;
+  editAs: number = cellanchorTwoCell;
+  from = new CCellObjectInfo();
+  to = new CCellObjectInfo();
+  Pos = { X: 0, Y: 0 };
+  ext = { cx: 0, cy: 0 };
+  boundsFromTo = { from: new CCellObjectInfo(), to: new CCellObjectInfo() };
+  clientData: AnchorRecord['clientData'] = null;
+  /** The pictures that it shows. */
+  readonly pictures: Record<string, boolean> = {};
+  /** What the sheet keeps of it, and the list in which it does; null until the drawing is put there. */
+  record: Uint8Array | null = null;
+  list: Uint8Array | null = null;
+  /** The sizes of the rows and columns by which the drawing has its place. */
+  private metrics: SheetMetrics | null = null;
+  /** It has had its place on the sheet, maybe among rows and columns of other sizes. */
+  private isPlaced = false;
+  /** The fonts and the theme in which it was laid out. */
+  private fontsThen = shapingGeneration;
+  private themeThen: number;
+  private drawing: CGraphicObjectBase | null = null;
+  private isRead = true;
+
+  constructor(readonly worksheet: Worksheet) {
+    this.themeThen = worksheet.workbook.themeChanges;
+  }
+
+  /** Takes what a record says. The drawing itself is read when somebody asks for it. */
+  load(record: Uint8Array): void {
+    const isFirst = this.record === null;
+    this.record = record;
+    this.metrics = null;
+    const { from, to, ext, pos, editAs, clientData } = readAnchor(record);
+    this.from = Object.assign(new CCellObjectInfo(), from);
+    this.to = Object.assign(new CCellObjectInfo(), to);
+    this.from.initAfterSerialize();
+    this.to.initAfterSerialize();
+    this.Pos = pos ?? { X: 0, Y: 0 };
+    this.ext = ext ?? { cx: 0, cy: 0 };
+    this.clientData = clientData;
+    this.Type = cellanchorTwoCell;
+    this.editAs = cellanchorTwoCell;
+    if (from && to) this.editAs = editAs ?? cellanchorTwoCell;
+    else if (from && ext) this.Type = cellanchorOneCell;
+    else if (pos && ext) this.Type = cellanchorAbsolute;
+    if (isFirst && !this.drawing) this.isRead = false;
+  }
+
+  get graphicObject(): CGraphicObjectBase | null {
+    if (this.isRead) return this.drawing;
+    this.isRead = true;
+    const object = this.record && readAnchor(this.record).object;
+    // The drawing is known by its id from now on: whoever changes it records that.
+    const read = (): CGraphicObjectBase | null => object && readObject(object, this.pictures);
+    this.graphicObject = ExecuteNoHistory(read, this, [], true);
+    return this.drawing;
+  }
+  set graphicObject(drawing: CGraphicObjectBase | null) {
+    this.isRead = true;
+    this.drawing = drawing;
+    if (!drawing) return;
+    drawing.parent = groundOf(this.worksheet);
+    drawing.drawingBase = this;
+    drawing.worksheet = this.worksheet;
+    drawing.bDeleted = false;
+  }
+
+  isChart(): boolean {
+    return this.graphicObject instanceof CChartSpace;
+  }
+  isGroup(): boolean {
+    return this.graphicObject?.isGroup() ?? false;
+  }
+  isUseInDocument(): boolean {
+    return this.worksheet.Drawings.includes(this);
+  }
+
+  /** Whether people see it: hidden drawings, and those that nobody here can draw, are only kept. */
+  get isShown(): boolean {
+    return this.graphicObject !== null && !IsHiddenObj(this.graphicObject);
+  }
+  get isPrinted(): boolean {
+    return this.isShown && this.clientData?.fPrintsWithSheet !== false;
+  }
+
+  /** What happens to the drawing with its cells. */
+  getDrawingBaseType(): number {
+    return this.Type === cellanchorTwoCell ? this.editAs : this.Type;
+  }
+
+  // Where it stands
+
+  private get ends(): Parameters<typeof boxOfAnchor>[0] {
+    const { Type, from, to, ext, Pos } = this;
+    return {
+      from: Type === cellanchorAbsolute ? null : from,
+      to: Type === cellanchorTwoCell ? to : null,
+      ext: Type === cellanchorTwoCell ? null : ext,
+      pos: Pos,
+    };
+  }
+
+  /** The box that the cells come to, as far as drawings count: on the other side where the sheet begins at the right. */
+  boxIn(metrics: SheetMetrics): Box {
+    return metrics.drawn(boxOfAnchor(this.ends, metrics));
+  }
+
+  /** Gives the drawing the frame that its anchor describes: after rows and columns, or the anchor, have changed. */
+  place(metrics: SheetMetrics): void {
+    const { graphicObject: drawing } = this;
+    if (!drawing) return;
+    this.renewLooks(drawing);
+    if (this.metrics === metrics) return;
+    this.metrics = metrics;
+    this.isPlaced = true;
+    this.setFrame(this.boxIn(metrics));
+  }
+
+  /** Fonts have come, or another theme. */
+  private renewLooks(drawing: CGraphicObjectBase): void {
+    const { themeChanges } = this.worksheet.workbook;
+    if (this.fontsThen === shapingGeneration && this.themeThen === themeChanges) return;
+    this.fontsThen = shapingGeneration;
+    this.themeThen = themeChanges;
+    drawing.handleUpdateTheme();
+  }
+
+  /** Puts the drawing elsewhere for once: the next one who asks for its place finds it anew. */
+  placeApart(box: Box): void {
+    this.setFrame(box);
+    this.metrics = null;
+  }
+
+  private setFrame({ x, y, w, h }: Box): void {
+    const drawing = this.graphicObject!;
+    ExecuteNoHistory(
+      () => {
+        if (!drawing.spPr?.xfrm) drawing.checkEmptySpPrAndXfrm();
+        const xfrm = drawing.spPr!.xfrm!;
+        // Cells hold the box that is seen: of a drawing on its side, that is as wide as the drawing is high.
+        const frame = checkNormalRotate(xfrm.rot ?? 0) ? [x, y, w, h] : [x + (w - h) / 2, y + (h - w) / 2, h, w];
+        const [offX, offY, extX, extY] = frame as [number, number, number, number];
+        const near = (one: number | null, other: number): boolean => one !== null && Math.abs(one - other) < 1e-6;
+        if (!near(xfrm.offX, offX)) xfrm.setOffX(offX);
+        if (!near(xfrm.offY, offY)) xfrm.setOffY(offY);
+        if (!near(xfrm.extX, extX)) xfrm.setExtX(extX);
+        if (!near(xfrm.extY, extY)) xfrm.setExtY(extY);
+      },
+      this,
+      [],
+    );
+  }
+
+  /** The drawing has another frame: its anchor follows, as a part of the step that is under way. */
+  takeFrame(metrics: SheetMetrics): void {
+    const { drawing } = this;
+    if (!drawing) return;
+    this.metrics = metrics;
+    this.isPlaced = true;
+    const { x, y, extX, extY } = this.getGraphicObjectMetrics();
+    // Nothing lies beside the sheet, where nobody could reach it.
+    const { x: fromStart } = metrics.drawn({ x, y, w: extX, h: extY });
+    const xfrm = drawing.spPr?.xfrm;
+    if (fromStart < 0 && xfrm) xfrm.setOffX(xfrm.offX! + (metrics.isRightToLeft ? fromStart : -fromStart));
+    if (y < 0 && xfrm) xfrm.setOffY(xfrm.offY! - y);
+    drawing.checkDrawingBaseCoords();
+  }
+
+  /** The cells say where both of its ends are, and yet it doesn't stretch with them. */
+  get isFixed(): boolean {
+    return this.Type === cellanchorTwoCell && this.editAs !== cellanchorTwoCell;
+  }
+
+  /** Rows and columns have other sizes: a drawing that is fixed gets other ends. Answers whether it has them now. */
+  keepFrame(next: SheetMetrics): boolean {
+    if (!this.isPlaced) return false;
+    const { x, y, extX, extY } = this.getGraphicObjectMetrics();
+    const now = this.boxIn(next);
+    const isPlaceKept = this.editAs === cellanchorAbsolute;
+    const place = isPlaceKept ? { x, y } : now;
+    const isSame = [place.x - now.x, place.y - now.y, extX - now.w, extY - now.h].every(
+      (difference) => Math.abs(difference) < sameFrame,
+    );
+    if (isSame) return false;
+    const { x: start } = next.drawn({ ...place, w: extX, h: extY });
+    if (isPlaceKept) this.from = cellAt(start, place.y, next);
+    this.to = cellAt(start + extX, place.y + extY, next, true);
+    return true;
+  }
+
+  /** The place and the size that are seen, in millimetres. */
+  getGraphicObjectMetrics(): { x: number; y: number; extX: number; extY: number } {
+    const xfrm = this.drawing?.spPr?.xfrm;
+    if (!xfrm?.isNotNull()) {
+      const { x, y, w, h } = this.metrics ? this.boxIn(this.metrics) : { x: 0, y: 0, w: 0, h: 0 };
+      return { x, y, extX: w, extY: h };
+    }
+    const [x, y, w, h] = [xfrm.offX!, xfrm.offY!, xfrm.extX!, xfrm.extY!];
+    if (checkNormalRotate(xfrm.rot ?? 0)) return { x, y, extX: w, extY: h };
+    return { x: x + (w - h) / 2, y: y + (h - w) / 2, extX: h, extY: w };
+  }
+
+  /** The cells that a frame of the sheet reaches over. */
+  getCellsOfFrame(x: number, y: number, extX: number, extY: number): { from: CCellObjectInfo; to: CCellObjectInfo } {
+    const { metrics } = this;
+    if (!metrics) return { from: this.from, to: this.to };
+    const { x: left } = metrics.drawn({ x, y, w: extX, h: extY });
+    return { from: cellAt(left, y, metrics), to: cellAt(left + extX, y + extY, metrics, true) };
+  }
+
+  /** Finds the cells under what is seen of the drawing, which may be more than its frame. */
+  checkBoundsFromTo(): void {
+    const bounds = this.graphicObject?.bounds;
+    if (bounds) this.boundsFromTo = this.getCellsOfFrame(bounds.x, bounds.y, bounds.w, bounds.h);
+  }
+  getBoundsFromTo(): DrawingBase['boundsFromTo'] {
+    this.checkBoundsFromTo();
+    return this.boundsFromTo;
+  }
+
+  // What is kept
+
+  /** The record after a change of the drawing, or of its anchor alone. */
+  written(isDrawingChanged: boolean): Uint8Array {
+    const { record, Type, from, to, ext, Pos: pos, editAs, clientData, drawing } = this;
+    const before = record && readAnchor(record);
+    return writeAnchor(record, {
+      from: Type === cellanchorAbsolute ? null : from,
+      to: Type === cellanchorTwoCell ? to : null,
+      ext: Type === cellanchorTwoCell ? (before?.ext ?? null) : ext,
+      pos: Type === cellanchorAbsolute ? pos : (before?.pos ?? null),
+      editAs: before?.editAs ?? (Type === cellanchorTwoCell && editAs !== cellanchorTwoCell ? editAs : null),
+      clientData,
+      object: isDrawingChanged && drawing ? writeObject(drawing) : (before?.object ?? null),
+    });
+  }
+}

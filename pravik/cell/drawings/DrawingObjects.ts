@@ -1,0 +1,293 @@
+import { KweBrowser } from '../../common/base/browser.ts';
+import { c_oKweCellAnchorType } from '../../common/base/codes/spreadsheetDrawings.ts';
+import {
+  historyitem_Worksheet_ColProp,
+  historyitem_Worksheet_RowProp,
+  historyitem_Worksheet_ShiftCells,
+} from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { editor } from '../../common/base/globals.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import type { DrawingSurface } from '../../common/interaction/DrawingSurface.ts';
+import { CAutoshapeTrack } from '../../common/interaction/overlay/CAutoshapeTrack.ts';
+import { SheetDrawingsController } from '../../common/interaction/sheet/SheetDrawingsController.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
+import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
+import type { ParentObjects } from '../../common/shapes/objects/types.ts';
+import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { GridMark } from '../view/GridMark.ts';
+import { mmPerPixel, SheetMetrics } from '../view/SheetMetrics.ts';
+import type { WorkbookView } from '../view/WorkbookView.ts';
+import { drawingsOfChanges } from './changedDrawings.ts';
+import { DrawingBase, groundOf } from './DrawingBase.ts';
+import { DrawingPointer } from './DrawingPointer.ts';
+import { SheetTexts } from './SheetTexts.ts';
+import { setDrawings } from './sheetDrawings.ts';
+
+const { cellanchorOneCell } = c_oKweCellAnchorType;
+/** Changes after which rows and columns may stand elsewhere. */
+const sizing: readonly number[] = [
+  historyitem_Worksheet_ColProp,
+  historyitem_Worksheet_RowProp,
+  historyitem_Worksheet_ShiftCells,
+];
+/** In millimetres: what the overlay takes for the size of its page. */
+const overlaySize = 1000;
+
+function* shapesIn(drawings: Iterable<CGraphicObjectBase>): Generator<CShape> {
+  for (const drawing of drawings) {
+    if (drawing instanceof CGroupShape) yield* shapesIn(drawing.spTree);
+    else if (drawing instanceof CShape) yield drawing;
+  }
+}
+
+/** The drawings of the sheet that is shown, as people select, change and write them. Places are millimetres of the sheet. */
+export class DrawingObjects implements DrawingSurface, GridMark {
+  readonly controller = new SheetDrawingsController(this);
+  readonly texts = new SheetTexts(this);
+  readonly pointer = new DrawingPointer(this);
+  private isChanging = false;
+
+  constructor(readonly view: WorkbookView) {}
+
+  getWorksheetModel(): Worksheet | null {
+    return this.view.sheet;
+  }
+  private get drawings(): readonly DrawingBase[] {
+    return this.view.sheet?.Drawings ?? [];
+  }
+
+  /** A new drawing for the sheet; it comes there with `replaceDrawings`. */
+  createDrawingObject(type?: number): DrawingBase {
+    const drawing = new DrawingBase(this.view.sheet!);
+    if (type !== undefined) drawing.Type = type;
+    return drawing;
+  }
+
+  /** The anchor of a drawing, or of the group that it is in. */
+  getDrawingBase(id: string): DrawingBase | null {
+    const isHere = ({ graphicObject }: DrawingBase): boolean =>
+      graphicObject?.Id === id ||
+      (graphicObject instanceof CGroupShape && graphicObject.getArrGraphicObjects().some((member) => member.Id === id));
+    return this.drawings.find(isHere) ?? null;
+  }
+
+  /** Whether keys and commands are meant for drawings, not for cells. */
+  get isActive(): boolean {
+    return this.controller.selectedObjects.length > 0 && this.controller.getSelectedArray().length > 0;
+  }
+
+  /** The cells are worked on again. */
+  leave(): void {
+    if (!this.controller.selectedObjects.length && !this.texts.targetContent) return;
+    this.texts.stopText();
+    this.controller.resetSelectionState();
+    this.sendGraphicObjectProps();
+  }
+
+  // Typing. Input methods compose the same text again and again, until it is what was meant
+
+  /** Types at the cursor; without one, on in the text of the selected shape. */
+  type(enter: () => void): void {
+    if (this.texts.targetContent || this.controller.startEditTextCurrentShape()) enter();
+  }
+  Begin_CompositeInput(): void {
+    this.type(() => this.texts.Begin_CompositeInput());
+  }
+  Replace_CompositeText(codePoints: readonly number[]): void {
+    this.texts.Replace_CompositeText(codePoints);
+  }
+  Set_CursorPosInCompositeText(position: number): void {
+    this.texts.Set_CursorPosInCompositeText(position);
+  }
+  End_CompositeInput(): void {
+    this.texts.End_CompositeInput();
+  }
+
+  // What the controller asks
+
+  getDrawingObjects(): readonly CGraphicObjectBase[] {
+    const { metrics } = this.view;
+    if (!metrics) return [];
+    return this.drawings.flatMap((drawing) => {
+      if (!drawing.isShown) return [];
+      drawing.place(metrics);
+      drawing.graphicObject!.recalculate();
+      return drawing.graphicObject!;
+    });
+  }
+  hasDrawing(drawing: CGraphicObjectBase): boolean {
+    return this.drawings.some(({ graphicObject }) => graphicObject === drawing);
+  }
+  removeDrawing(drawing: CGraphicObjectBase): void {
+    this.replaceDrawings([drawing], []);
+  }
+  replaceDrawings(old: readonly CGraphicObjectBase[], added: readonly CGraphicObjectBase[]): void {
+    const { sheet, metrics } = this.view;
+    if (!sheet || !metrics) return;
+    const isOld = ({ graphicObject }: DrawingBase): boolean => graphicObject !== null && old.includes(graphicObject);
+    const above = this.drawings.findLast(isOld);
+    const at = above ? this.drawings.indexOf(above) + 1 : this.drawings.length;
+    const fresh = added.map((object) => {
+      const drawing = this.createDrawingObject(object instanceof CImageShape ? cellanchorOneCell : undefined);
+      drawing.graphicObject = object;
+      drawing.takeFrame(metrics);
+      return drawing;
+    });
+    const list = [...this.drawings.slice(0, at), ...fresh, ...this.drawings.slice(at)];
+    setDrawings(
+      sheet,
+      list.filter((drawing) => !isOld(drawing)),
+    );
+  }
+  orderDrawings(ordered: readonly CGraphicObjectBase[]): void {
+    const { sheet } = this.view;
+    if (!sheet) return;
+    const rank = new Map(ordered.map((drawing, place) => [drawing, place]));
+    const places = this.drawings.flatMap(({ graphicObject }, place) => (rank.has(graphicObject!) ? place : []));
+    const next = [...this.drawings];
+    for (const [index, object] of ordered.entries())
+      next[places[index]!] = this.drawings.find(({ graphicObject }) => graphicObject === object)!;
+    setDrawings(sheet, next);
+  }
+
+  /** The one door for changes of drawings: a step to undo, with what it means for the cells under them. */
+  changeDrawings(_description: number, change: () => void): void {
+    const { view } = this;
+    if (this.isChanging) {
+      change();
+      return;
+    }
+    this.isChanging = true;
+    try {
+      view.edit(() => {
+        const history = sheetHistory();
+        const before = history.LastItems.length;
+        change();
+        this.settle(before);
+      });
+    } finally {
+      this.isChanging = false;
+    }
+  }
+
+  /** What was changed is laid out, tied to the cells under it, and written into the sheet. */
+  private settle(before: number): void {
+    const { sheet, metrics } = this.view;
+    if (!sheet || !metrics) return;
+    const changesSince = (start: number): CChangesBase[] =>
+      sheetHistory()
+        .LastItems.slice(start)
+        .flatMap((item) => (item.Class === null ? (item.Data as CChangesBase) : []));
+    const first = changesSince(before);
+    for (const change of first) change.RefreshRecalcData();
+    const second = sheetHistory().LastItems.length;
+    for (const shape of shapesIn(drawingsOfChanges(first)))
+      if (shape.bCheckAutoFitFlag) shape.checkExtentsByDocContent();
+    for (const change of changesSince(second)) change.RefreshRecalcData();
+    const changed = drawingsOfChanges(changesSince(before));
+    const written = new Map<DrawingBase, boolean>();
+    for (const drawing of this.drawings) {
+      const { graphicObject: object } = drawing;
+      if (!object || !changed.has(object)) continue;
+      object.recalculate();
+      drawing.takeFrame(metrics);
+      written.set(drawing, true);
+    }
+    if (written.size) setDrawings(sheet, this.drawings, written);
+  }
+
+  /**
+   * Rows and columns have other sizes: drawings that don't stretch with their cells keep theirs, and those that stay where they
+   * are find other cells under them. It belongs to the step that did it.
+   */
+  keepFrames(): void {
+    const { sheet } = this.view;
+    const isSized = sheetHistory().LastItems.some(({ Type }) => sizing.includes(Type));
+    if (!sheet || !isSized || !sheet.Drawings.some(({ isFixed }) => isFixed)) return;
+    const next = new SheetMetrics(sheet);
+    const written = new Map<DrawingBase, boolean>();
+    for (const drawing of sheet.Drawings)
+      if (drawing.isFixed && drawing.isShown && drawing.keepFrame(next)) written.set(drawing, false);
+    if (written.size) setDrawings(sheet, sheet.Drawings, written);
+  }
+
+  canEdit(): boolean {
+    return this.view.canEdit;
+  }
+  updateOverlay(): void {
+    this.view.requestPaint();
+  }
+  showDrawingObjects(): void {
+    this.view.requestPaint();
+  }
+  sendGraphicObjectProps(): void {
+    this.view.onDrawings();
+  }
+  onSelectionChanged(): void {
+    this.pointer.takeKeys();
+  }
+  getTargetContent(): CDocumentContentBase | null {
+    return this.texts.targetContent;
+  }
+  enterText(text: CDocumentContentBase | null): void {
+    this.texts.enter(text);
+  }
+  placeCursor(x: number, y: number, page: number): void {
+    this.texts.placeCursor(x, y, page);
+  }
+  followLink(target: string): void {
+    editor?.sendEvent('kwe_onHyperlinkClick', target);
+  }
+  getParentObjects(): ParentObjects {
+    return groundOf(this.view.sheet!).getParentObjects();
+  }
+  readonly hasRubberBand = false;
+
+  // Painting
+
+  /** Where the sheet's corner is in the view, for the pane that shows a place of the sheet; null where none does. */
+  originAt(x: number, y: number): { left: number; top: number } | null {
+    const { view } = this;
+    const [across, down] = [Math.abs(x) / mmPerPixel, y / mmPerPixel];
+    const pane = view
+      .panes()
+      .findLast(
+        (one) =>
+          across >= one.x &&
+          across <= one.x + one.width / view.zoom &&
+          down >= one.y &&
+          down <= one.y + one.height / view.zoom,
+      );
+    return pane ? { left: view.sideways(pane.left - pane.x * view.zoom), top: pane.top - pane.y * view.zoom } : null;
+  }
+
+  /** Frames and handles, what is dragged, and the selected text. */
+  paint(context: CanvasRenderingContext2D): void {
+    const { view } = this;
+    const ratio = KweBrowser.retinaPixelRatio;
+    const scale = view.zoom / mmPerPixel;
+    this.texts.paintCaret();
+    if (!this.isActive && !this.controller.isBusy && !this.controller.marks.size) return;
+    for (const pane of view.panes()) {
+      context.save();
+      context.beginPath();
+      context.rect(view.sideways(pane.left, pane.width), pane.top, pane.width, pane.height);
+      context.clip();
+      const page = {
+        left: view.sideways(pane.left - pane.x * view.zoom),
+        top: pane.top - pane.y * view.zoom,
+        width: overlaySize * scale,
+        height: overlaySize * scale,
+        Width: overlaySize,
+        Height: overlaySize,
+      };
+      this.texts.paintSelection(context, page, scale);
+      this.controller.drawOverlay(new CAutoshapeTrack(context, 0, page, ratio));
+      context.restore();
+    }
+  }
+}

@@ -1,0 +1,261 @@
+import type { CTextInput2 } from '../../common/view/input/CTextInput2.ts';
+import { createInputArea } from '../../common/view/input/InitBrowserInputContext.ts';
+import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
+import { EdgeScroller } from '../../common/view/pointer/EdgeScroller.ts';
+import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
+import {
+  check_MouseDownEvent,
+  check_MouseMoveEvent,
+  check_MouseUpEvent,
+  global_mouseEvent,
+} from '../../common/view/pointer/mouse.ts';
+import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
+import { mmPerPixel } from '../view/SheetMetrics.ts';
+import type { DrawingObjects } from './DrawingObjects.ts';
+
+const Key = { Escape: 27 } as const;
+
+/** Mouse, fingers and keys on the drawings of a sheet. What they leave is for the cells. */
+export class DrawingPointer implements TextInputApi {
+  readonly editorId = c_oEditorId.Spreadsheet;
+  /** A press was meant for a drawing: all until the release is. */
+  isHolding = false;
+  /** It went into a text. */
+  private isInText = false;
+  private last: PointerEvent | null = null;
+  private readonly input: CTextInput2;
+  private readonly edges: EdgeScroller;
+
+  constructor(private readonly layer: DrawingObjects) {
+    const { view } = layer;
+    this.input = createInputArea(this, view.grid);
+    this.edges = new EdgeScroller({
+      visibleBox: () => view.cellsBox,
+      scrollBy: (x, y) => view.scrollCells(x, y),
+    });
+    // A finger that holds a drawing doesn't scroll the sheet.
+    view.grid.addEventListener('touchstart', (event) => this.isHolding && event.cancelable && event.preventDefault(), {
+      passive: false,
+    });
+  }
+
+  /** A point of the page as a place of the sheet; null beside the cells. */
+  private placeAt({ clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>): [x: number, y: number] | null {
+    const { view } = this.layer;
+    const { left, top } = view.grid.getBoundingClientRect();
+    const [x, y] = [view.sideways(clientX - left), clientY - top];
+    const panes = view.panes();
+    const isWithin = (at: number, from: number, size: number): boolean => at >= from && at < from + size;
+    const pane = panes.findLast((one) => isWithin(x, one.left, one.width) && isWithin(y, one.top, one.height));
+    // A drag goes on beside the cells.
+    const used = pane ?? (this.isHolding ? panes[0] : undefined);
+    if (!used) return null;
+    const across = (used.x + (x - used.left) / view.zoom) * mmPerPixel;
+    const down = (used.y + (y - used.top) / view.zoom) * mmPerPixel;
+    return [view.metrics?.isRightToLeft ? -across : across, down];
+  }
+
+  /** Answers whether a press is for the drawings. A finger takes what is selected: everything else it may scroll. */
+  down(event: PointerEvent): boolean {
+    const { layer } = this;
+    const { controller, view } = layer;
+    const isFinger = event.pointerType === 'touch';
+    this.isHolding = false;
+    if (view.editor.canRefer() || view.sheet?.isChart) return false;
+    global_mouseEvent.isFinger = isFinger;
+    const place = this.placeAt(event);
+    if (!place) return false;
+    check_MouseDownEvent(event);
+    const hit = controller.hitTest(...place, 0, global_mouseEvent);
+    if (isFinger && !(hit?.marks || (hit?.drawing && controller.isSelected(hit.drawing)))) return false;
+    return this.press(event, place);
+  }
+
+  private press(event: PointerEvent | MouseEvent, place: [x: number, y: number]): boolean {
+    const { layer } = this;
+    const { controller, texts, view } = layer;
+    const hit = controller.hitTest(...place, 0, global_mouseEvent);
+    if (!hit && !controller.marks.size) {
+      if (event.button !== g_mouse_button_right || layer.isActive) layer.leave();
+      return false;
+    }
+    if (!view.editor.close(true)) return true;
+    this.isInText = hit?.place === 'text' && layer.canEdit();
+    const { isFinger, ClickCount } = global_mouseEvent;
+    const isTextOfSelected = isFinger && ClickCount < 2 && controller.hasDrawings() && hit?.drawing != null;
+    if (this.isInText && isTextOfSelected && controller.isSelected(hit!.drawing)) this.isInText = false;
+    global_mouseEvent.LockMouse();
+    if (this.isInText) texts.OnMouseDown(global_mouseEvent, ...place, 0);
+    else {
+      if (texts.targetContent) texts.stopText();
+      if (!controller.pressHit(hit, global_mouseEvent, ...place, 0)) {
+        global_mouseEvent.UnLockMouse();
+        layer.leave();
+        return false;
+      }
+    }
+    this.isHolding = true;
+    if ('pointerId' in event) {
+      this.last = event;
+      (event.target as Element).setPointerCapture(event.pointerId);
+    }
+    layer.sendGraphicObjectProps();
+    view.requestPaint();
+    return true;
+  }
+
+  move(event: PointerEvent): boolean {
+    if (!this.isHolding) return false;
+    this.last = event;
+    this.follow(event);
+    this.edges.follow({ X: event.clientX, Y: event.clientY }, () => this.last && this.follow(this.last));
+    return true;
+  }
+
+  private follow(event: PointerEvent): void {
+    const { controller, texts } = this.layer;
+    const place = this.placeAt(event);
+    if (!place) return;
+    check_MouseMoveEvent(event);
+    if (this.isInText) texts.OnMouseMove(global_mouseEvent, ...place, 0);
+    else if (controller.isBusy) controller.onMouseMove(global_mouseEvent, ...place, 0);
+  }
+
+  /** The release. A drag that the browser has broken off leaves everything as it was. */
+  up(isDone: boolean): boolean {
+    if (!this.isHolding) return false;
+    const { last, layer } = this;
+    const { controller, texts } = layer;
+    this.edges.stop();
+    const place = last && this.placeAt(last);
+    if (last) check_MouseUpEvent(last);
+    global_mouseEvent.UnLockMouse();
+    this.isHolding = false;
+    if (!isDone || !place) controller.cancelDrag();
+    else if (this.isInText) texts.OnMouseUp(global_mouseEvent, ...place, 0);
+    else if (controller.isBusy) controller.onMouseUp(global_mouseEvent, ...place, 0);
+    this.isInText = false;
+    this.last = null;
+    this.takeKeys();
+    layer.sendGraphicObjectProps();
+    return true;
+  }
+
+  /** A finger has tapped: that selects a drawing, or goes into the text of a selected one. */
+  tap(event: MouseEvent): boolean {
+    const { controller, view } = this.layer;
+    if (view.editor.canRefer() || view.sheet?.isChart) return false;
+    const place = this.placeAt(event);
+    if (!place || !this.press(event, place)) return false;
+    if (controller.isBusy) controller.onMouseUp(global_mouseEvent, ...place, 0);
+    else if (this.isInText) this.layer.texts.OnMouseUp(global_mouseEvent, ...place, 0);
+    global_mouseEvent.UnLockMouse();
+    this.isHolding = false;
+    this.isInText = false;
+    this.takeKeys();
+    return true;
+  }
+
+  /** Whether a menu at a point is for a drawing, which is selected then. */
+  choose(event: MouseEvent): boolean {
+    const { layer } = this;
+    const place = this.placeAt(event);
+    const hit = place && !layer.view.sheet?.isChart ? layer.controller.hitTest(...place, 0) : null;
+    if (!hit?.drawing || !layer.canEdit()) return false;
+    this.isHolding = false;
+    global_mouseEvent.UnLockMouse();
+    layer.controller.cancelDrag();
+    if (!layer.controller.isSelected(hit.drawing)) {
+      layer.texts.stopText();
+      layer.controller.selectAlone(hit.drawing.group?.getMainGroup() ?? hit.drawing, 0);
+    }
+    layer.sendGraphicObjectProps();
+    return true;
+  }
+
+  /** Whether something of a drawing lies at a point. */
+  isOver(event: MouseEvent): boolean {
+    return this.cursorAt(event) !== null;
+  }
+
+  cursorAt(event: Pick<MouseEvent, 'clientX' | 'clientY'>): string | null {
+    const { layer } = this;
+    const place = layer.view.sheet?.isChart ? null : this.placeAt(event);
+    const hit = place && layer.controller.hitTest(...place, 0, global_mouseEvent);
+    return hit && (layer.canEdit() || hit.place === 'link') ? hit.cursor : null;
+  }
+
+  // Keys
+
+  /** While a drawing is selected, keys are for it. */
+  takeKeys(): void {
+    if (this.isHolding || !this.layer.isActive) return;
+    const { HtmlArea: area } = this.input;
+    if (area && document.activeElement !== area) area.focus({ preventScroll: true });
+  }
+  get hasKeys(): boolean {
+    return document.activeElement === this.input.HtmlArea;
+  }
+
+  onKeyDown(event: EditorKeyEvent): void {
+    const { controller, texts, view } = this.layer;
+    const isEscape = event.keyCode === Key.Escape;
+    const isUsed = texts.targetContent && !isEscape ? texts.OnKeyDown(event) : controller.onKeyDown(event);
+    if (!isUsed) return;
+    event.preventDefault();
+    // Without a drawing, the cells have the keys again.
+    if (!this.layer.isActive) view.focus();
+    view.requestPaint();
+  }
+  onKeyUp(): void {}
+
+  EnterText(codePoints: readonly number[]): void {
+    this.layer.type(() => this.layer.texts.EnterText(codePoints));
+  }
+  CorrectEnterText(removed: readonly number[], codePoints: readonly number[]): void {
+    this.layer.type(() => this.layer.texts.CorrectEnterText(removed, codePoints));
+  }
+  Begin_CompositeInput(): void {
+    this.layer.Begin_CompositeInput();
+  }
+  Replace_CompositeText(codePoints: readonly number[]): void {
+    this.layer.Replace_CompositeText(codePoints);
+  }
+  Set_CursorPosInCompositeText(position: number): void {
+    this.layer.Set_CursorPosInCompositeText(position);
+  }
+  End_CompositeInput(): void {
+    this.layer.End_CompositeInput();
+  }
+  getTextBeforeCursor(length: number): string {
+    return this.layer.texts.targetContent ? this.layer.texts.getTextBeforeCursor(length) : '';
+  }
+
+  /** What is typed or composed, and has not come into the text yet. */
+  finish(): void {
+    this.input.onCompositionEnd();
+    this.input.flush();
+  }
+
+  get isViewMode(): boolean {
+    return !this.layer.canEdit();
+  }
+  isUseOldMobileVersion(): boolean {
+    return false;
+  }
+  getTextInputOffset(): { X: number; Y: number } {
+    return { X: 0, Y: 0 };
+  }
+  isRestrictionView(): boolean {
+    return false;
+  }
+  isRestrictionForms(): boolean {
+    return false;
+  }
+  kwe_IsFocus(): boolean {
+    return this.hasKeys;
+  }
+  kwe_enableKeyEvents(isEnabled: boolean): void {
+    if (isEnabled) this.takeKeys();
+  }
+}

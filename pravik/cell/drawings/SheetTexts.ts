@@ -1,0 +1,211 @@
+import { KweBrowser } from '../../common/base/browser.ts';
+import { addMethods, type MethodsBeyond, methodsOf } from '../../common/base/methods.ts';
+import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { SheetDrawingsController } from '../../common/interaction/sheet/SheetDrawingsController.ts';
+import { drawingOfText } from '../../common/shapes/objects/drawingTexts.ts';
+import { toFrame } from '../../common/shapes/objects/objectBounds.ts';
+import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
+import { CDocument } from '../../word/document/CDocument.ts';
+import { DocumentPage } from '../../word/document/DocumentPage.ts';
+import { docpostype_Content, docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
+import { Caret } from '../../word/view/Caret.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { mmPerPixel } from '../view/SheetMetrics.ts';
+import type { DrawingObjects } from './DrawingObjects.ts';
+
+const { prototype: base } = CDocument;
+
+/** Letters that follow each other that soon are one step to undo. */
+const sameStep = 1500;
+const selectionColor = 'rgba(51,102,204,0.3)';
+
+/** The corner of the sheet in the view, in its pixels. */
+interface Origin {
+  readonly left: number;
+  readonly top: number;
+}
+
+const texts = methodsOf<SheetTexts>()({
+  getGraphicController(): SheetDrawingsController {
+    return this.layer.controller;
+  },
+  IsDocumentEditor(): boolean {
+    return false;
+  },
+  Get_Theme(): CTheme {
+    return this.layer.view.workbook?.theme ?? this.theme;
+  },
+  canEnterText(): boolean {
+    return this.targetContent !== null && this.layer.canEdit() && base.canEnterText.call(this);
+  },
+
+  // The pointer: what is no text, the controller has taken
+
+  pressDrawing(): boolean {
+    return false;
+  },
+  dragDrawings(): boolean {
+    return false;
+  },
+  dropDrawings(): boolean {
+    return false;
+  },
+  keyOnDrawings(): boolean {
+    return false;
+  },
+  findDrawingText(x: number, y: number): CDocumentContentBase | null {
+    return this.layer.controller.findText(x, y, 0);
+  },
+  enterTextAt(x: number, y: number): void {
+    const text = this.findDrawingText(x, y, 0);
+    if (text) {
+      this.enterContent(text, docpostype_DrawingObjects);
+      this.layer.controller.selectText(text, 0);
+    } else this.stopText();
+  },
+  grabSelectedText(): boolean {
+    return false;
+  },
+  UpdateCursorType(): void {},
+
+  // Each command is a step of the sheet's history
+
+  runAction(description: number, change: () => void): void {
+    if (this.isWorking) {
+      change();
+      return;
+    }
+    this.isWorking = true;
+    this.joinTyping(description);
+    const before = this.GetSelectionState();
+    try {
+      this.layer.changeDrawings(description, change);
+    } finally {
+      this.isWorking = false;
+    }
+    this.noteStep(before);
+    this.UpdateSelection();
+    this.UpdateInterface();
+  },
+  StartAction(): void {},
+  FinalizeAction(): void {},
+  Recalculate(): void {},
+  RecalculateFromStart(): void {},
+  UpdateUndoRedo(): void {},
+  UpdateRulers(): void {},
+  UpdateTracks(): void {},
+  Redraw(): void {
+    this.layer.showDrawingObjects();
+  },
+  RequestSpellCheck(): void {},
+
+  UpdateSelection(): void {
+    if (!this.isWorking) this.layer.updateOverlay();
+  },
+  UpdateInterface(): void {
+    if (!this.isWorking) this.layer.sendGraphicObjectProps();
+  },
+});
+
+const groups = [texts] as const;
+export interface SheetTexts extends MethodsBeyond<CDocument, typeof groups> {}
+
+/** The texts in the drawings of a sheet. That with the cursor takes the same commands as the text of a document. */
+export class SheetTexts extends CDocument {
+  /** A command runs: what it means for the screen is seen when it is done. */
+  isWorking = false;
+  private readonly caret: Caret;
+  /** Where the cursor was before and after each step. */
+  private readonly steps = new WeakMap<object, { before: readonly object[]; after: readonly object[] }>();
+  private lastTyping = { description: -1, time: 0, point: null as object | null };
+
+  constructor(readonly layer: DrawingObjects) {
+    super();
+    this.Pages = [new DocumentPage()];
+    this.caret = new Caret(layer.view.grid);
+  }
+
+  /** Takes the cursor into the text of a drawing; without one, out of it. The drawing stays selected. */
+  enter(text: CDocumentContentBase | null): void {
+    if (text) this.enterContent(text, docpostype_DrawingObjects);
+    else this.stopText();
+    this.UpdateSelection();
+  }
+  stopText(): void {
+    if (this.targetContent) this.enterContent(this, docpostype_Content);
+    this.lastTyping.point = null;
+    this.UpdateSelection();
+  }
+
+  /** The step that was made last, of which the history has a record. */
+  private get point(): object | null {
+    const { Points, Index } = sheetHistory();
+    return Points[Index] ?? null;
+  }
+
+  /** Letters that are typed one after the other are taken back together. */
+  joinTyping(description: number): void {
+    const { lastTyping: last } = this;
+    const now = Date.now();
+    const isSame = last.description === description && now - last.time < sameStep && last.point !== null;
+    if (isSame && last.point === this.point && !this.IsSelectionUse()) sheetHistory().JoinNextPoint();
+    Object.assign(last, { description, time: now });
+  }
+  noteStep(before: readonly object[]): void {
+    const { point } = this;
+    this.lastTyping.point = point;
+    if (point)
+      this.steps.set(point, { before: this.steps.get(point)?.before ?? before, after: this.GetSelectionState() });
+  }
+
+  /** A step was taken back or made again: the cursor goes where it was. */
+  afterHistory(): void {
+    this.lastTyping.point = null;
+    const text = this.targetContent;
+    if (!text) return;
+    const drawing = drawingOfText(text);
+    const isThere = drawing && this.layer.hasDrawing(drawing.group?.getMainGroup() ?? drawing);
+    if (!isThere || drawing.getDocContent() !== text) {
+      this.targetContent = null;
+      this.CurPos.Type = docpostype_Content;
+      return;
+    }
+    const { Points, Index } = sheetHistory();
+    const [undone, done] = [Points[Index + 1], Points[Index]];
+    const state = (undone && this.steps.get(undone)?.before) ?? (done && this.steps.get(done)?.after);
+    text.RemoveSelection();
+    if (state) this.SetSelectionState(state);
+    else text.MoveCursorToEndPos(false);
+  }
+
+  // On the screen
+
+  paintCaret(): void {
+    const { layer, caret, targetContent: text } = this;
+    const { view } = layer;
+    const isShown = text !== null && layer.canEdit() && (!text.IsSelectionUse() || text.IsSelectionEmpty());
+    if (isShown) {
+      const { X, Y, Height, PageNum, Transform } = text.RecalculateCurPos(false, false, false)!;
+      caret.place = { X, Y, Height, page: PageNum };
+      caret.matrix = Transform ?? null;
+    }
+    if (caret.isShown !== isShown) caret.setShown(isShown);
+    const { place, matrix } = caret;
+    const at = place && (matrix ? toFrame(matrix, place.X, place.Y) : ([place.X, place.Y] as const));
+    caret.follow(isShown && at ? layer.originAt(...at) : null, view.zoom / mmPerPixel);
+  }
+
+  paintSelection(context: CanvasRenderingContext2D, { left, top }: Origin, scale: number): void {
+    const text = this.targetContent;
+    if (!text?.IsSelectionUse()) return;
+    const matrix = this.getTargetTransform();
+    const ratio = KweBrowser.retinaPixelRatio;
+    context.save();
+    context.setTransform(scale * ratio, 0, 0, scale * ratio, left * ratio, top * ratio);
+    if (matrix) context.transform(matrix.sx, matrix.shy, matrix.shx, matrix.sy, matrix.tx, matrix.ty);
+    context.fillStyle = selectionColor;
+    for (const { X, Y, W, H } of text.getSelectionRects(0)) context.fillRect(X, Y, W, H);
+    context.restore();
+  }
+}
+addMethods(SheetTexts, groups);

@@ -1,0 +1,89 @@
+import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
+import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import { changeBelongings } from '../belongings/followers.ts';
+import { listed, readAnchor, recordIn } from '../binary/drawingItems.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { DrawingBase } from './DrawingBase.ts';
+
+// A sheet keeps its drawings in bytes, one record for each. Everything that happens to cells changes these records, and undo
+// brings the old ones back; so does every change of a drawing. A record that was there before stands for the same drawing as
+// then: what its own history takes back or does again fits it.
+
+interface Known {
+  readonly kept: KeptItems;
+  readonly drawings: readonly DrawingBase[];
+}
+const shown = new WeakMap<Worksheet, Known>();
+const byRecord = new WeakMap<Worksheet, WeakMap<Uint8Array, DrawingBase>>();
+
+function recordsOf(ws: Worksheet): WeakMap<Uint8Array, DrawingBase> {
+  const known = byRecord.get(ws);
+  if (known) return known;
+  const records = new WeakMap<Uint8Array, DrawingBase>();
+  byRecord.set(ws, records);
+  return records;
+}
+
+const isDrawing = ({ item }: KeptItem): boolean => item === SheetItem.Drawings;
+
+function isSameObject(one: DrawingBase, record: Uint8Array): boolean {
+  const [own, other] = [one.record && readAnchor(one.record).object, readAnchor(record).object];
+  if (!own || own.length !== other?.length) return false;
+  for (let at = 0; at < own.length; at++) if (own[at] !== other[at]) return false;
+  return true;
+}
+
+/** The drawings of a sheet, the lowest first. */
+export function drawingsOf(ws: Worksheet): readonly DrawingBase[] {
+  const kept = keptOf(ws);
+  const before = shown.get(ws);
+  if (before?.kept === kept) return before.drawings;
+  const own = kept.filter(isDrawing);
+  const records = recordsOf(ws);
+  const found = own.map(({ bytes }) => records.get(bytes) ?? null);
+  const drawings = own.map(({ bytes }, place) => {
+    const known = found[place];
+    if (known) return known;
+    const record = recordIn(bytes);
+    // Its cells have moved: it is the same drawing at another place.
+    const isMoved = (one: DrawingBase | undefined): one is DrawingBase =>
+      one !== undefined && !found.includes(one) && isSameObject(one, record);
+    const others = before?.drawings ?? [];
+    const drawing = isMoved(others[place]) ? others[place] : (others.find(isMoved) ?? new DrawingBase(ws));
+    found[place] = drawing;
+    records.set(bytes, drawing);
+    return drawing;
+  });
+  for (const [place, drawing] of drawings.entries()) {
+    const bytes = own[place]!.bytes;
+    if (drawing.list === bytes) continue;
+    drawing.list = bytes;
+    drawing.load(recordIn(bytes));
+  }
+  shown.set(ws, { kept, drawings });
+  return drawings;
+}
+
+/**
+ * Puts drawings on a sheet in place of those that it has, as a part of the step that is under way. Of those that have changed,
+ * some have so in their anchor alone (false).
+ */
+export function setDrawings(
+  ws: Worksheet,
+  drawings: readonly DrawingBase[],
+  changed: ReadonlyMap<DrawingBase, boolean> = new Map(),
+): void {
+  const records = recordsOf(ws);
+  const own = drawings.map((drawing): KeptItem => {
+    if (drawing.list && !changed.has(drawing)) return { item: SheetItem.Drawings, bytes: drawing.list };
+    drawing.record = drawing.written(changed.get(drawing) ?? true);
+    drawing.list = listed(drawing.record);
+    records.set(drawing.list, drawing);
+    return { item: SheetItem.Drawings, bytes: drawing.list };
+  });
+  const kept = [...keptOf(ws).filter((one) => !isDrawing(one)), ...own];
+  changeBelongings(ws, () => {
+    ws.kept = kept;
+  });
+  shown.set(ws, { kept, drawings });
+}

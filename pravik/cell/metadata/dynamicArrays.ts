@@ -1,0 +1,40 @@
+import { historyitem_Workbook_Metadata } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
+import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { CDynamicArrayProperties, CFutureMetadataBlock, CMetadata, CMetadataBlockExt } from './CMetadata.ts';
+
+const kind = 'XLDAPR';
+
+interface MetadataState {
+  readonly metadata: CMetadata | null;
+}
+
+g_oUndoRedoWorkbook.register(
+  historyitem_Workbook_Metadata,
+  (workbook, { from, to }: UndoRedoData_FromTo<MetadataState>, isUndo) => {
+    workbook.metadata = (isUndo ? from : to).metadata;
+  },
+);
+
+/** The number by which cells tell that their formula fills as many cells as it needs. */
+export function dynamicArrayNumber(workbook: Workbook): number {
+  const before = workbook.metadata;
+  const last = before?.getLastDynamicArrayPropertiesByType(kind);
+  if (last?.index && last.dynamicArrayProperties.fDynamic && !last.dynamicArrayProperties.fCollapsed) return last.index;
+  const metadata = before?.clone() ?? new CMetadata();
+  const extension = new CMetadataBlockExt();
+  extension.dynamicArrayProperties = Object.assign(new CDynamicArrayProperties(), {
+    fDynamic: true,
+    fCollapsed: false,
+  });
+  const type = metadata.getOrCreateMetadataType(kind)!;
+  const future = metadata.getOrCreateFutureMetadata(kind);
+  future.futureMetadataBlocks.push(new CFutureMetadataBlock([extension]));
+  const index = metadata.addCellMetadataBlock(type, future);
+  workbook.metadata = metadata;
+  const data = new UndoRedoData_FromTo<MetadataState>({ metadata: before }, { metadata });
+  sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_Metadata, null, null, data, true);
+  return index;
+}

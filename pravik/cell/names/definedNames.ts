@@ -1,0 +1,183 @@
+import {
+  c_oKweDefNameType,
+  c_oKweGetDefinedNamesList,
+  c_oKweDefinedNameReason as Reason,
+} from '../../common/base/codes/definedNames.ts';
+import { historyitem_Workbook_DefinedNamesChange } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import type { Range } from '../base/Range.ts';
+import { g_oRangeCache } from '../base/rangeCache.ts';
+import { quoted, renameNames } from '../calculation/rewriteFormula.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
+import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
+import type { DefinedName } from '../sheet/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+
+export const g_nDefNameMaxLength = 255;
+/** In small letters. */
+const rx_defName = /^[\p{L}_\\][\p{L}\p{M}\w.?\\]*$/u;
+/** Cells by the numbers of their rows and columns, and the letters that stand for them. */
+const numbered = /^(?:r\d*)?(?:c\d*)?$/;
+
+/** A name as people see it. The scope is the place of a sheet, or null for the whole workbook. */
+export class kwe_CDefName {
+  constructor(
+    readonly Name: string,
+    readonly Ref: string,
+    readonly LocalSheetId: number | null = null,
+    readonly type: number = c_oKweDefNameType.none,
+    readonly Hidden = false,
+    readonly isLock = false,
+    readonly isXLNM = false,
+  ) {}
+  kwe_getName(): string {
+    return this.Name;
+  }
+  kwe_getRef(): string {
+    return this.Ref;
+  }
+  kwe_getScope(): number | null {
+    return this.LocalSheetId;
+  }
+  kwe_getType(): number {
+    return this.type;
+  }
+}
+
+export class kwe_CCheckDefName {
+  constructor(
+    readonly status: boolean,
+    readonly reason: number,
+  ) {}
+  kwe_getStatus(): boolean {
+    return this.status;
+  }
+  kwe_getReason(): number {
+    return this.reason;
+  }
+}
+
+interface NamesState {
+  readonly names: readonly DefinedName[];
+}
+
+/** Changes the names of a workbook as one step of the history. What names mean is found out anew. */
+export function changeNames(workbook: Workbook, names: readonly DefinedName[]): void {
+  const before = [...workbook.dependencyFormulas.defNames];
+  putNames(workbook, names);
+  const data = new UndoRedoData_FromTo<NamesState>({ names: before }, { names });
+  sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_DefinedNamesChange, null, null, data, true);
+}
+
+/** The list stays the same, all that uses it shares it. */
+function putNames(workbook: Workbook, names: readonly DefinedName[]): void {
+  const list = workbook.dependencyFormulas.defNames as DefinedName[];
+  list.splice(0, list.length, ...names);
+  workbook.dependencyFormulas.onNamesChanged();
+}
+
+g_oUndoRedoWorkbook.register(
+  historyitem_Workbook_DefinedNamesChange,
+  (workbook, { from, to }: UndoRedoData_FromTo<NamesState>, isUndo) => putNames(workbook, (isUndo ? from : to).names),
+);
+
+const isSame = (first: string | null, second: string): boolean => first?.toLowerCase() === second.toLowerCase();
+
+/** The name that another one is in the way of: of the same sheet, or of the workbook. */
+const find = (workbook: Workbook, name: string, scope: string | null): DefinedName | undefined =>
+  workbook.dependencyFormulas.defNames.find(({ Name, LocalSheetId }) => LocalSheetId === scope && isSame(Name, name));
+
+const scopeOf = (workbook: Workbook, index: number | null): string | null =>
+  index === null ? null : (workbook.getWorksheet(index)?.getId() ?? null);
+
+/** The names that people give, sorted: those of the active sheet, of the workbook too, or of all sheets. */
+export function getDefinedNamesWB(workbook: Workbook, type: number, excludeErrorRefNames = false): kwe_CDefName[] {
+  const active = workbook.getActiveWs()?.getId();
+  const { Worksheet, WorksheetWorkbook } = c_oKweGetDefinedNamesList;
+  return workbook.dependencyFormulas.defNames
+    .flatMap(({ Name, Ref, LocalSheetId, Hidden }) => {
+      const isOwn = LocalSheetId === active;
+      if (!Ref || Hidden || Name.includes('_xlnm')) return [];
+      if (type === Worksheet ? !isOwn : type === WorksheetWorkbook && !isOwn && LocalSheetId !== null) return [];
+      if (excludeErrorRefNames && Ref.includes('#REF!')) return [];
+      const scope = LocalSheetId === null ? null : (workbook.getWorksheetById(LocalSheetId)?.getIndex() ?? null);
+      return new kwe_CDefName(Name, Ref, scope);
+    })
+    .sort((first, second) => (first.Name < second.Name ? -1 : first.Name > second.Name ? 1 : 0));
+}
+
+/** Whether formulas use a name, though nothing has it: what they mean would change. */
+const isUsed = (workbook: Workbook, name: string): boolean => {
+  let isFound = false;
+  const word = new RegExp(`(?<![\\p{L}\\w.!])${name.replace(/[\\.?]/g, '\\$&')}(?![\\p{L}\\w.!(\\[])`, 'iu');
+  for (const ws of workbook.aWorksheets)
+    ws.forEachFormula((_formula, cell) => {
+      isFound ||= word.test(cell.getFormula().replace(/"(?:[^"]|"")*"/g, ''));
+    });
+  return isFound;
+};
+
+const isWrong = (name: string): boolean =>
+  name.length > g_nDefNameMaxLength ||
+  !rx_defName.test(name.toLowerCase()) ||
+  numbered.test(name.toLowerCase()) ||
+  /^(?:true|false)$/i.test(name) ||
+  g_oRangeCache.getKweRange(name) !== null;
+
+/** Whether a new name can be given for a sheet, or for the workbook. */
+export function checkDefName(workbook: Workbook, name: string, sheetIndex: number | null): kwe_CCheckDefName {
+  const refused = (reason: number): kwe_CCheckDefName => new kwe_CCheckDefName(false, reason);
+  if (isWrong(name)) return refused(Reason.WrongName);
+  if (find(workbook, name, scopeOf(workbook, sheetIndex)) || workbook.getTableByName(name))
+    return refused(Reason.Existed);
+  if (isUsed(workbook, name)) return refused(Reason.NameReserved);
+  return new kwe_CCheckDefName(true, Reason.OK);
+}
+
+/**
+ * Makes a name, or changes one: formulas that use it follow when it is renamed. Answers the name; null where it can't be
+ * given, and nothing has changed.
+ */
+export function editDefinesNames(workbook: Workbook, old: kwe_CDefName | null, next: kwe_CDefName): DefinedName | null {
+  const name = next.Name.trim();
+  const Ref = next.Ref.replace(/^=/, '').trim();
+  if (isWrong(name) || !Ref) return null;
+  const before = old && find(workbook, old.Name, scopeOf(workbook, old.LocalSheetId));
+  const scope = scopeOf(workbook, next.LocalSheetId);
+  const inTheWay = find(workbook, name, scope);
+  if ((old && !before) || (inTheWay && inTheWay !== before)) return null;
+  const changed: DefinedName = { Hidden: null, ...before, Name: name, Ref, LocalSheetId: scope };
+  const { defNames } = workbook.dependencyFormulas;
+  const names = before ? defNames.map((one) => (one === before ? changed : one)) : [...defNames, changed];
+  changeNames(workbook, names);
+  if (before && before.Name !== name)
+    workbook.dependencyFormulas.rewriteFormulas((text, sheet) => {
+      const isSeen =
+        before.LocalSheetId === null || workbook.getWorksheetByName(sheet)?.getId() === before.LocalSheetId;
+      return isSeen ? renameNames(text, before.Name, name) : text;
+    });
+  return changed;
+}
+
+/** Formulas that use the name come to nothing without it. */
+export function removeDefName(workbook: Workbook, name: kwe_CDefName): boolean {
+  const found = find(workbook, name.Name, scopeOf(workbook, name.LocalSheetId));
+  if (!found) return false;
+  changeNames(
+    workbook,
+    workbook.dependencyFormulas.defNames.filter((one) => one !== found),
+  );
+  return true;
+}
+
+/** The name that stands for just these cells. */
+export function nameOfCells(ws: Worksheet, range: Range): string | null {
+  const found = ws.workbook.dependencyFormulas.defNames.filter(({ Name, Ref, LocalSheetId, Hidden }) => {
+    if (Hidden || Name.includes('_xlnm') || (LocalSheetId !== null && LocalSheetId !== ws.getId())) return false;
+    const end = Ref.lastIndexOf('!');
+    const cells = end < 0 ? null : g_oRangeCache.getKweRange(Ref.slice(end + 1));
+    return cells?.isEqual(range) === true && Ref.slice(0, end) === quoted(ws.getName());
+  });
+  return (found.find(({ LocalSheetId }) => LocalSheetId !== null) ?? found[0])?.Name ?? null;
+}

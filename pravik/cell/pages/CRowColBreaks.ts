@@ -1,0 +1,135 @@
+import {
+  c_oSer_RowColBreaks as Break,
+  c_oSerWorksheetsTypes as SheetItem,
+} from '../../common/base/codes/spreadsheetSheet.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { items } from '../../common/base/memory/itemFraming.ts';
+import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import { DocReadResult } from '../../word/binary/DocReadResult.ts';
+import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
+import { flag, ItemList, long } from '../../word/binary/ItemList.ts';
+import { eachOf } from '../binary/each.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+
+/** A page ends before this row (or column). Nothing of it is never set to a value that files don't have. */
+export class CBreak {
+  id: number | null = null;
+  /** The columns (or rows) across which it counts; unset from the first one on. */
+  min: number | null = null;
+  max: number | null = null;
+  /** Somebody has put it there. */
+  man: boolean | null = null;
+  pt: boolean | null = null;
+
+  getId(): number {
+    return this.id ?? 0;
+  }
+
+  /** Sets all that differs; null where nothing does. */
+  set(id: number, min: number | null, max: number | null, man: boolean | null, pt: boolean | null): this | null {
+    const next = { id, min, max, man, pt };
+    const isSame = (Object.keys(next) as (keyof typeof next)[]).every((name) => this[name] === next[name]);
+    return isSame ? null : Object.assign(this, next);
+  }
+
+  /** Whether it counts somewhere between two columns (or rows). */
+  isAcross(min: number | null = null, max: number | null = null): boolean {
+    return (this.min ?? 0) <= (max ?? Number.POSITIVE_INFINITY) && (min ?? 0) <= (this.max ?? Number.POSITIVE_INFINITY);
+  }
+}
+
+/** The breaks between rows, or those between columns. */
+export class CRowColBreaks {
+  count: number | null = null;
+  manualBreakCount: number | null = null;
+  breaks: CBreak[] = [];
+
+  getBreaks(): CBreak[] {
+    return this.breaks;
+  }
+
+  /** Those that count between two columns (or rows). */
+  placesAcross(min: number, max: number): number[] {
+    return this.breaks.filter((one) => one.isAcross(min, max)).map((one) => one.getId());
+  }
+
+  getBreak(id: number, min: number | null = null, max: number | null = null): CBreak | null {
+    return this.breaks.find((one) => one.getId() === id && one.isAcross(min, max)) ?? null;
+  }
+
+  isBreak(id: number, min: number | null = null, max: number | null = null): boolean {
+    return this.getBreak(id, min, max) !== null;
+  }
+
+  addBreak(id: number, min: number | null, max: number | null, man: boolean | null, pt: boolean | null): boolean {
+    if (this.isBreak(id, min, max)) return false;
+    const added = new CBreak();
+    added.set(id, min, max, man, pt);
+    this.breaks.push(added);
+    this.breaks.sort((one, other) => one.getId() - other.getId());
+    this.countAnew();
+    return true;
+  }
+
+  changeBreak(id: number, to: number, min: number | null, max: number | null, man: boolean | null): boolean {
+    const known = this.getBreak(id, min, max);
+    if (!known) return false;
+    if (id !== to && this.isBreak(to, min, max)) return this.removeBreak(id, min, max);
+    const isChanged = known.set(to, min, max, man, null) !== null;
+    this.breaks.sort((one, other) => one.getId() - other.getId());
+    return isChanged;
+  }
+
+  removeBreak(id: number, min: number | null = null, max: number | null = null): boolean {
+    const known = this.getBreak(id, min, max);
+    if (!known) return false;
+    this.breaks.splice(this.breaks.indexOf(known), 1);
+    this.countAnew();
+    return true;
+  }
+
+  private countAnew(): void {
+    this.count = this.breaks.length;
+    this.manualBreakCount = this.breaks.filter(({ man }) => man).length;
+  }
+}
+
+const breakItems = new ItemList<CBreak>(items, [
+  long(Break.Id, 'id'),
+  flag(Break.Man, 'man'),
+  long(Break.Max, 'max'),
+  long(Break.Min, 'min'),
+  flag(Break.Pt, 'pt'),
+]);
+const listItems = new ItemList<CRowColBreaks>(items, [
+  long(Break.Count, 'count'),
+  long(Break.ManualBreakCount, 'manualBreakCount'),
+  eachOf<CRowColBreaks, CBreak>(
+    Break.Break,
+    ({ breaks }) => breaks,
+    breakItems,
+    () => new CBreak(),
+  ),
+]);
+
+const itemOf = (isByColumn: boolean): number => (isByColumn ? SheetItem.ColBreaks : SheetItem.RowBreaks);
+
+/** The breaks of a sheet, which keeps them as files have them: they follow cells by themselves. */
+export function breaksOf(ws: Worksheet, isByColumn: boolean): CRowColBreaks {
+  const bytes = keptOf(ws).find(({ item }) => item === itemOf(isByColumn))?.bytes;
+  const breaks = new CRowColBreaks();
+  if (bytes) listItems.read({ stream: new FT_Stream2(bytes), result: new DocReadResult() }, bytes.length, breaks);
+  return breaks;
+}
+
+/** What a sheet keeps with other breaks. */
+export function withBreaks(kept: KeptItems, isByColumn: boolean, breaks: CRowColBreaks): KeptItems {
+  const item = itemOf(isByColumn);
+  const others = kept.filter((one) => one.item !== item);
+  if (breaks.breaks.length === 0) return others;
+  const memory = new CMemory(true);
+  memory.Init(256);
+  listItems.write({ memory, params: new DocSaveParams() }, breaks);
+  return [...others, { item, bytes: memory.GetDataUint8().slice() }];
+}

@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/spreadsheetSheet.ts';
+import { Range } from '../base/Range.ts';
+import { makeWorkbook, reopen } from '../testing.ts';
+import { checkEdit } from './checkEdit.ts';
+import { CUserProtectedRange, CUserProtectedRangeUserInfo, userProtectedRangesOf } from './userProtectedRanges.ts';
+
+it('lets certain people alone change cells or see them, wherever these have gone', () => {
+  const { ws, workbook, history } = makeWorkbook({ A1: 'open', B2: 'secret' });
+  let name = 'Ann';
+  Object.assign(workbook, { oApi: { DocInfo: { get_UserId: () => 'same', get_UserName: () => name } } });
+  const range = new CUserProtectedRange();
+  const ann = Object.assign(new CUserProtectedRangeUserInfo(), { name: 'Ann', type: Access.edit });
+  Object.assign(range, { name: 'Pay', type: Access.notView, sqref: [new Range(1, 1, 1, 1)], users: [ann] });
+  const edit = (change: () => void): number => {
+    history.Create_NewPoint();
+    change();
+    return checkEdit(workbook, history.LastItems);
+  };
+  const valueAt = (row: number): string => ws.getRange3(row, 1, row, 1).ofFirstCell((cell) => cell.getValueForEdit());
+  edit(() => ws.editUserProtectedRanges(null, range, true));
+  expect([edit(() => ws.getRange2('B2')!.setValue('more')), valueAt(1)]).toEqual([c_oKweError.ID.No, 'more']);
+  name = 'Bob';
+  edit(() => ws.getRange2('A1:A1')!.addCellsShiftBottom());
+  edit(() => ws.getRange3(0, 0, 0, 9).addCellsShiftBottom());
+  expect(valueAt(2)).toBe('');
+  expect(edit(() => ws.getRange2('B3')!.setValue('x'))).toBe(c_oKweError.ID.UserProtectedRange);
+  expect(edit(() => ws.getRange2('B2')!.setValue('x'))).toBe(c_oKweError.ID.No);
+  const [known] = userProtectedRangesOf(ws);
+  expect(ws.editUserProtectedRanges(known!, null, true)).toBe(false);
+  const [saved] = userProtectedRangesOf(reopen(workbook).getWorksheet(0)!);
+  expect([saved?.name, saved?.ref?.getName(), saved?.users[0]?.name]).toEqual(['Pay', 'B3', 'Ann']);
+});

@@ -1,0 +1,114 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
+import { changeBelongings } from '../belongings/followers.ts';
+import { AutoFilter, FilterColumn } from '../tables/AutoFilter.ts';
+import { idOfTable } from '../tables/copyTable.ts';
+import { applyFilter, filtersOf } from '../tables/filterRows.ts';
+import { CT_NamedSheetView, CT_NsvFilter, newGuid } from '../tables/NamedSheetView.ts';
+import type { Worksheet } from './Worksheet.ts';
+
+/** Views of the sheet with filters of their own. Which of them is shown is nobody else's business: no file says it. */
+export const worksheetNamedViews = methodsOf<Worksheet>()({
+  getActiveNamedSheetViewId(): string | null {
+    return this.activeNamedSheetView;
+  },
+  getNamedSheetViewById(id: string | null): CT_NamedSheetView | null {
+    return this.aNamedSheetViews.find((view) => view.Id === id) ?? null;
+  },
+  getIndexNamedSheetViewByName(name: string): number {
+    return this.aNamedSheetViews.findIndex((view) => view.name.toLowerCase() === name.toLowerCase());
+  },
+  getNamedSheetViewByName(name: string): CT_NamedSheetView | null {
+    return this.aNamedSheetViews[this.getIndexNamedSheetViewByName(name)] ?? null;
+  },
+  getIdNamedSheetViewByName(name: string): string | null {
+    return this.getNamedSheetViewByName(name)?.Id ?? null;
+  },
+
+  /** The filters of a view for those that are called so: of a view with an id, or with a name, or of the active one. */
+  getNvsFilterByTableName(
+    val: string | null,
+    opt_name: string | null = null,
+    viewId: string | null = null,
+  ): CT_NsvFilter | null | undefined {
+    const id = viewId ?? (opt_name ? this.getIdNamedSheetViewByName(opt_name) : this.getActiveNamedSheetViewId());
+    return id === null ? undefined : (this.getNamedSheetViewById(id)?.getNsvFiltersByTableId(val) ?? null);
+  },
+
+  changeNamedSheetViews(views: readonly CT_NamedSheetView[], addToHistory = true): void {
+    const change = (): void => {
+      this.aNamedSheetViews = views;
+    };
+    if (addToHistory) changeBelongings(this, change);
+    else change();
+  },
+
+  generateNamedSheetViewName(): string {
+    let number = this.aNamedSheetViews.length + 1;
+    const nameOf = (): string => `${translateManager.getValue('View')}${number}`;
+    while (this.getNamedSheetViewByName(nameOf())) number++;
+    return nameOf();
+  },
+
+  /** Adds a view, which begins with the filters that the sheet has. One that is a copy has its own. */
+  addNamedSheetView(sheetView: CT_NamedSheetView | null = null, isDuplicate = false): CT_NamedSheetView {
+    const view = sheetView ?? Object.assign(new CT_NamedSheetView(), { name: this.generateNamedSheetViewName() });
+    if (!isDuplicate) {
+      for (const table of this.TableParts)
+        if (table.AutoFilter) view.nsvFilters.push(CT_NsvFilter.of(table.AutoFilter, idOfTable(table) || null));
+      if (this.AutoFilter) view.nsvFilters.push(CT_NsvFilter.of(this.AutoFilter, null));
+    }
+    this.insertNamedSheetView(view, true);
+    return view;
+  },
+  insertNamedSheetView(view: CT_NamedSheetView, addToHistory: boolean): void {
+    this.changeNamedSheetViews([...this.aNamedSheetViews, view], addToHistory);
+  },
+  deleteNamedSheetViews(arr: readonly CT_NamedSheetView[], doNotAddHistory = false): void {
+    const gone = new Set(arr.map(({ name }) => this.getNamedSheetViewByName(name)));
+    const left = this.aNamedSheetViews.filter((view) => !gone.has(view));
+    if (gone.has(this.getNamedSheetViewById(this.activeNamedSheetView))) this.setActiveNamedSheetView(null);
+    if (left.length < this.aNamedSheetViews.length) this.changeNamedSheetViews(left, !doNotAddHistory);
+  },
+
+  /** Shows the rows that a view lets through; null for those that everybody sees. */
+  setActiveNamedSheetView(id: string | null): void {
+    this.activeNamedSheetView = this.getNamedSheetViewById(id) ? id : null;
+    this.showNamedSheetView();
+  },
+  /** Hides and shows rows as the active view wants it, after whatever has changed the view or its cells. */
+  showNamedSheetView(): void {
+    if (!this.getNamedSheetViewById(this.activeNamedSheetView)) this.activeNamedSheetView = null;
+    this.followNamedSheetView();
+    if (this.activeNamedSheetView) for (const placed of filtersOf(this)) applyFilter(this, placed);
+    this.hiddenManager.initPostOpen();
+  },
+  /** Says which rows the active view decides on. */
+  followNamedSheetView(): void {
+    const parts = this.activeNamedSheetView ? filtersOf(this).map(({ rows }) => [rows.r1, rows.r2] as const) : [];
+    this.viewFilter = parts.length ? (row) => parts.some(([first, last]) => row >= first && row <= last) : null;
+  },
+
+  /** What the active view shows of the cells with a filter; null without such a view. */
+  getFilterOfView(own: AutoFilter): AutoFilter | null {
+    const view = this.getNamedSheetViewById(this.activeNamedSheetView);
+    if (!view) return null;
+    // One that came after the view gets its name now.
+    own.uid ??= newGuid();
+    const shown = view.getNsvFiltersByTableId(own.uid)?.autoFilter.FilterColumns ?? [];
+    // Which columns have buttons is the same for everybody.
+    const others = (own.FilterColumns ?? []).flatMap(({ ColId, ShowButton }) =>
+      ShowButton === null || shown.some((column) => column.ColId === ColId)
+        ? []
+        : Object.assign(new FilterColumn(), { ColId, ShowButton }),
+    );
+    return Object.assign(new AutoFilter(), { Ref: own.Ref, uid: own.uid, FilterColumns: [...shown, ...others] });
+  },
+  /** Lets the active view show something else of them. */
+  setFilterOfView(changed: AutoFilter): void {
+    const view = this.getNamedSheetViewById(this.activeNamedSheetView)!;
+    const known = view.getNsvFiltersByTableId(changed.uid) ?? CT_NsvFilter.of(changed, null);
+    const next = view.with(known.with(changed));
+    this.changeNamedSheetViews(this.aNamedSheetViews.map((one) => (one === view ? next : one)));
+  },
+});

@@ -1,0 +1,55 @@
+import { expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
+import { Filters } from './columnFilters.ts';
+import { filterColumn, filtersOf } from './filterRows.ts';
+
+const uid = '{00000000-0001-0000-0000-000000000000}';
+const rows = ['Name', 'pear', 'fig', 'apple']
+  .map((text, row) => `<row r="${row + 1}"><c r="A${row + 1}" t="inlineStr"><is><t>${text}</t></is></c></row>`)
+  .join('');
+const view = `<xnsv:namedSheetView name="Mine" id="{0A}"><xnsv:nsvFilter filterId="${uid}" ref="A1:A4"><xnsv:columnFilter colId="0" id="{0B}"><xnsv:filter colId="0"><filters><filter val="fig"/></filters></xnsv:filter></xnsv:columnFilter></xnsv:nsvFilter></xnsv:namedSheetView>`;
+const part = 'xl/namedSheetViews/namedSheetView1.xml';
+const file = {
+  sheet: `<sheetData>${rows}</sheetData><autoFilter ref="A1:A4" xr:uid="${uid}"/>`,
+  sheetLinks: [
+    [
+      'v',
+      'http://schemas.microsoft.com/office/2019/04/relationships/namedSheetView',
+      '../namedSheetViews/namedSheetView1.xml',
+    ],
+  ] as const,
+  parts: { [part]: `<xnsv:namedSheetViews>${view}</xnsv:namedSheetViews>` },
+};
+
+it('filters the sheet in a view for whoever looks at it, and leaves what others see', () => {
+  const workbook = openXlsx(file);
+  const history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  const ws = workbook.getWorksheet(0)!;
+  const hidden = (): number[] => [0, 1, 2, 3].filter((row) => ws.getRowHidden(row));
+  expect(savedPart(workbook, part)).toContain('<filter val="fig"/>');
+  expect(hidden()).toEqual([]);
+  ws.setActiveNamedSheetView(ws.getIdNamedSheetViewByName('mine'));
+  expect(hidden()).toEqual([1, 3]);
+  history.Create_NewPoint();
+  const filter = new Filters();
+  filter.Values.add('pear');
+  filterColumn(ws, filtersOf(ws)[0]!, 0, filter);
+  expect(hidden()).toEqual([2, 3]);
+  expect(savedPart(workbook, part)).toContain('<filter val="pear"/>');
+  // Nobody else sees that.
+  expect(savedPart(workbook)).not.toMatch(/hidden|filterColumn/);
+  expect(savedPart(workbook)).toContain(`xr:uid="${uid}"`);
+  history.Undo();
+  ws.showNamedSheetView();
+  expect(hidden()).toEqual([1, 3]);
+  history.Create_NewPoint();
+  ws.deleteNamedSheetViews([...ws.aNamedSheetViews]);
+  expect([hidden(), ws.aNamedSheetViews]).toEqual([[], []]);
+  history.Undo();
+  expect(ws.aNamedSheetViews.map(({ name }) => name)).toEqual(['Mine']);
+});

@@ -1,0 +1,272 @@
+import { FixedBound, type Range } from '../../base/Range.ts';
+import { g_oRangeCache } from '../../base/rangeCache.ts';
+import { quoted } from '../../calculation/rewriteFormula.ts';
+import { formulaEngine } from '../../sheet/formulaServices.ts';
+import { findPlace, type LinkPlace } from '../../sheet/linkPlace.ts';
+import type { Worksheet } from '../../sheet/Worksheet.ts';
+import { nextEdge } from '../dataEdges.ts';
+import type { WorkbookView } from '../WorkbookView.ts';
+import { FormulaColors } from './FormulaColors.ts';
+import { callAt, type FormulaPart, isReferencePlace, partsOf, wordAt } from './formulaParts.ts';
+import { type FunctionHelps, loadFunctionHelp } from './functionHelp.ts';
+import { ReferenceFrames, type TypedReference } from './ReferenceFrames.ts';
+import { type Choice, TypingHelp } from './TypingHelp.ts';
+
+const colors = ['#2a6fdb', '#c8372b', '#7a3fb8', '#2c8a3d', '#b8860b', '#0e8a94', '#b5307f'] as const;
+const arrows: Readonly<Record<string, readonly [rows: number, columns: number] | undefined>> = {
+  ArrowUp: [-1, 0],
+  ArrowDown: [1, 0],
+  ArrowLeft: [0, -1],
+  ArrowRight: [0, 1],
+};
+
+/** How F4 goes on: from cells that follow to fixed ones, then to a fixed row, then to a fixed column. */
+const nextFixed: Readonly<Record<number, number | undefined>> = {
+  0: FixedBound.all,
+  [FixedBound.all]: FixedBound.r1 | FixedBound.r2,
+  [FixedBound.r1 | FixedBound.r2]: FixedBound.c1 | FixedBound.c2,
+  [FixedBound.c1 | FixedBound.c2]: 0,
+};
+
+/** The typing that the help belongs to. */
+interface Typing {
+  /** The field in which a formula is typed; null where none is. */
+  readonly formula: HTMLTextAreaElement | null;
+  /** The cell that gets it. */
+  readonly place: { readonly sheet: Worksheet; readonly cell: Range } | null;
+  /** Nobody has gone into the text yet: arrows lead through the cells. */
+  readonly isReplacing: boolean;
+  /** The text of a field has changed. */
+  onInput(field: HTMLTextAreaElement): void;
+}
+
+/** What helps while a formula is typed: references in colours, frames on the sheet, functions to choose from. */
+export class FormulaTyping {
+  readonly frames: ReferenceFrames;
+  private readonly help: TypingHelp;
+  private readonly colors: readonly FormulaColors[];
+  private helps: FunctionHelps | null = null;
+  private parts: readonly FormulaPart[] = [];
+  private references: readonly TypedReference[] = [];
+  /** The reference that a click on cells put into the formula last. */
+  private reference = { start: -1, end: -1 };
+  /** The cells between which arrows have named others. */
+  private pointed: { readonly from: Range; readonly to: Range } | null = null;
+  /** The text for which somebody has closed the list. */
+  private dismissed: string | null = null;
+
+  constructor(
+    private readonly view: WorkbookView,
+    private readonly typing: Typing,
+    root: HTMLElement,
+    fields: readonly HTMLTextAreaElement[],
+  ) {
+    this.frames = new ReferenceFrames(view, (reference, range) => this.replace(reference, range));
+    this.help = new TypingHelp(root, { choose: (choice) => this.choose(choice), fix: () => this.fix() });
+    this.colors = fields.map((field) => new FormulaColors(field));
+    document.addEventListener('selectionchange', () => {
+      if (this.typing.formula === document.activeElement) this.update();
+    });
+  }
+
+  /** The formula, or the place in it, may have changed. */
+  update(): void {
+    const { formula: field, place } = this.typing;
+    const isTyped = field !== null && place !== null;
+    this.parts = isTyped ? partsOf(field.value) : [];
+    this.references = isTyped ? this.readReferences(place.sheet, place.cell) : [];
+    const colored = this.references.map(({ part, color }) => ({ start: part.start, end: part.end, color }));
+    for (const one of this.colors) one.show(colored);
+    this.frames.show(this.references, field?.selectionEnd ?? -1);
+    if (isTyped) this.showHelp(field);
+    else this.help.hide();
+  }
+
+  /** The field has moved. */
+  follow(): void {
+    for (const one of this.colors) one.follow();
+  }
+
+  private readReferences(sheet: Worksheet, cell: Range): TypedReference[] {
+    const known = new Map<string, string>();
+    return this.parts.flatMap((part) => {
+      const isFixed = part.kind === 'name';
+      if (!isFixed && part.kind !== 'reference') return [];
+      const found = isFixed ? this.cellsOfName(part.text, sheet, cell) : findPlace(sheet, part.text);
+      if (!found) return [];
+      const key = `${found.sheet.getId()} ${found.range.getName(3)}`;
+      const color = known.get(key) ?? colors[known.size % colors.length]!;
+      known.set(key, color);
+      return { part, sheet: found.sheet, range: found.range, color, isFixed };
+    });
+  }
+
+  /** What a name or a part of a table stands for. */
+  private cellsOfName(text: string, sheet: Worksheet, cell: Range): LinkPlace | null {
+    const stored = formulaEngine.read?.(text);
+    const found = typeof stored === 'string' ? formulaEngine.findCells?.(stored, sheet, cell.r1, cell.c1) : null;
+    return found ? { sheet: found.ws, range: found.range } : null;
+  }
+
+  // The list of words, and the arguments
+
+  private showHelp(field: HTMLTextAreaElement): void {
+    const { selectionStart: caret, selectionEnd, value } = field;
+    if (!this.helps) {
+      void loadFunctionHelp().then(
+        (helps) => {
+          this.helps = helps;
+          this.update();
+        },
+        // Without connection, formulas are typed without it.
+        () => undefined,
+      );
+      return;
+    }
+    const word = caret === selectionEnd && value !== this.dismissed ? wordAt(this.parts, caret) : null;
+    const choices = word ? this.choicesFor(word.text) : [];
+    const call = callAt(this.parts, caret);
+    const help = (call && this.helps.get(call.name)) ?? null;
+    const canFix = this.view.isTouch && this.touched(caret, selectionEnd).length > 0;
+    if (choices.length > 0) this.help.showChoices(field, choices);
+    else if (help || canFix) this.help.showCall(field, help, call?.argument ?? 0, canFix);
+    else this.help.hide();
+  }
+
+  private choicesFor(typed: string): Choice[] {
+    const { place } = this.typing;
+    const start = typed.toUpperCase();
+    const { dependencyFormulas, aWorksheets } = this.view.workbook!;
+    const named = [
+      ...dependencyFormulas.defNames.flatMap(({ Name, Hidden, LocalSheetId, Comment }) =>
+        Hidden || Name.startsWith('_xl') || (LocalSheetId !== null && LocalSheetId !== place?.sheet.getId())
+          ? []
+          : { name: Name, text: Comment ?? '', inserted: Name },
+      ),
+      ...aWorksheets.flatMap(({ TableParts }) =>
+        TableParts.flatMap(({ DisplayName: name }) => (name ? { name, text: '', inserted: name } : [])),
+      ),
+    ].filter(({ name }) => name.toUpperCase().startsWith(start));
+    // A name that is there as a whole needs no list.
+    if (named.some(({ name }) => name.toUpperCase() === start)) return [];
+    const functions = Array.from(this.helps!.values()).flatMap(({ name, text, args }) =>
+      name.startsWith(start) ? { name, text, inserted: args.length > 0 ? `${name}(` : `${name}()` } : [],
+    );
+    return [...named, ...functions].sort((first, second) => (first.name < second.name ? -1 : 1));
+  }
+
+  private choose({ inserted }: Choice): void {
+    const { formula: field } = this.typing;
+    const word = field && wordAt(this.parts, field.selectionStart);
+    if (word) this.type(field, inserted, word.start, word.end);
+  }
+
+  private type(field: HTMLTextAreaElement, text: string, start: number, end: number): void {
+    field.setRangeText(text, start, end, 'end');
+    this.typing.onInput(field);
+  }
+
+  // References
+
+  canRefer(): boolean {
+    const { formula: field } = this.typing;
+    if (!field) return false;
+    const { selectionStart: caret, value } = field;
+    return this.reference.end === caret || isReferencePlace(partsOf(value), caret);
+  }
+
+  /** Puts a reference at the caret, in place of the one that was put there just before. */
+  refer(range: Range): boolean {
+    const { formula: field, place } = this.typing;
+    const { sheet } = this.view;
+    if (!field || !place || !sheet || !this.canRefer()) return false;
+    const { selectionStart: caret, selectionEnd } = field;
+    const start = this.reference.end === caret ? this.reference.start : caret;
+    const name = (sheet === place.sheet ? '' : `${quoted(sheet.getName())}!`) + range.getName();
+    this.reference = { start, end: start + name.length };
+    this.type(field, name, start, selectionEnd);
+    return true;
+  }
+
+  /** What is typed next follows the reference; cells no longer take its place. */
+  leaveReference(): void {
+    this.reference = { start: -1, end: -1 };
+    this.pointed = null;
+  }
+
+  /** Lets the next cells that are clicked take the place of a reference. */
+  propose(start: number, end: number): void {
+    this.reference = { start, end };
+  }
+
+  private replace({ part }: TypedReference, range: Range): void {
+    const { formula: field } = this.typing;
+    if (field)
+      this.type(field, part.text.slice(0, part.text.lastIndexOf('!') + 1) + range.getName(), part.start, part.end);
+  }
+
+  /** The references that a selection of the text touches. */
+  private touched(start: number, end: number): readonly TypedReference[] {
+    return this.references.filter(({ part, isFixed }) => !isFixed && part.start <= end && part.end >= start);
+  }
+
+  /** Lets the references at the caret keep their row, their column or both where the formula is copied to, in turn. */
+  private fix(): void {
+    const { formula: field } = this.typing;
+    if (!field) return;
+    const touched = this.touched(field.selectionStart, field.selectionEnd);
+    for (const { part } of touched.toReversed()) {
+      const name = part.text.slice(part.text.lastIndexOf('!') + 1);
+      const range = g_oRangeCache.getKweRange(name);
+      if (!range) continue;
+      range.fixed = nextFixed[range.fixed] ?? FixedBound.all;
+      const start = part.end - name.length;
+      const isLast = this.reference.end === part.end;
+      this.type(field, range.getName(), start, part.end);
+      if (isLast) this.reference = { start: this.reference.start, end: field.selectionEnd };
+    }
+  }
+
+  /** Names the cells to which arrows lead. */
+  private point(rows: number, columns: number, { shiftKey, ctrlKey, metaKey }: KeyboardEvent): void {
+    const { sheet, metrics } = this.view;
+    const { formula: field, place } = this.typing;
+    if (!sheet || !metrics || !place || !field) return;
+    const isGoingOn = this.reference.end === field.selectionStart && this.pointed !== null;
+    const from = isGoingOn ? this.pointed!.to : place.cell;
+    const moved =
+      ctrlKey || metaKey
+        ? nextEdge(sheet, from.r1, from.c1, rows, columns)
+        : { r1: rows > 0 ? from.r2 + 1 : from.r1 + rows, c1: columns > 0 ? from.c2 + 1 : from.c1 + columns };
+    const to = metrics.wholeCell(Math.max(0, moved.r1), Math.max(0, moved.c1));
+    const pointed = { from: shiftKey && isGoingOn ? this.pointed!.from : to, to };
+    this.view.reveal(to);
+    this.refer(pointed.from.union(to));
+    this.pointed = pointed;
+  }
+
+  /** Whether a key is the help's own. */
+  onKey(event: KeyboardEvent): boolean {
+    const { formula: field } = this.typing;
+    if (!field) return false;
+    const { key, altKey, shiftKey } = event;
+    const arrow = altKey ? undefined : arrows[key];
+    const { chosen } = this.help;
+    if (key === 'F4' && !altKey) {
+      this.fix();
+      return true;
+    }
+    if (chosen && !shiftKey) {
+      if (arrow && arrow[0] !== 0) this.help.move(arrow[0]);
+      else if (key === 'Tab' || (key === 'Enter' && this.help.hasMoved)) this.choose(chosen);
+      else if (key === 'Escape') {
+        this.dismissed = field.value;
+        this.help.hide();
+      } else return false;
+      return true;
+    }
+    if (!arrow || !this.typing.isReplacing || !this.canRefer()) return false;
+    this.point(...arrow, event);
+    return true;
+  }
+}

@@ -1,0 +1,90 @@
+import { CellValueType } from '../../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../../base/limits.ts';
+import { Range } from '../../base/Range.ts';
+import type { Worksheet } from '../../sheet/Worksheet.ts';
+
+// Which cells somebody means who asks for a sum without naming any.
+
+const isEmpty = (ws: Worksheet, row: number, col: number): boolean =>
+  ws.getCell3(row, col).ofFirstCell((cell) => !cell.isFormula() && cell.isNullText());
+
+/** A number to add. Dates stand above columns and before rows: they are headings. */
+const isNumber = (ws: Worksheet, row: number, col: number): boolean =>
+  ws.getCell3(row, col).ofFirstCell((cell) => {
+    const isAmount = cell.getType() === CellValueType.Number && !cell.isNullText();
+    return isAmount && !oNumFormatCache.get(cell.getNumFormatStr()).isDateTimeFormat();
+  });
+
+/** The numbers above a cell or to its left, with whatever is empty between them and the cell. */
+function runTo(ws: Worksheet, row: number, col: number, isAbove: boolean): Range | null {
+  const [rows, cols] = isAbove ? [-1, 0] : [0, -1];
+  let [r, c] = [row + rows, col + cols];
+  while (r >= 0 && c >= 0 && isEmpty(ws, r, c)) [r, c] = [r + rows, c + cols];
+  if (r < 0 || c < 0 || !isNumber(ws, r, c)) return null;
+  while (r + rows >= 0 && c + cols >= 0 && isNumber(ws, r + rows, c + cols)) [r, c] = [r + rows, c + cols];
+  return new Range(c, r, col + cols, row + rows);
+}
+
+/** What the sum in a cell most likely adds: the numbers above it or, where none touch it there, those to its left. */
+export function cellsToSum(ws: Worksheet, row: number, col: number): Range | null {
+  const [above, left] = [runTo(ws, row, col, true), runTo(ws, row, col, false)];
+  const touchesLeft = left !== null && isNumber(ws, row, col - 1);
+  const touchesAbove = above !== null && isNumber(ws, row - 1, col);
+  return touchesLeft && !touchesAbove ? left : (above ?? left);
+}
+
+interface Sum {
+  readonly row: number;
+  readonly col: number;
+  readonly range: Range;
+}
+
+/** A row or column of cells without the headings before its first number; null for one without numbers. */
+function fromFirstNumber(ws: Worksheet, { c1, r1, c2, r2 }: Range): Range | null {
+  for (let row = r1; row <= r2; row++)
+    for (let col = c1; col <= c2; col++) if (isNumber(ws, row, col)) return new Range(col, row, c2, r2);
+  return null;
+}
+
+/**
+ * The sums that several selected cells ask for: in the empty last row or column of the selection, else in the first free one
+ * behind it; or in the cells themselves, where all are empty.
+ */
+export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range): Sum[] {
+  const used = ws.getMinimalRange();
+  const [lastRow, lastCol] = [Math.min(r2, (used?.r2 ?? 0) + 1), Math.min(c2, (used?.c2 ?? 0) + 1)];
+  const isRowEmpty = (row: number): boolean => isAllEmpty(ws, new Range(c1, row, lastCol, row));
+  const isColumnEmpty = (col: number): boolean => isAllEmpty(ws, new Range(col, r1, col, lastRow));
+  const sums: Sum[] = [];
+  const add = (row: number, col: number, range: Range | null): void => {
+    if (range) sums.push({ row, col, range });
+  };
+  if (isAllEmpty(ws, new Range(c1, r1, lastCol, lastRow))) {
+    for (let row = r1; row <= lastRow; row++)
+      for (let col = c1; col <= lastCol; col++)
+        add(row, col, runTo(ws, row, col, r1 === r2) ?? cellsToSum(ws, row, col));
+    return sums;
+  }
+  const hasRow = r1 < lastRow && isRowEmpty(lastRow);
+  const hasColumn = c1 < lastCol && isColumnEmpty(lastCol);
+  const isOneRow = r1 === lastRow;
+  const [bottom, right] = [hasRow ? lastRow - 1 : lastRow, hasColumn ? lastCol - 1 : lastCol];
+  if (!isOneRow && (hasRow || !hasColumn)) {
+    let row = bottom + 1;
+    while (row < gc_nMaxRow0 && !isRowEmpty(row)) row++;
+    for (let col = c1; col <= right; col++) add(row, col, fromFirstNumber(ws, new Range(col, r1, col, bottom)));
+    if (hasColumn) add(row, lastCol, new Range(lastCol, r1, lastCol, bottom));
+  }
+  if (isOneRow || hasColumn) {
+    let col = right + 1;
+    while (col < gc_nMaxCol0 && !isColumnEmpty(col)) col++;
+    for (let row = r1; row <= bottom; row++) add(row, col, fromFirstNumber(ws, new Range(c1, row, right, row)));
+  }
+  return sums;
+}
+
+const isAllEmpty = (ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean =>
+  ws
+    .getRange3(r1, c1, r2, c2)
+    ._foreachNoEmpty((cell) => (cell.isNullText() && !cell.isFormula() ? undefined : true)) !== true;

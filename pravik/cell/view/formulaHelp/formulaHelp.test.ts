@@ -1,0 +1,133 @@
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import '../../../common/index.ts';
+import '../../index.ts';
+import { setCurrentCultureInfo } from '../../../common/numbers/culture.ts';
+import { startCalculation } from '../../calculation/Calculation.ts';
+import { functionTexts as russian } from '../../calculation/functions/help.ru.ts';
+import { functionTexts } from '../../calculation/functions/help.ts';
+import { functionOf } from '../../calculation/functionTable.ts';
+import { makeWorkbook } from '../../testing.ts';
+import { cellsToSum, sumsFor } from './autoSum.ts';
+import { callAt, isReferencePlace, partsOf, placeOfFunction, wordAt } from './formulaParts.ts';
+import { argumentsUpTo, loadFunctionHelp } from './functionHelp.ts';
+
+afterEach(() => {
+  setCurrentCultureInfo(1033);
+  vi.unstubAllGlobals();
+});
+
+/** The place of "|" in a typed text, and the text without it. */
+const at = (text: string): [parts: ReturnType<typeof partsOf>, caret: number] => [
+  partsOf(text.replace('|', '')),
+  text.indexOf('|'),
+];
+
+it('knows the references of a formula that is typed', () => {
+  const text = `=SUM(A1:$B$2,'My ''own'' sheet'!C3)*LOG10(B:B)&"D4"+5:5-Sales[[#This Row],[A1]]+A1B`;
+  const found = partsOf(text).filter(({ kind }) => kind === 'reference');
+  expect(found.map((part) => part.text)).toEqual(['A1:$B$2', "'My ''own'' sheet'!C3", 'B:B', '5:5']);
+  expect(found.every(({ start, end, text: own }) => text.slice(start, end) === own)).toBe(true);
+});
+
+it.each([
+  ['=SUM(|', 'SUM', 0, true, undefined],
+  ['=sum(A1,|', 'SUM', 1, true, undefined],
+  ['=IF(AND(A1,B1),"a,b",2|)', 'IF', 2, false, undefined],
+  ['=SUM((A1+|', 'SUM', 0, true, undefined],
+  ['=SUM(A1)|', undefined, undefined, false, undefined],
+  ['=AVERAGE({1,2},AV|', 'AVERAGE', 1, false, 'AV'],
+  ['=LOG1|', undefined, undefined, false, 'LOG1'],
+  ['="a+|', undefined, undefined, false, undefined],
+  ['=|', undefined, undefined, true, undefined],
+])('sees where %s is', (text, name, argument, canRefer, word) => {
+  const [parts, caret] = at(text);
+  expect(callAt(parts, caret) ?? {}).toEqual(name ? { name, argument } : {});
+  expect(isReferencePlace(parts, caret)).toBe(canRefer);
+  expect(wordAt(parts, caret)?.text).toBe(word);
+});
+
+it('separates arguments as the culture does', () => {
+  setCurrentCultureInfo(1031);
+  expect(callAt(...at('=SUM(1,5;|'))).toEqual({ name: 'SUM', argument: 1 });
+});
+
+it.each([
+  ['|', '=', '', null],
+  ['text|', '=', '', null],
+  ['=A1*2|', '=A1*2+', '', null],
+  ['=A1*|2', '=A1*', '2', null],
+  ['=1+SUM(A1, "x,y")|/2', '=1+', '/2', 'SUM A1 "x,y"'],
+  ['=IF(A1>1,SUM(B1,C1)|', '=IF(A1>1,', '', 'SUM B1 C1'],
+  ['=IF(A1>1,|', '=IF(A1>1,', '', null],
+])('puts a function into %s', (text, before, after, call) => {
+  const caret = text.indexOf('|');
+  const place = placeOfFunction(text.replace('|', ''), caret, caret);
+  expect([place.before, place.after, place.call && [place.call.name, ...place.call.args].join(' ')]).toEqual([
+    before,
+    after,
+    call,
+  ]);
+});
+
+describe('the help on functions', () => {
+  const rows = (texts: string): [string, string[]][] =>
+    Array.from(texts.matchAll(/^([\w.]+)\((.*?)\) .+$/gm), ([, name, args]) => [name!, args ? args.split(', ') : []]);
+  const all = Object.values(functionTexts).flatMap(rows);
+
+  it('names as many arguments as the functions take, in each language', () => {
+    startCalculation();
+    // These take one value, too, which is of no use to anybody.
+    const lenient = ['IMSUB', 'IMDIV'];
+    const wrong = all.filter(([name, args]) => {
+      const { least, most } = functionOf(name)!;
+      const isRepeated = args.at(-1) === '…';
+      const named = isRepeated ? args.slice(0, -1) : args;
+      const needed = named.filter((one) => !one.startsWith('[')).length;
+      return !lenient.includes(name) && (needed !== least || (isRepeated ? most < 255 : most !== named.length));
+    });
+    expect(wrong).toEqual([]);
+    const shape = (list: [string, string[]][]) =>
+      new Map(list.map(([name, args]) => [name, args.map((one) => (one === '…' ? '…' : one[0] === '[')).join()]));
+    expect(shape(rows(russian))).toEqual(shape(all));
+  });
+
+  it('goes on with arguments that can follow', async () => {
+    vi.stubGlobal('document', { documentElement: { lang: 'en' } });
+    const helps = await loadFunctionHelp();
+    const names = (name: string, argument: number): string => argumentsUpTo(helps.get(name)!, argument).join(' ');
+    expect(names('SUM', 3)).toBe('number1 [number2] [number3] [number4] …');
+    expect(names('SUMIFS', 5)).toBe('sum range range1 criteria1 [range2] [criteria2] [range3] [criteria3] …');
+    expect(names('PI', 0)).toBe('');
+  });
+});
+
+describe('the cells that a sum adds', () => {
+  const cells = { B1: '1/5/2024', B2: '3', B3: '4', A5: '7', C2: '1', C3: 'x', C4: '2' };
+
+  it.each([
+    ['B4', 'B2:B3'],
+    ['B6', 'B2:B5'],
+    ['B5', 'A5'],
+    ['C5', 'C4'],
+    ['D3', undefined],
+    ['F9', undefined],
+  ])('in %s', (name, expected) => {
+    const { ws } = makeWorkbook(cells);
+    const { r1, c1 } = ws.getRange2(name)!.bbox;
+    expect(cellsToSum(ws, r1, c1)?.getName()).toBe(expected);
+  });
+
+  it.each([
+    ['A1:B3', { A1: '1', A2: '2', B1: '3', B2: '4' }, 'A3=A1:A2 B3=B1:B2'],
+    ['A1:B2', { A1: '1', A2: '2', B1: '3', B2: '4', A3: 'x' }, 'A4=A1:A2 B4=B1:B2'],
+    ['A1:C3', { A1: '1', A2: '2', B1: '3', B2: '4' }, 'A3=A1:A2 B3=B1:B2 C3=C1:C2 C1=A1:B1 C2=A2:B2'],
+    ['A1:B1', { A1: '1', B1: '3' }, 'C1=A1:B1'],
+    ['A1:B3', { A1: 'Name', A2: 'fig', A3: 'pear', B1: 'Kilos', B2: '3', B3: '4' }, 'B4=B2:B3'],
+    ['A3:B3', { A1: '1', A2: '2', B1: '3', B2: '4' }, 'A3=A1:A2 B3=B1:B2'],
+  ])('for the selection %s', (selected, content, expected) => {
+    const { ws } = makeWorkbook(content);
+    const sums = sumsFor(ws, ws.getRange2(selected)!.bbox);
+    const shown = sums.map(({ row, col, range }) => `${ws.getCell3(row, col).bbox.getName()}=${range.getName()}`);
+    expect(shown.join(' ')).toBe(expected);
+  });
+});

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { g_aCultureInfos } from '../numbers/cultureTable.ts';
+import { decodeText, guessCodePage } from './codePages.ts';
+import { importedValue } from './importedValue.ts';
+import { guessDelimiter, readRows } from './readRows.ts';
+
+const comma = { delimiters: ',', qualifier: '"', isMerging: false };
+
+test.each([
+  ['plain', 'a,b\r\nc,\n\nd', comma, [['a', 'b'], ['c', ''], [''], ['d']]],
+  ['a delimiter at the end', 'a,', comma, [['a', '']]],
+  ['quotes', '"a,""b""\n",c', comma, [['a,"b"\n', 'c']]],
+  ['text behind a quote', '"a"b,c', comma, [['ab', 'c']]],
+  ['a quote that nothing ends', 'x,"a,b\nc', comma, [['x', '"a', 'b'], ['c']]],
+  ['no qualifier', '"a,b"', { ...comma, qualifier: '' }, [['"a', 'b"']]],
+  ['blanks in a row', 'a   b c', { ...comma, delimiters: ' ', isMerging: true }, [['a', 'b', 'c']]],
+  ['an announced delimiter', '\ufeffsep=;\r\na;b', { ...comma, delimiters: ';' }, [['a', 'b']]],
+])('rows with %s', (_name, text, separators, rows) => {
+  expect([...readRows(text, separators)]).toEqual(rows);
+});
+
+test('the delimiter is that by which all rows are alike', () => {
+  expect(guessDelimiter('name;price\n"a;b";1,5\nc;2,5')).toBe(';');
+  expect(guessDelimiter('a\tb, c\nd\te')).toBe('\t');
+  expect(guessDelimiter('one column\nof words')).toBe(',');
+  expect(guessDelimiter('sep=|\na,b')).toBe('|');
+});
+
+/** What an encoding makes of its letters, turned around. */
+function encode(text: string, codePage: number): Uint8Array {
+  const codes = new Map(Array.from({ length: 256 }, (_, byte) => [decodeText(Uint8Array.of(byte), codePage), byte]));
+  return Uint8Array.from(text, (sign) => codes.get(sign)!);
+}
+
+test.each([
+  ['Привет, мир! Это обычный русский текст; Москва', 1251, ''],
+  ['Привет, мир! Это обычный русский текст; Москва', 20866, ''],
+  ['Привет, мир! Это обычный русский текст; Москва', 866, ''],
+  ['Größe, Straße, Müller, über, schön', 1252, ''],
+  ['Crème brûlée à la carte, où êtes-vous', 1252, ''],
+  ['Zażółć gęślą jaźń, łódź', 1250, 'pl'],
+  ['Καλημέρα κόσμε, τι κάνεις', 1253, ''],
+  ['שלום עולם, מה שלומך', 1255, 'he'],
+])('%s is read as it was written', (text, codePage, language) => {
+  const bytes = encode(text, codePage);
+  const guess = guessCodePage(bytes, language);
+  expect(decodeText(bytes, guess.codePage)).toBe(text);
+  expect(guess.isSure).toBe(false);
+  expect(guessCodePage(new TextEncoder().encode(text), language)).toEqual({ codePage: 65001, isSure: true });
+});
+
+test('fields are numbers and dates only where nothing of them is lost', () => {
+  const german = g_aCultureInfos[1031]!;
+  const read = (field: string): unknown => importedValue(field, german)?.value ?? field;
+  expect(['1.234,5', '-7', '15.03.2024', '50%', '0,5'].map(read)).toEqual([1234.5, -7, 45366, 0.5, 0.5]);
+  const texts = ['007', '+4930123456', '1234567890123456789', '3-4', 'MAR1', 'a1', '', '1,2,3'];
+  expect(texts.map(read)).toEqual(texts);
+});

@@ -1,0 +1,34 @@
+import { phType_ctrTitle, phType_title } from '../../common/base/codes/placeholders.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { LinkPlace } from '../../word/document/documentLinkPlaces.ts';
+import { jumpAction, slideAction } from '../show/slideLinks.ts';
+import type { CPresentation } from './CPresentation.ts';
+import type { Slide } from './Slide.ts';
+
+const jumps = ['nextslide', 'previousslide', 'firstslide', 'lastslide'] as const;
+
+const titleOf = ({ cSld }: Slide): string => {
+  const title = cSld.spTree.find((drawing) =>
+    [phType_title, phType_ctrTitle].includes(drawing.getPlaceholderType() ?? -1),
+  );
+  return title?.getDocContent()?.GetText({ ParaSeparator: ' ' })?.trim() ?? '';
+};
+
+/** In a presentation, links lead to slides. */
+export const slideLinkPlaces = methodsOf<CPresentation>()({
+  /** The place by which links know a slide. New slides get one when somebody may want to lead there. */
+  linkPlaceOf(slide: Slide): number {
+    slide.linkPlace ??= Math.max(...this.Slides.map(({ linkPlace }, index) => Math.max(linkPlace ?? 0, index))) + 1;
+    return slide.linkPlace;
+  },
+
+  getLinkPlaces(): readonly LinkPlace[] {
+    return [
+      ...jumps.map((kind) => ({ kind, text: '', level: 0, value: jumpAction + kind })),
+      ...this.Slides.map((slide) => {
+        const value = slideAction + this.linkPlaceOf(slide);
+        return { kind: 'slide', text: titleOf(slide), level: 0, value } as const;
+      }),
+    ];
+  },
+});

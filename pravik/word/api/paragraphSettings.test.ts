@@ -1,0 +1,70 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { box, openSlide, p as slideText } from '../../../tests/openedSlide.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import {
+  numbering_presentationnumfrmt_ArabicPeriod as arabic,
+  numbering_presentationnumfrmt_Char as char,
+} from '../../common/base/codes/bullets.ts';
+import { tab_Left } from '../../common/base/codes/textFormatting.ts';
+import { CBullet } from '../../common/format/bullets/CBullet.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { docpostype_DrawingObjects } from '../document/elementTypes.ts';
+import '../index.ts';
+import { kwe_CParagraphProperty, kwe_CParagraphTabs } from '../interface/paragraphRecords.ts';
+import type { kwe_docs_api } from './kwe_docs_api.ts';
+import { paragraphFormattingApi } from './paragraphFormattingApi.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+/** Applies what the dialog of paragraphs has changed. */
+function apply(logicDocument: CDocument, changed: Partial<kwe_CParagraphProperty>): void {
+  const record = Object.assign(new kwe_CParagraphProperty(), changed);
+  paragraphFormattingApi.paraApply.call({ logicDocument } as kwe_docs_api, record);
+}
+
+const tabs = (isAdded: boolean, ...places: number[]): kwe_CParagraphTabs =>
+  Object.assign(new kwe_CParagraphTabs(), {
+    Tabs: places.map((Pos) => ({ Pos, Value: tab_Left, Leader: 0 })),
+    IsAdded: isAdded,
+  });
+
+test('tab stops come to those of each paragraph, or in their place, and the usual distance is that of the document', () => {
+  const document = doc([100, 200], p('one\ttwo'), p('three'));
+  document.RecalculateAllAtOnce(true);
+  const places = (): unknown[] =>
+    document.GetAllParagraphs({ All: true }).map((one) => one.Pr.Tabs?.Tabs.map(({ Pos }) => Pos));
+  document.MoveCursorToStartOfDocument();
+  apply(document, { Tabs: tabs(false, 30) });
+  document.SelectAll();
+  expect(document.getFormatting().get_ParaPr().get_Tabs()).toBeUndefined();
+  apply(document, { Tabs: tabs(true, 10) });
+  expect(places()).toEqual([[10, 30], [10]]);
+  apply(document, { Tabs: tabs(false), DefaultTab: 40 });
+  expect([places(), document.getFormatting().get_ParaPr().get_DefaultTab()]).toEqual([[[], []], 40]);
+  document.Document_Undo();
+  expect([places(), document.getFormatting().get_ParaPr().get_DefaultTab()]).toEqual([[[10, 30], [10]], 12.5]);
+});
+
+test('parts of a bullet change alone, and numbers do not keep the font of signs', () => {
+  const presentation = openSlide(box(slideText('one', '', '') + slideText('two', '', '')));
+  const content = presentation.Slides[0]!.cSld.spTree[0]!.getDocContent()!;
+  presentation.enterContent(content, docpostype_DrawingObjects);
+  content.SelectAll();
+  const change = (edit: (bullet: CBullet) => void): unknown => {
+    const bullet = new CBullet();
+    edit(bullet);
+    apply(presentation, { Bullet: bullet });
+    const { m_nType, m_sChar, m_bFontTx, m_dSize, m_nStartAt } = content
+      .GetFirstParagraph()!
+      .Get_PresentationNumbering()!;
+    return [m_nType, m_sChar, m_bFontTx, m_dSize, m_nStartAt];
+  };
+  change((bullet) => bullet.fillBulletFromCharAndFont('v', 'Wingdings'));
+  expect(change((bullet) => bullet.kwe_putSize(150))).toEqual([char, 'v', false, 1.5, null]);
+  expect(change((bullet) => bullet.kwe_putListType(1, arabic))).toEqual([arabic, null, true, 1.5, null]);
+  expect(change((bullet) => bullet.kwe_putNumStartAt(4))).toEqual([arabic, null, true, 1.5, 4]);
+  expect(presentation.getFormatting().get_ParaPr().get_Bullet()?.bulletType?.startAt).toBe(4);
+});

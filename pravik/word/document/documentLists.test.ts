@@ -1,0 +1,67 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import { c_oKweNumberingFormat as formats } from '../../common/base/codes/numberingFormats.ts';
+import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CDocument } from './CDocument.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+function open(...texts: string[]): CDocument {
+  const document = doc([100, 200], ...texts.map((text) => p(text)));
+  document.RecalculateAllAtOnce(true);
+  document.SelectAll();
+  return document;
+}
+
+test('a new list gets all levels of its settings, and one that is there only those that were changed', () => {
+  const document = open('one', 'two');
+  const labels = (): (string | undefined)[] =>
+    (document.Content as Paragraph[]).map((one) => {
+      const numPr = one.GetNumPr();
+      const num = numPr?.NumId ? document.GetNumbering().GetNum(numPr.NumId) : null;
+      return num?.GetText(0, document.getListValues(one) ?? []);
+    });
+  const settings = document.getListSettings(1);
+  settings.levels[0]!.put_Format(formats.UpperRoman);
+  document.setListLevels(settings, new Set([0]));
+  expect(labels()).toEqual(['I.', 'II.']);
+
+  const again = document.getListSettings(0);
+  again.levels[0]!.put_Start(5);
+  again.levels[1]!.put_Start(7);
+  document.setListLevels(again, new Set([0]));
+  expect([labels(), document.getListSettings(0).levels[1]!.get_Start()]).toEqual([['V.', 'VI.'], 1]);
+  document.Document_Undo();
+  expect(labels()).toEqual(['I.', 'II.']);
+  document.Document_Undo();
+  expect(document.getListSettings(0).numId).toBeNull();
+});
+
+test('links lead to headings, also to two that begin alike', () => {
+  const document = open('Introduction to lists', 'Introduction to links', 'text');
+  const [first, second] = document.Content as Paragraph[];
+  for (const heading of [first!, second!]) heading.SetOutlineLvl(0);
+  const places = document.getLinkPlaces();
+  expect(places.map(({ kind, text }) => [kind, text])).toEqual([
+    ['start', ''],
+    ['heading', 'Introduction to lists'],
+    ['heading', 'Introduction to links'],
+  ]);
+  const lead = (heading: object): string => {
+    const settings = new CHyperlinkProperty();
+    settings.put_Heading(heading);
+    document.bookmarkTarget(settings);
+    return settings.get_Bookmark()!;
+  };
+  const names = [first!, second!, first!].map(lead);
+  expect(names).toEqual(['_Introducti', '_Ref1', '_Introducti']);
+  expect(names.map((name) => document.BookmarksManager.GetBookmarkByName(name)?.[0].GetParagraph())).toEqual([
+    first,
+    second,
+    first,
+  ]);
+});

@@ -1,0 +1,123 @@
+import type { Frame, Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import { useBrowser } from './browser.ts';
+import { presentation } from './packages.ts';
+import { useHost } from './viewer-host.ts';
+
+// The dialogs of paragraphs, lists and links: what they change is there, can be taken back, and is saved.
+
+const browser = useBrowser();
+const host = useHost();
+
+type Editor = { editor: kwe_docs_api };
+
+const editorOf = (page: Page): Frame => page.frames().find((one) => one.name() === 'frameEditor')!;
+
+async function open(
+  name: string,
+  parts: Record<string, MadePart>,
+): Promise<{ page: Page; frame: Frame; errors: string[] }> {
+  const { page, errors } = await browser.open('about:blank');
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await host.open(page);
+  await page.evaluate(() => eventNamed('ready'));
+  const file = { name, bytes: [...makePackage(parts)] };
+  await page.evaluate(({ name, bytes }) => call('open', { name, data: new Uint8Array(bytes) }), file);
+  return { page, frame: editorOf(page), errors };
+}
+
+/** Saves the file, and opens what came of it. */
+async function openAgain(page: Page, name: string): Promise<Frame> {
+  await page.evaluate(async (to) => {
+    const { result } = await call('convert', { to });
+    await call('open', { name: to, data: result!['bytes'] });
+  }, name);
+  return editorOf(page);
+}
+
+const ok = (frame: Frame) => frame.locator('.advanced-settings-dlg .btn.primary');
+async function choose(frame: Frame, slot: string, caption: string): Promise<void> {
+  await frame.locator(`[data-slot=${slot}] .dropdown-toggle`).click();
+  await frame.getByText(caption).filter({ visible: true }).click();
+}
+
+test('paragraphs get tab stops and a list of their own making, and a link to a heading', async () => {
+  const paragraph = (text: string, look = ''): string =>
+    `<w:p><w:pPr>${look}</w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
+  const { page, frame, errors } = await open('Text.docx', {
+    'word/document.xml': {
+      text: `<w:document><w:body>${paragraph('Chapter', '<w:outlineLvl w:val="0"/>')}${paragraph('item')}</w:body></w:document>`,
+    },
+  });
+  /** The second paragraph: its label, its tab stops, and where its link leads. */
+  const read = (from: Frame): Promise<unknown> =>
+    from.evaluate(() => {
+      const document = (window as unknown as Editor).editor.logicDocument!;
+      const one = document.Content[1] as Paragraph;
+      const num = one.GetNumPr()?.IsValid() && document.GetNumbering().GetNum(one.GetNumPr()!.NumId!);
+      const links = one.Content.flatMap((item) => ('Anchor' in item && item.Anchor ? [String(item.Anchor)] : []));
+      const tabs = one.Pr.Tabs?.Tabs.map(({ Pos }) => Math.round(Pos!)) ?? [];
+      return [(num && num.GetText(0, document.getListValues(one) ?? [])) || '', tabs, links];
+    });
+  await page.keyboard.press('Control+End');
+  await choose(frame, 'linespace', 'Paragraph settings…');
+  await frame.locator('.btn-category', { hasText: 'Tabs' }).click();
+  for (const place of ['50 mm', '30 mm']) {
+    await frame.locator('.tab-position input').fill(place);
+    await frame.getByText('Set', { exact: true }).click();
+  }
+  await ok(frame).click();
+
+  await choose(frame, 'numbering', 'List settings…');
+  await frame.locator('.list-type input').click();
+  await frame.locator('.list-type li', { hasText: 'I, II, III' }).click();
+  await frame.locator('.list-label input').fill('§ %1');
+  await frame.locator('.list-start-at input').fill('4');
+  await ok(frame).click();
+
+  await page.keyboard.press('Control+K');
+  await frame.getByText('Place in this file').click();
+  expect(await ok(frame).isDisabled()).toBe(true);
+  await frame.locator('.link-places').getByText('Chapter').click();
+  await ok(frame).click();
+  const made = ['§ IV', [30, 50], ['_Chapter']];
+  expect(await read(frame)).toEqual(made);
+  for (let step = 0; step < 3; step++) await page.keyboard.press('Control+Z');
+  expect(await read(frame)).toEqual(['', [], []]);
+  for (let step = 0; step < 3; step++) await page.keyboard.press('Control+Y');
+  expect(await read(await openAgain(page, 'Text.docx'))).toEqual(made);
+  expect(errors).toEqual([]);
+});
+
+test('a picture becomes the bullet of a slide: there is no OK before it has come', async () => {
+  const { page, frame, errors } = await open('Deck.pptx', presentation);
+  const read = (from: Frame): Promise<unknown> =>
+    from.evaluate(() => {
+      const { Slides } = (window as unknown as Editor).editor.logicDocument as unknown as {
+        Slides: { cSld: { spTree: { getDocContent(): { Content: Paragraph[] } }[] } }[];
+      };
+      const bullet = Slides[0]!.cSld.spTree[0]!.getDocContent().Content[0]!.Get_PresentationNumbering()!;
+      return [Boolean(bullet.m_sSrc), bullet.m_dSize];
+    });
+  await frame.locator('#editor_sdk').dblclick({ position: { x: 560, y: 190 } });
+  await choose(frame, 'markers', 'List settings…');
+  await frame.locator('.bullet-format input').click();
+  await frame.getByText('Picture…').click();
+  expect(await ok(frame).isDisabled()).toBe(true);
+  const chosen = page.waitForEvent('filechooser');
+  await frame.getByText('Choose a picture').click();
+  await frame.getByText('From a file…').filter({ visible: true }).click();
+  const dot = 'iVBORw0KGgoAAAANSUhEUgAAAAgAAAAICAIAAABLbSncAAAAFElEQVR4nGP8z4APMOGVHbHSAEEsAROxCnMTAAAAAElFTkSuQmCC';
+  await (await chosen).setFiles({ name: 'dot.png', mimeType: 'image/png', buffer: Buffer.from(dot, 'base64') });
+  await frame.locator('.bullet-size input').fill('80');
+  await ok(frame).click();
+  expect(await read(frame)).toEqual([true, 0.8]);
+  await page.keyboard.press('Control+Z');
+  expect(await read(frame)).toEqual([false, 1]);
+  await page.keyboard.press('Control+Y');
+  expect(await read(await openAgain(page, 'Deck.pptx'))).toEqual([true, 0.8]);
+  expect(errors).toEqual([]);
+});

@@ -1,0 +1,33 @@
+import type { TextChoice } from '#converter/parameters.ts';
+import { encodeBase64 } from '#pravik/common/base/codecs/Base64.ts';
+import { guessCodePage, isBinary } from '#pravik/common/textImport/codePages.ts';
+import { cancelled } from './delivery.ts';
+import { hideNotice } from './notice.ts';
+import type { StageEditor } from './StageEditor.ts';
+
+/** So much of a file shows what is in it. */
+const sampleSize = 0x10000;
+
+/** Asks how a file of plain text is read. A text without columns leaves a question only where its encoding does. */
+export async function chooseText(
+  editor: StageEditor,
+  title: string,
+  ext: 'csv' | 'txt',
+  bytes: Uint8Array,
+  signal: AbortSignal,
+): Promise<TextChoice> {
+  const sample = bytes.subarray(0, sampleSize);
+  const { codePage, isSure } = guessCodePage(sample, navigator.language);
+  if (isBinary(sample, codePage)) throw new Error('This file holds no text.');
+  if (ext === 'txt' && isSure) return { codePage };
+  hideNotice();
+  const ended = new Promise<never>((_, reject) => {
+    signal.addEventListener('abort', () => reject(signal.reason as Error), { once: true });
+  });
+  const preview = encodeBase64(sample, 0, sample.length, false);
+  const question = { title, type: ext.toUpperCase(), codePage, preview };
+  const answer = await Promise.race([editor.ask('text:choose', question), ended]);
+  signal.throwIfAborted();
+  if (typeof answer !== 'object' || answer === null) throw cancelled();
+  return answer as TextChoice;
+}
