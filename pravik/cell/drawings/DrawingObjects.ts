@@ -47,11 +47,14 @@ function* shapesIn(drawings: Iterable<CGraphicObjectBase>): Generator<CShape> {
 /** The drawings of the sheet that is shown, as people select, change and write them. Places are millimetres of the sheet. */
 export class DrawingObjects implements DrawingSurface, GridMark {
   readonly controller = new SheetDrawingsController(this);
-  readonly texts = new SheetTexts(this);
-  readonly pointer = new DrawingPointer(this);
+  readonly texts: SheetTexts;
+  readonly pointer: DrawingPointer;
   private isChanging = false;
 
-  constructor(readonly view: WorkbookView) {}
+  constructor(readonly view: WorkbookView) {
+    this.texts = new SheetTexts(this);
+    this.pointer = new DrawingPointer(this);
+  }
 
   getWorksheetModel(): Worksheet | null {
     return this.view.sheet;
