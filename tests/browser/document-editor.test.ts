@@ -188,8 +188,8 @@ test('lengths are taken in every unit, and paragraphs that differ keep what nobo
   await frame.locator('#home').click();
   await button(frame, 'linespace').click();
   await frame.getByText('Paragraph settings…').click();
-  await frame.locator('.special .combobox button').click();
-  await frame.locator('.special').getByText('Hanging').click();
+  await frame.locator('.special-kind .combobox button').click();
+  await frame.locator('.special-kind').getByText('Hanging').click();
   await frame.locator('.kwe-window .btn.primary').click();
   expect(await paragraphs()).toEqual([
     [38.1, -12.7, 35.3],

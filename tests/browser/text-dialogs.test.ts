@@ -60,7 +60,7 @@ test('paragraphs get tab stops and a list of their own making, and a link to a h
       const num = one.GetNumPr()?.IsValid() && document.GetNumbering().GetNum(one.GetNumPr()!.NumId!);
       const links = one.Content.flatMap((item) => ('Anchor' in item && item.Anchor ? [String(item.Anchor)] : []));
       const tabs = one.Pr.Tabs?.Tabs.map(({ Pos }) => Math.round(Pos!)) ?? [];
-      return [(num && num.GetText(0, document.getListValues(one) ?? [])) || '', tabs, links];
+      return [num ? num.GetText(0, document.getListValues(one) ?? []) : '', tabs, links];
     });
   await page.keyboard.press('Control+End');
   await choose(frame, 'linespace', 'Paragraph settings…');
@@ -73,7 +73,7 @@ test('paragraphs get tab stops and a list of their own making, and a link to a h
 
   await choose(frame, 'numbering', 'List settings…');
   await frame.locator('.list-type input').click();
-  await frame.locator('.list-type li', { hasText: 'I, II, III' }).click();
+  await frame.locator('.list-type li', { hasText: /^I, II, III$/ }).click();
   await frame.locator('.list-label input').fill('§ %1');
   await frame.locator('.list-start-at input').fill('4');
   await ok(frame).click();
@@ -102,7 +102,8 @@ test('a picture becomes the bullet of a slide: there is no OK before it has come
       const bullet = Slides[0]!.cSld.spTree[0]!.getDocContent().Content[0]!.Get_PresentationNumbering()!;
       return [Boolean(bullet.m_sSrc), bullet.m_dSize];
     });
-  await frame.locator('#editor_sdk').dblclick({ position: { x: 560, y: 190 } });
+  const { X, Y } = await frame.evaluate(() => (window as unknown as Editor).editor.WordControl.toWindow(40, 35, 0));
+  await page.mouse.dblclick(X, Y);
   await choose(frame, 'markers', 'List settings…');
   await frame.locator('.bullet-format input').click();
   await frame.getByText('Picture…').click();

@@ -93,6 +93,8 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     this.waitingChanges.run();
     const { sheet } = this.view;
     if (!sheet) return false;
+    if (this.drawnTexts) return this.copyDrawings(sink, kinds);
+    this.removeCopied = null;
     const { r1, c1, r2, c2 } = this.view.selectedRange;
     const selected = sheet.getRange3(r1, c1, r2, c2);
     // Whole rows and columns end where the sheet's cells do.
@@ -111,12 +113,15 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     return true;
   },
   kwe_SelectionCut(): void {
-    const { copied, view } = this;
-    if (this.canEdit() && copied && view.sheet) view.movedFrame.showCut({ sheet: view.sheet, range: copied.range });
+    const { copied, removeCopied, view } = this;
+    this.removeCopied = null;
+    if (removeCopied) removeCopied();
+    else if (this.canEdit() && copied && view.sheet)
+      view.movedFrame.showCut({ sheet: view.sheet, range: copied.range });
   },
 
   kwe_PasteData(kind: number, data: PastedValue, _frame?: HTMLIFrameElement | null, plain?: string | null): void {
-    if (!this.canEdit() || data instanceof Blob) return;
+    if (!this.canEdit() || this.pasteToDrawings(kind, data, plain) || data instanceof Blob) return;
     const helper = g_specialPasteHelper;
     const payload =
       kind === formats.Text

@@ -62,7 +62,7 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     const range = sheet.getRange3(row, col, row, col);
     const font = range.getFont();
     const align = sheet.getCompiledStyle(row, col)?.align ?? g_oDefaultFormat.Align;
-    return {
+    const look = {
       fontName: font.getName() ?? '',
       fontSize: font.getSize() ?? 0,
       isBold: font.getBold(),
@@ -75,6 +75,7 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
       isMerged: sheet.mergeManager.getByCell(row, col) !== null,
       format: range.getNumFormatStr(),
     };
+    return this.lookOfDrawnText(look);
   },
 
   /** The colours of the workbook's theme in the order of the palette. */
@@ -87,7 +88,9 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   kwe_setFontName(name: string): void {
-    this.withFonts([name], () => this.changeSelected((range) => range.setFontname(name), true));
+    this.withFonts([name], () => {
+      if (!this.setDrawnFont(name)) this.changeSelected((range) => range.setFontname(name), true);
+    });
   },
   /** The styles that cells can have, and how each looks, as CSS. */
   kwe_getCellStyles(): { name: string; look: string }[] {
@@ -111,6 +114,7 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     this.changeSelected((range) => range.setCellStyle(name), true);
   },
   kwe_setFontSize(points: number): void {
+    if (this.formatDrawnText({ FontSize: points })) return;
     this.changeSelected((range) => range.setFontsize(points), true);
   },
   /** Takes the next larger or smaller of the usual sizes. */
@@ -120,25 +124,31 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     if (next) this.kwe_setFontSize(next);
   },
   kwe_setBold(isOn: boolean): void {
+    if (this.formatDrawnText({ Bold: isOn })) return;
     this.changeSelected((range) => range.setBold(isOn));
   },
   kwe_setItalic(isOn: boolean): void {
+    if (this.formatDrawnText({ Italic: isOn })) return;
     this.changeSelected((range) => range.setItalic(isOn));
   },
   kwe_setUnderline(isOn: boolean): void {
+    if (this.formatDrawnText({ Underline: isOn })) return;
     const line = isOn ? EUnderline.underlineSingle : EUnderline.underlineNone;
     this.changeSelected((range) => range.setUnderline(line));
   },
   kwe_setStrikeout(isOn: boolean): void {
+    if (this.formatDrawnText({ Strikeout: isOn, DStrikeout: false })) return;
     this.changeSelected((range) => range.setStrikeout(isOn));
   },
   /** Null for the automatic colour. */
   kwe_setFontColor(color: kwe_CColor | null): void {
+    if (this.colorDrawings(color, true)) return;
     const value = CorrectKweColor(color) ?? g_oDefaultFormat.Font.c;
     this.changeSelected((range) => range.setFontcolor(value));
   },
   /** Null for no colour. */
   kwe_setFillColor(color: kwe_CColor | null): void {
+    if (this.colorDrawings(color, false)) return;
     const fill = new Fill();
     fill.fromColor(CorrectKweColor(color));
     this.changeSelected((range) => range.setFill(color ? fill : null));
@@ -146,10 +156,12 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
 
   /** Null leaves it to the kind of the value. */
   kwe_setAlign(align: number | null): void {
+    if (this.alignDrawnText(align)) return;
     this.changeSelected((range) => range.setAlignHorizontal(align));
   },
   kwe_setVerticalAlign(align: number): void {
-    this.changeSelected((range) => range.setAlignVertical(align));
+    if (this.drawnTexts) this.drawnTexts.layer.controller.setCellVertAlign(align);
+    else this.changeSelected((range) => range.setAlignVertical(align));
   },
   kwe_setWrap(isOn: boolean): void {
     this.changeSelected((range) => range.setWrap(isOn), true);

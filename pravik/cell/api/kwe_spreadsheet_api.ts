@@ -13,6 +13,7 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import type { EditorApi } from '../../common/base/services.ts';
 import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
@@ -46,6 +47,7 @@ import { type CopiedCells, cellClipboardApi } from './cellClipboardApi.ts';
 import { cellFormattingApi } from './cellFormattingApi.ts';
 import { cellSearchApi } from './cellSearchApi.ts';
 import { commentsApi, ShownCellComments } from './commentsApi.ts';
+import { type CopiedDrawings, drawingsApi } from './drawingsApi.ts';
 import { fillApi, type LastFill } from './fillApi.ts';
 import { filtersApi } from './filtersApi.ts';
 import { type CycleCell, formulasApi } from './formulasApi.ts';
@@ -82,6 +84,7 @@ const groups = [
   cellFormattingApi,
   sheetsApi,
   cellClipboardApi,
+  drawingsApi,
   cellSearchApi,
   filtersApi,
   movingApi,
@@ -114,6 +117,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   /** Workbooks have no text that commands would have open. */
   readonly logicDocument = null;
   copied: CopiedCells | null = null;
+  copiedDrawings: CopiedDrawings | null = null;
+  /** Takes away the drawings that were copied, or their text: they are cut. */
+  removeCopied: (() => void) | null = null;
   /** The text that was pasted last, and how its columns stand apart if somebody has said so. */
   pastedText = '';
   pastedOptions: kwe_CTextOptions | null = null;
@@ -216,8 +222,19 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.onSelection();
   }
 
+  readonly isSpreadsheetEditor = true;
+  /** What drawings and their texts ask of the editor around them. */
+  get WordControl(): EditorApi['WordControl'] {
+    const { texts, screen } = this.view.objectRender;
+    return { m_oDrawingDocument: screen, m_oLogicDocument: texts };
+  }
+
   override getGraphicController(): DrawingObjectsController | null {
     return this.workbook && !this.view.sheet?.isChart ? this.view.objectRender.controller : null;
+  }
+
+  override startDrawing(take: (controller: DrawingObjectsController) => void, onEnd: () => void): (() => void) | null {
+    return this.canEdit() && !this.view.sheet?.isChart ? this.view.objectRender.pointer.startTool(take, onEnd) : null;
   }
 
   // What the view asks

@@ -23,11 +23,13 @@ export const linksApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Whether the active cell has a link. */
   kwe_hasHyperlink(): boolean {
+    if (this.drawnTexts) return this.getGraphicController()?.hyperlinkCheck() != null;
     return this.view.sheet !== null && this.linkAt(this.view.activeCell) !== null;
   },
   /** The active cell's link; an empty one where there is none. */
   kwe_getHyperlink(): LinkSettings {
     const { view } = this;
+    if (this.drawnTexts) return this.linkOfDrawing();
     const { r1, c1 } = view.activeCell;
     const { Hyperlink: address, Location, Tooltip } = this.linkAt(view.activeCell)?.data ?? new Hyperlink();
     const text = view.sheet!.getRange3(r1, c1, r1, c1).ofFirstCell((cell) => {
@@ -47,7 +49,7 @@ export const linksApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_setHyperlink({ address, place, text, tip }: LinkSettings): void {
     const { view } = this;
     const { sheet } = view;
-    if (!sheet || !this.canEdit()) return;
+    if (!sheet || !this.canEdit() || this.linkDrawing(address, place, tip)) return;
     const known = this.linkAt(view.activeCell);
     const { r1, c1, r2, c2 } = known?.bbox ?? view.selectedRange;
     const active = view.activeCell;
@@ -72,6 +74,7 @@ export const linksApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Takes the links of the selected cells away, and their look. */
   kwe_removeHyperlink(): void {
+    if (this.linkDrawing('', '', '')) return;
     this.changeSheet((sheet, { r1, c1, r2, c2 }) => sheet.getRange3(r1, c1, r2, c2).removeHyperlink(null, true));
   },
 

@@ -119,7 +119,9 @@ export const protectionApi = methodsOf<kwe_spreadsheet_api>()({
     range.name = name;
     range.type = isSeen ? Access.view : Access.notView;
     range.sqref = sheet.selectionRange.ranges.map((one) => one.clone());
-    range.users = people.map((own) =>
+    // Who makes the range can take it back.
+    const everybody = new Set([...people, this.kwe_getUserName()]);
+    range.users = [...everybody].map((own) =>
       Object.assign(new CUserProtectedRangeUserInfo(), { name: own, type: Access.edit }),
     );
     this.changeUserRanges(() => sheet.editUserProtectedRanges(null, range, true));

@@ -5,8 +5,9 @@ import { CellRecord, recordFlags, ValueKind, valueFlags } from '../sheet/cellRec
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { readCell } from './cellScalars.ts';
 import type { Total } from './functions/totals.ts';
-import { functionOf } from './functionTable.ts';
+import { functionOf, many } from './functionTable.ts';
 import { type Node, parseFormula } from './parse.ts';
+import { sheetSpan } from './sheetSpan.ts';
 import { tableRange } from './tableRange.ts';
 import {
   compareValues,
@@ -20,6 +21,7 @@ import {
   type Matrix,
   Reference,
   type Scalar,
+  sumOfTwo,
   toNumber,
   toText,
   Unsupported,
@@ -33,8 +35,8 @@ const mostCalls = 1000;
 const plainName = (name: string): string => name.toLowerCase().replace(/^_xl(?:pm|op)\./, '');
 
 const operations: Readonly<Record<string, (first: Scalar, second: Scalar) => Scalar>> = {
-  '+': (first, second) => toNumber(first) + toNumber(second),
-  '-': (first, second) => toNumber(first) - toNumber(second),
+  '+': (first, second) => sumOfTwo(toNumber(first), toNumber(second)),
+  '-': (first, second) => sumOfTwo(toNumber(first), -toNumber(second)),
   '*': (first, second) => toNumber(first) * toNumber(second),
   '/': (first, second) => {
     const [a, b] = [toNumber(first), toNumber(second)];
@@ -144,8 +146,11 @@ export class Evaluator {
         return node.value;
       case 'array':
         return node.rows;
-      case 'range':
+      case 'range': {
+        const span = sheetSpan(this.ws.workbook, node.sheet);
+        if (span) return span.flatMap((ws) => this.matrix(new Reference(ws, node.range)));
         return new Reference(this.sheet(node.sheet), node.range);
+      }
       case 'name':
         return this.evaluateName(node.name, node.sheet);
       case 'table':
@@ -166,13 +171,15 @@ export class Evaluator {
         return this.call(node.name, node.args);
       case 'apply':
         return this.apply(this.evaluate(node.target), node.args);
-      case 'unknown':
+      case 'union':
         throw new Unsupported('');
     }
   }
 
-  private call(name: string, args: readonly (Node | null)[]): Value {
+  private call(name: string, given: readonly (Node | null)[]): Value {
     const entry = functionOf(name);
+    // A function of any number of values takes several references for as many.
+    const args = entry?.most === many ? given.flatMap((arg) => (arg?.kind === 'union' ? arg.parts : arg)) : given;
     if (!entry) {
       const isKnown = this.isBound(name) || this.nameSource(name, this.ws) !== undefined;
       if (isKnown) return this.apply(this.evaluateName(name, null), args);

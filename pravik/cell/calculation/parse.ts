@@ -16,8 +16,8 @@ export type Node =
   | { kind: 'pair'; sign: string; first: Node; second: Node }
   /** What a formula makes is called at once. */
   | { kind: 'apply'; target: Node; args: (Node | null)[] }
-  /** A part that formulas may have, but nobody here can work out. */
-  | { kind: 'unknown'; parts: (Node | null)[] };
+  /** Several references in brackets, as one argument. */
+  | { kind: 'union'; parts: Node[] };
 
 const {
   FrmlParenthesesCorrectCount: brackets,
@@ -67,7 +67,7 @@ const strengths: Readonly<Record<string, number>> = {
   ':': 7,
 };
 const isReference = (node: Node): boolean =>
-  ['range', 'name', 'table', 'call', 'apply', 'unknown'].includes(node.kind) ||
+  ['range', 'name', 'table', 'call', 'apply', 'union'].includes(node.kind) ||
   (node.kind === 'pair' && (node.sign === ' ' || node.sign === ':'));
 const prefixes = /^(?:_XLFN\.|_XLWS\.|_XLUDF\.)+/;
 
@@ -78,8 +78,8 @@ const mostInRow = 5000;
 class Parser {
   private at = 0;
   private depth = 0;
-  /** Signs that somebody has left out, with their places. */
-  private readonly missing: [at: number, sign: string][] = [];
+  /** What somebody has left out or written in short: how many letters from a place on become something else. */
+  private readonly edits: [at: number, length: number, text: string][] = [];
 
   constructor(private readonly text: string) {}
 
@@ -90,9 +90,18 @@ class Parser {
     return node;
   }
 
-  /** The text with the signs that were left out. */
+  /** The text as files have it. */
   get mended(): string {
-    return this.missing.reduceRight((text, [at, sign]) => text.slice(0, at) + sign + text.slice(at), this.text);
+    return this.edits
+      .toSorted(([first], [second]) => first - second)
+      .reduceRight((text, [at, length, own]) => text.slice(0, at) + own + text.slice(at + length), this.text);
+  }
+
+  /** A sign that stands for a function around an operand. */
+  private wrap(name: string, value: Node, start: number, isBefore: boolean): Node {
+    const end = this.text.slice(0, this.at).trimEnd().length;
+    this.edits.push([start, isBefore ? 1 : 0, `_xlfn.${name}(`], isBefore ? [end, 0, ')'] : [end - 1, 1, ')']);
+    return { kind: 'call', name, args: [value] };
   }
 
   private take(kind: keyof typeof patterns): RegExpExecArray | null {
@@ -115,7 +124,7 @@ class Parser {
 
   private expect(sign: string): void {
     if (this.sign() === sign) this.at += sign.length;
-    else if (sign === ')' && this.at === this.text.length) this.missing.push([this.at, sign]);
+    else if (sign === ')' && this.at === this.text.length) this.edits.push([this.at, 0, sign]);
     else fault(this.at === this.text.length ? brackets : unreadable);
   }
 
@@ -128,7 +137,14 @@ class Parser {
 
   /** Values with signs between them that bind more tightly than the one before. */
   private row(strength: number): Node {
+    this.skip();
+    const start = this.at;
     let first = this.operand();
+    // All that a formula has put beside its cell.
+    if (this.text[this.at] === '#' && (first.kind === 'range' || first.kind === 'name')) {
+      this.at++;
+      first = this.wrap('ANCHORARRAY', first, start, false);
+    }
     for (let count = 0; ; count++) {
       if (count > mostInRow) fault(unreadable);
       const isApart = this.skip();
@@ -147,7 +163,7 @@ class Parser {
       if (sign === '(') {
         // "2(3)" means a product.
         if (strengths['*']! <= strength) return first;
-        this.missing.push([this.at, '*']);
+        this.edits.push([this.at, 0, '*']);
         first = { kind: 'pair', sign: '*', first, second: this.expression(strengths['*']!) };
         continue;
       }
@@ -170,15 +186,20 @@ class Parser {
       // A sign before a value binds more tightly than a power.
       return { kind: 'sign', sign, value: this.expression(strengths['^']!) };
     }
+    if (this.text[this.at] === '@') {
+      // Of several cells the one beside the formula.
+      const start = this.at++;
+      return this.wrap('SINGLE', this.expression(strengths['^']!), start, true);
+    }
     if (sign === '(') {
       this.at++;
-      let inner = this.expression(0);
+      const parts = [this.expression(0)];
       while (this.sign() === ',') {
         this.at++;
-        inner = { kind: 'unknown', parts: [inner, this.expression(0)] };
+        parts.push(this.expression(0));
       }
       this.expect(')');
-      return inner;
+      return parts.length > 1 ? { kind: 'union', parts } : parts[0]!;
     }
     if (sign === '{') return this.array();
     const text = this.take('text');

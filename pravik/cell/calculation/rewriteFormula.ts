@@ -4,7 +4,7 @@ import { g_oRangeCache } from '../base/rangeCache.ts';
 /** Texts and what stands in brackets stay as they are; cells may have a sheet before them. */
 const references =
   /"(?:[^"]|"")*"|\[[^\]]*\]|(?<![\p{L}\w.$])(?:('(?:[^']|'')+'|[\p{L}_][\p{L}\w.]*)!)?(\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?::\$?[A-Z]{1,3}\$?[1-9]\d{0,6})?|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}|\$?\d+:\$?\d+)(?![\p{L}\w.(!])/giu;
-const sheets = /"(?:[^"]|"")*"|('(?:[^']|'')+'|[\p{L}_][\p{L}\w.]*)!/gu;
+const sheets = /"(?:[^"]|"")*"|('(?:[^']|'')+'|[\p{L}_][\p{L}\w.]*(?::[\p{L}\w.]+)?)!/gu;
 const sheetReferences =
   /"(?:[^"]|"")*"|('(?:[^']|'')+'|[\p{L}_][\p{L}\w.]*)!(?:#REF!|[\p{L}\w.$\\?]+(?::[\p{L}\w.$]+)?)/gu;
 const plainName = /^[\p{L}_][\p{L}_.]*$/u;
@@ -53,9 +53,12 @@ export const sheetsIn = (text: string): string[] =>
   Array.from(text.matchAll(sheets), ([, word]) => word).flatMap((word) => (word ? nameOf(word) : []));
 
 export const renameSheet = (text: string, from: string, to: string): string =>
-  text.replace(sheets, (token: string, word?: string) =>
-    word && isSameSheet(nameOf(word), from) ? `${quoted(to)}!` : token,
-  );
+  text.replace(sheets, (token: string, word?: string) => {
+    // Sheets from one to another have both names.
+    const ends = word ? nameOf(word).split(':') : [];
+    if (!ends.some((name) => isSameSheet(name, from))) return token;
+    return `${quoted(ends.map((name) => (isSameSheet(name, from) ? to : name)).join(':'))}!`;
+  });
 
 /** References to a sheet that goes become errors. */
 export const dropSheet = (text: string, sheet: string): string =>

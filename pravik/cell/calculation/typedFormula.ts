@@ -43,10 +43,13 @@ function change(
   });
 }
 
+/** Two functions have signs of their own. */
+const signs = /"(?:[^"]|"")*"|'(?:[^']|'')*'|\b(?:ANCHORARRAY\(([^()"]+)\)|SINGLE\(([^()"]+)\))/gi;
+
 /** A stored formula as somebody edits it. */
 export function showFormula(formula: string): string {
   const isLocal = hasCommas();
-  return change(
+  const shown = change(
     formula,
     withPoints,
     (word, bracket) => {
@@ -55,6 +58,9 @@ export function showFormula(formula: string): string {
     },
     (number) => (isLocal ? number.replace(/^\./, '0.').replace('.', ',') : number),
     (sign, isInArray) => (isLocal && sign === ',' ? (isInArray ? '\\' : ';') : sign),
+  );
+  return shown.replace(signs, (token, filled?: string, single?: string) =>
+    filled ? `${filled}#` : single ? `@${single}` : token,
   );
 }
 
@@ -71,7 +77,7 @@ function parametersOf(node: Node | null, names: Set<string>): Set<string> {
   } else if (node.kind === 'pair') parametersOf(node.second, parametersOf(node.first, names));
   else if (node.kind === 'sign') parametersOf(node.value, names);
   else if (node.kind === 'apply') for (const part of [node.target, ...node.args]) parametersOf(part, names);
-  else if (node.kind === 'unknown') for (const part of node.parts) parametersOf(part, names);
+  else if (node.kind === 'union') for (const part of node.parts) parametersOf(part, names);
   return names;
 }
 
@@ -80,7 +86,7 @@ function hasArguments(node: Node | null): boolean {
   if (node?.kind === 'pair') return hasArguments(node.first) && hasArguments(node.second);
   if (node?.kind === 'sign') return hasArguments(node.value);
   if (node?.kind === 'apply') return [node.target, ...node.args].every(hasArguments);
-  if (node?.kind === 'unknown') return node.parts.every(hasArguments);
+  if (node?.kind === 'union') return node.parts.every(hasArguments);
   if (node?.kind !== 'call') return true;
   const { least, most } = functionOf(node.name) ?? { least: 0, most: node.args.length };
   return node.args.length >= least && node.args.length <= most && node.args.every(hasArguments);

@@ -1,3 +1,4 @@
+import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import type { Range } from '../base/Range.ts';
 import { cErrorOrigin, type ErrorName } from '../sheet/errorTexts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -58,7 +59,11 @@ export function toNumber(value: Scalar): number {
   if (value === null) return 0;
   if (value instanceof FormulaError) throw new Failure(value);
   const text = value.trim();
-  if (!numeric.test(text)) return fail('value');
+  if (!numeric.test(text)) {
+    // Dates, times, amounts of money, thousands: as people type them into cells.
+    const typed = text === '' ? undefined : g_oFormatParser.parse(text)?.value;
+    return typeof typed === 'number' ? typed : fail('value');
+  }
   return text.endsWith('%') ? Number(text.slice(0, -1)) / 100 : Number(text);
 }
 
@@ -79,6 +84,13 @@ export function toBoolean(value: Scalar): boolean {
   return fail('value');
 }
 
+/** Two numbers that differ by less than cells can show. */
+const isNearly = (first: number, second: number): boolean =>
+  first !== second && Math.abs(first - second) < Math.abs(first) * 2 ** -48;
+
+/** What is left of a sum when its parts cancel each other out is nothing. */
+export const sumOfTwo = (first: number, second: number): number => (isNearly(first, -second) ? 0 : first + second);
+
 const rankOf = (value: Scalar): number => (typeof value === 'number' ? 0 : typeof value === 'string' ? 1 : 2);
 
 /** Numbers come before texts, and texts before logical values; letters count without their case. */
@@ -92,5 +104,6 @@ export function compareValues(first: Scalar, second: Scalar): number {
     const [left, right] = [a.toLowerCase(), (b as string).toLowerCase()];
     return left === right ? 0 : left.localeCompare(right) || (left < right ? -1 : 1);
   }
-  return Number(a) - Number(b);
+  const [left, right] = [Number(a), Number(b)];
+  return isNearly(left, right) ? Number(left.toPrecision(15)) - Number(right.toPrecision(15)) : left - right;
 }

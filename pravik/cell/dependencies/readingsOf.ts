@@ -1,4 +1,5 @@
 import { type Node, parseFormula } from '../calculation/parse.ts';
+import { sheetSpan } from '../calculation/sheetSpan.ts';
 import { tableRange } from '../calculation/tableRange.ts';
 import { Failure, type Reference } from '../calculation/values.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -39,7 +40,8 @@ export function readingsOf(formula: Node, own: Worksheet, row: number, nameOf: N
     switch (node?.kind) {
       case 'range': {
         const ws = node.sheet === null ? own : workbook.getWorksheetByName(node.sheet);
-        if (ws) readings.push({ ws, range: node.range });
+        for (const sheet of sheetSpan(workbook, node.sheet) ?? (ws ? [ws] : []))
+          readings.push({ ws: sheet, range: node.range });
         break;
       }
       case 'table':
@@ -63,7 +65,7 @@ export function readingsOf(formula: Node, own: Worksheet, row: number, nameOf: N
         collect(node.target, depth);
         for (const arg of node.args) collect(arg, depth);
         break;
-      case 'unknown':
+      case 'union':
         for (const part of node.parts) collect(part, depth);
         break;
       case 'sign':

@@ -5,6 +5,7 @@ import { startCalculation } from '../calculation/Calculation.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { makeWorkbook } from '../testing.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
 import { c_oKweCalculateType } from '../workbook/workbookProperties.ts';
 
 beforeAll(startCalculation);
@@ -62,4 +63,16 @@ test('a formula whose cells show only while it is worked out comes after them', 
   const { ws } = makeWorkbook({ A1: '1', A2: '=INDIRECT("A"&3)+1', A3: '=INDIRECT("A4")*2', A4: '=A1+1', A5: '=A2' });
   type(ws, 'A1', '4');
   expect(shown(ws, 'A2:A5')).toBe('11 10 5 11');
+});
+
+test('files tell that a formula fills as many cells as it needs, and it goes on doing so when they are opened', () => {
+  const { workbook, ws } = makeWorkbook({ A1: '3', C1: '=SEQUENCE(A1)', D1: '=A1*2' });
+  const sheet = savedPart(workbook);
+  expect(sheet).toMatch(/<c r="C1" cm="1"><f t="array" ref="C1:C3">_xlfn\.SEQUENCE\(A1\)<\/f><v>1<\/v>/);
+  expect(sheet).toMatch(/<c r="D1"><f>/);
+  expect(savedPart(workbook, 'xl/metadata.xml')).toMatch(/XLDAPR.*fDynamic="1".*<cellMetadata/s);
+  const opened = openXlsx({ sheet }).aWorksheets[0]!;
+  type(opened, 'A1', '2');
+  expect(shown(opened, 'C1:C3')).toBe('1 2 ');
+  expect(shown(ws, 'C1:C3')).toBe('1 2 3');
 });

@@ -196,6 +196,11 @@ export class DrawingBase implements SheetAnchor {
     this.metrics = metrics;
     this.isPlaced = true;
     const { x, y, extX, extY } = this.getGraphicObjectMetrics();
+    const before = this.boxIn(metrics);
+    const isSame = [x - before.x, y - before.y, extX - before.w, extY - before.h].every(
+      (difference) => Math.abs(difference) < 1e-6,
+    );
+    if (isSame && this.record) return;
     // Nothing lies beside the sheet, where nobody could reach it.
     const { x: fromStart } = metrics.drawn({ x, y, w: extX, h: extY });
     const xfrm = drawing.spPr?.xfrm;
@@ -222,7 +227,7 @@ export class DrawingBase implements SheetAnchor {
     if (isSame) return false;
     const { x: start } = next.drawn({ ...place, w: extX, h: extY });
     if (isPlaceKept) this.from = cellAt(start, place.y, next);
-    this.to = cellAt(start + extX, place.y + extY, next, true);
+    this.to = cellAt(start + extX, place.y + extY, next);
     return true;
   }
 
@@ -243,7 +248,7 @@ export class DrawingBase implements SheetAnchor {
     const { metrics } = this;
     if (!metrics) return { from: this.from, to: this.to };
     const { x: left } = metrics.drawn({ x, y, w: extX, h: extY });
-    return { from: cellAt(left, y, metrics), to: cellAt(left + extX, y + extY, metrics, true) };
+    return { from: cellAt(left, y, metrics), to: cellAt(left + extX, y + extY, metrics) };
   }
 
   /** Finds the cells under what is seen of the drawing, which may be more than its frame. */

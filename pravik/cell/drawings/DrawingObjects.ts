@@ -14,9 +14,10 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
-import type { ParentObjects } from '../../common/shapes/objects/types.ts';
+import type { DrawingView, ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { findPlace } from '../sheet/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { GridMark } from '../view/GridMark.ts';
 import { mmPerPixel, SheetMetrics } from '../view/SheetMetrics.ts';
@@ -50,6 +51,11 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   readonly texts: SheetTexts;
   readonly pointer: DrawingPointer;
   private isChanging = false;
+  /** The screen, as drawings measure and test things there. */
+  readonly screen: DrawingView = {
+    CanvasHitContext: document.createElement('canvas').getContext('2d')!,
+    GetMMPerDot: (pixels) => (pixels * mmPerPixel) / this.view.zoom,
+  };
 
   constructor(readonly view: WorkbookView) {
     this.texts = new SheetTexts(this);
@@ -243,7 +249,15 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     this.texts.placeCursor(x, y, page);
   }
   followLink(target: string): void {
-    editor?.sendEvent('kwe_onHyperlinkClick', target);
+    const { view } = this;
+    const place = target.startsWith('#') && view.sheet ? findPlace(view.sheet, target.slice(1)) : null;
+    if (!place) {
+      editor?.sendEvent('kwe_onHyperlinkClick', target);
+      return;
+    }
+    if (place.sheet !== view.sheet) view.showSheet(place.sheet.getIndex());
+    view.select(place.range);
+    view.reveal(place.range);
   }
   getParentObjects(): ParentObjects {
     return groundOf(this.view.sheet!).getParentObjects();

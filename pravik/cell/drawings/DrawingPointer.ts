@@ -1,3 +1,4 @@
+import type { SheetDrawingsController } from '../../common/interaction/sheet/SheetDrawingsController.ts';
 import type { CTextInput2 } from '../../common/view/input/CTextInput2.ts';
 import { createInputArea } from '../../common/view/input/InitBrowserInputContext.ts';
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
@@ -55,6 +56,31 @@ export class DrawingPointer implements TextInputApi {
     return [view.metrics?.isRightToLeft ? -across : across, down];
   }
 
+  // Tools: what is in the hand draws on the sheet, until it is done or put away
+
+  private onToolEnd: (() => void) | null = null;
+
+  startTool(take: (controller: SheetDrawingsController) => void, onEnd: () => void): () => void {
+    const { layer } = this;
+    this.onToolEnd?.();
+    layer.leave();
+    layer.view.editor.close(true);
+    take(layer.controller);
+    this.onToolEnd = onEnd;
+    return () => {
+      if (layer.controller.getTool()) layer.controller.curState.cancel();
+      this.checkTool();
+    };
+  }
+  private checkTool(): void {
+    const { onToolEnd: end, layer } = this;
+    if (!end || layer.controller.getTool()) return;
+    this.onToolEnd = null;
+    end();
+    this.takeKeys();
+    layer.sendGraphicObjectProps();
+  }
+
   /** Answers whether a press is for the drawings. A finger takes what is selected: everything else it may scroll. */
   down(event: PointerEvent): boolean {
     const { layer } = this;
@@ -66,6 +92,13 @@ export class DrawingPointer implements TextInputApi {
     const place = this.placeAt(event);
     if (!place) return false;
     check_MouseDownEvent(event);
+    if (controller.getTool()) {
+      global_mouseEvent.LockMouse();
+      this.hold(event);
+      controller.onMouseDown(global_mouseEvent, ...place, 0);
+      this.checkTool();
+      return true;
+    }
     const hit = controller.hitTest(...place, 0, global_mouseEvent);
     if (isFinger && !(hit?.marks || (hit?.drawing && controller.isSelected(hit.drawing)))) return false;
     return this.press(event, place);
@@ -80,6 +113,9 @@ export class DrawingPointer implements TextInputApi {
       return false;
     }
     if (!view.editor.close(true)) return true;
+    const isMenu = event.button === g_mouse_button_right;
+    // A menu is for the drawing, unless somebody writes in it.
+    if (isMenu && hit?.place === 'text' && !texts.targetContent) return false;
     this.isInText = hit?.place === 'text' && layer.canEdit();
     const { isFinger, ClickCount } = global_mouseEvent;
     const isTextOfSelected = isFinger && ClickCount < 2 && controller.hasDrawings() && hit?.drawing != null;
@@ -94,20 +130,27 @@ export class DrawingPointer implements TextInputApi {
         return false;
       }
     }
-    this.isHolding = true;
-    if ('pointerId' in event) {
-      this.last = event;
-      (event.target as Element).setPointerCapture(event.pointerId);
-    }
+    if ('pointerId' in event) this.hold(event);
     layer.sendGraphicObjectProps();
     view.requestPaint();
     return true;
   }
 
+  private hold(event: PointerEvent): void {
+    this.isHolding = true;
+    this.last = event;
+    (event.target as Element).setPointerCapture(event.pointerId);
+  }
+
   move(event: PointerEvent): boolean {
-    if (!this.isHolding) return false;
+    const isDrawing = this.layer.controller.getTool() !== null;
+    if (!this.isHolding && !isDrawing) return false;
     this.last = event;
     this.follow(event);
+    if (!this.isHolding) {
+      this.layer.view.scroller.style.cursor = 'crosshair';
+      return true;
+    }
     this.edges.follow({ X: event.clientX, Y: event.clientY }, () => this.last && this.follow(this.last));
     return true;
   }
@@ -136,6 +179,7 @@ export class DrawingPointer implements TextInputApi {
     else if (controller.isBusy) controller.onMouseUp(global_mouseEvent, ...place, 0);
     this.isInText = false;
     this.last = null;
+    this.checkTool();
     this.takeKeys();
     layer.sendGraphicObjectProps();
     return true;

@@ -12,6 +12,7 @@ import { Caret } from '../../word/view/Caret.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { DrawingObjects } from './DrawingObjects.ts';
+import { sheetInsertion } from './sheetInsertion.ts';
 
 const { prototype: base } = CDocument;
 
@@ -107,7 +108,7 @@ const texts = methodsOf<SheetTexts>()({
   },
 });
 
-const groups = [texts] as const;
+const groups = [texts, sheetInsertion] as const;
 export interface SheetTexts extends MethodsBeyond<CDocument, typeof groups> {}
 
 /** The texts in the drawings of a sheet. That with the cursor takes the same commands as the text of a document. */
@@ -162,6 +163,9 @@ export class SheetTexts extends CDocument {
   afterHistory(): void {
     this.lastTyping.point = null;
     const text = this.targetContent;
+    const { view, isActive, pointer } = this.layer;
+    // What was selected has gone: the cells have the keys again.
+    if (!isActive && pointer.hasKeys) view.focus();
     if (!text) return;
     const drawing = drawingOfText(text);
     const isThere = drawing && this.layer.hasDrawing(drawing.group?.getMainGroup() ?? drawing);

@@ -27,13 +27,15 @@ export function boxOfAnchor({ from, to, ext, pos }: Ends, metrics: SheetMetrics)
   return { x, y, w: Math.max(0, right - x), h: Math.max(0, bottom - y) };
 }
 
-/** The cell at a place. An end that lies between two cells belongs to the first of them. */
-export function cellAt(x: number, y: number, { rows, columns, sheet }: SheetMetrics, isEnd = false): CCellObjectInfo {
+/** So near to the next cell, a place is that where it begins: files count in small units. In pixels. */
+const sliver = 0.01;
+
+/** The cell at a place. */
+export function cellAt(x: number, y: number, { rows, columns, sheet }: SheetMetrics): CCellObjectInfo {
   const info = new CCellObjectInfo();
   const [across, down] = [Math.max(0, x) / mmPerPixel, Math.max(0, y) / mmPerPixel];
-  const sliver = isEnd ? 0.001 : -0.001;
-  info.col = columns.indexAt(Math.max(0, across - sliver));
-  info.row = rows.indexAt(Math.max(0, down - sliver));
+  info.col = columns.indexAt(across + sliver);
+  info.row = rows.indexAt(down + sliver);
   info.colOff = (Math.max(0, across - columns.startOf(info.col)) * mmPerPixel) / sheet.workbook.digitStretch;
   info.rowOff = Math.max(0, down - rows.startOf(info.row)) * mmPerPixel;
   return info;

@@ -190,8 +190,12 @@ export function filterOfValues(all: readonly FilterValue[], shown: readonly Filt
 
 /** Hides the rows that the filter leaves out, and shows the others. */
 export function applyFilter(ws: Worksheet, placed: PlacedFilter): void {
+  // Tables may stand beside each other: what one of them hides stays hidden.
+  const beside = filtersOf(ws).filter(({ table, filter }) => table !== placed.table && filter.FilterColumns?.length);
   for (let row = placed.rows.r1; row <= lastRowOf(ws, placed); row++) {
-    const isHidden = !isPassing(ws, placed, row);
+    const isHidden =
+      !isPassing(ws, placed, row) ||
+      beside.some((one) => row >= one.rows.r1 && row <= one.rows.r2 && !isPassing(ws, one, row));
     if (isHidden === ws.getRowHidden(row)) continue;
     // What a view hides follows from its filters: these are recorded.
     if (ws.isRowInViewFilter(row)) ws._getRow(row, (record) => record.setHidden(isHidden));

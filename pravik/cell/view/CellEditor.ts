@@ -133,6 +133,8 @@ export class CellEditor {
     this.sheet = this.view.sheet;
     this.refused = null;
     this.typing.leaveReference();
+    // What is there to change the selection goes.
+    this.view.requestPaint();
   }
 
   /** Some keyboards of telephones type a line break where others press Enter. */
@@ -411,9 +413,11 @@ export class CellEditor {
     if (!cell || !sheet) return true;
     const { value } = this.line;
     const isElsewhere = view.sheet !== sheet;
+    // Somebody may have removed the sheet meanwhile.
+    const isGone = !view.workbook?.aWorksheets.includes(sheet);
     this.cell = null;
-    if (isElsewhere && view.workbook?.aWorksheets.includes(sheet)) view.showSheet(sheet.getIndex());
-    const hasEnded = !put || put(value);
+    if (isElsewhere && !isGone) view.showSheet(sheet.getIndex());
+    const hasEnded = !put || isGone || put(value);
     this.refused = hasEnded ? null : value;
     if (!hasEnded) {
       this.cell = cell;

@@ -1066,7 +1066,7 @@ export class WorkbookView {
       mark.paint(context);
       context.restore();
     }
-    this.handles.place(this.isTouch && !this.editor.formula && !this.objectRender.isActive);
+    this.handles.place(this.isTouch && !this.editor.place && !this.objectRender.isActive);
     this.listener.onPaint();
     const { sizeGuide: guide, grid } = this;
     if (!guide) return;

@@ -61,6 +61,8 @@ export const presentationTexts = methodsOf<CPresentation>()({
   edit(description: number, change: () => void, data?: unknown): boolean {
     const hasDrawings = this.getGraphicController(this.CurPage)?.hasDrawings() === true;
     const isForDrawings = independent.includes(description) || (hasDrawings && stepsForDrawings.includes(description));
+    // The presentation has no text of its own that could take a format.
+    if (!this.targetContent && !hasDrawings && stepsForDrawings.includes(description)) return false;
     if (this.targetContent || editor?.isViewMode || !isForDrawings)
       return base.edit.call(this, description, change, data);
     this.runAction(

@@ -13,6 +13,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_DrawingObjects } from '../document/elementTypes.ts';
 import '../index.ts';
 import { kwe_CParagraphProperty, kwe_CParagraphTabs } from '../interface/paragraphRecords.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 import { paragraphFormattingApi } from './paragraphFormattingApi.ts';
 
@@ -31,7 +32,7 @@ const tabs = (isAdded: boolean, ...places: number[]): kwe_CParagraphTabs =>
     IsAdded: isAdded,
   });
 
-test('tab stops come to those of each paragraph, or in their place, and the usual distance is that of the document', () => {
+test('tab stops come to those of each paragraph, or in their place', () => {
   const document = doc([100, 200], p('one\ttwo'), p('three'));
   document.RecalculateAllAtOnce(true);
   const places = (): unknown[] =>
@@ -42,10 +43,28 @@ test('tab stops come to those of each paragraph, or in their place, and the usua
   expect(document.getFormatting().get_ParaPr().get_Tabs()).toBeUndefined();
   apply(document, { Tabs: tabs(true, 10) });
   expect(places()).toEqual([[10, 30], [10]]);
-  apply(document, { Tabs: tabs(false), DefaultTab: 40 });
-  expect([places(), document.getFormatting().get_ParaPr().get_DefaultTab()]).toEqual([[[], []], 40]);
+  apply(document, { Tabs: tabs(false) });
+  expect(places()).toEqual([[], []]);
   document.Document_Undo();
-  expect([places(), document.getFormatting().get_ParaPr().get_DefaultTab()]).toEqual([[[10, 30], [10]], 12.5]);
+  expect(places()).toEqual([[10, 30], [10]]);
+});
+
+test('the usual distance of tab stops is that of the whole document, which is laid out anew', () => {
+  const document = doc([100, 200], p('one'), p('a\tb'), p('c'), p('d\te'));
+  document.RecalculateAllAtOnce(true);
+  document.MoveCursorToStartOfDocument();
+  const widths = (): number[] => {
+    while (document.FullRecalc.Continue) document.step();
+    return (document.Content as Paragraph[]).map(({ Lines }) => Math.round(Lines[0]!.Ranges[0]!.W));
+  };
+  const before = widths();
+  apply(document, { DefaultTab: 40 });
+  expect([before, widths()]).toEqual([
+    [5, 14, 2, 14],
+    [5, 42, 2, 42],
+  ]);
+  document.Document_Undo();
+  expect(widths()).toEqual(before);
 });
 
 test('parts of a bullet change alone, and numbers do not keep the font of signs', () => {

@@ -8,9 +8,12 @@ import {
   historydescription_Document_SetParagraphAlignHotKey,
   historydescription_Document_SetStyle,
 } from '../../common/base/codes/historyDescriptions.ts';
-import { historyitem_Document_DefaultTab } from '../../common/base/codes/historyItems.ts';
+import {
+  historyitem_Document_DefaultTab,
+  historyitem_recalctype_FromStart,
+} from '../../common/base/codes/historyItems.ts';
 import { align_Justify, align_Left, align_Right, vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
-import { editor } from '../../common/base/globals.ts';
+import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { double } from '../../common/base/records/kinds.ts';
 import type { CBullet } from '../../common/format/bullets/CBullet.ts';
@@ -29,8 +32,12 @@ import { ParaTextPr } from '../properties/ParaTextPr.ts';
 import type { CDocument } from './CDocument.ts';
 import { CSelectedElementsInfo } from './CSelectedElementsInfo.ts';
 
-const CChangesDefaultTab = propertyChange(historyitem_Document_DefaultTab, double, ({ Settings }: CDocument, size) => {
-  if (size) Settings.DefaultTab = size;
+const CChangesDefaultTab = propertyChange(historyitem_Document_DefaultTab, double, (document: CDocument, size) => {
+  if (size) document.Settings.DefaultTab = size;
+  // Lines anywhere may be broken elsewhere.
+  for (const text of document.getAllTexts())
+    for (const paragraph of text.GetAllParagraphs({ All: true }, [])) paragraph.Recalc_CompiledPr();
+  History.RecalcData_Add({ Type: historyitem_recalctype_FromStart });
 });
 
 /** What can be switched on and off. */

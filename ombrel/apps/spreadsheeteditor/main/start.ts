@@ -1,9 +1,12 @@
 // The spreadsheet editor's application: the frame that all editors share, with the ribbon and the menus of cells.
+import '../../common/main/lib/view/settings/drawingPanes.ts';
 import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
+import { NewDrawings } from '../../documenteditor/main/app/controller/NewDrawings.ts';
 import { ThemeMenus } from '../../documenteditor/main/app/controller/ThemeMenus.ts';
 import { startEditor } from '../../documenteditor/main/app/startEditor.ts';
 import { Commands } from './app/controller/Commands.ts';
 import { Menus } from './app/controller/Menus.ts';
+import { SheetDrawings } from './app/controller/SheetDrawings.ts';
 import { Toolbar } from './app/controller/Toolbar.ts';
 import { type Api, loadEngine } from './app/engine.ts';
 import { refusalText } from './app/refusals.ts';
@@ -20,7 +23,7 @@ await startEditor<Api>({
   localeFolders: ['../../documenteditor/main/locale/', './locale/'],
   toolbar: Toolbar,
   parts: { Menus, 'Common.Controllers.Comments': Comments },
-  controllers: { Commands, ThemeMenus },
+  controllers: { Commands, SheetDrawings, NewDrawings, ThemeMenus },
   savedFormat: 'xlsx',
   titleText: () => sheetTexts.titleText,
   refusalText,

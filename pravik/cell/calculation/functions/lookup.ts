@@ -1,4 +1,5 @@
 import { columnName } from '../../base/columnNames.ts';
+import type { Range } from '../../base/Range.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, scalars, values } from '../functionTable.ts';
 import { columnOf, flatOf, placesOf } from '../valueIndex.ts';
@@ -140,6 +141,19 @@ addFunctions({
     ),
   ),
   INDIRECT: values(1, 2, (evaluator, text) => evaluator.namedBy(toText(evaluator.scalar(text)))),
+  /** Of several cells the one beside the formula. */
+  SINGLE: values(1, 1, (evaluator, value) => evaluator.scalar(value)),
+  /** All cells that the formula of one fills. */
+  ANCHORARRAY: values(1, 1, (_evaluator, value) => {
+    if (!(value instanceof Reference) || !value.range.isOneCell()) return errors.ref;
+    const { ws, range } = value;
+    let filled: Range | null = null;
+    ws._getCellNoEmpty(range.r1, range.c1, (cell) => {
+      const formula = cell?.formulaParsed;
+      if (formula?.getCm() !== null && formula?.checkFirstCellArray(cell!)) filled = formula.getArrayFormulaRef();
+    });
+    return filled ? new Reference(ws, filled) : errors.ref;
+  }),
   ROW: values(0, 1, (evaluator, value) => {
     if (!(value instanceof Reference)) return evaluator.row + 1;
     const { r1, r2 } = value.range;

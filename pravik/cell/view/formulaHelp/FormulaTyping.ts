@@ -62,7 +62,7 @@ export class FormulaTyping {
     fields: readonly HTMLTextAreaElement[],
   ) {
     this.frames = new ReferenceFrames(view, (reference, range) => this.replace(reference, range));
-    this.help = new TypingHelp(root, { choose: (choice) => this.choose(choice), fix: () => this.fix() });
+    this.help = new TypingHelp(root, view.grid, { choose: (choice) => this.choose(choice), fix: () => this.fix() });
     this.colors = fields.map((field) => new FormulaColors(field));
     document.addEventListener('selectionchange', () => {
       if (this.typing.formula === document.activeElement) this.update();

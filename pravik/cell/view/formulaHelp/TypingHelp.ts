@@ -26,6 +26,7 @@ export class TypingHelp {
 
   constructor(
     private readonly root: HTMLElement,
+    private readonly grid: HTMLElement,
     private readonly listener: { choose(choice: Choice): void; fix(): void },
   ) {
     this.box = make('div', boxStyle, root);
@@ -57,6 +58,7 @@ export class TypingHelp {
       this.hasMoved = false;
       this.box.replaceChildren();
       this.box.setAttribute('role', 'listbox');
+      this.box.style.pointerEvents = '';
       for (const [index, { name, text }] of this.choices.entries()) {
         const item = make('div', 'padding:5px 10px;cursor:pointer', this.box);
         item.setAttribute('role', 'option');
@@ -95,6 +97,8 @@ export class TypingHelp {
     const { box } = this;
     box.replaceChildren();
     box.setAttribute('role', 'status');
+    // Cells that lie below can be clicked.
+    box.style.pointerEvents = canFix ? '' : 'none';
     const line = make('div', 'display:flex;align-items:center;gap:10px;padding:5px 10px', box);
     if (help) {
       const words = make('div', 'flex:1', line);
@@ -114,7 +118,20 @@ export class TypingHelp {
       button.textContent = '$';
       button.addEventListener('click', () => this.listener.fix());
     }
-    this.putBelow(field);
+    // Fingers need the cells around the formula, to name them.
+    if (canFix) this.putAtEnd(field);
+    else this.putBelow(field);
+  }
+
+  /** At the lower end of the cells, or at the upper one where the field is below. */
+  private putAtEnd(field: HTMLElement): void {
+    const { box, root, grid } = this;
+    const frame = root.getBoundingClientRect();
+    const { top, bottom } = grid.getBoundingClientRect();
+    Object.assign(box.style, { display: 'block', maxHeight: '', left: '4px' });
+    const low = bottom - box.offsetHeight - gap;
+    const isFree = field.getBoundingClientRect().bottom < low;
+    box.style.top = `${(isFree ? low : top + gap) - frame.top}px`;
   }
 
   /** Below the field or, where there is more room, above it. */

@@ -8,13 +8,13 @@ import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
 import { DataViewStore, type ItemRecord } from '../../../../common/main/lib/component/stores.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { Analytics } from '../../../../common/main/lib/util/Analytics.ts';
 import { drawingActions } from '../../../../common/main/lib/view/drawing/drawingMenu.ts';
 import { newDrawingTexts as t } from '../../../../common/main/lib/view/drawing/newDrawingTexts.ts';
 import { ShapeMenu } from '../../../../common/main/lib/view/settings/shapeMenu.ts';
-import type { TextEditorApi } from '../engine.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
 import { drawnShapes } from './main/galleries.ts';
 
@@ -42,7 +42,7 @@ const isTextBox = (shape: string): boolean => textBoxes.some(([type]) => type ==
 
 /** Shapes, lines, text boxes and decorative text come onto the pages. */
 export class NewDrawings extends Controller {
-  api: TextEditorApi | null = null;
+  api: FrameApi | null = null;
   toolbar!: Toolbar;
   btnInsertShape!: Button;
   btnInsertText!: Button;
@@ -167,7 +167,7 @@ export class NewDrawings extends Controller {
     return menu;
   }
 
-  setApi(api: TextEditorApi): this {
+  setApi(api: FrameApi): this {
     this.api = api;
     api.kwe_registerCallback('kwe_onDrawingTool', (tool: DrawingTool | null) => {
       const shape = tool && 'shape' in tool ? tool.shape : null;

@@ -129,6 +129,11 @@ export class Menus extends Controller {
 
   private showCells(x: number, y: number): void {
     if (!this.api?.canEdit()) return;
+    const ofDrawings = this.getApplication().getController('SheetDrawings')?.getMenu();
+    if (ofDrawings) {
+      this.show(ofDrawings, x, y);
+      return;
+    }
     this.cells ??= this.makeCellsMenu();
     for (const item of this.cells.items)
       if (item.value === 'openlink' || item.value === 'removelink') item.setVisible(this.api.kwe_hasHyperlink());

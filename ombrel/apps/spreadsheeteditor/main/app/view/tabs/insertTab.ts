@@ -16,7 +16,7 @@ export const insertTab = (): RibbonTab => ({
   action: 'insert',
   caption: toolbarTexts.textTabInsert,
   dataHintTitle: 'I',
-  groups: [['newtable'], ['celllink'], ['symbol']],
+  groups: [['newtable'], ['image shape textbox textart'], ['arrange'], ['celllink'], ['symbol']],
   commands: {
     newtable: { icon: 'btn-inserttable', hint: t.tipTable, caption: t.capTable, run: showNewTableDialog },
     celllink: {

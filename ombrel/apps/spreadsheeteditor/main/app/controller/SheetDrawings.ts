@@ -1,0 +1,86 @@
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { ArrangeItems, type DrawingCommand } from '../../../../common/main/lib/view/drawing/arrangeMenu.ts';
+import { DrawingMenu } from '../../../../common/main/lib/view/drawing/drawingMenu.ts';
+import { drawingTexts as t } from '../../../../common/main/lib/view/drawing/texts.ts';
+import { makePictureMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
+import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
+import type { Api } from '../engine.ts';
+
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    SheetDrawings: SheetDrawings;
+  }
+}
+
+const large = 'btn-toolbar x-huge icon-top';
+
+/** Pictures come onto the sheet, and what is selected there is arranged: on the ribbon, and in the menu of drawings. */
+export class SheetDrawings extends Controller {
+  private api: Api | null = null;
+  private drawingMenu: DrawingMenu | null = null;
+  private textMenu: Menu | null = null;
+
+  override onLaunch(): void {
+    const { toolbar } = this.getApplication().getController('Toolbar')!;
+    const run = (command: DrawingCommand): void => this.run(command);
+    const pictures = makePictureMenu({
+      kind: 'add',
+      fromFile: () => this.run(() => this.api?.kwe_addImage()),
+      fromAddress: (...addresses) => this.run(() => this.api?.AddImageUrl(addresses)),
+      complete: () => toolbar.complete(),
+    });
+    const { tipImage, capImage } = toolbarTexts;
+    toolbar.addButton('image', 'btn-insertimage', tipImage, { cls: large, caption: capImage, menu: pictures });
+    const arrange = new ArrangeItems(run);
+    const menu = new Menu({ items: arrange.items });
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      if (typeof value === 'function') run(value as DrawingCommand);
+    });
+    menu.on('show:before', () => arrange.update(this.api));
+    toolbar.addButton('arrange', 'btn-img-frwd', t.tipArrange, { cls: large, caption: t.capArrange, menu });
+  }
+
+  setApi(api: Api): void {
+    this.api = api;
+  }
+
+  private run(command: DrawingCommand): void {
+    const { api } = this;
+    if (api?.canEdit()) command(api);
+    NotificationCenter.trigger('edit:complete');
+  }
+
+  /** The menu for what is selected of drawings; null where that is cells. */
+  getMenu(): Menu | null {
+    const { api } = this;
+    const controller = api?.getGraphicController();
+    if (!api || !controller?.getSelectedArray().length) return null;
+    const onCommand = (name: string): void =>
+      this.getApplication()
+        .getController('Menus')!
+        .run(name === 'remove_Hyperlink' ? 'removelink' : name);
+    if (!controller.hasDrawings()) {
+      this.textMenu ??= this.makeTextMenu(onCommand);
+      return this.textMenu;
+    }
+    this.drawingMenu ??= new DrawingMenu((command) => this.run(command), onCommand);
+    this.drawingMenu.update(api);
+    return this.drawingMenu;
+  }
+
+  /** Somebody writes in a drawing. */
+  private makeTextMenu(onCommand: (name: string) => void): Menu {
+    const menu = new Menu({
+      items: [
+        { caption: t.textCut, value: 'cut', iconCls: 'btn-cut' },
+        { caption: t.textCopy, value: 'copy', iconCls: 'btn-copy' },
+        { caption: t.textPaste, value: 'paste', iconCls: 'btn-paste' },
+      ],
+    });
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => onCommand(String(value)));
+    return menu;
+  }
+}

@@ -1,0 +1,214 @@
+import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { historydescription_Document_SetHyperlink } from '../../common/base/codes/historyDescriptions.ts';
+import { align_Left } from '../../common/base/codes/textFormatting.ts';
+import { g_image_loader } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CopyProcessor } from '../../common/clipboard/CopyProcessor.ts';
+import { c_oKweClipboardDataFormat as formats } from '../../common/clipboard/codes.ts';
+import { _getClassBinaryFromHtml } from '../../common/clipboard/internalData.ts';
+import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
+import type { ImageMap } from '../../common/clipboard/pastePreparation.ts';
+import { SlideDrawingsCopier } from '../../common/clipboard/SlideDrawingsCopier.ts';
+import { readSlidePayload } from '../../common/clipboard/slidePayload.ts';
+import type { Copier, CopySink, PastedValue } from '../../common/clipboard/types.ts';
+import { type CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
+import { ShowImageFileDialog, sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
+import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
+import { CRFonts } from '../../word/properties/CRFonts.ts';
+import type { CTextPr } from '../../word/properties/CTextPr.ts';
+import { fontNamed } from '../../word/properties/FontReference.ts';
+import type { SheetTexts } from '../drawings/SheetTexts.ts';
+import type { CellLook } from './cellFormattingApi.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+import type { LinkSettings } from './linksApi.ts';
+
+/** What was copied of drawings or their text last, and the data by which it is known when it comes back. */
+export interface CopiedDrawings {
+  readonly data: string;
+  paste(processor: PasteProcessor): void;
+}
+
+/** Whether data of slides has drawings, or is text alone. */
+function hasDrawings(data: string): boolean {
+  let isFound = false;
+  readSlidePayload(data, new BinaryPPTYLoader(), () => ({
+    Drawings({ stream }) {
+      isFound = true;
+      stream.Skip2(1);
+      stream.SkipRecord();
+    },
+  }));
+  return isFound;
+}
+
+/** Commands of cells are for drawings while these, or their text, are selected. */
+export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
+  /** What takes commands in place of the cells; null where these are meant. */
+  get drawnTexts(): SheetTexts | null {
+    const { objectRender } = this.view;
+    return objectRender.isActive ? objectRender.texts : null;
+  },
+
+  // Formatting
+
+  /** Formats the text of drawings; answers whether that is what is selected. */
+  formatDrawnText(values: Partial<CTextPr>): boolean {
+    const texts = this.drawnTexts;
+    texts?.FormatText(values);
+    return texts !== null;
+  },
+  setDrawnFont(name: string): boolean {
+    const RFonts = new CRFonts();
+    for (const slot of ['Ascii', 'HAnsi', 'CS'] as const) RFonts[slot] = fontNamed(name);
+    return this.formatDrawnText({ RFonts });
+  },
+  /** Gives the text another colour, or the shape around it; null for the automatic colour, or for no fill. */
+  colorDrawings(color: kwe_CColor | null, isText: boolean): boolean {
+    const texts = this.drawnTexts;
+    if (!texts) return false;
+    const { controller } = texts.layer;
+    if (isText) controller.setCellTextColor(color ?? new kwe_CColor(0, 0, 0));
+    else controller.setCellBackgroundColor(color);
+    return true;
+  },
+  alignDrawnText(align: number | null): boolean {
+    const texts = this.drawnTexts;
+    texts?.AlignParagraphs(align ?? align_Left);
+    return texts !== null;
+  },
+  lookOfDrawnText(cell: CellLook): CellLook {
+    const texts = this.drawnTexts;
+    const textPr = texts?.onTarget('GetCalculatedTextPr');
+    const paraPr = texts?.onTarget('GetCalculatedParaPr');
+    if (!textPr) return cell;
+    return {
+      ...cell,
+      fontName: textPr.FontFamily?.Name ?? textPr.RFonts?.Ascii?.Name ?? '',
+      fontSize: textPr.FontSize ?? 0,
+      isBold: textPr.Bold === true,
+      isItalic: textPr.Italic === true,
+      isUnderlined: textPr.Underline === true,
+      isStruck: textPr.Strikeout === true,
+      align: paraPr?.Jc ?? align_Left,
+      isWrapped: false,
+      isMerged: false,
+    };
+  },
+
+  // Links
+
+  linkOfDrawing(): LinkSettings {
+    const link = this.getGraphicController()?.hyperlinkCheck()?.GetHyperlinkPr();
+    return {
+      address: link?.get_Value() ?? '',
+      place: link?.get_Bookmark() ?? '',
+      text: null,
+      tip: link?.get_ToolTip() ?? '',
+    };
+  },
+  /** Lets the selected drawing lead somewhere, or nowhere. Answers whether that is what is selected. */
+  linkDrawing(address: string, place: string, tip: string): boolean {
+    const controller = this.drawnTexts?.layer.controller;
+    if (!controller) return false;
+    const model = { Hyperlink: address, Tooltip: tip, getLocation: () => place };
+    if (address || place) controller.insertHyperlink({ hyperlinkModel: model });
+    else
+      controller.changeDrawings(historydescription_Document_SetHyperlink, () =>
+        controller.getTargetDocContent() ? controller.commandTexts('RemoveHyperlink') : controller.hyperlinkRemove(),
+      );
+    return true;
+  },
+
+  // New drawings
+
+  /** Lets people pick pictures, which come to the active cell. */
+  kwe_addImage(): void {
+    if (!this.canEdit()) return;
+    ShowImageFileDialog(null, null, null, null, null, null, (error, files) => {
+      if (error !== c_oKweError.ID.No) this.tellPictureError(error);
+      else this.pasteProcessor().pastePictures(files);
+    });
+  },
+  /** The same for pictures by their addresses. Those that can't be had are told of once; the others come. */
+  AddImageUrl(addresses: readonly string[]): void {
+    if (!this.canEdit() || addresses.length === 0) return;
+    const action = [c_oKweAsyncActionType.Information, c_oKweAsyncAction.UploadImage] as const;
+    this.sync_StartAction(...action);
+    const take = (images: readonly UploadedImage[]): void => {
+      this.sync_EndAction(...action);
+      const urls = images.flatMap(({ url }) => url ?? []);
+      if (urls.length < images.length) this.tellPictureError(c_oKweError.ID.UplImageUrl);
+      this.pasteProcessor().insertKeptPictures(urls);
+    };
+    sendImgUrls(this, addresses, take, false, undefined, true);
+  },
+
+  // The clipboard
+
+  pasteProcessor(): PasteProcessor {
+    return new PasteProcessor(this, this.view.objectRender.texts);
+  },
+
+  /** What of drawings is selected: their text, or they themselves. */
+  getDrawingsCopier(): Copier | null {
+    const texts = this.drawnTexts;
+    if (!texts) return null;
+    if (!texts.targetContent) return new SlideDrawingsCopier(texts, texts.layer.controller);
+    return texts.IsSelectionUse() && !texts.IsSelectionEmpty() ? new CopyProcessor(texts) : null;
+  },
+  copyDrawings(sink: CopySink, kinds: number): boolean {
+    const copier = this.getDrawingsCopier();
+    this.removeCopied = copier && (() => copier.remove());
+    if (!copier) return false;
+    if (kinds & formats.Text) sink.pushData(formats.Text, copier.getText());
+    const internal = kinds & (formats.Internal | formats.Html) ? copier.getInternal() : '';
+    if (kinds & formats.Html) sink.pushData(formats.Html, copier.getHtml(internal));
+    if (kinds & formats.Internal) sink.pushData(formats.Internal, internal);
+    const picture = kinds & formats.Image ? copier.getPicture() : null;
+    if (picture) sink.pushData(formats.Image, [picture]);
+    const paste = copier.getAgain();
+    this.copiedDrawings = { data: internal, paste };
+    return true;
+  },
+
+  /** Pastes pictures and drawings, and whatever comes while the text of a drawing is written. Answers whether it was that. */
+  pasteToDrawings(kind: number, data: PastedValue, plain?: string | null): boolean {
+    const processor = this.pasteProcessor();
+    if (data instanceof Blob) {
+      processor.pastePictures([data]);
+      return true;
+    }
+    const isHtml = kind === formats.HtmlElement;
+    const payloads =
+      kind === formats.Text
+        ? null
+        : _getClassBinaryFromHtml(isHtml ? (data as HTMLElement) : null, isHtml ? null : (data as string | Uint8Array));
+    const { base64FromPresentation: ofSlides = null, base64FromWord: ofText = null } = payloads ?? {};
+    const isInText = this.view.objectRender.texts.targetContent !== null;
+    if (ofSlides !== null && (isInText || hasDrawings(ofSlides))) {
+      const { copiedDrawings } = this;
+      if (copiedDrawings?.data.endsWith(ofSlides)) copiedDrawings.paste(processor);
+      else processor.pasteSlideData(ofSlides);
+      return true;
+    }
+    // The text of a document is for cells.
+    if (ofText !== null && !plain?.trim() && processor.pasteDocumentOnSlide(ofText)) return true;
+    if (!isInText) return false;
+    if (!(isHtml && processor.pasteHtml(data as HTMLElement)))
+      processor.pasteText(plain || (kind === formats.Text ? String(data) : ''));
+    return true;
+  },
+
+  /** Loads the fonts and the pictures of what is about to be pasted. */
+  pre_Paste(fonts: readonly CFont[], images: ImageMap, callback: () => void): void {
+    FontPickerByCharacter.extendFonts([...fonts]);
+    this.waitingChanges.add(callback, (onArrival) =>
+      FontPickerByCharacter.loadFonts(null, () => {
+        const addresses = Object.values(images).map((name) => g_image_loader.getFullImageSrc2(name));
+        if (addresses.length) g_image_loader.LoadImagesWithCallback(addresses, onArrival);
+        else onArrival();
+      }),
+    );
+  },
+});

@@ -1,0 +1,137 @@
+import {
+  historydescription_Document_Paste,
+  historydescription_Presentation_AddDrawing,
+} from '../../common/base/codes/historyDescriptions.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
+import type { DrawingCopyObject } from '../../common/clipboard/DrawingCopyObject.ts';
+import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
+import { createShape, textBoxPreset } from '../../common/shapes/create/createShape.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { createImage } from '../../common/shapes/objects/createImage.ts';
+import { plainCopy } from '../../common/shapes/objects/objectTransfer.ts';
+import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
+import { boxAround, stepAside } from '../../common/shapes/transfer/places.ts';
+import type { LoadedImage } from '../../word/content/contentDrawings.ts';
+import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { mmPerPixel } from '../view/SheetMetrics.ts';
+import type { SheetTexts } from './SheetTexts.ts';
+
+/** Pictures are no larger than this part of what is seen of the sheet. */
+const largestPart = 0.9;
+const textBoxSize = { width: 60, height: 15 };
+
+/** What comes onto a sheet and stands in no text there. */
+export const sheetInsertion = methodsOf<SheetTexts>()({
+  /** Puts drawings above the others, as one step to undo. They are selected then. */
+  addToSheet(
+    make: () => readonly CGraphicObjectBase[],
+    description = historydescription_Presentation_AddDrawing,
+  ): void {
+    const { layer } = this;
+    const { controller } = layer;
+    if (!layer.canEdit()) return;
+    this.stopText();
+    const places = layer.getDrawingObjects().map(({ x, y }) => ({ x, y }));
+    let added: readonly CGraphicObjectBase[] = [];
+    controller.changeDrawings(description, () => {
+      added = make();
+      // What is new does not lie exactly on what is there.
+      const frames = added.flatMap(({ spPr }) => (spPr?.xfrm?.isNotNull() ? [spPr.xfrm] : []));
+      const shift = stepAside(
+        frames.map(({ offX, offY }) => ({ x: offX!, y: offY! })),
+        places,
+      );
+      for (const frame of shift ? frames : []) {
+        frame.setOffX(frame.offX! + shift);
+        frame.setOffY(frame.offY! + shift);
+      }
+      layer.replaceDrawings([], added);
+    });
+    controller.resetSelection();
+    for (const drawing of added) controller.selectObject(drawing, 0);
+    layer.sendGraphicObjectProps();
+  },
+
+  /** The upper left corner of the active cell, in millimetres. */
+  placeOfCell(): { x: number; y: number } {
+    const { view } = this.layer;
+    const { x, y } = view.metrics!.boxOf(view.activeCell);
+    return { x: x * mmPerPixel, y: y * mmPerPixel };
+  },
+
+  /** Puts pictures at the active cell, no larger than there is room on the screen. */
+  AddImages(images: readonly LoadedImage[]): ParaDrawing[] {
+    const { view } = this.layer;
+    const { w, h } = view.cellArea;
+    const scaleOfView = (mmPerPixel / view.zoom) * largestPart;
+    this.addToSheet(() => {
+      const { x, y } = this.placeOfCell();
+      return images.flatMap(({ Image, src }) => {
+        if (!Image) return [];
+        const [width, height] = [Image.width * g_dKoef_pix_to_mm, Image.height * g_dKoef_pix_to_mm];
+        const scale = Math.min(1, (w * scaleOfView) / width, (h * scaleOfView) / height);
+        const left = view.metrics!.isRightToLeft ? x + view.metrics!.boxOf(view.activeCell).w * mmPerPixel : x;
+        const start = view.metrics!.isRightToLeft ? left - width * scale : left;
+        return [createImage(src, start, y, width * scale, height * scale)];
+      });
+    });
+    return [];
+  },
+
+  /** Puts copies of text in a box of its own, and of drawings, onto the sheet. */
+  addTogether(
+    texts: readonly Paragraph[],
+    _tables: readonly object[],
+    drawings: readonly DrawingCopyObject[] = [],
+  ): void {
+    this.addToSheet(
+      () => [...(texts.length ? [this.createBoxOf(texts)] : []), ...this.copiesAtCell(drawings)],
+      historydescription_Document_Paste,
+    );
+  },
+
+  createBoxOf(texts: readonly Paragraph[]): CGraphicObjectBase {
+    const box = createShape(textBoxPreset, { ...this.placeOfCell(), ...textBoxSize });
+    const { content } = box.txBody!;
+    content.TakeContent(texts.map((paragraph) => paragraph.Copy(content)));
+    box.bCheckAutoFitFlag = true;
+    return box;
+  },
+
+  /** Copies with the distances that the drawings had, from the active cell on. */
+  copiesAtCell(drawings: readonly DrawingCopyObject[]): CGraphicObjectBase[] {
+    if (!drawings.length) return [];
+    const { left, top } = boxAround(drawings);
+    const { x, y } = this.placeOfCell();
+    return copiesAt(drawings, x - left, y - top);
+  },
+
+  /** While drawings are selected, copies come beside these; else, where the active cell is. */
+  addCopies(plain: readonly DrawingCopyObject[], own: readonly DrawingCopyObject[], isOwnLook: boolean): void {
+    const copied = isOwnLook ? own : plain;
+    const isBeside = this.layer.isActive;
+    this.addToSheet(
+      () => (isBeside ? copiesAt(copied, 0, 0) : this.copiesAtCell(copied)),
+      historydescription_Document_Paste,
+    );
+  },
+
+  prepareLoader(_loader: BinaryPPTYLoader): void {},
+});
+
+const copiesAt = (drawings: readonly DrawingCopyObject[], dx: number, dy: number): CGraphicObjectBase[] =>
+  copyTogether(
+    drawings.map(({ Drawing }) => Drawing),
+    (drawing) => {
+      const copy = drawing.copy(plainCopy());
+      const xfrm = copy.spPr?.xfrm;
+      copy.setBDeleted(false);
+      if (xfrm?.isNotNull()) {
+        xfrm.setOffX(xfrm.offX! + dx);
+        xfrm.setOffY(xfrm.offY! + dy);
+      }
+      return copy;
+    },
+  );

@@ -1,0 +1,165 @@
+import type { BrowserContextOptions, Frame, Page } from 'playwright-core';
+import { expect, inject, test } from 'vitest';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import { useBrowser } from './browser.ts';
+
+// Formulas as people type them: with the keys, the mouse and fingers, and with what helps them.
+
+const browser = useBrowser();
+
+const sheets = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
+const numbers = '<sheetData><row><c><v>3</v></c><c><v>4</v></c></row><row><c><v>5</v></c><c><v>6</v></c></row></sheetData>';
+const file = makePackage({
+  'xl/workbook.xml': {
+    text: `<workbook ${sheets}><sheets><sheet name="One" sheetId="1" r:id="one"/><sheet name="The other" sheetId="2" r:id="two"/></sheets></workbook>`,
+    links: { one: ['worksheet', 'xl/one.xml'], two: ['worksheet', 'xl/two.xml'] },
+  },
+  'xl/one.xml': { text: `<worksheet ${sheets}>${numbers}</worksheet>` },
+  'xl/two.xml': { text: `<worksheet ${sheets}>${numbers}</worksheet>` },
+});
+
+interface Editor {
+  editor: {
+    isDocumentLoadComplete: boolean;
+    view: {
+      grid: HTMLElement;
+      boxInView(range: object): { x: number; y: number; w: number; h: number };
+      sheet: {
+        getName(): string;
+        getRange2(name: string): { bbox: object; getValue(): string; getValueForEdit(): string };
+      };
+    };
+  };
+}
+
+class Sheet {
+  constructor(
+    readonly page: Page,
+    readonly frame: Frame,
+  ) {}
+
+  async at(name: string): Promise<{ x: number; y: number; w: number; h: number }> {
+    const inner = await this.frame.evaluate((cell) => {
+      const { view } = (window as unknown as Editor).editor;
+      const { left, top } = view.grid.getBoundingClientRect();
+      const { x, y, w, h } = view.boxInView(view.sheet.getRange2(cell).bbox);
+      return { x: left + x, y: top + y, w, h };
+    }, name);
+    const outer = (await (await this.frame.frameElement()).boundingBox())!;
+    return { ...inner, x: outer.x + inner.x, y: outer.y + inner.y };
+  }
+  async click(name: string): Promise<void> {
+    const { x, y, w, h } = await this.at(name);
+    await this.page.mouse.click(x + w / 2, y + h / 2);
+  }
+  async tap(name: string): Promise<void> {
+    const { x, y, w, h } = await this.at(name);
+    await this.page.touchscreen.tap(x + w / 2, y + h / 2);
+  }
+  async drag(from: { x: number; y: number }, to: string): Promise<void> {
+    const { x, y, w, h } = await this.at(to);
+    await this.page.mouse.move(from.x, from.y);
+    await this.page.mouse.down();
+    await this.page.mouse.move(x + w / 2, y + h / 2, { steps: 3 });
+    await this.page.mouse.up();
+  }
+  type(text: string): Promise<void> {
+    return this.page.keyboard.type(text);
+  }
+  press(key: string): Promise<void> {
+    return this.page.keyboard.press(key);
+  }
+  /** What stands in the line above the sheet. */
+  line(): Promise<string> {
+    return this.frame.getByLabel('Cell value').first().inputValue();
+  }
+  cell(name: string): Promise<[formula: string, value: string]> {
+    return this.frame.evaluate((cell) => {
+      const range = (window as unknown as Editor).editor.view.sheet.getRange2(cell);
+      return [range.getValueForEdit(), range.getValue()];
+    }, name);
+  }
+}
+
+async function open(device: BrowserContextOptions): Promise<{ sheet: Sheet; errors: string[] }> {
+  const { page, errors } = await browser.open('about:blank', device);
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
+  const buffer = Buffer.from(file);
+  await page
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'Numbers.xlsx', mimeType: 'application/octet-stream', buffer });
+  const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  return { sheet: new Sheet(page, frame), errors };
+}
+
+test('a formula is typed with a list of functions, and with cells of two sheets', async () => {
+  const { sheet, errors } = await open({ viewport: { width: 1280, height: 800 } });
+  const { frame } = sheet;
+  await sheet.click('D1');
+  await sheet.type('=sumpr');
+  await frame.getByRole('option', { name: /^SUMPRODUCT/ }).waitFor();
+  await sheet.press('Tab');
+  await sheet.click('A1');
+  await sheet.press('F4');
+  expect(await sheet.line()).toBe('=SUMPRODUCT($A$1');
+  const { x, y, w, h } = await sheet.at('A1');
+  await sheet.drag({ x: x + w, y: y + h }, 'A2');
+  await sheet.type(',');
+  expect(await frame.locator('.formula-help b').textContent()).toBe('[array2]');
+  await frame.getByRole('tab', { name: 'The other' }).click();
+  await sheet.click('B1');
+  await sheet.press('Shift+ArrowDown');
+  await sheet.press('Escape');
+  expect(await sheet.line()).toBe('');
+  await sheet.type('=A1*');
+  await frame.getByRole('tab', { name: 'The other' }).click();
+  await sheet.click('B2');
+  await sheet.press('Enter');
+  expect(await sheet.cell('D1')).toEqual(["=A1*'The other'!B2", '18']);
+  expect(errors).toEqual([]);
+});
+
+test('several cells get one formula, a sum finds its numbers, and a dialog asks for arguments', async () => {
+  const { sheet, errors } = await open({ viewport: { width: 1280, height: 800 } });
+  const { frame } = sheet;
+  const from = await sheet.at('D1');
+  await sheet.drag({ x: from.x + 9, y: from.y + 9 }, 'D2');
+  await sheet.type('=A1:A2*B1:B2');
+  await sheet.press('Control+Shift+Enter');
+  expect([await sheet.line(), (await sheet.cell('D2'))[1]]).toEqual(['{=A1:A2*B1:B2}', '30']);
+  await sheet.press('Control+Z');
+  expect([await sheet.cell('D1'), await sheet.cell('D2')]).toEqual([
+    ['', ''],
+    ['', ''],
+  ]);
+  await sheet.click('A3');
+  await sheet.press('Alt+=');
+  await sheet.press('Enter');
+  expect(await sheet.cell('A3')).toEqual(['=SUM(A1:A2)', '8']);
+  await sheet.click('B3');
+  await frame.getByRole('button', { name: 'Insert function' }).first().click();
+  await frame.getByRole('textbox', { name: 'Search for a function' }).fill('countif');
+  await sheet.press('Enter');
+  await sheet.drag(await sheet.at('A1').then(({ x, y }) => ({ x: x + 9, y: y + 9 })), 'B2');
+  await sheet.press('Tab');
+  await sheet.type('>4');
+  await expect.poll(() => frame.locator('.function-result b').textContent()).toBe('2');
+  await sheet.press('Enter');
+  await expect.poll(() => sheet.cell('B3')).toEqual(['=COUNTIF(A1:B2, ">4")', '2']);
+  expect(errors).toEqual([]);
+});
+
+test('fingers name cells, and fix them', async () => {
+  const device = { viewport: { width: 390, height: 760 }, hasTouch: true, isMobile: true };
+  const { sheet, errors } = await open(device);
+  for (let tap = 0; tap < 2; tap++) await sheet.tap('D2');
+  await sheet.type('=MAX(');
+  await sheet.tap('B2');
+  await sheet.frame.locator('.formula-help button').tap();
+  expect(await sheet.line()).toBe('=MAX($B$2');
+  await sheet.press('Enter');
+  expect(await sheet.cell('D2')).toEqual(['=MAX($B$2)', '6']);
+  expect(errors).toEqual([]);
+});
