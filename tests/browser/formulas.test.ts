@@ -8,7 +8,8 @@ import { useBrowser } from './browser.ts';
 const browser = useBrowser();
 
 const sheets = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
-const numbers = '<sheetData><row><c><v>3</v></c><c><v>4</v></c></row><row><c><v>5</v></c><c><v>6</v></c></row></sheetData>';
+const numbers =
+  '<sheetData><row><c><v>3</v></c><c><v>4</v></c></row><row><c><v>5</v></c><c><v>6</v></c></row></sheetData>';
 const file = makePackage({
   'xl/workbook.xml': {
     text: `<workbook ${sheets}><sheets><sheet name="One" sheetId="1" r:id="one"/><sheet name="The other" sheetId="2" r:id="two"/></sheets></workbook>`,

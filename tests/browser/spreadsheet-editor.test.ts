@@ -157,7 +157,7 @@ test('on a phone Enter opens the next cell, a tap within the selection its cell,
   const tap = (row: number): Promise<void> => page.touchscreen.tap(grid.x + 30 + 12, grid.y + 20 + row * 20 + 10);
   await tap(5);
   await tap(5);
-  const input = frame.locator('#editor_sdk textarea').last();
+  const input = frame.getByLabel('Cell value').last();
   await input.evaluate((field) => field.addEventListener('blur', () => field.setAttribute('data-left', '')));
   await page.keyboard.type('one');
   await page.keyboard.press('Enter');
@@ -179,7 +179,7 @@ test('on a phone Enter opens the next cell, a tap within the selection its cell,
 test('a wrong formula stays open until it is right, and numbers are read as the person writes them', async () => {
   const { page, frame } = await open({ ...desktop, locale: 'de-DE' });
   await page.keyboard.press('Control+Home');
-  const typed = frame.locator('#editor_sdk textarea').last();
+  const typed = frame.getByLabel('Cell value').last();
   await page.keyboard.type('=B2+');
   await page.keyboard.press('Enter');
   await frame.locator('.alert').waitFor();

@@ -63,8 +63,8 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     const font = range.getFont();
     const align = sheet.getCompiledStyle(row, col)?.align ?? g_oDefaultFormat.Align;
     const look = {
-      fontName: font.getName() ?? '',
-      fontSize: font.getSize() ?? 0,
+      fontName: font.getName() ?? g_oDefaultFormat.Font.getName() ?? '',
+      fontSize: font.getSize() ?? g_oDefaultFormat.Font.getSize() ?? 0,
       isBold: font.getBold(),
       isItalic: font.getItalic(),
       isUnderlined: font.getUnderline() !== EUnderline.underlineNone,

@@ -137,6 +137,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     if (!parent) throw new Error(`The page has no element for the document: ${options['id-view']}`);
     if (getComputedStyle(parent).position === 'static') parent.style.position = 'relative';
     this.view = new WorkbookView(parent, this);
+    const { texts, screen } = this.view.objectRender;
+    this.WordControl = { m_oDrawingDocument: screen, m_oLogicDocument: texts };
     SpeechWorker.parent = parent;
     g_clipboardBase.Init(this, null);
     g_specialPasteHelper.Api = this;
@@ -224,10 +226,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
 
   readonly isSpreadsheetEditor = true;
   /** What drawings and their texts ask of the editor around them. */
-  get WordControl(): EditorApi['WordControl'] {
-    const { texts, screen } = this.view.objectRender;
-    return { m_oDrawingDocument: screen, m_oLogicDocument: texts };
-  }
+  WordControl: NonNullable<EditorApi['WordControl']> = {};
 
   override getGraphicController(): DrawingObjectsController | null {
     return this.workbook && !this.view.sheet?.isChart ? this.view.objectRender.controller : null;

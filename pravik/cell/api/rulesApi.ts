@@ -1,7 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { getSqRefString } from '../base/rangeCache.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
-import { addRule, clearRules, removeRule, setStop, swapRules } from '../rules/editRules.ts';
+import { addRule, clearRules, removeRule, setRuleRanges, setStop, swapRules } from '../rules/editRules.ts';
 import { type RuleRequest, ruleOfRequest, ruleValue } from '../rules/ruleRequest.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -48,6 +48,14 @@ export const rulesApi = methodsOf<kwe_spreadsheet_api>()({
   },
   kwe_swapRules(first: number, second: number): void {
     this.changeSheet((sheet) => swapRules(sheet, first, second));
+  },
+  /** Lets a rule hold for other cells; false where the text names none. */
+  kwe_setRuleCells(priority: number, text: string): boolean {
+    const parts = text.split(/[,;\s]+/).filter(Boolean);
+    const ranges = parts.flatMap((part) => this.ownRange(part) ?? []);
+    if (ranges.length === 0 || ranges.length < parts.length) return false;
+    this.changeSheet((sheet) => setRuleRanges(sheet, priority, ranges));
+    return true;
   },
   kwe_setRuleStop(priority: number, isStopping: boolean): void {
     this.changeSheet((sheet) => setStop(sheet, priority, isStopping));

@@ -9,6 +9,7 @@ import { AutoFilter } from '../tables/AutoFilter.ts';
 import { removeDuplicates } from '../tables/duplicates.ts';
 import { contentOfColumn, filtersOf, type PlacedFilter } from '../tables/filterRows.ts';
 import { recordSort } from '../tables/recordSort.ts';
+import { canResizeTable, resizeTable } from '../tables/tableCommands.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import { hasHeader, rangeToSort } from './sheetsApi.ts';
 
@@ -93,7 +94,15 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
     const isTorn = sheet?.mergeManager.getAny(cells) ?? null;
     if (!sheet || !this.view.allows(isTorn ? c_oKweError.ID.PastInMergeAreaError : sheet.checkContents([cells])))
       return counts;
-    this.changeSheet(() => Object.assign(counts, removeDuplicates(sheet, cells, places)));
+    this.changeSheet(() => {
+      Object.assign(counts, removeDuplicates(sheet, cells, places));
+      const table = sheet.TableParts.find((one) => one.getRangeWithoutHeaderFooter()?.isEqual(cells));
+      if (!table?.Ref || counts.removed === 0) return;
+      // The table ends with its last row.
+      const left = table.Ref.clone();
+      left.r2 = cells.r2 - counts.removed;
+      if (canResizeTable(sheet, table, left)) resizeTable(sheet, table, left);
+    });
     return counts;
   },
 });

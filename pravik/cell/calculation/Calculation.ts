@@ -370,31 +370,36 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
 
   workOutCycle(nodes: readonly FormulaNode[]): void {
     const { calcPr, handlers } = this.workbook;
-    if (!calcPr.iterate) {
-      for (const node of nodes) this.put(node, 0);
-      handlers?.trigger(
-        'circularReference',
-        nodes.map(({ ws, row, col }) => ({ ws, range: new Range(col, row, col, row) })),
-      );
-      return;
-    }
-    const most = calcPr.iterateCount ?? usualIterations;
-    const least = calcPr.iterateDelta ?? usualDelta;
-    for (let count = 0, change = Number.POSITIVE_INFINITY; count < most && change >= least; count++) {
-      change = 0;
-      for (const node of nodes) {
-        const before = readCell(node.ws, node.row, node.col);
-        this.read = new ReadCells();
-        this.workOut(node, true);
-        const after = readCell(node.ws, node.row, node.col);
-        if (typeof after !== 'number') continue;
-        change = Math.max(change, Math.abs(after - (typeof before === 'number' ? before : 0)));
-      }
-    }
+    const isIterating = calcPr.iterate === true;
+    // A search may go through its own cell and not use it: then the results stay as they are.
+    const most = isIterating ? (calcPr.iterateCount ?? usualIterations) : stepsToRest;
+    const least = isIterating ? (calcPr.iterateDelta ?? usualDelta) : Number.MIN_VALUE;
+    let change = Number.POSITIVE_INFINITY;
+    for (let count = 0; count < most && change >= least; count++)
+      change = Math.max(...nodes.map((node) => this.repeat(node)));
     this.read = new ReadCells();
+    if (isIterating || change < least) return;
+    for (const node of nodes) this.put(node, 0);
+    handlers?.trigger(
+      'circularReference',
+      nodes.map(({ ws, row, col }) => ({ ws, range: new Range(col, row, col, row) })),
+    );
+  }
+
+  /** Works a formula out once more. Answers how much its result has changed. */
+  private repeat(node: FormulaNode): number {
+    const { ws, row, col } = node;
+    const before = readCell(ws, row, col);
+    this.read = new ReadCells();
+    this.workOut(node, true);
+    const after = readCell(ws, row, col);
+    if (before === after) return 0;
+    const isNumber = typeof after === 'number' && (typeof before === 'number' || before === null);
+    return isNumber ? Math.abs(after - (before ?? 0)) : 1;
   }
 }
 
+const stepsToRest = 3;
 const usualIterations = 100;
 const usualDelta = 0.001;
 

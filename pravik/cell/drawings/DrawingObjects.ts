@@ -94,6 +94,7 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     if (!this.controller.selectedObjects.length && !this.texts.targetContent) return;
     this.texts.stopText();
     this.controller.resetSelectionState();
+    if (this.pointer.hasKeys) this.view.focus();
     this.sendGraphicObjectProps();
   }
 

@@ -1,4 +1,5 @@
 import type { SheetDrawingsController } from '../../common/interaction/sheet/SheetDrawingsController.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CTextInput2 } from '../../common/view/input/CTextInput2.ts';
 import { createInputArea } from '../../common/view/input/InitBrowserInputContext.ts';
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
@@ -35,9 +36,13 @@ export class DrawingPointer implements TextInputApi {
       scrollBy: (x, y) => view.scrollCells(x, y),
     });
     // A finger that holds a drawing doesn't scroll the sheet.
-    view.grid.addEventListener('touchstart', (event) => this.isHolding && event.cancelable && event.preventDefault(), {
-      passive: false,
-    });
+    view.grid.addEventListener('touchstart', (event) => this.onTouch(event), { passive: false });
+  }
+
+  private onTouch(event: TouchEvent): void {
+    // Two fingers zoom: what one of them has begun goes.
+    if (event.touches.length > 1) this.up(false);
+    else if (this.isHolding && event.cancelable) event.preventDefault();
   }
 
   /** A point of the page as a place of the sheet; null beside the cells. */
@@ -101,10 +106,10 @@ export class DrawingPointer implements TextInputApi {
     }
     const hit = controller.hitTest(...place, 0, global_mouseEvent);
     if (isFinger && !(hit?.marks || (hit?.drawing && controller.isSelected(hit.drawing)))) return false;
-    return this.press(event, place);
+    return this.press(event, place, true);
   }
 
-  private press(event: PointerEvent | MouseEvent, place: [x: number, y: number]): boolean {
+  private press(event: MouseEvent, place: [x: number, y: number], isHeld = false): boolean {
     const { layer } = this;
     const { controller, texts, view } = layer;
     const hit = controller.hitTest(...place, 0, global_mouseEvent);
@@ -130,7 +135,7 @@ export class DrawingPointer implements TextInputApi {
         return false;
       }
     }
-    if ('pointerId' in event) this.hold(event);
+    if (isHeld) this.hold(event as PointerEvent);
     layer.sendGraphicObjectProps();
     view.requestPaint();
     return true;
@@ -190,6 +195,12 @@ export class DrawingPointer implements TextInputApi {
     const { controller, view } = this.layer;
     if (view.editor.canRefer() || view.sheet?.isChart) return false;
     const place = this.placeAt(event);
+    const hit = place && controller.hitTest(...place, 0, global_mouseEvent);
+    // The first tap is for a drawing as a whole, the next one for its text.
+    if (hit?.place === 'text' && hit.drawing && this.layer.canEdit() && !controller.isSelected(hit.drawing)) {
+      if (view.editor.close(true)) this.select(hit.drawing);
+      return true;
+    }
     if (!place || !this.press(event, place)) return false;
     if (controller.isBusy) controller.onMouseUp(global_mouseEvent, ...place, 0);
     else if (this.isInText) this.layer.texts.OnMouseUp(global_mouseEvent, ...place, 0);
@@ -209,12 +220,16 @@ export class DrawingPointer implements TextInputApi {
     this.isHolding = false;
     global_mouseEvent.UnLockMouse();
     layer.controller.cancelDrag();
-    if (!layer.controller.isSelected(hit.drawing)) {
-      layer.texts.stopText();
-      layer.controller.selectAlone(hit.drawing.group?.getMainGroup() ?? hit.drawing, 0);
-    }
+    if (!layer.controller.isSelected(hit.drawing)) this.select(hit.drawing);
     layer.sendGraphicObjectProps();
     return true;
+  }
+
+  private select(drawing: CGraphicObjectBase): void {
+    const { layer } = this;
+    layer.texts.stopText();
+    layer.controller.selectAlone(drawing.group?.getMainGroup() ?? drawing, 0);
+    layer.sendGraphicObjectProps();
   }
 
   /** Whether something of a drawing lies at a point. */
@@ -224,16 +239,18 @@ export class DrawingPointer implements TextInputApi {
 
   cursorAt(event: Pick<MouseEvent, 'clientX' | 'clientY'>): string | null {
     const { layer } = this;
-    const place = layer.view.sheet?.isChart ? null : this.placeAt(event);
+    const { sheet, editor } = layer.view;
+    const place = sheet?.isChart || editor.canRefer() ? null : this.placeAt(event);
     const hit = place && layer.controller.hitTest(...place, 0, global_mouseEvent);
     return hit && (layer.canEdit() || hit.place === 'link') ? hit.cursor : null;
   }
 
   // Keys
 
-  /** While a drawing is selected, keys are for it. */
+  /** While a drawing is selected, keys are for it. A phone shows its keyboard when there is something to write. */
   takeKeys(): void {
-    if (this.isHolding || !this.layer.isActive) return;
+    const { isActive, texts, view } = this.layer;
+    if (this.isHolding || !isActive || (view.isTouch && !texts.targetContent)) return;
     const { HtmlArea: area } = this.input;
     if (area && document.activeElement !== area) area.focus({ preventScroll: true });
   }

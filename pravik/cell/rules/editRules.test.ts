@@ -8,7 +8,7 @@ import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
 import { conditionalFormatsOf } from './ConditionalFormats.ts';
-import { addRule, clearRules, removeRule, setStop, swapRules } from './editRules.ts';
+import { addRule, clearRules, removeRule, setRuleRanges, setStop, swapRules } from './editRules.ts';
 import { type RuleRequest, ruleOfRequest } from './ruleRequest.ts';
 
 beforeAll(startCalculation);
@@ -60,4 +60,7 @@ it('keeps the order of rules, and leaves the cells that lose them none', () => {
     ['A3:A9'],
   ]);
   expect(left[0]!.iconSet?.aCFVOs.map(({ Val }) => Val)).toEqual(['0', '33', '67']);
+  setRuleRanges(ws, 2, cells('F5:F6'));
+  const moved = readConditionalFormats(ws).find(({ priority }) => priority === 2)!;
+  expect([moved.ranges[0]!.getName(), ...moved.formulas]).toEqual(['F5:F6', 'G5>0']);
 });

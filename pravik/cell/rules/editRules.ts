@@ -94,26 +94,44 @@ export function setStop(ws: Worksheet, priority: number, isStopping: boolean): v
   );
 }
 
+const rangesOf = (record: Uint8Array): Range[] => {
+  let ranges: Range[] = [];
+  changeItems(record, items, (item, value) => {
+    if (item === Record.SqRef) ranges = g_oRangeCache.getRangesFromSqRef(readText(value));
+    return value;
+  });
+  return ranges;
+};
+
+/** Changes the rules of a record for other cells. Their formulas speak of the first one. */
+function withRanges(record: Uint8Array, from: readonly Range[], to: readonly Range[]): Uint8Array {
+  const [before, after] = [from[0]!, to[0]!];
+  const follow = changeText((formula) => shiftReferences(formula, after.r1 - before.r1, after.c1 - before.c1));
+  return changeItems(record, items, (item, value) => {
+    if (item === Record.SqRef) return writeText(getSqRefString(to));
+    if (item !== Record.ConditionalFormattingRule) return value;
+    return changeItems(value, items, (part, own) => (part === Rule.FormulaCF ? follow(own) : own));
+  });
+}
+
+/** Lets a rule hold for other cells. Those that it shares its record with stay. */
+export function setRuleRanges(ws: Worksheet, priority: number, ranges: readonly Range[]): void {
+  const kept = keptOf(ws);
+  const own = changeEach(kept.filter(isRules), (rule, known) => (known === priority ? rule : null))[0];
+  const from = own && rangesOf(own.bytes);
+  if (!own || !from?.length || ranges.length === 0) return;
+  const others = changeEach(kept, (rule, known) => (known === priority ? null : rule));
+  replace(ws, [...others, { item: own.item, bytes: withRanges(own.bytes, from, ranges) }]);
+}
+
 /** Takes the rules of some cells away; other cells of the same rules keep them. */
 export function clearRules(ws: Worksheet, cells: readonly Range[]): void {
   const kept = keptOf(ws).flatMap((record) => {
     if (!isRules(record)) return record;
-    let before: Range[] = [];
-    changeItems(record.bytes, items, (item, value) => {
-      if (item === Record.SqRef) before = g_oRangeCache.getRangesFromSqRef(readText(value));
-      return value;
-    });
+    const before = rangesOf(record.bytes);
     const left = cells.reduce((rest, range) => rest.flatMap((part) => range.difference(part)), before);
-    const [from, to] = [before[0], left[0]];
-    if (!from || !to) return [];
-    // Formulas speak of the first cell.
-    const follow = changeText((formula) => shiftReferences(formula, to.r1 - from.r1, to.c1 - from.c1));
-    const bytes = changeItems(record.bytes, items, (item, value) => {
-      if (item === Record.SqRef) return writeText(getSqRefString(left));
-      if (item !== Record.ConditionalFormattingRule) return value;
-      return changeItems(value, items, (part, own) => (part === Rule.FormulaCF ? follow(own) : own));
-    });
-    return { item: record.item, bytes };
+    if (before.length === 0 || left.length === 0) return [];
+    return { item: record.item, bytes: withRanges(record.bytes, before, left) };
   });
   replace(ws, kept);
 }

@@ -445,8 +445,8 @@ export class CellEditor {
     return this.typing.canRefer();
   }
 
-  refer(range: Range): boolean {
-    return this.typing.refer(range);
+  refer(range: Range, isAdding = false): boolean {
+    return this.typing.refer(range, isAdding);
   }
 
   private onInputKey(event: KeyboardEvent, source: HTMLTextAreaElement): void {

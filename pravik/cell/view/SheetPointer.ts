@@ -109,7 +109,7 @@ export class SheetPointer {
     this.isMarkPressed = !view.editor.canRefer() && view.pressMark(event, this.isTouch ? fingerReach : 0);
     if (this.isMarkPressed) return;
     if (!this.isTouch && view.editor.frames.take(event)) this.drag = { kind: 'frame' };
-    else if (hit.edge === null && view.editor.refer(referredCells(hit))) {
+    else if (hit.edge === null && view.editor.refer(referredCells(hit), event.ctrlKey || event.metaKey)) {
       this.drag = { kind: 'refer', area: hit.area, from: referredCells(hit) };
     } else if (!this.isTouch && view.isOnFillHandle(event)) {
       if (!view.editor.close(true)) return;

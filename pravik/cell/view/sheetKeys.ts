@@ -34,6 +34,10 @@ const actions: Readonly<Partial<Record<SheetAction, (view: WorkbookView) => void
 /** Keys that are pressed while the sheet has the focus. What they leave, the page may answer. */
 export function onSheetKey(view: WorkbookView, event: KeyboardEvent): void {
   if (!view.sheet || event.isComposing) return;
+  if (view.objectRender.isActive) {
+    view.objectRender.pointer.onKeyDown(event);
+    return;
+  }
   const { key, shiftKey, altKey } = event;
   const isCommand = event.ctrlKey || event.metaKey;
   const arrow = arrows[key];

@@ -57,11 +57,16 @@ export const presentationTexts = methodsOf<CPresentation>()({
     return [...textsOf(drawings)].flatMap(({ Content }) => Content);
   },
 
+  /** The presentation has no text of its own: without a cursor or a drawing, no paragraph is meant. */
+  getSelectedParagraphs(): Paragraph[] {
+    const isMeant = this.targetContent || this.getGraphicController(this.CurPage)?.hasDrawings();
+    return isMeant ? base.getSelectedParagraphs.call(this) : [];
+  },
+
   /** What is meant for drawings needs no cursor in a text. */
   edit(description: number, change: () => void, data?: unknown): boolean {
     const hasDrawings = this.getGraphicController(this.CurPage)?.hasDrawings() === true;
     const isForDrawings = independent.includes(description) || (hasDrawings && stepsForDrawings.includes(description));
-    // The presentation has no text of its own that could take a format.
     if (!this.targetContent && !hasDrawings && stepsForDrawings.includes(description)) return false;
     if (this.targetContent || editor?.isViewMode || !isForDrawings)
       return base.edit.call(this, description, change, data);

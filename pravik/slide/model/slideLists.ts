@@ -6,7 +6,7 @@ import {
 } from '../../common/base/codes/bullets.ts';
 import { historydescription_Presentation_SetParagraphNumbering } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { CBullet } from '../../common/format/bullets/CBullet.ts';
+import type { CBullet } from '../../common/format/bullets/CBullet.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
 import type { ListKind } from '../../word/interface/paragraphRecords.ts';
 import type { ListDescription } from '../../word/numbering/listDescriptions.ts';
@@ -35,16 +35,6 @@ export const slideLists = methodsOf<CPresentation>()({
       number: numbering_presentationnumfrmt_ArabicPeriod,
     };
     this.SetBullet(createBullet(kinds[description?.Type ?? ''] ?? numbering_presentationnumfrmt_None));
-  },
-
-  getBullet(paragraphs: readonly Paragraph[]): CBullet | undefined {
-    const [first, ...others] = paragraphs.map(
-      (paragraph) => (paragraph.Get_CompiledPr2(false).ParaPr.Bullet as CBullet | undefined) ?? new CBullet(),
-    );
-    if (!first || others.some((bullet) => !bullet.isEqual(first))) return undefined;
-    const bullet = first.createDuplicate();
-    bullet.FirstTextPr = paragraphs[0]!.Get_FirstTextPr();
-    return bullet;
   },
 
   getListKind(paragraphs: readonly Paragraph[]): ListKind | undefined {

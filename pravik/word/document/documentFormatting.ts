@@ -8,15 +8,12 @@ import {
   historydescription_Document_SetParagraphAlignHotKey,
   historydescription_Document_SetStyle,
 } from '../../common/base/codes/historyDescriptions.ts';
-import {
-  historyitem_Document_DefaultTab,
-  historyitem_recalctype_FromStart,
-} from '../../common/base/codes/historyItems.ts';
+import { historyitem_Document_DefaultTab } from '../../common/base/codes/historyItems.ts';
 import { align_Justify, align_Left, align_Right, vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
-import { editor, History } from '../../common/base/globals.ts';
+import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { double } from '../../common/base/records/kinds.ts';
-import type { CBullet } from '../../common/format/bullets/CBullet.ts';
+import { CBullet } from '../../common/format/bullets/CBullet.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CDrawingFormattingPasteData } from '../../common/interaction/commands/CDrawingFormattingPasteData.ts';
@@ -32,12 +29,8 @@ import { ParaTextPr } from '../properties/ParaTextPr.ts';
 import type { CDocument } from './CDocument.ts';
 import { CSelectedElementsInfo } from './CSelectedElementsInfo.ts';
 
-const CChangesDefaultTab = propertyChange(historyitem_Document_DefaultTab, double, (document: CDocument, size) => {
-  if (size) document.Settings.DefaultTab = size;
-  // Lines anywhere may be broken elsewhere.
-  for (const text of document.getAllTexts())
-    for (const paragraph of text.GetAllParagraphs({ All: true }, [])) paragraph.Recalc_CompiledPr();
-  History.RecalcData_Add({ Type: historyitem_recalctype_FromStart });
+const CChangesDefaultTab = propertyChange(historyitem_Document_DefaultTab, double, ({ Settings }: CDocument, size) => {
+  if (size) Settings.DefaultTab = size;
 });
 
 /** What can be switched on and off. */
@@ -204,9 +197,16 @@ export const documentFormatting = methodsOf<CDocument>()({
     return kinds.size === 1 ? [...kinds][0] : undefined;
   },
 
-  /** The bullet that all paragraphs have; undefined where they differ, and in documents, whose paragraphs have lists. */
-  getBullet(_paragraphs: readonly Paragraph[]): CBullet | undefined {
-    return undefined;
+  /** The bullet that all paragraphs of drawings have; undefined where they differ. Text of documents has lists instead. */
+  getBullet(paragraphs: readonly Paragraph[]): CBullet | undefined {
+    const [first, ...others] = paragraphs;
+    if (!first || first.bFromDocument) return undefined;
+    const bulletOf = (paragraph: Paragraph): CBullet =>
+      (paragraph.Get_CompiledPr2(false).ParaPr.Bullet as CBullet | undefined) ?? new CBullet();
+    const bullet = bulletOf(first).createDuplicate();
+    if (others.some((paragraph) => !bullet.isEqual(bulletOf(paragraph)))) return undefined;
+    bullet.FirstTextPr = first.Get_FirstTextPr();
+    return bullet;
   },
 
   /** The name of the style that all paragraphs have; undefined where they differ. */

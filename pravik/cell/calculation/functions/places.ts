@@ -3,7 +3,17 @@ import { columnName } from '../../base/columnNames.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, lazy, scalars, values } from '../functionTable.ts';
 import { quoted } from '../rewriteFormula.ts';
-import { errors, FormulaError, fail, isMatrix, Reference, toNumber, toText, type Value } from '../values.ts';
+import {
+  errors,
+  FormulaError,
+  fail,
+  isMatrix,
+  Reference,
+  toNumber,
+  toText,
+  Unsupported,
+  type Value,
+} from '../values.ts';
 import { serial } from './dates.ts';
 import { numbersOf } from './shared.ts';
 
@@ -131,7 +141,7 @@ addFunctions({
       case 'origin':
         return '$A:$A$1';
       default:
-        return errors.na;
+        throw new Unsupported('INFO');
     }
   }),
   'NETWORKDAYS.INTL': values(2, 4, (evaluator, first, last, weekend, holidays) => {

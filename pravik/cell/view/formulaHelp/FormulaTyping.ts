@@ -4,10 +4,19 @@ import { quoted } from '../../calculation/rewriteFormula.ts';
 import { formulaEngine } from '../../sheet/formulaServices.ts';
 import { findPlace, type LinkPlace } from '../../sheet/linkPlace.ts';
 import type { Worksheet } from '../../sheet/Worksheet.ts';
+import { columnInBrackets } from '../../tables/columnReferences.ts';
 import { nextEdge } from '../dataEdges.ts';
 import type { WorkbookView } from '../WorkbookView.ts';
 import { FormulaColors } from './FormulaColors.ts';
-import { callAt, type FormulaPart, isReferencePlace, partsOf, wordAt } from './formulaParts.ts';
+import {
+  argumentSeparator,
+  callAt,
+  columnAt,
+  type FormulaPart,
+  isReferencePlace,
+  partsOf,
+  wordAt,
+} from './formulaParts.ts';
 import { type FunctionHelps, loadFunctionHelp } from './functionHelp.ts';
 import { ReferenceFrames, type TypedReference } from './ReferenceFrames.ts';
 import { type Choice, TypingHelp } from './TypingHelp.ts';
@@ -52,6 +61,8 @@ export class FormulaTyping {
   private reference = { start: -1, end: -1 };
   /** The cells between which arrows have named others. */
   private pointed: { readonly from: Range; readonly to: Range } | null = null;
+  /** The part of the text that a choice takes the place of. */
+  private chosenFor = { start: 0, end: 0 };
   /** The text for which somebody has closed the list. */
   private dismissed: string | null = null;
 
@@ -123,8 +134,14 @@ export class FormulaTyping {
       );
       return;
     }
-    const word = caret === selectionEnd && value !== this.dismissed ? wordAt(this.parts, caret) : null;
-    const choices = word ? this.choicesFor(word.text) : [];
+    const isWanted = caret === selectionEnd && value !== this.dismissed;
+    const column = isWanted ? columnAt(value, caret) : null;
+    const word = isWanted ? wordAt(this.parts, caret) : null;
+    const choices = column ? this.columnsFor(column) : word ? this.choicesFor(word.text) : [];
+    this.chosenFor = {
+      start: column?.start ?? word?.start ?? caret,
+      end: column && value[caret] === ']' ? caret + 1 : caret,
+    };
     const call = callAt(this.parts, caret);
     const help = (call && this.helps.get(call.name)) ?? null;
     const canFix = this.view.isTouch && this.touched(caret, selectionEnd).length > 0;
@@ -155,10 +172,17 @@ export class FormulaTyping {
     return [...named, ...functions].sort((first, second) => (first.name < second.name ? -1 : 1));
   }
 
+  private columnsFor({ table, text }: { table: string; text: string }): Choice[] {
+    const columns = this.view.workbook!.getTableByName(table)?.TableColumns ?? [];
+    const start = text.toLowerCase();
+    return columns.flatMap(({ Name: name }) =>
+      name?.toLowerCase().startsWith(start) ? { name, text: '', inserted: `${columnInBrackets(name)}]` } : [],
+    );
+  }
+
   private choose({ inserted }: Choice): void {
     const { formula: field } = this.typing;
-    const word = field && wordAt(this.parts, field.selectionStart);
-    if (word) this.type(field, inserted, word.start, word.end);
+    if (field) this.type(field, inserted, this.chosenFor.start, this.chosenFor.end);
   }
 
   private type(field: HTMLTextAreaElement, text: string, start: number, end: number): void {
@@ -175,16 +199,19 @@ export class FormulaTyping {
     return this.reference.end === caret || isReferencePlace(partsOf(value), caret);
   }
 
-  /** Puts a reference at the caret, in place of the one that was put there just before. */
-  refer(range: Range): boolean {
+  /** Puts a reference at the caret, in place of the one that was put there just before, or behind it. */
+  refer(range: Range, isAdding = false): boolean {
     const { formula: field, place } = this.typing;
     const { sheet } = this.view;
     if (!field || !place || !sheet || !this.canRefer()) return false;
     const { selectionStart: caret, selectionEnd } = field;
-    const start = this.reference.end === caret ? this.reference.start : caret;
+    const isGoingOn = this.reference.end === caret;
+    const separator = isGoingOn && isAdding ? argumentSeparator() : '';
+    const start = isGoingOn && !isAdding ? this.reference.start : caret;
     const name = (sheet === place.sheet ? '' : `${quoted(sheet.getName())}!`) + range.getName();
-    this.reference = { start, end: start + name.length };
-    this.type(field, name, start, selectionEnd);
+    const from = start + separator.length;
+    this.reference = { start: from, end: from + name.length };
+    this.type(field, separator + name, start, selectionEnd);
     return true;
   }
 

@@ -8,7 +8,7 @@ import { functionTexts } from '../../calculation/functions/help.ts';
 import { functionOf } from '../../calculation/functionTable.ts';
 import { makeWorkbook } from '../../testing.ts';
 import { cellsToSum, sumsFor } from './autoSum.ts';
-import { callAt, isReferencePlace, partsOf, placeOfFunction, wordAt } from './formulaParts.ts';
+import { callAt, columnAt, isReferencePlace, partsOf, placeOfFunction, wordAt } from './formulaParts.ts';
 import { argumentsUpTo, loadFunctionHelp } from './functionHelp.ts';
 
 afterEach(() => {
@@ -44,6 +44,12 @@ it.each([
   expect(callAt(parts, caret) ?? {}).toEqual(name ? { name, argument } : {});
   expect(isReferencePlace(parts, caret)).toBe(canRefer);
   expect(wordAt(parts, caret)?.text).toBe(word);
+});
+
+it('sees which column of a table is typed', () => {
+  const text = '=SUM(Sales[@Am';
+  expect(columnAt(text, text.length)).toEqual({ table: 'Sales', start: 12, text: 'Am' });
+  expect(columnAt(`${text}]`, text.length + 1)).toBeNull();
 });
 
 it('separates arguments as the culture does', () => {

@@ -85,6 +85,14 @@ export function wordAt(parts: readonly FormulaPart[], caret: number): FormulaPar
   return isWord ? part : null;
 }
 
+const openColumn = /([\p{L}_\\][\p{L}\p{M}\w.\\]*)\[@?([^[\]']*)$/u;
+
+/** The column of a table that is typed behind the bracket after the table's name. */
+export function columnAt(text: string, caret: number): { table: string; start: number; text: string } | null {
+  const found = openColumn.exec(text.slice(0, caret));
+  return found && { table: found[1]!, start: caret - found[2]!.length, text: found[2]! };
+}
+
 /** A function with its arguments, as it is written. */
 export interface WrittenCall {
   readonly name: string;

@@ -382,7 +382,7 @@ export class DocumentHolder extends Controller {
   openParagraphSettings(): void {
     const { api } = this;
     const formatting = api?.get_TextProps();
-    if (!api || !formatting) return;
+    if (!api || !formatting || !api.logicDocument?.getSelectedParagraphs().length) return;
     new ParagraphSettingsAdvanced({
       api,
       paragraphProps: formatting.get_ParaPr(),

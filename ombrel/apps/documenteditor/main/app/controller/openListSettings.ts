@@ -25,9 +25,10 @@ async function openLevels(api: TextEditorApi, type: number): Promise<void> {
 }
 
 /**
- * Opens the settings of the list at the cursor. Paragraphs of slides have a bullet each, those of documents share a list.
+ * Opens the settings of the list at the cursor. Paragraphs of drawings have a bullet each, those of documents share a list.
  * Where there is none yet it begins as one of a type: 0 for bullets, 1 for numbers, 2 for several levels.
  */
-export function openListSettings(api: TextEditorApi, type = 0): Promise<void> {
-  return api.logicDocument?.IsDocumentEditor() ? openLevels(api, type) : openBullet(api, type);
+export async function openListSettings(api: TextEditorApi, type = 0): Promise<void> {
+  const [paragraph] = api.logicDocument?.getSelectedParagraphs() ?? [];
+  if (paragraph) await (paragraph.bFromDocument ? openLevels(api, type) : openBullet(api, type));
 }

@@ -11,6 +11,7 @@ const t = texts('SSE.Views.RulesDialog', {
   textUp: 'Up',
   textDown: 'Down',
   textDelete: 'Delete',
+  textCells: 'The cells that it formats',
   textStopShort: 'Stop',
   textStop: 'Ignore the rules below where it holds',
   aboveAverage: 'By the average',
@@ -44,6 +45,13 @@ export class RulesDialog extends Window {
     this.render();
     const list = this.getChild('.sheet-rules')!;
     list.addEventListener('click', ({ target }) => this.#onPress(target as HTMLElement));
+    list.addEventListener('change', ({ target }) => {
+      const { dataset, value } = target as HTMLInputElement;
+      const rule = dataset['action'] === 'cells' && this.api.kwe_getRules()[Number(dataset['place'])];
+      if (!rule) return;
+      this.api.kwe_setRuleCells(rule.priority, value);
+      this.#list();
+    });
     this.#list();
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));
   }
@@ -54,7 +62,7 @@ export class RulesDialog extends Window {
       html`<button type="button" data-action="${action}" data-place="${place}" title="${caption}" aria-label="${caption}">${sign}</button>`;
     const lines = rules.map(
       ({ type, cells, values, isStopping }, place) => html`<div>
-        <span><b>${type === null ? '' : t[names[type]!]}</b> ${values.join(', ')}<br><small>${cells}</small></span>
+        <span><b>${type === null ? '' : t[names[type]!]}</b> ${values.join(', ')}<br><input type="text" data-action="cells" data-place="${place}" value="${cells}" aria-label="${t.textCells}" title="${t.textCells}"></span>
         <label title="${t.textStop}"><input type="checkbox" data-action="stop" data-place="${place}"${isStopping && html` checked`} aria-label="${t.textStop}"> ${t.textStopShort}</label>
         ${button('up', place, '▲', t.textUp)}${button('down', place, '▼', t.textDown)}${button('delete', place, '✕', t.textDelete)}
       </div>`,
@@ -64,7 +72,7 @@ export class RulesDialog extends Window {
 
   #onPress(target: HTMLElement): void {
     const { action, place } = target.dataset;
-    if (!action) return;
+    if (!action || action === 'cells') return;
     const rules = this.api.kwe_getRules();
     const index = Number(place);
     const rule = rules[index];

@@ -1,0 +1,99 @@
+import { beforeEach, expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../../word/index.ts';
+import '../index.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
+import { SheetMetrics } from '../view/SheetMetrics.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import type { DrawingBase } from './DrawingBase.ts';
+import { setDrawings } from './sheetDrawings.ts';
+
+const end = (name: string, col: number, row: number): string =>
+  `<xdr:${name}><xdr:col>${col}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${row}</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${name}>`;
+/** Each says something that nobody here reads. */
+const box = (id: number, name: string, hidden = ''): string =>
+  `<xdr:sp macro="" textlink=""><xdr:nvSpPr><xdr:cNvPr id="${id}" name="${name}"${hidden}/><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="9" cy="9"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:extLst><a:ext uri="{own}"/></a:extLst></xdr:spPr></xdr:sp><xdr:clientData/>`;
+const anchors = [
+  `<xdr:twoCellAnchor editAs="oneCell">${end('from', 1, 4)}${end('to', 3, 8)}${box(2, 'fixed')}</xdr:twoCellAnchor>`,
+  `<xdr:twoCellAnchor>${end('from', 4, 4)}${end('to', 6, 8)}${box(3, 'free')}</xdr:twoCellAnchor>`,
+  `<xdr:oneCellAnchor>${end('from', 7, 4)}<xdr:ext cx="609600" cy="190500"/>${box(4, 'hidden', ' hidden="1"')}</xdr:oneCellAnchor>`,
+];
+
+let workbook: Workbook;
+let ws: Worksheet;
+let history: SpreadsheetHistory;
+const saved = (): string => savedPart(workbook, 'xl/drawings/drawing1.xml');
+const nameOf = ({ graphicObject }: DrawingBase): string => graphicObject!.getCNvProps()!.name!;
+
+beforeEach(() => {
+  setHistory(null);
+  workbook = openXlsx({
+    sheet: '<sheetData><row r="5"><c r="A5"><v>3</v></c></row></sheetData><drawing r:id="d"/>',
+    sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
+    parts: { 'xl/drawings/drawing1.xml': `<xdr:wsDr>${anchors.join('')}</xdr:wsDr>` },
+  });
+  ws = workbook.getWorksheet(0)!;
+  history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+});
+
+/** Moves a drawing as a drag does, and ties it to the cells there. */
+function move(drawing: DrawingBase, dx: number): void {
+  const metrics = new SheetMetrics(ws);
+  drawing.place(metrics);
+  const { spPr } = drawing.graphicObject as CGraphicObjectBase;
+  spPr!.xfrm!.setOffX(spPr!.xfrm!.offX! + dx);
+  drawing.takeFrame(metrics);
+  setDrawings(ws, ws.Drawings, new Map([[drawing, true]]));
+}
+
+it('keeps the bytes of all drawings but the one that is moved, and of that what nobody reads; undo brings its own back', () => {
+  const before = saved();
+  const bytes = keptOf(ws).map((one) => one.bytes);
+  const [fixed, free] = ws.Drawings as [DrawingBase, DrawingBase];
+  history.Create_NewPoint();
+  move(free, 10);
+  const now = keptOf(ws).map((one) => one.bytes);
+  expect(bytes.map((one) => now.includes(one))).toEqual([true, false, true]);
+  expect(ws.Drawings.map(nameOf)).toEqual(['fixed', 'free', 'hidden']);
+  const after = saved();
+  expect(after.match(/\{own\}/g)).toHaveLength(3);
+  expect(after).not.toBe(before);
+  history.Undo();
+  expect(saved()).toBe(before);
+  expect(ws.Drawings[1]).toBe(free);
+  expect([free.from.col, free.from.colOff]).toEqual([4, 0]);
+  history.Redo();
+  expect(saved()).toBe(after);
+  expect(ws.Drawings[0]).toBe(fixed);
+});
+
+it('is the same drawing at another place when rows come above it, and the one that it was when they are taken back', () => {
+  const [, free] = ws.Drawings as [DrawingBase, DrawingBase];
+  const { graphicObject } = free;
+  history.Create_NewPoint();
+  ws.insertRowsBefore(0, 2);
+  expect([ws.Drawings[1]!.graphicObject, free.from.row, free.to.row]).toEqual([graphicObject, 6, 10]);
+  history.Create_NewPoint();
+  move(free, 5);
+  history.Undo();
+  history.Undo();
+  expect([ws.Drawings[1], free.from.row, free.to.row]).toEqual([free, 4, 8]);
+});
+
+it('stretches with its rows, or keeps its size where the file says so', () => {
+  const [fixed, free] = ws.Drawings as [DrawingBase, DrawingBase];
+  const before = new SheetMetrics(ws);
+  for (const drawing of [fixed, free]) drawing.place(before);
+  const height = fixed.boxIn(before).h;
+  ws.setRowHeight(60, 5, 5);
+  const after = new SheetMetrics(ws);
+  expect([fixed.keepFrame(after), free.isFixed, fixed.isFixed]).toEqual([true, false, true]);
+  expect(fixed.boxIn(after).h).toBeCloseTo(height, 1);
+  expect(free.boxIn(after).h).toBeGreaterThan(height + 10);
+});
