@@ -157,8 +157,9 @@ export class TargetPackage {
   addXml(name: string, contentType: string, root: XmlElement): void {
     const memory = new CMemory();
     memory.WriteXmlString(xmlDeclaration);
-    if (!root.name.includes(':')) root.set('xmlns', spreadsheetNamespace);
-    for (const [attribute, value] of Object.entries(rootAttributes(usedPrefixes(root)))) {
+    const prefixes = usedPrefixes(root);
+    if (prefixes.has('')) root.set('xmlns', spreadsheetNamespace);
+    for (const [attribute, value] of Object.entries(rootAttributes(prefixes))) {
       root.set(attribute, value);
     }
     writeElement(memory, root);

@@ -132,13 +132,14 @@ export function rootAttributes(prefixes: Iterable<string>): Record<string, strin
   return { ...declareNamespaces(...used.add('mc')), 'mc:Ignorable': further.join(' ') };
 }
 
-/** The prefixes of all names in a tree. */
+/** The prefixes of all names in a tree; an empty one for elements without any. */
 export function usedPrefixes(element: XmlElement, found = new Set<string>()): Set<string> {
   if (element.instead) return usedPrefixes(element.instead, found);
   const note = (name: string): void => {
     const colon = name.indexOf(':');
     if (colon > 0) found.add(name.slice(0, colon));
   };
+  if (!element.name.includes(':')) found.add('');
   note(element.name);
   for (let i = 0; i < element.attributes.length; i += 2) note(element.attributes[i]!);
   for (const child of element.children) usedPrefixes(child, found);

@@ -48,6 +48,7 @@ import { cellFormattingApi } from './cellFormattingApi.ts';
 import { cellSearchApi } from './cellSearchApi.ts';
 import { commentsApi, ShownCellComments } from './commentsApi.ts';
 import { type CopiedDrawings, drawingsApi } from './drawingsApi.ts';
+import { drawnParagraphsApi } from './drawnParagraphsApi.ts';
 import { fillApi, type LastFill } from './fillApi.ts';
 import { filtersApi } from './filtersApi.ts';
 import { type CycleCell, formulasApi } from './formulasApi.ts';
@@ -85,6 +86,7 @@ const groups = [
   sheetsApi,
   cellClipboardApi,
   drawingsApi,
+  drawnParagraphsApi,
   cellSearchApi,
   filtersApi,
   movingApi,

@@ -216,7 +216,7 @@ export class DrawingPointer implements TextInputApi {
     const { layer } = this;
     const place = this.placeAt(event);
     const hit = place && !layer.view.sheet?.isChart ? layer.controller.hitTest(...place, 0) : null;
-    if (!hit?.drawing || !layer.canEdit()) return false;
+    if (!hit?.drawing || !layer.canEdit() || !layer.view.editor.close(true)) return false;
     this.isHolding = false;
     global_mouseEvent.UnLockMouse();
     layer.controller.cancelDrag();

@@ -11,6 +11,13 @@ import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 const samples = [1, 2, 3];
 
+/** The first numbers of a scheme for text of drawings. */
+export function schemeSample(scheme: number): string {
+  const bullet = new CPresentationBullet();
+  bullet.m_nType = scheme;
+  return samples.map((number) => bullet.GetDrawingText(number)).join(' ');
+}
+
 /** The lists of a document, as their dialog shows and changes them. */
 export const listsApi = methodsOf<kwe_docs_api>()({
   /** The list at the cursor; where there is none, a new one: 0 for bullets, 1 for numbers, 2 for one of several levels. */
@@ -41,9 +48,7 @@ export const listsApi = methodsOf<kwe_docs_api>()({
 
   /** The same of a scheme of numbers on slides, a `numbering_presentationnumfrmt_` number. */
   kwe_getSchemeSample(scheme: number): string {
-    const bullet = new CPresentationBullet();
-    bullet.m_nType = scheme;
-    return samples.map((number) => bullet.GetDrawingText(number)).join(' ');
+    return schemeSample(scheme);
   },
 
   /** The formatting of a label in the terms of the interface. */

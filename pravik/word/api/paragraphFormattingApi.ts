@@ -13,12 +13,11 @@ import type { CDocument } from '../document/CDocument.ts';
 import { textColor } from '../document/documentFormatting.ts';
 import type { ParagraphBorders } from '../document/elementFormatting.ts';
 import { textRecordOf } from '../interface/formattingState.ts';
-import type { kwe_CParagraphProperty, kwe_CParagraphTabs, kwe_CTextBorder } from '../interface/paragraphRecords.ts';
+import type { kwe_CParagraphProperty, kwe_CTextBorder, kwe_CTextProp } from '../interface/paragraphRecords.ts';
 import type { kwe_CTextPr } from '../interface/textRecords.ts';
 import { GetNumberingObjectByDeprecatedTypes } from '../numbering/listDescriptions.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
-import { CParaTabs } from '../properties/CParaTabs.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import { ParaTextPr } from '../properties/ParaTextPr.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
@@ -75,16 +74,20 @@ function applyTextEffects(document: CDocument, record: kwe_CParagraphProperty): 
   if (Object.keys(effects).length) document.onTarget('AddToParagraph', new ParaTextPr(effects));
 }
 
-function applyTabs(document: CDocument, { Tabs, IsAdded }: kwe_CParagraphTabs): void {
-  const tabs = new CParaTabs();
-  tabs.Set_FromObject(Tabs);
-  if (!IsAdded) document.onTarget('SetParagraphTabs', tabs);
-  else
-    for (const paragraph of document.getSelectedParagraphs()) {
-      const all = paragraph.GetCalculatedParaPr()?.Tabs ?? new CParaTabs();
-      all.Merge(tabs);
-      paragraph.SetParagraphTabs(all);
-    }
+/** Shows a sample with font effects, in the font of the text at the cursor, in an element of the page. */
+export function drawTextSample(elementId: string, record: kwe_CParagraphProperty, text: kwe_CTextProp | null): void {
+  const place = document.getElementById(elementId);
+  if (!place) return;
+  const { Strikeout, DStrikeout, Superscript, Subscript, SmallCaps, AllCaps } = record;
+  const sample = document.createElement('span');
+  sample.textContent = 'Hello World';
+  sample.style.fontFamily = text?.get_TextPr().get_FontFamily()?.get_Name() ?? '';
+  sample.style.textDecoration = DStrikeout ? 'line-through double' : Strikeout ? 'line-through' : '';
+  sample.style.fontVariant = SmallCaps ? 'small-caps' : '';
+  sample.style.textTransform = AllCaps ? 'uppercase' : '';
+  if (Superscript || Subscript)
+    Object.assign(sample.style, { verticalAlign: Superscript ? 'super' : 'sub', fontSize: '0.65em' });
+  place.replaceChildren(sample);
 }
 
 /** Formatting of the selected paragraphs. */
@@ -154,10 +157,10 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
         }
         document.onTarget('SetParagraphBorders', borders);
       }
-      if (record.Tabs) applyTabs(document, record.Tabs);
       if (record.DefaultTab !== undefined) document.SetDefaultTab(record.DefaultTab);
       for (const paragraph of document.getSelectedParagraphs()) {
         if (record.OutlineLvl !== undefined) paragraph.SetOutlineLvl(record.OutlineLvl);
+        if (record.Tabs) paragraph.ChangeTabs(record.Tabs);
         if (record.Bullet) paragraph.ChangeBullet(record.Bullet);
       }
       applyTextEffects(document, record);
@@ -166,18 +169,7 @@ export const paragraphFormattingApi = methodsOf<kwe_docs_api>()({
 
   /** Shows a sample with the font effects of a record in an element of the page. */
   SetDrawImagePlaceParagraph(elementId: string, record: kwe_CParagraphProperty): void {
-    const place = document.getElementById(elementId);
-    if (!place) return;
-    const { Strikeout, DStrikeout, Superscript, Subscript, SmallCaps, AllCaps } = record;
-    const sample = document.createElement('span');
-    sample.textContent = 'Hello World';
-    sample.style.fontFamily = this.get_TextProps()?.get_TextPr().get_FontFamily()?.get_Name() ?? '';
-    sample.style.textDecoration = DStrikeout ? 'line-through double' : Strikeout ? 'line-through' : '';
-    sample.style.fontVariant = SmallCaps ? 'small-caps' : '';
-    sample.style.textTransform = AllCaps ? 'uppercase' : '';
-    if (Superscript || Subscript)
-      Object.assign(sample.style, { verticalAlign: Superscript ? 'super' : 'sub', fontSize: '0.65em' });
-    place.replaceChildren(sample);
+    drawTextSample(elementId, record, this.get_TextProps());
   },
 
   /** The paragraph styles that the document shows, the most important first. */

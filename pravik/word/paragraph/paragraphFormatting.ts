@@ -1,7 +1,8 @@
-import { align_Left, align_Right, tab_Clear } from '../../common/base/codes/textFormatting.ts';
+import { align_Left, align_Right, c_oKweTabLeader, tab_Clear } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { Maybe, PropertyChangeClass } from '../../common/history/changes/CChangesBaseProperty.ts';
+import type { kwe_CParagraphTabs } from '../interface/paragraphRecords.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentShd, type PlainShd } from '../properties/CDocumentShd.ts';
 import { CFramePr } from '../properties/CFramePr.ts';
@@ -20,6 +21,11 @@ const indentStep = 12.5;
 /** The indents of text that stands upright in a cell. */
 const verticalIndent = 2;
 const deepestLevel = 8;
+
+const isSameStop = (first: CParaTab, second: CParaTab): boolean =>
+  first.Value === second.Value &&
+  (first.Leader ?? c_oKweTabLeader.None) === (second.Leader ?? c_oKweTabLeader.None) &&
+  Math.abs(first.Pos! - second.Pos!) < EPSILON;
 
 const borderChanges = {
   Between: changes.CChangesParagraphBordersBetween,
@@ -110,7 +116,7 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     }
   },
 
-  /** Takes all stops that the paragraph is to show, and keeps what its styles do not give. */
+  /** Takes all stops that the paragraph is to show, and keeps those that its styles do not give, or give otherwise. */
   Set_Tabs(tabs?: CParaTabs | null): void {
     const old = this.Pr.Tabs;
     if (tabs === old) return;
@@ -118,11 +124,20 @@ export const paragraphFormatting = methodsOf<Paragraph>()({
     if (tabs) {
       const inherited = this.Get_CompiledPr2(false).ParaPr.StyleTabs ?? new CParaTabs();
       next = new CParaTabs();
-      for (const tab of tabs.Tabs) if (inherited.Get_Value(tab.Pos!) === -1) next.Add(tab.Copy());
+      for (const tab of tabs.Tabs) if (!inherited.Tabs.some((one) => isSameStop(one, tab))) next.Add(tab.Copy());
       for (const { Value, Pos } of inherited.Tabs)
         if (Value !== tab_Clear && tabs.Get_Value(Pos!) === -1) next.Add(new CParaTab(tab_Clear, Pos));
     }
     this.changePr(changes.CChangesParagraphTabs, old, next);
+  },
+
+  /** Takes the stops that the dialog of paragraphs has changed. */
+  ChangeTabs({ Tabs, IsAdded }: kwe_CParagraphTabs): void {
+    const changed = new CParaTabs();
+    changed.Set_FromObject(Tabs);
+    const tabs = (IsAdded && this.Get_CompiledPr2(false).ParaPr.Tabs?.Copy()) || new CParaTabs();
+    tabs.Merge(changed);
+    this.Set_Tabs(tabs);
   },
 
   Set_Border(border: CDocumentBorder | null | undefined, side: BorderSide): void {

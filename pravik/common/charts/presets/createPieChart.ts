@@ -31,13 +31,8 @@ function defaultWall(): CChartWall {
   return wall;
 }
 
-/** A chart space with one pie, or with a ring. */
-export function CreatePieChart(
-  series: readonly SourceSeries[],
-  isDoughnut: boolean,
-  isWithCache: boolean,
-  is3D = false,
-): CChartSpace {
+/** A chart with an empty plot. */
+export function createChartSpace(is3D: boolean): CChartSpace {
   const space = new CChartSpace();
   space.setDate1904(false);
   space.setLang('en-US');
@@ -55,6 +50,34 @@ export function CreatePieChart(
   const area = new CPlotArea();
   chart.setPlotArea(area);
   area.setLayout(new CLayout());
+  return space;
+}
+
+/** Gives a chart with series a legend, and the first look of its kind. */
+export function finishChartSpace(space: CChartSpace, type: number): void {
+  const chart = space.chart!;
+  const legend = new CLegend();
+  chart.setLegend(legend);
+  legend.setLegendPos(c_oKweChartLegendShowSettings.right);
+  legend.setLayout(new CLayout());
+  legend.setOverlay(false);
+  chart.setPlotVisOnly(true);
+  chart.setDispBlanksAs(DISP_BLANKS_AS_GAP);
+  chart.setShowDLblsOverMax(false);
+  space.setPrintSettings(defaultPrintSettings());
+  const [preset] = g_oChartStyles[type] ?? [];
+  if (preset) space.applyChartStyleByIds(preset);
+}
+
+/** A chart space with one pie, or with a ring. */
+export function CreatePieChart(
+  series: readonly SourceSeries[],
+  isDoughnut: boolean,
+  isWithCache: boolean,
+  is3D = false,
+): CChartSpace {
+  const space = createChartSpace(is3D);
+  const area = space.chart!.plotArea!;
   const pie = isDoughnut ? new CDoughnutChart() : new CPieChart();
   area.addChart(pie);
   pie.setVaryColors(true);
@@ -67,17 +90,7 @@ export function CreatePieChart(
   }
   pie.setFirstSliceAng(0);
   if (pie instanceof CDoughnutChart) pie.setHoleSize(75);
-  const legend = new CLegend();
-  chart.setLegend(legend);
-  legend.setLegendPos(c_oKweChartLegendShowSettings.right);
-  legend.setLayout(new CLayout());
-  legend.setOverlay(false);
-  chart.setPlotVisOnly(true);
-  chart.setDispBlanksAs(DISP_BLANKS_AS_GAP);
-  chart.setShowDLblsOverMax(false);
-  space.setPrintSettings(defaultPrintSettings());
   const { doughnut, pie: flat, pie3d } = c_oKweChartTypeSettings;
-  const [preset] = g_oChartStyles[isDoughnut ? doughnut : is3D ? pie3d : flat] ?? [];
-  if (preset) space.applyChartStyleByIds(preset);
+  finishChartSpace(space, isDoughnut ? doughnut : is3D ? pie3d : flat);
   return space;
 }

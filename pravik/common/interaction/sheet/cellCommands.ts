@@ -1,6 +1,7 @@
 import type { HyperlinkSettings } from '../../../word/fields/hyperlinkSettings.ts';
 import { CHyperlinkProperty } from '../../../word/interface/CHyperlinkProperty.ts';
 import type { kwe_CParagraphProperty } from '../../../word/interface/paragraphRecords.ts';
+import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { CTextPr } from '../../../word/properties/CTextPr.ts';
 import { ParaTextPr } from '../../../word/properties/ParaTextPr.ts';
 import { c_oKweVAlign } from '../../base/codes/cellFormatting.ts';
@@ -118,6 +119,13 @@ export const cellCommands = methodsOf<SheetDrawingsController>()({
     if (Jc !== undefined) this.commandTexts('SetParagraphAlign', Jc);
     if (Object.keys(given(Spacing)).length) this.commandTexts('SetParagraphSpacing', given(Spacing));
     if (RtlDirection !== undefined) this.commandTexts('SetParagraphBidi', RtlDirection);
+    const paragraphs: Paragraph[] = [];
+    this.commandTexts('GetCurrentParagraph', false, paragraphs);
+    for (const paragraph of paragraphs) {
+      if (record.Tabs) paragraph.ChangeTabs(record.Tabs);
+      if (record.DefaultTab !== undefined) paragraph.SetParagraphDefaultTabSize(record.DefaultTab);
+      if (record.Bullet) paragraph.ChangeBullet(record.Bullet);
+    }
     const textPr = new CTextPr();
     if (Subscript) textPr.VertAlign = vertalign_SubScript;
     else if (Superscript) textPr.VertAlign = vertalign_SuperScript;

@@ -91,8 +91,11 @@ const flags = {
 } as const;
 type FlagName = keyof typeof flags;
 
+/** What the engine draws for the dialog. */
+type SampleApi = Pick<TextEditorApi, 'SetDrawImagePlaceParagraph'>;
+
 export interface ParagraphSettingsOptions extends WindowOptions {
-  api: TextEditorApi | null;
+  api: SampleApi | null;
   /** The formatting of the selected paragraphs. */
   paragraphProps: kwe_CParagraphProperty | null;
   /** Text on slides has no pages to break into, and no borders. */
@@ -142,7 +145,7 @@ const template = (): Markup => html`
 
 /** All settings of paragraphs. What was changed, and only that, is the result: `getSettings`. */
 export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
-  readonly api: TextEditorApi | null;
+  readonly api: SampleApi | null;
   readonly _originalProps: kwe_CParagraphProperty | null;
   readonly _changedProps = new kwe_CParagraphProperty();
   _noApply = true;

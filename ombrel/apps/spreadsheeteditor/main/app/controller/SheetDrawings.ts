@@ -8,6 +8,7 @@ import { drawingTexts as t } from '../../../../common/main/lib/view/drawing/text
 import { makePictureMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
 import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import type { Api } from '../engine.ts';
+import { openListSettings, openParagraphSettings } from './drawnParagraphs.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -78,9 +79,17 @@ export class SheetDrawings extends Controller {
         { caption: t.textCut, value: 'cut', iconCls: 'btn-cut' },
         { caption: t.textCopy, value: 'copy', iconCls: 'btn-copy' },
         { caption: t.textPaste, value: 'paste', iconCls: 'btn-paste' },
+        { caption: '--' },
+        { caption: toolbarTexts.textParagraphSettings, value: 'paragraph', iconCls: 'btn-paragraph' },
+        { caption: toolbarTexts.textListSettings, value: 'list', iconCls: 'btn-setmarkers' },
       ],
     });
-    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => onCommand(String(value)));
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      const { api } = this;
+      if (api && value === 'paragraph') void openParagraphSettings(api);
+      else if (api && value === 'list') void openListSettings(api);
+      else onCommand(String(value));
+    });
     return menu;
   }
 }

@@ -1,0 +1,72 @@
+import type { SourceCell, SourceCells } from '../../common/charts/model/data.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import type { Range } from '../base/Range.ts';
+import { parseFormula } from '../calculation/parse.ts';
+import { quoted } from '../calculation/rewriteFormula.ts';
+import type { Reading } from '../dependencies/nodes.ts';
+import { readingsOf } from '../dependencies/readingsOf.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+
+// What charts read of cells.
+
+/** The cells that the formula of a chart names, in its order: by themselves, or by names and tables. */
+export function rangesOf(formula: string, ws: Worksheet): readonly Reading[] {
+  const node = parseFormula(formula.replace(/^=/, ''));
+  const { defNames } = ws.workbook.dependencyFormulas;
+  const nameOf = (name: string): string | undefined =>
+    defNames.find(({ Name, LocalSheetId }) => Name.toLowerCase() === name.toLowerCase() && LocalSheetId === null)?.Ref;
+  return node ? readingsOf(node, ws, 0, nameOf).readings : [];
+}
+
+export const formulaOf = ({ ws, range }: Reading): string => `${quoted(ws.getName())}!${range.getAbsName()}`;
+
+/** The part of a range in which there can be anything. */
+export function usedPart({ ws, range }: Reading): Range {
+  const used = range.clone();
+  used.r2 = Math.max(used.r1, Math.min(used.r2, ws.getRowsCount() - 1));
+  used.c2 = Math.max(used.c1, Math.min(used.c2, ws.getColsCount() - 1));
+  return used;
+}
+
+/** A cell as charts keep it; null for an empty one. */
+export function cellFor(ws: Worksheet, row: number, col: number, isNumber: boolean): SourceCell | null {
+  let found: SourceCell | null = null;
+  ws._getCellNoEmpty(row, col, (cell) => {
+    if (!cell || cell.isNullTextString()) return;
+    const { number, type } = cell;
+    const isPlain = number !== null && type === CellValueType.Number;
+    const numFormatStr = cell.getNumFormatStr();
+    // Texts are numbers without height.
+    if (isNumber) found = { val: isPlain ? number : 0, numFormatStr };
+    else
+      found = {
+        val:
+          isPlain && !oNumFormatCache.get(numFormatStr).isDateTimeFormat()
+            ? cell.getValue()
+            : (number ?? cell.getValue()),
+        numFormatStr,
+      };
+  });
+  return found;
+}
+
+/** The cells of some ranges one after the other. Hidden ones can be left out. */
+export function cellsOf(readings: readonly Reading[], isNumber: boolean, isWithHidden = true): (SourceCell | null)[] {
+  return readings.flatMap((reading) => {
+    const { ws } = reading;
+    const { r1, c1, r2, c2 } = usedPart(reading);
+    const cells: (SourceCell | null)[] = [];
+    for (let row = r1; row <= r2; row++) {
+      if (!isWithHidden && ws.getRowHidden(row)) continue;
+      for (let col = c1; col <= c2; col++)
+        if (isWithHidden || !ws.getColHidden(col)) cells.push(cellFor(ws, row, col, isNumber));
+    }
+    return cells;
+  });
+}
+
+export const sourceOf = (reading: Reading, isNumber: boolean): SourceCells => {
+  const NumCache = cellsOf([reading], isNumber);
+  return { Formula: formulaOf(reading), NumCache, formatCode: NumCache[0]?.numFormatStr ?? null };
+};

@@ -1,0 +1,71 @@
+import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import {
+  CMultiLvlStrRef,
+  type CNumLit,
+  CNumRef,
+  type CStrCache,
+  CStrRef,
+  type SourceCell,
+} from '../../common/charts/model/data.ts';
+import type { CSeriesBase } from '../../common/charts/model/series.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { cellsOf, rangesOf } from './chartCells.ts';
+
+type Reference = CNumRef | CStrRef;
+
+/** All that a series reads of cells: its name, its numbers and what they stand for. */
+function referencesOf(series: CSeriesBase): Reference[] {
+  const sources = [
+    series.tx?.strRef,
+    series.getNumbers()?.numRef,
+    series.getCategories()?.numRef,
+    series.getCategories()?.strRef,
+  ];
+  return sources.filter((one) => one instanceof CNumRef || one instanceof CStrRef);
+}
+
+const isSame = (cache: CNumLit | CStrCache | null, cells: readonly (SourceCell | null)[]): boolean => {
+  if (!cache || (cache.ptCount ?? 0) !== cells.length) return false;
+  return cells.every((cell, index) => {
+    const kept = cache.getPtByIndex(index)?.val ?? null;
+    if (cell === null) return kept === null || kept === '';
+    return typeof kept === 'number'
+      ? Math.abs(kept - Number(cell.val)) <= Math.abs(kept) * 1e-12
+      : kept === String(cell.val);
+  });
+};
+
+/** Takes over what cells hold now. Answers whether that is something else than before. */
+function refresh(reference: Reference, ws: Worksheet, isWithHidden: boolean): boolean {
+  const { f } = reference;
+  // Other workbooks aren't here.
+  if (!f || /\[/.test(f)) return false;
+  const ranges = rangesOf(f, ws);
+  if (ranges.length === 0) return false;
+  const isNumber = reference instanceof CNumRef;
+  const cells = cellsOf(ranges, isNumber, isWithHidden);
+  const cache = isNumber ? reference.numCache : reference.strCache;
+  if (isSame(cache, cells)) return false;
+  const formatCode = isNumber ? reference.numCache?.formatCode : null;
+  reference.fillFromKwe({ Formula: f, NumCache: cells }, true);
+  if (isNumber && formatCode) reference.numCache?.setFormatCode(formatCode);
+  return true;
+}
+
+/** Lets a chart show what its cells hold now. That is no step of its own: it follows from the change of the cells. */
+export function refreshChart(space: CChartSpace, ws: Worksheet): boolean {
+  const isWithHidden = space.chart?.plotVisOnly === false;
+  const run = (): boolean => {
+    let isChanged = false;
+    for (const series of space.getAllSeries()) {
+      const categories = series.getCategories();
+      // Names of several levels stay as they came.
+      if (categories?.multiLvlStrRef instanceof CMultiLvlStrRef) categories.calculatedRef = null;
+      for (const reference of referencesOf(series)) isChanged = refresh(reference, ws, isWithHidden) || isChanged;
+    }
+    if (isChanged) space.handleUpdateTheme();
+    return isChanged;
+  };
+  return ExecuteNoHistory(run, null, []);
+}

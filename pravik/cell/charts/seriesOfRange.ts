@@ -1,0 +1,92 @@
+import { c_oKweChartTypeSettings as Kind } from '../../common/base/codes/chartTypes.ts';
+import type { SourceSeries } from '../../common/charts/model/series.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { Range } from '../base/Range.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { cellFor, sourceOf, usedPart } from './chartCells.ts';
+
+/** More than these nobody can tell apart, and files can't have. */
+const mostSeries = 255;
+const mostPoints = 32_000;
+const scatters: readonly number[] = [
+  Kind.scatter,
+  Kind.scatterLine,
+  Kind.scatterLineMarker,
+  Kind.scatterMarker,
+  Kind.scatterSmooth,
+  Kind.scatterSmoothMarker,
+];
+
+/** The cells around one that are filled without a gap. */
+export function regionAround(ws: Worksheet, cell: Range): Range {
+  const region = new Range(cell.c1, cell.r1, cell.c2, cell.r2);
+  const isFilled = (r1: number, c1: number, r2: number, c2: number): boolean =>
+    r1 >= 0 &&
+    c1 >= 0 &&
+    ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((one) => !one.isNullTextString() || undefined) === true;
+  for (let isGrown = true; isGrown; ) {
+    const { r1, c1, r2, c2 } = region;
+    const [top, left] = [Math.max(0, r1 - 1), Math.max(0, c1 - 1)];
+    if (isFilled(r1 - 1, left, r1 - 1, c2 + 1)) region.r1--;
+    if (isFilled(r2 + 1, left, r2 + 1, c2 + 1)) region.r2++;
+    if (isFilled(top, c1 - 1, r2 + 1, c1 - 1)) region.c1--;
+    if (isFilled(top, c2 + 1, r2 + 1, c2 + 1)) region.c2++;
+    isGrown = region.r1 !== r1 || region.c1 !== c1 || region.r2 !== r2 || region.c2 !== c2;
+  }
+  return region;
+}
+
+/** Whether cells name others: texts and dates do. */
+function areNames(ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean {
+  let isAny = false;
+  for (let row = r1; row <= r2; row++)
+    for (let col = c1; col <= c2; col++) {
+      const cell = cellFor(ws, row, col, false);
+      if (!cell) continue;
+      const isDate = oNumFormatCache.get(cell.numFormatStr ?? '').isDateTimeFormat();
+      let isText = false;
+      ws._getCellNoEmpty(row, col, (one) => {
+        isText = one?.number === null;
+      });
+      if (!isText && !isDate) return false;
+      isAny = true;
+    }
+  return isAny;
+}
+
+/** What a chart of some kind shows of a block of cells: which line names the others, and which way the series run. */
+export function seriesOfRange(ws: Worksheet, chosen: Range, type: number): SourceSeries[] {
+  const range = usedPart({ ws, range: chosen });
+  const { r1, c1, r2, c2 } = range;
+  const isCornerEmpty = r2 > r1 && c2 > c1 && cellFor(ws, r1, c1, false) === null;
+  const hasTop = r2 > r1 && (isCornerEmpty || areNames(ws, new Range(c2 > c1 ? c1 + 1 : c1, r1, c2, r1)));
+  const hasSide = c2 > c1 && (isCornerEmpty || areNames(ws, new Range(c1, r2 > r1 ? r1 + 1 : r1, c1, r2)));
+  const [top, left] = [r1 + Number(hasTop), c1 + Number(hasSide)];
+  const isDown = r2 - top >= c2 - left;
+  const isScatter = scatters.includes(type);
+  const line = (index: number): Range =>
+    isDown ? new Range(index, top, index, r2) : new Range(left, index, c2, index);
+  const nameAt = (index: number): Range | null => {
+    if (isDown) return hasTop ? new Range(index, r1, index, r1) : null;
+    return hasSide ? new Range(c1, index, c1, index) : null;
+  };
+  const [first, last] = isDown ? [left, c2] : [top, r2];
+  const hasNames = isDown ? hasSide : hasTop;
+  let names = hasNames ? (isDown ? new Range(c1, top, c1, r2) : new Range(left, r1, c2, r1)) : null;
+  let start = first;
+  // Without names beside them, the first numbers say where the others stand.
+  if (isScatter && !names && last > first) names = line(start++);
+  const series: SourceSeries[] = [];
+  for (let index = start; index <= last && series.length < mostSeries; index++) {
+    const cells = line(index);
+    if (isDown) cells.r2 = Math.min(cells.r2, cells.r1 + mostPoints - 1);
+    else cells.c2 = Math.min(cells.c2, cells.c1 + mostPoints - 1);
+    const name = nameAt(index);
+    series.push({
+      Val: sourceOf({ ws, range: cells }, true),
+      Cat: names && sourceOf({ ws, range: names }, isScatter),
+      TxCache: name && sourceOf({ ws, range: name }, false),
+    });
+  }
+  return series;
+}
