@@ -13,6 +13,7 @@ const pages = [
   'viewer/index.html',
   'ombrel/apps/common/index.html',
   'ombrel/apps/common/linked-pictures.html',
+  'ombrel/apps/common/function-sandbox.html',
   'ombrel/apps/documenteditor/main/index.html',
   'ombrel/apps/documenteditor/main/index_loader.html',
   'ombrel/apps/documenteditor/embed/index.html',

@@ -19,6 +19,42 @@ const file = makePackage({
   'xl/two.xml': { text: `<worksheet ${sheets}>${numbers}</worksheet>` },
 });
 
+/** The same with a function of its own, whose cell came with another value. */
+const script = `(function () {
+  /**
+   * @customfunction
+   * @param {number} amount
+   * @param {number} [share=0.5]
+   */
+  async function addShare(amount, share) {
+    const isOpen = await fetch(location.href).then(() => true, () => false);
+    return isOpen ? 'open' : amount * (1 + share);
+  }
+  Api.AddCustomFunction(addShare);
+})();`;
+const relation = (id: string, type: string, target: string): string =>
+  `<Relationship Id="${id}" Type="${type}" Target="${target}"/>`;
+const text = (value: string): Uint8Array => new TextEncoder().encode(value);
+const fileWithFunctions = makePackage(
+  {
+    'xl/workbook.xml': {
+      text: `<workbook ${sheets}><sheets><sheet name="One" sheetId="1" r:id="one"/></sheets></workbook>`,
+    },
+    'xl/one.xml': {
+      text: `<worksheet ${sheets}><sheetData><row><c><v>4</v></c><c><f>ADDSHARE(A1)</f><v>77</v></c></row></sheetData></worksheet>`,
+    },
+  },
+  {
+    'xl/macros.json': text(JSON.stringify({ customFunctions: { macrosArray: [{ name: 'share', value: script }] } })),
+    'xl/_rels/workbook.xml.rels': text(
+      `<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">${[
+        relation('one', 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/worksheet', '/xl/one.xml'),
+        relation('own', 'urn:pravik:relationships/editorMacros', '/xl/macros.json'),
+      ].join('')}</Relationships>`,
+    ),
+  },
+);
+
 interface Editor {
   editor: {
     isDocumentLoadComplete: boolean;
@@ -82,10 +118,10 @@ class Sheet {
   }
 }
 
-async function open(device: BrowserContextOptions): Promise<{ sheet: Sheet; errors: string[] }> {
+async function open(device: BrowserContextOptions, content = file): Promise<{ sheet: Sheet; errors: string[] }> {
   const { page, errors } = await browser.open('about:blank', device);
   await page.goto(new URL('viewer/index.html', inject('address')).href);
-  const buffer = Buffer.from(file);
+  const buffer = Buffer.from(content);
   await page
     .locator('input[type=file]')
     .setInputFiles({ name: 'Numbers.xlsx', mimeType: 'application/octet-stream', buffer });
@@ -162,5 +198,19 @@ test('fingers name cells, and fix them', async () => {
   expect(await sheet.line()).toBe('=MAX($B$2');
   await sheet.press('Enter');
   expect(await sheet.cell('D2')).toEqual(['=MAX($B$2)', '6']);
+  expect(errors).toEqual([]);
+});
+
+test('functions that came with a workbook run once somebody allows them, and reach nothing', async () => {
+  const { sheet, errors } = await open({ viewport: { width: 1280, height: 800 } }, fileWithFunctions);
+  const allow = sheet.frame.getByRole('button', { name: 'Allow' });
+  await allow.waitFor();
+  expect(await sheet.cell('B1')).toEqual(['=ADDSHARE(A1)', '77']);
+  await allow.click();
+  await expect.poll(() => sheet.cell('B1')).toEqual(['=ADDSHARE(A1)', '6']);
+  await sheet.click('A1');
+  await sheet.type('10');
+  await sheet.press('Enter');
+  await expect.poll(() => sheet.cell('B1')).toEqual(['=ADDSHARE(A1)', '15']);
   expect(errors).toEqual([]);
 });

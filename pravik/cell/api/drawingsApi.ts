@@ -15,6 +15,8 @@ import { type CFont, FontPickerByCharacter } from '../../common/fonts/selection/
 import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { ShowImageFileDialog, sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
+import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
+import { mathFontName } from '../../word/math/layout/mathFont.ts';
 import { CRFonts } from '../../word/properties/CRFonts.ts';
 import type { CTextPr } from '../../word/properties/CTextPr.ts';
 import { fontNamed } from '../../word/properties/FontReference.ts';
@@ -142,6 +144,17 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
       this.pasteProcessor().insertKeptPictures(urls);
     };
     sendImgUrls(this, addresses, take, false, undefined, true);
+  },
+
+  /** Turns an old equation, or all of the sheet, into equations that can be edited. */
+  kwe_ConvertEquationToMath(object: COleObject, isAll = false): void {
+    this.withFonts([mathFontName], () => this.view.objectRender.texts.ConvertOldEquations(isAll ? null : object));
+  },
+
+  /** Scrolls as little as it takes to see what is selected. */
+  kwe_showSelection(): void {
+    const range = this.view.objectRender.getSelectedDrawingsRange();
+    if (range || this.view.sheet) this.view.reveal(range ?? this.view.activeCell);
   },
 
   // The clipboard

@@ -28,7 +28,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     const filled = rangeAfterFill(range, isVertical, index);
     this.view.edit(() => {
       cells.promote(isSwapped, isVertical, index, check, type);
-      this.view.fitCells(filled);
+      this.view.fitColumns(filled);
       this.view.select(filled);
     });
     const isEmptied = index > 0 && index < (isVertical ? range.getHeight() : range.getWidth());

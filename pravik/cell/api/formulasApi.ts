@@ -29,7 +29,7 @@ export interface CycleCell {
 export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
   /** All functions with their groups, their arguments and what they do, in the language of the page. */
   async kwe_getFunctions(): Promise<readonly FunctionHelp[]> {
-    return [...(await loadFunctionHelp()).values()];
+    return [...(await loadFunctionHelp()).values(), ...(this.workbook?.customFunctions?.helps ?? [])];
   },
   /** The function in whose brackets a place of a formula is, and the number of the argument there, from 0 on. */
   async kwe_getFormulaHelp(
@@ -37,7 +37,7 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     caret = formula.length,
   ): Promise<{ help: FunctionHelp; argument: number } | null> {
     const call = callAt(partsOf(formula), caret);
-    const help = call && (await loadFunctionHelp()).get(call.name);
+    const help = call && (await this.kwe_getFunctions()).find(({ name }) => name === call.name);
     return help ? { help, argument: call.argument } : null;
   },
 
@@ -193,5 +193,6 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     if (!workbook || !this.canEdit() || !this.view.editor.close(true)) return;
     const { ActiveSheet, All } = c_oKweCalculateType;
     this.view.edit(() => workbook.calculate(isOpenSheet ? ActiveSheet : All));
+    workbook.customFunctions?.renew();
   },
 });

@@ -46,7 +46,9 @@ import { Workbook } from '../workbook/Workbook.ts';
 import { type CopiedCells, cellClipboardApi } from './cellClipboardApi.ts';
 import { cellFormattingApi } from './cellFormattingApi.ts';
 import { cellSearchApi } from './cellSearchApi.ts';
+import { chartsApi } from './chartsApi.ts';
 import { commentsApi, ShownCellComments } from './commentsApi.ts';
+import { customFunctionsApi } from './customFunctionsApi.ts';
 import { type CopiedDrawings, drawingsApi } from './drawingsApi.ts';
 import { drawnParagraphsApi } from './drawnParagraphsApi.ts';
 import { fillApi, type LastFill } from './fillApi.ts';
@@ -98,6 +100,7 @@ const groups = [
   validationApi,
   rulesApi,
   protectionApi,
+  chartsApi,
   commentsApi,
   namesApi,
   watchesApi,
@@ -107,6 +110,7 @@ const groups = [
   typingApi,
   textToCellsApi,
   formulasApi,
+  customFunctionsApi,
 ] as const;
 
 export interface kwe_spreadsheet_api extends MethodsIn<typeof groups> {}
@@ -178,6 +182,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     // Formulas that need their own results.
     handlers.add('circularReference', (cells: readonly CycleCell[]) => this.warnOfCycle(cells));
     handlers.add('usualFontChanged', () => this.measureDigits(workbook));
+    this.workbook?.customFunctions?.end();
     this.workbook = workbook;
     this.knownCycles.clear();
     this.view.open(workbook);

@@ -8,7 +8,7 @@ import { items, properties } from '../../common/base/memory/itemFraming.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
-import type { ShiftedCells } from './cellChange.ts';
+import type { PlaceChange, ShiftedCells } from './cellChange.ts';
 import type { Follow } from './follow.ts';
 import { changeItems, changeText, readDouble, readLong, writeLong } from './itemBytes.ts';
 
@@ -153,6 +153,39 @@ export const anchor: Follow = (value, { shift }) => {
     })
   );
 };
+
+/** A drawing that lies wholly on cells which are elsewhere, where these are; null for any other one. */
+export function carriedAnchor(value: Uint8Array, place: PlaceChange): Uint8Array | null {
+  let from: Point | null = null;
+  let to: Point | null = null;
+  let kind: number = cellanchorTwoCell!;
+  changeItems(value, items, (item, part) => {
+    if (item === Drawing.From) from = readPoint(part);
+    else if (item === Drawing.To) to = readPoint(part);
+    else if (item === Drawing.EditAs) kind = part[0]!;
+    return part;
+  });
+  if (!from || kind === cellanchorAbsolute) return null;
+  const [start, end]: [Point, Point] = [from, to ?? from];
+  const cells = new Range(
+    start.col,
+    start.row,
+    Math.max(start.col, to && end.isAtCol ? end.col - 1 : end.col),
+    Math.max(start.row, to && end.isAtRow ? end.row - 1 : end.row),
+  );
+  const [left, ...others] = place.partsLeft(cells);
+  const [next] = place.placesOf(cells);
+  if (!left?.isEqual(cells) || others.length || !next) return null;
+  const moved = (point: Point): Point => ({
+    ...point,
+    row: point.row + next.r1 - cells.r1,
+    col: point.col + next.c1 - cells.c1,
+  });
+  return changeItems(value, items, (item, part) => {
+    if (item === Drawing.From) return writePoint(part, start, moved(start));
+    return item === Drawing.To ? writePoint(part, end, moved(end)) : part;
+  });
+}
 
 /** The boxes of comments and controls, in the older language of drawings. That of a comment goes with its cell. */
 export const olderDrawings: Follow = (value, { place }) =>

@@ -70,6 +70,13 @@ g_oUndoRedoWorkbook.register(
   },
 );
 
+/** Changes what a workbook keeps of its file, so that an undo puts it back. */
+export function changeKept(workbook: Workbook, items: KeptItems): void {
+  const data = new UndoRedoData_FromTo(new KeptState(keptOf(workbook)), new KeptState(items));
+  workbook.kept = items;
+  sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_ChangeKept, null, null, data);
+}
+
 /** Changes what belongs to a sheet's cells, so that an undo puts it back. */
 export function changeBelongings(ws: Worksheet, change: () => void): void {
   const before = new Belongings(ws);
@@ -145,11 +152,7 @@ export function followCells(workbook: Workbook, change: CellChange): void {
   if (workbook.bUndoChanges || workbook.bRedoChanges) return;
   const own = keptOf(workbook);
   const next = followWorkbook(own, change);
-  if (next !== own) {
-    workbook.kept = next;
-    const data = new UndoRedoData_FromTo(new KeptState(own), new KeptState(next));
-    sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_ChangeKept, null, null, data);
-  }
+  if (next !== own) changeKept(workbook, next);
   for (const ws of workbook.aWorksheets) {
     changeBelongings(ws, () => {
       if (change instanceof ShiftedCells && change.sheet === ws) shiftBelongings(ws, change);

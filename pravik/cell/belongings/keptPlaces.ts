@@ -25,8 +25,15 @@ import { items, properties } from '../../common/base/memory/itemFraming.ts';
 import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { anchor, breaks, olderDrawings } from './anchors.ts';
-import { type CellChange, type MovedCells, RenamedSheet, ShiftedCells, type SortedLines } from './cellChange.ts';
+import { anchor, breaks, carriedAnchor, olderDrawings } from './anchors.ts';
+import {
+  type CellChange,
+  type MovedCells,
+  type PlaceChange,
+  RenamedSheet,
+  ShiftedCells,
+  type SortedLines,
+} from './cellChange.ts';
 import { drawnFormulas } from './chartFormulas.ts';
 import {
   type Context,
@@ -206,6 +213,7 @@ function changeKept(kept: KeptItems, follow: (one: KeptItem) => Uint8Array | nul
 }
 
 const stay = { place: null, shift: null, rows: 0, cols: 0 } as const;
+const stayingPut: Context = { ...stay, formula: (text) => text };
 
 /** What a sheet's kept records are after a change of cells: the same list, where none of them is about these. */
 export function followKept(kept: KeptItems, ws: Worksheet, change: CellChange): KeptItems {
@@ -224,15 +232,24 @@ export function followWorkbook(kept: KeptItems, change: CellChange): KeptItems {
   );
 }
 
-/** Comments go with one row when rows are sorted. All else stays with its place. */
+/** Comments, and drawings on cells of one row, go with that when rows are sorted. All else stays with its place. */
 export function sortKept(kept: KeptItems, place: SortedLines): KeptItems {
   const formula = (text: string): string => text;
-  return changeKept(kept, ({ item, bytes }) =>
-    item === T.Comments || item === T.LegacyDrawing ? places[item]!(bytes, { ...stay, formula, place }) : undefined,
-  );
+  return changeKept(kept, ({ item, bytes }) => {
+    if (item === T.Drawings) return entries(T.Drawing, (one) => carriedAnchor(one, place) ?? one)(bytes, stayingPut);
+    return item === T.Comments || item === T.LegacyDrawing
+      ? places[item]!(bytes, { ...stay, formula, place })
+      : undefined;
+  });
 }
 
-// A block of cells that is moved or copied takes along what is said of it
+// A block of cells that is moved or copied takes along what is said of it, and the drawings that lie wholly on it
+
+const carriedDrawing = (place: PlaceChange): Follow =>
+  entries(T.Drawing, (one, context) => {
+    const carried = carriedAnchor(one, place);
+    return carried && record(items, { [Drawing.pptxDrawing]: drawnFormula })(carried, context);
+  });
 
 /** What a sheet keeps when a block leaves it, or comes to it. */
 export function leaveKept(kept: KeptItems, ws: Worksheet, change: MovedCells): KeptItems {
@@ -243,7 +260,9 @@ export function leaveKept(kept: KeptItems, ws: Worksheet, change: MovedCells): K
   const isWithin = ws === change.sheet && ws === change.target && !change.isCopy;
   // The boxes of comments stay with these.
   const boxes = isWithin ? { ...place, move: (range: Range): boolean => going.move(range) || true } : null;
+  const isLeaving = ws === change.sheet && !change.isCopy;
   return changeKept(kept, ({ item, bytes }) => {
+    if (item === T.Drawings && isLeaving && carriedDrawing(going)(bytes, stayingPut)) return null;
     const own = item === T.LegacyDrawing ? boxes : movable[item] ? place : null;
     return places[item]?.(bytes, { ...stay, formula, place: own });
   });
@@ -255,7 +274,8 @@ export function takeKept(kept: KeptItems, change: MovedCells): KeptItems {
   const [rows, cols] = isCopy ? [offset.row, offset.col] : [0, 0];
   const formula: Context['formula'] = (text) => change.formulaInBlock(text);
   return kept.flatMap(({ item, bytes }) => {
-    const taken = movable[item]?.(bytes, { ...stay, formula, place, rows, cols });
+    const follow = item === T.Drawings ? carriedDrawing(place) : movable[item];
+    const taken = follow?.(bytes, { ...stay, formula, place, rows, cols });
     return taken ? { item, bytes: taken } : [];
   });
 }
@@ -271,7 +291,8 @@ const joined = (first: Uint8Array, second: Uint8Array): Uint8Array => {
 export function joinKept(kept: KeptItems, added: KeptItems): KeptItems {
   const all = [...kept];
   for (const { item, bytes } of added) {
-    const place = item === T.ConditionalFormatting ? -1 : all.findIndex((one) => one.item === item);
+    const isForItself = item === T.ConditionalFormatting || item === T.Drawings;
+    const place = isForItself ? -1 : all.findIndex((one) => one.item === item);
     const known = all[place];
     if (!known) {
       all.push({ item, bytes });

@@ -67,7 +67,8 @@ export function isDynamicFormula(text: string, ws: Worksheet, nameOf: (name: str
         if ('isArray' in entry && entry.isArray) isSpreading = before;
         const given = isMany[takesOne[node.name] ?? -1] === true;
         isSpreading ||= given;
-        return given || givesMany.has(node.name) || (takesMany.has(node.name) && isMany.includes(true));
+        const isGivingMany = givesMany.has(node.name) || ('givesMany' in entry && entry.givesMany === true);
+        return given || isGivingMany || (takesMany.has(node.name) && isMany.includes(true));
       }
       case 'apply':
         return true;

@@ -17,6 +17,8 @@ export interface ValuesFunction extends Counts {
   readonly values: (evaluator: Evaluator, values: (Value | undefined)[]) => Value;
   /** The calculations in its arguments work on all values. */
   readonly isArray?: boolean;
+  /** The result may have several values, which fill as many cells. */
+  readonly givesMany?: boolean;
 }
 /** A function that works out only the arguments that it needs. */
 export interface LazyFunction extends Counts {
@@ -30,6 +32,10 @@ export const functionOf = (name: string): FunctionEntry | undefined => functions
 
 export function addFunctions(entries: Readonly<Record<string, FunctionEntry>>): void {
   for (const [name, entry] of Object.entries(entries)) functions.set(name, entry);
+}
+
+export function removeFunctions(names: readonly string[]): void {
+  for (const name of names) functions.delete(name);
 }
 
 export const scalars = (least: number, most: number, run: (...values: Scalar[]) => Scalar): ScalarFunction => ({

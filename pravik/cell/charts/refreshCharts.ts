@@ -1,4 +1,4 @@
-import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import {
   CMultiLvlStrRef,
   type CNumLit,
@@ -9,6 +9,10 @@ import {
 } from '../../common/charts/model/data.ts';
 import type { CSeriesBase } from '../../common/charts/model/series.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
+import type { DrawingBase } from '../drawings/DrawingBase.ts';
+import { setDrawings } from '../drawings/sheetDrawings.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsOf, rangesOf } from './chartCells.ts';
 
@@ -68,4 +72,17 @@ export function refreshChart(space: CChartSpace, ws: Worksheet): boolean {
     return isChanged;
   };
   return ExecuteNoHistory(run, null, []);
+}
+
+/** The same for all charts of a sheet, so that they are saved like that, too. */
+export function refreshCharts(ws: Worksheet): void {
+  const changed = new Map<DrawingBase, boolean>();
+  for (const drawing of ws.Drawings)
+    for (const chart of chartsIn(drawing.graphicObject)) if (refreshChart(chart, ws)) changed.set(drawing, true);
+  if (changed.size > 0) setDrawings(ws, ws.Drawings, changed, false);
+}
+
+function chartsIn(drawing: CGraphicObjectBase | null): CChartSpace[] {
+  if (drawing instanceof CChartSpace) return [drawing];
+  return drawing instanceof CGroupShape ? drawing.spTree.flatMap(chartsIn) : [];
 }

@@ -16,6 +16,7 @@ import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { DrawingView, ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
+import { Range } from '../base/Range.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -82,6 +83,16 @@ export class DrawingObjects implements DrawingSurface, GridMark {
       graphicObject?.Id === id ||
       (graphicObject instanceof CGroupShape && graphicObject.getArrGraphicObjects().some((member) => member.Id === id));
     return this.drawings.find(isHere) ?? null;
+  }
+
+  /** The cells that the selected drawings reach over; null without any. */
+  getSelectedDrawingsRange(): Range | null {
+    const selected = this.drawings.filter(({ graphicObject }) => graphicObject?.selected);
+    const ranges = selected.map((drawing) => {
+      const { from, to } = drawing.getBoundsFromTo();
+      return new Range(from.col, from.row, to.col, to.row);
+    });
+    return ranges.length ? ranges.reduce((all, one) => all.union(one)) : null;
   }
 
   /** Whether keys and commands are meant for drawings, not for cells. */

@@ -86,6 +86,24 @@ it('is the same drawing at another place when rows come above it, and the one th
   expect([ws.Drawings[1], free.from.row, free.to.row]).toEqual([free, 4, 8]);
 });
 
+it('goes with all of its cells when these are moved, copied or sorted, and stays where only some of them are', () => {
+  const placesIn = (sheet: Worksheet): string[] =>
+    sheet.Drawings.map((drawing) => `${nameOf(drawing)} ${drawing.from.col},${drawing.from.row}`);
+  const cells = (name: string) => ws.getRange2(name)!.bbox;
+  const start = ['fixed 1,4', 'free 4,4', 'hidden 7,4'];
+  const other = workbook.createWorksheet();
+  history.Create_NewPoint();
+  ws._moveRange(cells('C5:F8'), cells('C15:F18'));
+  expect(placesIn(ws)).toEqual(['fixed 1,4', 'hidden 7,4', 'free 4,14']);
+  history.Undo();
+  expect(placesIn(ws)).toEqual(start);
+  history.Create_NewPoint();
+  ws._moveRange(cells('A1:F9'), cells('B2:G10'), true, other);
+  expect([placesIn(ws), placesIn(other)]).toEqual([start, ['fixed 2,5', 'free 5,5']]);
+  history.Undo();
+  expect(placesIn(other)).toEqual([]);
+});
+
 it('stretches with its rows, or keeps its size where the file says so', () => {
   const [fixed, free] = ws.Drawings as [DrawingBase, DrawingBase];
   const before = new SheetMetrics(ws);

@@ -72,6 +72,8 @@ export function setDrawings(
   ws: Worksheet,
   drawings: readonly DrawingBase[],
   changed: ReadonlyMap<DrawingBase, boolean> = new Map(),
+  /** What follows from a change of cells follows again when that is undone. */
+  isRecorded = true,
 ): void {
   const records = recordsOf(ws);
   const own = drawings.map((drawing): KeptItem => {
@@ -82,8 +84,10 @@ export function setDrawings(
     return { item: SheetItem.Drawings, bytes: drawing.list };
   });
   const kept = [...keptOf(ws).filter((one) => !isDrawing(one)), ...own];
-  changeBelongings(ws, () => {
-    ws.kept = kept;
-  });
+  if (isRecorded)
+    changeBelongings(ws, () => {
+      ws.kept = kept;
+    });
+  else ws.kept = kept;
   shown.set(ws, { kept, drawings });
 }

@@ -1,4 +1,5 @@
 import {
+  historydescription_Document_AddEquation,
   historydescription_Document_Paste,
   historydescription_Presentation_AddDrawing,
 } from '../../common/base/codes/historyDescriptions.ts';
@@ -7,7 +8,9 @@ import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import type { DrawingCopyObject } from '../../common/clipboard/DrawingCopyObject.ts';
 import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { createShape, textBoxPreset } from '../../common/shapes/create/createShape.ts';
+import { equationBox, oldEquations, replaceInGroup } from '../../common/shapes/create/equationBox.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { plainCopy } from '../../common/shapes/objects/objectTransfer.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
@@ -116,6 +119,20 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
       () => (isBeside ? copiesAt(copied, 0, 0) : this.copiesAtCell(copied)),
       historydescription_Document_Paste,
     );
+  },
+
+  /** Puts equations that can be edited in the place of an old one, or of all on the sheet, as one step to undo. */
+  ConvertOldEquations(only: COleObject | null): void {
+    const { layer } = this;
+    const found = oldEquations(layer.getDrawingObjects()).filter((object) => !only || object === only);
+    if (!found.length || !layer.canEdit()) return;
+    this.stopText();
+    layer.controller.resetSelection();
+    layer.controller.changeDrawings(historydescription_Document_AddEquation, () => {
+      for (const object of found)
+        if (object.group) replaceInGroup(object, equationBox(object));
+        else layer.replaceDrawings([object], [equationBox(object)]);
+    });
   },
 
   prepareLoader(_loader: BinaryPPTYLoader): void {},

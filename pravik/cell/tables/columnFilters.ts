@@ -29,6 +29,16 @@ const depths: Readonly<Record<number, number>> = {
   [EDateTimeGroup.datetimegroupSecond]: 6,
 };
 
+/** The keys of all units that a moment is in, from its year on. */
+export function keysOfDate(serial: number): string[] {
+  const { year, month, d, hour, min, sec } = splitSerialDate(serial);
+  let key = '';
+  return [year, month + 1, d, hour, min, sec].map((part) => {
+    key += key ? `-${part}` : part;
+    return key;
+  });
+}
+
 /** A year, a month of a year, or another unit of time. */
 export class DateGroupItem {
   DateTimeGrouping: number = EDateTimeGroup.datetimegroupDay;
@@ -39,10 +49,12 @@ export class DateGroupItem {
   Minute: number | null = null;
   Second: number | null = null;
 
-  contains(serial: number): boolean {
-    const { year, month, d, hour, min, sec } = splitSerialDate(serial);
-    const parts = [year, month + 1, d, hour, min, sec];
-    return units.slice(0, depths[this.DateTimeGrouping]).every((unit, place) => this[unit] === parts[place]);
+  /** The same for all that is within the unit. */
+  get key(): string {
+    return units
+      .slice(0, depths[this.DateTimeGrouping])
+      .map((unit) => this[unit])
+      .join('-');
   }
 }
 
@@ -52,11 +64,15 @@ export class Filters {
   Dates: DateGroupItem[] = [];
   Blank: boolean | null = null;
   private lowerCaseValues: ReadonlySet<string> | null = null;
+  private dateKeys: ReadonlySet<string> | null = null;
 
-  isHideValue({ text, number, isDate }: FilteredCell): boolean {
-    const value = plain(text);
+  isHideValue(cell: FilteredCell): boolean {
+    if (cell.isDate) {
+      const keys = (this.dateKeys ??= new Set(this.Dates.map(({ key }) => key)));
+      return !keysOfDate(cell.number!).some((key) => keys.has(key));
+    }
+    const value = plain(cell.text);
     if (!value) return !this.Blank;
-    if (isDate) return !this.Dates.some((item) => item.contains(number!));
     this.lowerCaseValues ??= new Set(Array.from(this.Values, plain));
     return !this.lowerCaseValues.has(value);
   }

@@ -7,7 +7,9 @@ import { splitSerialDate } from '../../common/numbers/serialDates.ts';
 import { Range } from '../base/Range.ts';
 import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import type { Cell } from '../sheet/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';
 import { AutoFilter, type ColumnFilter, FilterColumn } from './AutoFilter.ts';
 import {
@@ -17,6 +19,7 @@ import {
   DateGroupItem,
   type FilteredCell,
   Filters,
+  keysOfDate,
   Top10,
 } from './columnFilters.ts';
 import { DynamicFilter } from './DynamicFilter.ts';
@@ -92,18 +95,42 @@ export const isFiltering = ({ FilterColumns }: AutoFilter, colId: number): boole
 
 const nothing: FilteredCell = { text: '', number: null, isDate: false, fill: null, fonts: [] };
 
-function cellAt(ws: Worksheet, row: number, col: number, hasColors = false): FilteredCell {
-  let found = nothing;
+/** Works out only what a filter asks for: there may be a hundred thousand rows. It counts while its cell is in hand. */
+class SeenCell implements FilteredCell {
+  readonly number: number | null;
+  private format: CellXfs | null | undefined;
+
+  constructor(private readonly cell: Cell) {
+    this.number = cell.getType() === CellValueType.Number ? cell.getNumberValue() : null;
+  }
+  get text(): string {
+    return this.cell.getValue();
+  }
+  get isDate(): boolean {
+    if (this.number === null) return false;
+    const format = oNumFormatCache.get(this.cell.getNumFormatStr());
+    return format.isDateTimeFormat() && format.getType() !== c_oKweNumFormatType.Time;
+  }
+  private get xfs(): CellXfs | null {
+    const { ws, nRow, nCol } = this.cell;
+    if (this.format === undefined) this.format = ws.getCompiledStyleCustom(nRow, nCol, false, true, true, this.cell);
+    return this.format;
+  }
+  get fill(): Color | null {
+    return this.xfs?.fill?.bg() ?? null;
+  }
+  get fonts(): (Color | null)[] {
+    const { multiText } = this.cell;
+    return [this.xfs?.font?.getColor() ?? null, ...(multiText ?? []).flatMap(({ format }) => format?.c ?? [])];
+  }
+}
+
+function askCell<Answer>(ws: Worksheet, row: number, col: number, ask: (cell: FilteredCell) => Answer): Answer {
+  let found: { answer: Answer } | null = null;
   ws._getCellNoEmpty(row, col, (cell) => {
-    if (!cell) return;
-    const number = cell.getType() === CellValueType.Number ? cell.getNumberValue() : null;
-    const format = number === null ? null : oNumFormatCache.get(cell.getNumFormatStr());
-    const isDate = (format?.isDateTimeFormat() ?? false) && format?.getType() !== c_oKweNumFormatType.Time;
-    const xfs = hasColors ? ws.getCompiledStyleCustom(row, col, false, true, true, cell) : null;
-    const fonts = [xfs?.font?.getColor() ?? null, ...(cell.multiText ?? []).flatMap(({ format }) => format?.c ?? [])];
-    found = { text: cell.getValue(), number, isDate, fill: xfs?.fill?.bg() ?? null, fonts };
+    if (cell) found = { answer: ask(new SeenCell(cell)) };
   });
-  return found;
+  return found ? (found as { answer: Answer }).answer : ask(nothing);
 }
 
 /** The color of a filter by color. */
@@ -116,8 +143,12 @@ function isPassing(ws: Worksheet, { filter, rows }: PlacedFilter, row: number, e
   if (others.some(isForeign) && ws.getRowHidden(row)) return false;
   return others.every(({ ColId, filter: own }) => {
     if (!own) return true;
-    const cell = cellAt(ws, row, rows.c1 + (ColId ?? 0), own instanceof ColorFilter);
-    return !(own instanceof ColorFilter ? own.isHideValue(cell, colorOf(ws, own)) : own.isHideValue(cell));
+    return askCell(
+      ws,
+      row,
+      rows.c1 + (ColId ?? 0),
+      (cell) => !(own instanceof ColorFilter ? own.isHideValue(cell, colorOf(ws, own)) : own.isHideValue(cell)),
+    );
   });
 }
 
@@ -136,18 +167,22 @@ export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: numb
   const [fills, fonts] = [new Map<number, Color | null>(), new Map<number, Color | null>()];
   const kinds = { text: 0, number: 0, date: 0 };
   const isAny = isFiltering(placed.filter, colId);
-  for (let row = placed.rows.r1; row <= lastRowOf(ws, placed); row++) {
-    if (!isPassing(ws, placed, row, colId)) continue;
-    const cell = cellAt(ws, row, placed.rows.c1 + colId, true);
-    const day = cell.isDate ? Math.floor(cell.number!) : null;
-    const key = day ?? cell.text.trim().toLowerCase();
-    const known = values.get(key);
+  const see = (row: number, cell: FilteredCell): void => {
+    const { number, fill } = cell;
+    const day = cell.isDate ? Math.floor(number!) : null;
+    const ofDay = day === null ? undefined : values.get(day);
+    const text = ofDay?.text ?? cell.text.trim();
+    const key = day ?? text.toLowerCase();
+    const known = ofDay ?? values.get(key);
     const isShown = known?.isShown || !isAny || !ws.getRowHidden(row);
-    values.set(key, { text: known?.text ?? cell.text.trim(), day, isShown });
-    fills.set(cell.fill?.rgb ?? -1, cell.fill);
+    if (isShown !== known?.isShown) values.set(key, { text: known?.text ?? text, day, isShown });
+    fills.set(fill?.rgb ?? -1, fill);
     for (const color of cell.fonts) fonts.set(color?.rgb || 0, color);
-    if (cell.text) kinds[cell.isDate ? 'date' : cell.number === null ? 'text' : 'number']++;
-  }
+    if (text) kinds[day !== null ? 'date' : number === null ? 'text' : 'number']++;
+  };
+  const last = lastRowOf(ws, placed);
+  for (let row = placed.rows.r1; row <= last; row++)
+    if (isPassing(ws, placed, row, colId)) askCell(ws, row, placed.rows.c1 + colId, (cell) => see(row, cell));
   const order = new Intl.Collator(undefined, { numeric: true });
   const sorted = [...values.values()].sort((one, other) =>
     one.day !== null && other.day !== null ? one.day - other.day : order.compare(one.text, other.text),
@@ -162,7 +197,8 @@ export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: numb
 /** The filter that shows some of a column's values; null for all. Days make months and years where these are whole. */
 export function filterOfValues(all: readonly FilterValue[], shown: readonly FilterValue[]): ColumnFilter | null {
   if (shown.length === all.length) return null;
-  const hidden = all.filter((value) => !shown.includes(value));
+  const wanted = new Set(shown);
+  const hidden = all.filter((value) => !wanted.has(value));
   if (hidden.every(({ text }) => !text)) {
     const notEmpty = new CustomFilters();
     notEmpty.CustomFilters = [CustomFilter.of(c_oKweCustomAutoFilter.doesNotEqual, '')];
@@ -178,12 +214,22 @@ export function filterOfValues(all: readonly FilterValue[], shown: readonly Filt
       { Year, Month: month + 1, Day, DateTimeGrouping: datetimegroupDay },
     ].map((parts) => Object.assign(new DateGroupItem(), parts));
   };
-  const hiddenDays = hidden.flatMap(({ day }) => day ?? []);
+  // A year or a month is one item where none of its days is hidden.
+  const cutUnits = new Set<string>();
+  for (const { day } of hidden) {
+    if (day === null) continue;
+    const { year, month } = splitSerialDate(day);
+    cutUnits.add(String(year)).add(`${year}-${month + 1}`);
+  }
+  const known = new Set<string>();
   for (const { text, day } of shown) {
     if (!text) filter.Blank = true;
     else if (day === null) filter.Values.add(text);
-    else if (!filter.Dates.some((item) => item.contains(day)))
-      filter.Dates.push(unitsOf(day).find((item) => !hiddenDays.some((other) => item.contains(other)))!);
+    else if (!keysOfDate(day).some((key) => known.has(key))) {
+      const item = unitsOf(day).find(({ key }) => !cutUnits.has(key))!;
+      known.add(item.key);
+      filter.Dates.push(item);
+    }
   }
   return filter;
 }
@@ -192,15 +238,26 @@ export function filterOfValues(all: readonly FilterValue[], shown: readonly Filt
 export function applyFilter(ws: Worksheet, placed: PlacedFilter): void {
   // Tables may stand beside each other: what one of them hides stays hidden.
   const beside = filtersOf(ws).filter(({ table, filter }) => table !== placed.table && filter.FilterColumns?.length);
-  for (let row = placed.rows.r1; row <= lastRowOf(ws, placed); row++) {
+  const show = (first: number, last: number, isHidden: boolean): void => {
+    // What a view hides follows from its filters: these are recorded.
+    if (!ws.isRowInViewFilter(first)) ws.setRowHidden(isHidden, first, last);
+    else for (let row = first; row <= last; row++) ws._getRow(row, (record) => record.setHidden(isHidden));
+  };
+  // Rows that follow each other change together.
+  let run: { first: number; isHidden: boolean } | null = null;
+  const end = lastRowOf(ws, placed);
+  for (let row = placed.rows.r1; row <= end; row++) {
     const isHidden =
       !isPassing(ws, placed, row) ||
       beside.some((one) => row >= one.rows.r1 && row <= one.rows.r2 && !isPassing(ws, one, row));
-    if (isHidden === ws.getRowHidden(row)) continue;
-    // What a view hides follows from its filters: these are recorded.
-    if (ws.isRowInViewFilter(row)) ws._getRow(row, (record) => record.setHidden(isHidden));
-    else ws.setRowHidden(isHidden, row, row);
+    const isChanged = isHidden !== ws.getRowHidden(row);
+    if (run && !(isChanged && run.isHidden === isHidden)) {
+      show(run.first, row - 1, run.isHidden);
+      run = null;
+    }
+    if (isChanged) run ??= { first: row, isHidden };
   }
+  if (run) show(run.first, end, run.isHidden);
 }
 
 /** Works out anew what depends on the column's other cells or on the day. */
@@ -208,7 +265,7 @@ function renewed(ws: Worksheet, placed: PlacedFilter, colId: number, filter: Col
   if (!(filter instanceof Top10 || filter instanceof DynamicFilter)) return filter;
   const numbers: number[] = [];
   for (let row = placed.rows.r1; row <= lastRowOf(ws, placed); row++) {
-    const { number } = cellAt(ws, row, placed.rows.c1 + colId);
+    const number = askCell(ws, row, placed.rows.c1 + colId, (cell) => cell.number);
     if (number !== null) numbers.push(number);
   }
   const next = Object.assign(filter instanceof Top10 ? new Top10() : new DynamicFilter(), filter);

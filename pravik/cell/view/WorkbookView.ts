@@ -10,6 +10,7 @@ import { columnName } from '../base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
+import { refreshCharts } from '../charts/refreshCharts.ts';
 import { DrawingObjects } from '../drawings/DrawingObjects.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
 import type { HistorySelection } from '../history/SpreadsheetHistory.ts';
@@ -295,11 +296,14 @@ export class WorkbookView {
     return true;
   }
 
-  /** Lets rows and columns follow what they hold after a change, as a part of it. */
+  /** Lets columns follow what they hold after a change, as a part of it. */
+  fitColumns(cells: Range): void {
+    if (this.metrics && widenForNumbers(this.metrics, cells)) this.metrics = new SheetMetrics(this.metrics.sheet);
+  }
+  /** The same for rows and columns. */
   fitCells(cells: Range): void {
-    if (!this.metrics) return;
-    if (widenForNumbers(this.metrics, cells)) this.metrics = new SheetMetrics(this.metrics.sheet);
-    fitChangedRows(this.metrics, cells.r1, cells.r2);
+    this.fitColumns(cells);
+    if (this.metrics) fitChangedRows(this.metrics, cells.r1, cells.r2);
   }
 
   open(workbook: Workbook): void {
@@ -381,6 +385,7 @@ export class WorkbookView {
   /** The cells have changed: their sizes too, maybe. */
   refresh(): void {
     if (this.metrics) {
+      refreshCharts(this.metrics.sheet);
       this.metrics = new SheetMetrics(this.metrics.sheet);
       this.drawings = this.drawingsOf(this.metrics.sheet);
     }

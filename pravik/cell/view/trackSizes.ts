@@ -104,6 +104,8 @@ export function fitTracks(metrics: SheetMetrics, isColumn: boolean, index: numbe
  */
 export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range): boolean {
   const widths = new Map<number, number>();
+  // Digits of a font are as wide as each other: of texts as long in one format, one is measured.
+  const measured = new Set<string>();
   let left = mostCells;
   const { r1, c1, r2, c2 } = cells;
   sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row, column) => {
@@ -113,6 +115,11 @@ export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range):
     if (oNumFormatCache.get(cell.getNumFormatStr()).isGeneralFormat()) return undefined;
     if (columns.sizeOf(column) === 0 || sheet._getColNoEmpty(column)?.CustomWidth) return undefined;
     if (sheet.mergeManager.getByCell(row, column)) return undefined;
+    const text = cell.getValue();
+    const look = /\p{L}/u.test(text) ? text : text.length;
+    const key = `${column} ${cell.xfs?.getIndexNumber() ?? 0} ${look}`;
+    if (measured.has(key)) return undefined;
+    measured.add(key);
     const room = Math.max(columns.sizeOf(column), widths.get(column) ?? 0) * mmPerPixel;
     const { width } = layCell(cell, sheet, anyWidth, false);
     if (width > room) widths.set(column, Math.ceil((width + 2 * padding) / mmPerPixel) + 2);

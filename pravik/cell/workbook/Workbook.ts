@@ -4,6 +4,7 @@ import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { EditorApi } from '../../common/base/services.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
+import type { CCustomFunctionEngine } from '../customFunctions/CCustomFunctionEngine.ts';
 import type { CMetadata } from '../metadata/CMetadata.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { type CellFormula, type FormulaGraph, formulaEngine, type OpenDefName } from '../sheet/formulaServices.ts';
@@ -78,6 +79,8 @@ export class Workbook {
   themeChanges = 0;
   workbookPr = new WorkbookPr();
   readonly calcPr = new CCalcPr();
+  /** Functions of its own, once somebody has allowed them. */
+  customFunctions: CCustomFunctionEngine | null = null;
   workbookProtection: CWorkbookProtection | null = null;
   showVerticalScroll: boolean | null = null;
   showHorizontalScroll: boolean | null = null;

@@ -24,6 +24,7 @@ import { informationApi } from '../properties/informationApi.ts';
 import { onPainted, whenIdle } from '../view/frames.ts';
 import { EditorActionSpeaker } from '../view/speech/EditorActionSpeaker.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
+import { chartApi } from './chartApi.ts';
 import { cropApi } from './cropApi.ts';
 import type { kwe_CAdjustPrint } from './downloadOptions.ts';
 import { drawingApi } from './drawingApi.ts';
@@ -70,6 +71,7 @@ export interface OpenedDocument {
 const groups = [
   informationApi,
   fileProtectionApi,
+  chartApi,
   drawingApi,
   cropApi,
   eyedropperApi,

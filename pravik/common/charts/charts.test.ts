@@ -27,7 +27,7 @@ import { CLineSeries } from './model/series.ts';
 import { CDLbl, CDLbls, CLegend } from './model/texts.ts';
 import { CLineChart } from './model/typedCharts.ts';
 import { fGenerateScriptMap, g_oChartStyleCache } from './presets/CChartStyleCache.ts';
-import { CreatePieChart } from './presets/createPieChart.ts';
+import { CreatePieChart } from './presets/createChart.ts';
 import { g_oChartStyles } from './presets/presetTables.ts';
 import { chartOf, textsOf } from './testing/chartFiles.ts';
 

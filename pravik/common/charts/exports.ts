@@ -31,4 +31,4 @@ export * from './model/textFormatting.ts';
 export * from './model/texts.ts';
 export * from './model/typedCharts.ts';
 export * from './presets/CChartStyleCache.ts';
-export { CreatePieChart } from './presets/createPieChart.ts';
+export { CreatePieChart } from './presets/createChart.ts';

@@ -1,14 +1,17 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { p as filed, openDocument, section } from '../../../tests/openedDocument.ts';
 import { box, openSlide, p as slideText } from '../../../tests/openedSlide.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import {
   numbering_presentationnumfrmt_ArabicPeriod as arabic,
   numbering_presentationnumfrmt_Char as char,
 } from '../../common/base/codes/bullets.ts';
-import { tab_Left } from '../../common/base/codes/textFormatting.ts';
+import { tab_Left, tab_Right } from '../../common/base/codes/textFormatting.ts';
+import { setHistory } from '../../common/base/globals.ts';
 import { CBullet } from '../../common/format/bullets/CBullet.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_DrawingObjects } from '../document/elementTypes.ts';
 import '../index.ts';
@@ -47,6 +50,24 @@ test('tab stops come to those of each paragraph, or in their place', () => {
   expect(places()).toEqual([[], []]);
   document.Document_Undo();
   expect(places()).toEqual([[10, 30], [10]]);
+});
+
+test('a stop of the style gets another alignment in a paragraph, and the others stay those of the style', () => {
+  const styles =
+    '<w:style w:type="paragraph" w:default="1" w:styleId="a"><w:name w:val="Normal"/><w:pPr><w:tabs><w:tab w:val="left" w:pos="567"/><w:tab w:val="left" w:leader="dot" w:pos="1134"/></w:tabs></w:pPr></w:style>';
+  const document = openDocument(filed('text', ''), '', section(), { styles });
+  setHistory(new CHistory(document));
+  document.MoveCursorToStartOfDocument();
+  const shown = document.getFormatting().get_ParaPr().get_Tabs()!;
+  const [first, second] = shown.Tabs;
+  apply(document, { Tabs: Object.assign(shown, { Tabs: [{ ...first!, Value: tab_Right }, second!] }) });
+  const { Pr } = document.Content[0] as Paragraph;
+  expect(Pr.Tabs?.Tabs.map(({ Value, Pos }) => [Value, Math.round(Pos!)])).toEqual([[tab_Right, 10]]);
+  const now = document.getFormatting().get_ParaPr().get_Tabs()?.Tabs;
+  expect(now?.map(({ Value, Leader }) => [Value, Leader])).toEqual([
+    [tab_Right, 0],
+    [tab_Left, 1],
+  ]);
 });
 
 test('the usual distance of tab stops is that of the whole document, which is laid out anew', () => {

@@ -183,7 +183,8 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
   ChangeBullet(changed: CBullet): void {
     const { Bullet: shown, Ind } = this.Get_CompiledPr2(false).ParaPr;
     const type = changed.bulletType?.type ?? undefined;
-    const next = (this.Pr.Bullet?.createDuplicate() as CBullet | undefined) ?? new CBullet();
+    const own = (this.Pr.Bullet as CBullet | undefined) ?? new CBullet();
+    const next = own.createDuplicate();
     // What a bullet is counts as one: a first number without its kind says nothing.
     if (changed.bulletType) next.bulletType = (shown as CBullet | undefined)?.bulletType?.createDuplicate();
     next.merge(changed);
@@ -192,7 +193,7 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
       next.bulletTypeface = new CBulletTypeface();
       next.bulletTypeface.type = BULLET_TYPE_TYPEFACE_TX;
     }
-    this.Set_Bullet(next as unknown as DrawingBullet);
+    if (!next.isEqual(own)) this.Set_Bullet(next as unknown as DrawingBullet);
     if (type === undefined) return;
     const { Left = 0, FirstLine = 0 } = Ind;
     const isLabelled = type !== BULLET_TYPE_BULLET_NONE;

@@ -143,7 +143,8 @@ export class FormulaTyping {
       end: column && value[caret] === ']' ? caret + 1 : caret,
     };
     const call = callAt(this.parts, caret);
-    const help = (call && this.helps.get(call.name)) ?? null;
+    const own = this.view.workbook?.customFunctions?.helps ?? [];
+    const help = (call && (this.helps.get(call.name) ?? own.find(({ name }) => name === call.name))) ?? null;
     const canFix = this.view.isTouch && this.touched(caret, selectionEnd).length > 0;
     if (choices.length > 0) this.help.showChoices(field, choices);
     else if (help || canFix) this.help.showCall(field, help, call?.argument ?? 0, canFix);
@@ -153,7 +154,7 @@ export class FormulaTyping {
   private choicesFor(typed: string): Choice[] {
     const { place } = this.typing;
     const start = typed.toUpperCase();
-    const { dependencyFormulas, aWorksheets } = this.view.workbook!;
+    const { dependencyFormulas, aWorksheets, customFunctions } = this.view.workbook!;
     const named = [
       ...dependencyFormulas.defNames.flatMap(({ Name, Hidden, LocalSheetId, Comment }) =>
         Hidden || Name.startsWith('_xl') || (LocalSheetId !== null && LocalSheetId !== place?.sheet.getId())
@@ -166,7 +167,8 @@ export class FormulaTyping {
     ].filter(({ name }) => name.toUpperCase().startsWith(start));
     // A name that is there as a whole needs no list.
     if (named.some(({ name }) => name.toUpperCase() === start)) return [];
-    const functions = Array.from(this.helps!.values()).flatMap(({ name, text, args }) =>
+    const known = [...this.helps!.values(), ...(customFunctions?.helps ?? [])];
+    const functions = known.flatMap(({ name, text, args }) =>
       name.startsWith(start) ? { name, text, inserted: args.length > 0 ? `${name}(` : `${name}()` } : [],
     );
     return [...named, ...functions].sort((first, second) => (first.name < second.name ? -1 : 1));

@@ -36,6 +36,8 @@ export const c_oKweError = {
     UserProtectedRange: 21,
     /** A text names no cells, and can be the name of none. */
     InvalidName: 22,
+    /** Cells have nothing that a chart could show. */
+    NoChartData: 23,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

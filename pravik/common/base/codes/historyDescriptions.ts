@@ -150,3 +150,4 @@ export const historydescription_Document_EditWrapOutline = 171;
 export const historydescription_Presentation_ChangeGuides = 172;
 export const historydescription_CommonDrawings_MergeShapes = 173;
 export const historydescription_Document_AddSymbol = 180;
+export const historydescription_CommonDrawings_ChangeChart = 190;

@@ -99,6 +99,13 @@ export class CSeriesBase extends chartObject(
     this.setTx(name);
   }
 
+  /** Shows what another series shows, of whatever kind that is. */
+  takeSources(other: CSeriesBase): void {
+    const numbers = other.getNumbers()?.createDuplicate();
+    if (numbers) this.setSources(numbers, other.getCategories()?.createDuplicate() ?? null);
+    if (other.tx) this.setTx(other.tx.createDuplicate());
+  }
+
   /** The names along the axis, or the first coordinates. */
   getCategories(): CCat | null {
     return this.cat;

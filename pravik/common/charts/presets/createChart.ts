@@ -1,7 +1,6 @@
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import { CreateNoFillLine } from '../../format/lines/CLn.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
-import type { CAxisBase } from '../model/axes.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import {
   AX_POS_B,
@@ -33,6 +32,7 @@ import {
   CAreaSeries,
   CBarSeries,
   CLineSeries,
+  CPieSeries,
   CRadarSeries,
   CScatterSeries,
   type CSeriesBase,
@@ -41,18 +41,25 @@ import {
 import {
   CAreaChart,
   type CChartBase,
+  CDoughnutChart,
   CLineChart,
+  CPieChart,
   CRadarChart,
   CScatterChart,
   CStockChart,
 } from '../model/typedCharts.ts';
-import { CreatePieChart, createChartSpace, finishChartSpace } from './createPieChart.ts';
+import { createChartSpace, finishChartSpace } from './chartSpaces.ts';
+
+type Drawn = CSeriesBase & { setMarker?(marker: CMarker | null): void };
 
 /** How a kind of chart is made. */
 interface Plan {
   chart(): CChartBase;
   series(): CSeriesBase;
+  /** What makes the kind, whatever the look says. */
+  settle?(series: Drawn): void;
   readonly isScatter?: boolean;
+  readonly isWithoutAxes?: boolean;
   /** Bars that lie have their categories at the side. */
   readonly isLying?: boolean;
   readonly is3D?: boolean;
@@ -69,10 +76,16 @@ const bars = (grouping: number, { isLying = false, is3D = false } = {}): Plan =>
   is3D,
 });
 
-function marker(): CMarker {
+function hideMarkers(series: Drawn): void {
   const none = new CMarker();
   none.setSymbol(SYMBOL_NONE);
-  return none;
+  series.setMarker?.(none);
+}
+
+function hideLine(series: Drawn): void {
+  const look = series.spPr?.createDuplicate() ?? new CSpPr();
+  look.setLn(CreateNoFillLine());
+  series.setSpPr(look);
 }
 
 const lines = (grouping: number, isMarked: boolean, is3D = false): Plan => ({
@@ -86,9 +99,11 @@ const lines = (grouping: number, isMarked: boolean, is3D = false): Plan => ({
   },
   series() {
     const one = new CLineSeries();
-    if (!isMarked && !is3D) one.setMarker(marker());
     one.setSmooth(false);
     return one;
+  },
+  settle(series) {
+    if (!isMarked && !is3D) hideMarkers(series);
   },
   is3D,
 });
@@ -110,18 +125,11 @@ const radar = (style: number): Plan => ({
     chart.setVaryColors(false);
     return chart;
   },
-  series() {
-    const one = new CRadarSeries();
-    if (style === RADAR_STYLE_STANDARD) one.setMarker(marker());
-    return one;
+  series: () => new CRadarSeries(),
+  settle(series) {
+    if (style === RADAR_STYLE_STANDARD) hideMarkers(series);
   },
 });
-
-function withoutLine(): CSpPr {
-  const look = new CSpPr();
-  look.setLn(CreateNoFillLine());
-  return look;
-}
 
 const scatter = ({ isLined = true, isMarked = true, isSmooth = false } = {}): Plan => ({
   chart() {
@@ -132,10 +140,12 @@ const scatter = ({ isLined = true, isMarked = true, isSmooth = false } = {}): Pl
   },
   series() {
     const one = new CScatterSeries();
-    if (!isLined) one.setSpPr(withoutLine());
-    if (!isMarked) one.setMarker(marker());
     one.setSmooth(isSmooth);
     return one;
+  },
+  settle(series) {
+    if (!isLined) hideLine(series);
+    if (!isMarked) hideMarkers(series);
   },
   isScatter: true,
 });
@@ -149,12 +159,27 @@ const stock: Plan = {
   },
   series() {
     const one = new CLineSeries();
-    one.setSpPr(withoutLine());
-    one.setMarker(marker());
     one.setSmooth(false);
     return one;
   },
+  settle(series) {
+    hideLine(series);
+    hideMarkers(series);
+  },
 };
+
+const pie = (isRing: boolean, is3D = false): Plan => ({
+  chart() {
+    const chart = isRing ? new CDoughnutChart() : new CPieChart();
+    chart.setVaryColors(true);
+    chart.setFirstSliceAng(0);
+    if (chart instanceof CDoughnutChart) chart.setHoleSize(75);
+    return chart;
+  },
+  series: () => new CPieSeries(),
+  isWithoutAxes: true,
+  is3D,
+});
 
 const lying = { isLying: true };
 const deep = { is3D: true };
@@ -182,6 +207,9 @@ const plans: Readonly<Record<number, Plan>> = {
   [Kind.areaNormal]: areas(GROUPING_STANDARD),
   [Kind.areaStacked]: areas(GROUPING_STACKED),
   [Kind.areaStackedPer]: areas(GROUPING_PERCENT_STACKED),
+  [Kind.pie]: pie(false),
+  [Kind.pie3d]: pie(false, true),
+  [Kind.doughnut]: pie(true),
   [Kind.radar]: radar(RADAR_STYLE_STANDARD),
   [Kind.radarMarker]: radar(RADAR_STYLE_MARKER),
   [Kind.radarFilled]: radar(RADAR_STYLE_FILLED),
@@ -194,54 +222,82 @@ const plans: Readonly<Record<number, Plan>> = {
   [Kind.stock]: stock,
 };
 
-function addAxes(space: CChartSpace, chart: CChartBase, plan: Plan, series: readonly SourceSeries[]): void {
+function addAxes(space: CChartSpace, chart: CChartBase, plan: Plan): void {
   const area = space.chart!.plotArea!;
-  const add = (axes: readonly CAxisBase[]): void => {
-    for (const axis of axes) {
-      area.addAxis(axis);
-      chart.addAxId(axis);
-    }
-  };
-  if (plan.isScatter) {
-    const { catAx, valAx } = CreateScatterAxis();
-    add([catAx, valAx]);
-    return;
-  }
-  const { catAx, valAx } = CreateDefaultAxes(GetNumFormatFromSeries(series));
-  FillCatAxNumFormat(catAx, series);
-  if (plan.isLying) {
+  const { isScatter, isLying } = plan;
+  const { catAx, valAx } = isScatter ? CreateScatterAxis() : CreateDefaultAxes('General');
+  if (isLying) {
     catAx.setAxPos(AX_POS_L);
     valAx.setAxPos(AX_POS_B);
   }
-  add([catAx, valAx]);
+  for (const axis of [catAx, valAx]) {
+    area.addAxis(axis);
+    chart.addAxId(axis);
+  }
 }
 
 /** Whether charts of a kind can be made. */
-export const canCreateChart = (type: number): boolean =>
-  type in plans || type === Kind.pie || type === Kind.pie3d || type === Kind.doughnut;
+export const canCreateChart = (type: number): boolean => type in plans;
 
-/** A new chart of some kind, one of `c_oKweChartTypeSettings`; null for a kind that can't be made. */
-export function createChart(type: number, series: readonly SourceSeries[], isWithCache: boolean): CChartSpace | null {
-  if (type === Kind.pie || type === Kind.pie3d || type === Kind.doughnut)
-    return CreatePieChart(
-      series.slice(0, type === Kind.doughnut ? undefined : 1),
-      type === Kind.doughnut,
-      isWithCache,
-      type === Kind.pie3d,
-    );
+/** A new chart with as many series as there is something to fill them with. */
+function assemble(type: number, sources: readonly ((series: CSeriesBase) => void)[]): CChartSpace | null {
   const plan = plans[type];
   if (!plan) return null;
   const space = createChartSpace(plan.is3D === true);
   const chart = plan.chart();
   space.chart!.plotArea!.addChart(chart);
-  for (const [index, source] of series.entries()) {
+  for (const [index, fill] of sources.entries()) {
     const one = plan.series();
     one.setIdx(index);
     one.setOrder(index);
-    one.fillFromKweSeries(source, isWithCache);
+    fill(one);
     chart.addSer(one);
   }
-  addAxes(space, chart, plan, series);
+  if (!plan.isWithoutAxes) addAxes(space, chart, plan);
   finishChartSpace(space, type);
+  for (const one of chart.series) plan.settle?.(one);
   return space;
+}
+
+/** A new chart of some kind, one of `c_oKweChartTypeSettings`; null for a kind that can't be made. */
+export function createChart(type: number, series: readonly SourceSeries[], isWithCache: boolean): CChartSpace | null {
+  const space = assemble(
+    type,
+    series.map((source) => (one) => one.fillFromKweSeries(source, isWithCache)),
+  );
+  const { catAx = [], valAx = [] } = space?.chart?.plotArea?.getAxisByTypes() ?? {};
+  FillCatAxNumFormat(catAx[0], series);
+  if (catAx.length) valAx[0]?.numFmt?.setFormatCode(GetNumFormatFromSeries(series));
+  return space;
+}
+
+/** A chart space with one pie, or with a ring. */
+export const CreatePieChart = (
+  series: readonly SourceSeries[],
+  isDoughnut: boolean,
+  isWithCache: boolean,
+  is3D = false,
+): CChartSpace => createChart(isDoughnut ? Kind.doughnut : is3D ? Kind.pie3d : Kind.pie, series, isWithCache)!;
+
+/** Shows what a chart has in another way. What else people have given it stays. False for a kind that can't be made. */
+export function changeChartType(space: CChartSpace, type: number): boolean {
+  const { chart } = space;
+  const series = space.getAllSeries().toSorted((first, second) => (first.order ?? 0) - (second.order ?? 0));
+  if (!chart || space.isChartEx() || !series.length) return false;
+  const made = assemble(
+    type,
+    series.map((old) => (one) => one.takeSources(old)),
+  );
+  if (!made) return false;
+  const next = made.chart!;
+  next.setTitle(chart.title?.createDuplicate() ?? null);
+  next.setAutoTitleDeleted(chart.autoTitleDeleted);
+  if (!chart.legend) next.setLegend(null);
+  else if (chart.legend.legendPos !== null) next.legend?.setLegendPos(chart.legend.legendPos);
+  next.setDispBlanksAs(chart.dispBlanksAs);
+  next.setPlotVisOnly(chart.plotVisOnly);
+  space.setChart(next);
+  space.setChartStyle(made.chartStyle?.createDuplicate() ?? null);
+  space.setChartColors(made.chartColors?.createDuplicate() ?? null);
+  return true;
 }

@@ -22,11 +22,13 @@ const t = texts('Common.Controllers.EmbeddedContent', {
   textMegabytes: '{0} MB',
 });
 
-/** An engine whose documents hold objects, films and sounds. */
-export type ContentEngine = Pick<
+/** An engine whose documents hold objects of other programs. */
+type ObjectEngine = Pick<
   kwe_docs_api,
-  'kwe_registerCallback' | 'kwe_getOleFile' | 'kwe_giveFile' | 'kwe_ConvertEquationToMath' | 'WordControl'
+  'kwe_registerCallback' | 'kwe_getOleFile' | 'kwe_giveFile' | 'kwe_ConvertEquationToMath'
 >;
+/** One whose documents have films and sounds as well. */
+export type ContentEngine = ObjectEngine & Pick<kwe_docs_api, 'WordControl'>;
 
 function sizeText(bytes: number): string {
   if (bytes < 1000) return strings.format(t.textBytes, bytes);
@@ -36,7 +38,7 @@ function sizeText(bytes: number): string {
 }
 
 /** Offers the file in an object. Nothing is opened: what it may do is up to the program that the person chooses. */
-async function offerFile(api: ContentEngine, object: COleObject): Promise<void> {
+async function offerFile(api: ObjectEngine, object: COleObject): Promise<void> {
   const file = await api.kwe_getOleFile(object);
   if (!file) {
     const { m_sDataLink: link } = object;
@@ -58,7 +60,7 @@ async function offerFile(api: ContentEngine, object: COleObject): Promise<void> 
 }
 
 /** Asks whether an old equation becomes one that can be edited. */
-function askForEquation(api: ContentEngine, equation: COleObject): void {
+function askForEquation(api: ObjectEngine, equation: COleObject): void {
   alert({
     msg: t.textConvertEquation,
     width: 500,
@@ -95,9 +97,14 @@ async function play(api: ContentEngine, data: CMediaData, pages: HTMLElement): P
   });
 }
 
-/** Answers what people ask of the objects, films and sounds in a document, whose pages are seen in an element. */
-export function followEmbeddedContent(api: ContentEngine, pages: HTMLElement): void {
+/** Answers what people ask of the objects in a document. */
+export function followObjects(api: ObjectEngine): void {
   api.kwe_registerCallback('kwe_onOleObject', (object: COleObject) => void offerFile(api, object));
   api.kwe_registerCallback('kwe_onConvertEquationToMath', (object: COleObject) => askForEquation(api, object));
+}
+
+/** The same for films and sounds as well, of a document whose pages are seen in an element. */
+export function followEmbeddedContent(api: ContentEngine, pages: HTMLElement): void {
+  followObjects(api);
   api.kwe_registerCallback('kwe_onPlayMedia', (data: CMediaData) => void play(api, data, pages));
 }

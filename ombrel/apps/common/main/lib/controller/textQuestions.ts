@@ -26,6 +26,7 @@ async function ask({ title, type, codePage, preview }: TextQuestion): Promise<vo
     Gateway.internalMessage('text:chosen', null);
     return;
   }
+  document.getElementById('loading-mask')?.classList.add('behind-windows');
   const { region, decimal, group } = readCulture();
   const culture = region ?? cultureOfTag(new URLSearchParams(location.search).get('lang') ?? '') ?? 0;
   setCurrentCultureInfo(culture, decimal, group);

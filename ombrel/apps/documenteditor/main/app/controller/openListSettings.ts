@@ -1,22 +1,6 @@
-import { kwe_CParagraphProperty } from '#pravik/word/interface/paragraphRecords.ts';
 import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { openBulletSettings } from '../../../../common/main/lib/view/lists/openBulletSettings.ts';
 import type { TextEditorApi } from '../engine.ts';
-
-async function openBullet(api: TextEditorApi, type: number): Promise<void> {
-  const part = await loadPart(() => import('../../../../common/main/lib/view/ListSettingsDialog.ts'));
-  if (!part) return;
-  new part.ListSettingsDialog({
-    api,
-    type,
-    props: api.get_TextProps()?.get_ParaPr().get_Bullet() ?? null,
-    handler: (state, bullet) => {
-      if (state !== 'ok') return;
-      const changed = new kwe_CParagraphProperty();
-      changed.put_Bullet(bullet);
-      api.paraApply(changed);
-    },
-  }).show();
-}
 
 async function openLevels(api: TextEditorApi, type: number): Promise<void> {
   const part = await loadPart(() => import('../view/ListSettingsDialog.ts'));
@@ -30,5 +14,5 @@ async function openLevels(api: TextEditorApi, type: number): Promise<void> {
  */
 export async function openListSettings(api: TextEditorApi, type = 0): Promise<void> {
   const [paragraph] = api.logicDocument?.getSelectedParagraphs() ?? [];
-  if (paragraph) await (paragraph.bFromDocument ? openLevels(api, type) : openBullet(api, type));
+  if (paragraph) await (paragraph.bFromDocument ? openLevels(api, type) : openBulletSettings(api, type));
 }

@@ -5,6 +5,7 @@ import { openDropdown } from '../../../../common/main/lib/core/dropdown.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { openLink } from '../../../../common/main/lib/util/openLink.ts';
 import type { Api } from '../engine.ts';
+import { askForFunctions } from '../view/fileFunctions.ts';
 import { openFunctions } from '../view/functions.ts';
 import { showLinkDialog } from '../view/linkDialog.ts';
 import { showNewTableDialog } from '../view/tableDialog.ts';
@@ -54,6 +55,7 @@ export class Commands extends Controller {
 
   setApi(api: Api): void {
     this.api = api;
+    api.kwe_registerCallback('kwe_onDocumentContentReady', () => askForFunctions(api));
     // How a sheet falls onto pages is worth a look before it is printed.
     const shortcuts = this.getApplication().getController('Common.Controllers.Shortcuts')!;
     shortcuts.onAction('PrintPreviewAndPrint', () => NotificationCenter.trigger('file:print'));

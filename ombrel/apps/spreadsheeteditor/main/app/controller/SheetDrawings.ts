@@ -1,14 +1,16 @@
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { followObjects } from '../../../../common/main/lib/controller/embeddedContent.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { ArrangeItems, type DrawingCommand } from '../../../../common/main/lib/view/drawing/arrangeMenu.ts';
 import { DrawingMenu } from '../../../../common/main/lib/view/drawing/drawingMenu.ts';
 import { drawingTexts as t } from '../../../../common/main/lib/view/drawing/texts.ts';
+import { openBulletSettings } from '../../../../common/main/lib/view/lists/openBulletSettings.ts';
 import { makePictureMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
 import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import type { Api } from '../engine.ts';
-import { openListSettings, openParagraphSettings } from './drawnParagraphs.ts';
+import { openParagraphSettings } from './openParagraphSettings.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -46,6 +48,7 @@ export class SheetDrawings extends Controller {
 
   setApi(api: Api): void {
     this.api = api;
+    followObjects(api);
   }
 
   private run(command: DrawingCommand): void {
@@ -87,7 +90,7 @@ export class SheetDrawings extends Controller {
     menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
       const { api } = this;
       if (api && value === 'paragraph') void openParagraphSettings(api);
-      else if (api && value === 'list') void openListSettings(api);
+      else if (api && value === 'list') void openBulletSettings(api);
       else onCommand(String(value));
     });
     return menu;

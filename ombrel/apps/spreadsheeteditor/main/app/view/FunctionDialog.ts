@@ -27,11 +27,12 @@ const t = texts('SSE.Views.FunctionDialog', {
   information: 'Information',
   engineering: 'Engineering',
   databases: 'Databases',
+  custom: 'Of this workbook',
 });
 
 const groups = [
   ...(['math', 'statistics', 'money', 'text', 'dates', 'lookup', 'logic', 'information', 'engineering'] as const),
-  'databases',
+  ...(['databases', 'custom'] as const),
 ] as const;
 
 const isTouch = (): boolean => matchMedia('(pointer: coarse)').matches;
@@ -73,7 +74,9 @@ export class FunctionDialog extends Window {
     });
     const data = [
       { value: '', displayValue: t.textAll },
-      ...groups.map((value) => ({ value, displayValue: t[value] })),
+      ...groups
+        .filter((value) => functions.some(({ group }) => group === value))
+        .map((value) => ({ value, displayValue: t[value] })),
     ];
     const el = this.getChild('.group-slot');
     this.#group = new ComboBox({ el, ariaLabel: t.textGroup, editable: false, takeFocusOnClose: true, data });

@@ -85,6 +85,7 @@ export const sheetIcons: Drawings = {
   'btn-comment-next': { line: 'M3 4h14v9h-3M3 4v9h2.5v3.5L8 14', accent: 'M8 10.5h6M11.5 8l2.5 2.5-2.5 2.5' },
   'btn-comments': { line: 'M2.5 3h11v7.5H8l-2.8 2.8v-2.8H2.5z', accent: 'M9 13.5h3.5l2.8 2.8v-2.8h2.2V7H16' },
   'btn-cell-styles': { line: 'M2.5 4.5h15v11h-15z', accent: 'M6 12.5l3-6 3 6M7 10.5h4M14.5 7v5.5' },
+  'btn-chart': { line: 'M2.5 2.5v15h15', accent: 'M5.5 10.5h2.5v5h-2.5zM9.5 5.5h2.5v10h-2.5zM13.5 8h2.5v7.5h-2.5z' },
   'btn-names': { line: 'M2.5 4.5h9l6 5.5-6 5.5h-9z', accent: 'M5.5 10h5M12.5 10h.5' },
   'btn-watch': {
     line: 'M2 10s3-5 8-5 8 5 8 5-3 5-8 5-8-5-8-5z',

@@ -1,13 +1,15 @@
 import type { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import { html, type Markup } from '../../core/markup.ts';
+import { ChartSection, chartRows } from './ChartSection.ts';
 import { DrawingPanel } from './DrawingPanel.ts';
 import { FillSection, fillRows } from './FillSection.ts';
 import { FrameSection, frameRows } from './FrameSection.ts';
 import { LineSection, lineRows } from './LineSection.ts';
 import { paneTexts } from './texts.ts';
 
-/** The settings of selected charts: their frame, and what lies behind their parts. */
+/** The settings of selected charts: what they show and how, their frame, and what lies behind their parts. */
 export class ChartSettings extends DrawingPanel {
+  #chart!: ChartSection;
   #frame!: FrameSection;
   #fill!: FillSection;
   #line!: LineSection;
@@ -17,10 +19,11 @@ export class ChartSettings extends DrawingPanel {
   }
 
   protected form(): Markup {
-    return html`${frameRows()}${fillRows()}${lineRows()}`;
+    return html`${chartRows()}${frameRows()}${fillRows()}${lineRows()}`;
   }
 
   protected createDelayedControls(): void {
+    this.#chart = new ChartSection(this);
     this.#frame = new FrameSection(this, this.apply);
     this.#frame.hideTurns();
     this.#fill = new FillSection(this, { apply: (fill) => this.applyLook({ fill }) });
@@ -28,6 +31,7 @@ export class ChartSettings extends DrawingPanel {
   }
 
   protected showProps(settings: kwe_CImgProperty): void {
+    this.#chart.show();
     this.#frame.show(settings);
     this.#fill.show(settings.ShapeProperties?.fill ?? null);
     this.#line.show(settings.ShapeProperties?.stroke ?? null);

@@ -1,3 +1,4 @@
+import { chartData } from '../../../../../common/main/lib/util/chartData.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { showSymbols } from '../../../../../common/main/lib/view/symbols/showSymbols.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
@@ -8,6 +9,8 @@ import type { RibbonTab } from './RibbonTab.ts';
 const t = texts('SSE.Views.InsertTab', {
   capTable: 'Table',
   tipTable: 'Make cells a table',
+  capChart: 'Chart',
+  tipChart: 'Show the selected cells as a chart',
   capLink: 'Link',
   tipLink: 'Let the cell lead to an address or a place',
 });
@@ -16,9 +19,19 @@ export const insertTab = (): RibbonTab => ({
   action: 'insert',
   caption: toolbarTexts.textTabInsert,
   dataHintTitle: 'I',
-  groups: [['newtable'], ['image shape textbox textart'], ['arrange'], ['celllink'], ['symbol']],
+  groups: [['newtable'], ['chart'], ['image shape textbox textart'], ['arrange'], ['celllink'], ['symbol']],
   commands: {
     newtable: { icon: 'btn-inserttable', hint: t.tipTable, caption: t.capTable, run: showNewTableDialog },
+    chart: {
+      icon: 'btn-chart',
+      hint: t.tipChart,
+      caption: t.capChart,
+      menuFor: (api) =>
+        chartData
+          .getChartData()
+          .filter(({ type }) => api.kwe_canInsertChart(type))
+          .map(({ type, tip }) => ({ caption: tip, run: () => api.kwe_insertChart(type) })),
+    },
     celllink: {
       icon: 'btn-inserthyperlink',
       hint: t.tipLink,

@@ -1,15 +1,12 @@
 import { c_oKweChartLegendShowSettings } from '../../base/codes/charts.ts';
-import { c_oKweChartTypeSettings } from '../../base/codes/chartTypes.ts';
 import { CChart } from '../model/CChart.ts';
 import { CChartSpace } from '../model/CChartSpace.ts';
 import { CPlotArea } from '../model/CPlotArea.ts';
 import { DISP_BLANKS_AS_GAP } from '../model/constants.ts';
 import { CreateView3d } from '../model/createCharts.ts';
 import { CChartWall } from '../model/formats.ts';
-import { CPieSeries, type SourceSeries } from '../model/series.ts';
 import { CHeaderFooterChart, CPageMarginsChart, CPageSetup, CPrintSettings } from '../model/spaceRecords.ts';
 import { CLayout, CLegend } from '../model/texts.ts';
-import { CDoughnutChart, CPieChart } from '../model/typedCharts.ts';
 import { g_oChartStyles } from './presetTables.ts';
 import './applyPreset.ts';
 
@@ -67,30 +64,4 @@ export function finishChartSpace(space: CChartSpace, type: number): void {
   space.setPrintSettings(defaultPrintSettings());
   const [preset] = g_oChartStyles[type] ?? [];
   if (preset) space.applyChartStyleByIds(preset);
-}
-
-/** A chart space with one pie, or with a ring. */
-export function CreatePieChart(
-  series: readonly SourceSeries[],
-  isDoughnut: boolean,
-  isWithCache: boolean,
-  is3D = false,
-): CChartSpace {
-  const space = createChartSpace(is3D);
-  const area = space.chart!.plotArea!;
-  const pie = isDoughnut ? new CDoughnutChart() : new CPieChart();
-  area.addChart(pie);
-  pie.setVaryColors(true);
-  for (const [index, source] of series.entries()) {
-    const one = new CPieSeries();
-    one.setIdx(index);
-    one.setOrder(index);
-    one.fillFromKweSeries(source, isWithCache);
-    pie.addSer(one);
-  }
-  pie.setFirstSliceAng(0);
-  if (pie instanceof CDoughnutChart) pie.setHoleSize(75);
-  const { doughnut, pie: flat, pie3d } = c_oKweChartTypeSettings;
-  finishChartSpace(space, isDoughnut ? doughnut : is3D ? pie3d : flat);
-  return space;
 }

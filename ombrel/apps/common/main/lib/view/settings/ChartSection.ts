@@ -1,0 +1,93 @@
+import { c_oKweChartLegendShowSettings as legends } from '#pravik/common/base/codes/charts.ts';
+import type { ChartSettings } from '#pravik/common/charts/commands/chartSettings.ts';
+import { CheckBox } from '../../component/CheckBox.ts';
+import { ComboBox } from '../../component/ComboBox.ts';
+import { InputField } from '../../component/InputField.ts';
+import { html, type Markup } from '../../core/markup.ts';
+import { chartData } from '../../util/chartData.ts';
+import { texts } from '../../util/Locale.ts';
+import { type PanelApi, type PanelBase, row } from './PanelBase.ts';
+
+const t = texts('Common.Views.ChartSection', {
+  textType: 'Type',
+  textStyle: 'Style',
+  textOneStyle: 'Style {0}',
+  textTitle: 'Title',
+  textLegend: 'Legend',
+  textNone: 'None',
+  textLeft: 'Left',
+  textTop: 'Top',
+  textRight: 'Right',
+  textBottom: 'Bottom',
+  textLabels: 'Values at the points',
+});
+
+export const chartRows = (): Markup => html`<div class="setting-group chart-rows">
+  ${row(t.textType, 'chart-type field')}
+  ${row(t.textStyle, 'chart-style field')}
+  ${row(t.textTitle, 'chart-title field')}
+  ${row(t.textLegend, 'chart-legend field')}
+  <div class="setting"><span class="chart-labels"></span></div>
+</div>`;
+
+const legendPlaces: readonly (readonly [number, string])[] = [
+  [legends.none, t.textNone],
+  [legends.right, t.textRight],
+  [legends.bottom, t.textBottom],
+  [legends.top, t.textTop],
+  [legends.left, t.textLeft],
+];
+
+/** The rows for what a chart shows, and how. */
+export class ChartSection {
+  readonly #type: ComboBox;
+  readonly #style: ComboBox;
+  readonly #title: InputField;
+  readonly #legend: ComboBox;
+  readonly #labels: CheckBox;
+
+  constructor(private readonly panel: PanelBase<PanelApi, object>) {
+    const combo = (name: string, ariaLabel: string, onChosen: (value: number) => void): ComboBox => {
+      const box = new ComboBox({ el: panel.place(name), ariaLabel, editable: false, takeFocusOnClose: true, data: [] });
+      box.on('selected', () => onChosen(Number(box.getValue())));
+      return panel.lock(box);
+    };
+    this.#type = combo('chart-type', t.textType, (type) => this.#set({ type }));
+    this.#style = combo('chart-style', t.textStyle, (style) => this.#set({ style }));
+    this.#legend = combo('chart-legend', t.textLegend, (legend) => this.#set({ legend }));
+    this.#legend.setData(legendPlaces.map(([value, displayValue]) => ({ value, displayValue })));
+    this.#title = panel.lock(
+      new InputField({ el: panel.place('chart-title'), ariaLabel: t.textTitle, allowBlank: true }),
+    );
+    this.#title.on('changed:after', () => this.#set({ title: this.#title.getValue().trim() }));
+    this.#labels = panel.lock(new CheckBox({ el: panel.place('chart-labels'), labelText: t.textLabels }));
+    this.#labels.on('change', () => this.#set({ hasLabels: this.#labels.isChecked() }));
+  }
+
+  #set(settings: ChartSettings): void {
+    this.panel.api?.kwe_setChartSettings(settings);
+    this.panel.complete();
+  }
+
+  show(): void {
+    const { api } = this.panel;
+    const settings = api?.kwe_getChartSettings();
+    if (!api || !settings) return;
+    const { type, title, legend, hasLabels } = settings;
+    this.#type.setData(
+      chartData
+        .getChartData()
+        .filter((one) => one.type === type || api.kwe_canInsertChart(one.type))
+        .map((one) => ({ value: one.type, displayValue: one.tip })),
+    );
+    this.#type.setValue(type ?? null);
+    const styles = Array.from({ length: type === undefined ? 0 : api.kwe_countChartStyles(type) }, (_, value) => value);
+    this.#style.setData(
+      styles.map((value) => ({ value, displayValue: t.textOneStyle.replace('{0}', String(value + 1)) })),
+    );
+    this.#style.setValue(null);
+    this.#title.setValue(title ?? '');
+    this.#legend.setValue(legend ?? null);
+    this.#labels.setValue(hasLabels ?? 'indeterminate', true);
+  }
+}

@@ -1,0 +1,211 @@
+import { readCell } from '../calculation/cellScalars.ts';
+import type { Evaluator } from '../calculation/Evaluator.ts';
+import { addFunctions, functionOf, many, removeFunctions } from '../calculation/functionTable.ts';
+import {
+  errorOf,
+  errors,
+  Failure,
+  FormulaError,
+  fail,
+  isMatrix,
+  type Matrix,
+  Reference,
+  type Scalar,
+  toBoolean,
+  toNumber,
+  toText,
+  Unsupported,
+  type Value,
+} from '../calculation/values.ts';
+import { errorNameOf } from '../sheet/errorTexts.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { FunctionHelp } from '../view/formulaHelp/functionHelp.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { type DescribedParameter, describeFunctions, type FunctionDescription } from './describeFunctions.ts';
+import { FunctionSandbox } from './FunctionSandbox.ts';
+import type { FunctionList } from './fileFunctions.ts';
+import type { ScriptValue } from './sandboxMessages.ts';
+
+interface CustomFunction {
+  readonly params: readonly DescribedParameter[];
+  readonly description: FunctionDescription | null;
+}
+interface Place {
+  readonly ws: Worksheet;
+  readonly nRow: number;
+  readonly nCol: number;
+}
+
+const mostKept = 100_000;
+const isList = (type: string): boolean => type.endsWith(']');
+
+/** The parameters of a function in its order, with what is said of them. */
+function _getParamsInfo(names: readonly string[], params: readonly DescribedParameter[]): DescribedParameter[] {
+  return names.map((name) => {
+    const plain = name.replace('...', '');
+    const known = params.find((one) => one.name === plain);
+    return { isOptional: name !== plain, ...known, name, type: known?.type || 'any' };
+  });
+}
+
+const plainValue = (value: Scalar): ScriptValue => (value instanceof FormulaError ? value.text : value);
+
+/** A value of a script as a cell can hold it. */
+function toScalar(value: unknown, type: string): Scalar {
+  if (value === null || value === undefined || typeof value === 'object' || typeof value === 'function')
+    return fail('value');
+  if (typeof value === 'string' && errorNameOf(value)) throw new Failure(errorOf(value));
+  if (typeof value === 'number' && !Number.isFinite(value)) return fail('num');
+  const scalar = typeof value === 'bigint' || typeof value === 'symbol' ? fail('value') : (value as Scalar);
+  if (type.startsWith('number')) return toNumber(scalar);
+  if (type.startsWith('string')) return toText(scalar);
+  return type.startsWith('bool') ? toBoolean(scalar) : scalar;
+}
+
+/** The result of a script. A list without others in it is one row. */
+export function toResult(value: unknown, type: string): Value {
+  try {
+    if (!Array.isArray(value)) return toScalar(value, type);
+    const rows = value.some(Array.isArray) ? value : [value];
+    const matrix = rows.map((row: unknown) => (Array.isArray(row) ? row : [row]).map((one) => toScalar(one, type)));
+    return matrix.length > 0 && matrix[0]!.length > 0 ? matrix : errors.value;
+  } catch (error) {
+    if (error instanceof Failure) return error.error;
+    throw error;
+  }
+}
+
+/** The functions of one's own that formulas of a workbook can call. Their answers come later; until then cells keep their values. */
+export class CCustomFunctionEngine {
+  private readonly functions = new Map<string, CustomFunction>();
+  private readonly sandbox = new FunctionSandbox();
+  /** Answers by the call. */
+  private readonly results = new Map<string, Value>();
+  private readonly asking = new Map<string, Place[]>();
+  private arrived: Place[] = [];
+
+  constructor(
+    private readonly wb: Workbook,
+    private readonly onResults: () => void,
+  ) {}
+
+  /** Runs scripts, and lets formulas call the functions that they add. */
+  async add({ macrosArray }: FunctionList): Promise<void> {
+    for (const { value } of macrosArray) {
+      if (!value) continue;
+      const { added = [] } = await this.sandbox.run(value);
+      const descriptions = describeFunctions(value);
+      for (const { name, parameters } of added) {
+        // A function that everybody knows goes on meaning the same.
+        if (functionOf(name) && !this.functions.has(name)) continue;
+        const description = descriptions.get(name) ?? null;
+        const params = _getParamsInfo(parameters, description?.params ?? []);
+        this.functions.set(name, { params, description });
+        this.register(name);
+      }
+    }
+    this.renew();
+  }
+
+  private register(name: string): void {
+    const { params, description } = this.functions.get(name)!;
+    const last = params.findLastIndex(({ isOptional }) => !isOptional);
+    const hasRest = params.at(-1)?.name.startsWith('...') ?? false;
+    addFunctions({
+      [name]: {
+        least: last + 1,
+        most: hasRest ? many : params.length,
+        givesMany: isList(description?.returns ?? ''),
+        values: (evaluator, given) => this.call(name, evaluator, given),
+      },
+    });
+  }
+
+  /** The functions with what people read about them. */
+  get helps(): FunctionHelp[] {
+    return Array.from(this.functions, ([name, { params, description }]) => ({
+      name,
+      group: 'custom',
+      args: params.map((one) => (one.isOptional ? `[${one.name}]` : one.name)),
+      text: description?.text ?? '',
+    }));
+  }
+
+  private call(name: string, evaluator: Evaluator, given: readonly (Value | undefined)[]): Value {
+    const { params, description } = this.functions.get(name)!;
+    // More than the function names are the last ones again; what it names and isn't given has its usual value.
+    const count = Math.max(given.length, params.length);
+    const args = Array.from({ length: count }, (_, place) =>
+      argumentFor(evaluator, given[place], params[place] ?? params.at(-1)!),
+    );
+    const key = `${name}${JSON.stringify(args)}`;
+    const known = this.results.get(key);
+    if (known !== undefined) return known;
+    const { ws, row, col } = evaluator;
+    const place = { ws, nRow: row, nCol: col };
+    const asking = this.asking.get(key);
+    if (asking) asking.push(place);
+    else {
+      this.asking.set(key, [place]);
+      void this.sandbox.call(name, args).then(({ value, hasFailed }) => {
+        this.keep(key, hasFailed ? errors.value : toResult(value, description?.returns ?? ''));
+      });
+    }
+    if (readCell(ws, row, col) === null) return fail('busy');
+    throw new Unsupported(name);
+  }
+
+  private keep(key: string, value: Value): void {
+    if (this.results.size >= mostKept) this.results.clear();
+    this.results.set(key, value);
+    if (this.arrived.length === 0) setTimeout(() => this.calculateReplacedFormulas());
+    this.arrived.push(...(this.asking.get(key) ?? []));
+    this.asking.delete(key);
+  }
+
+  /** Works out the formulas that have waited for answers. */
+  private calculateReplacedFormulas(): void {
+    const { arrived, wb } = this;
+    this.arrived = [];
+    for (const place of arrived) if (wb.aWorksheets.includes(place.ws)) wb.dependencyFormulas.addToChangedCell(place);
+    wb.dependencyFormulas.calcTree(true);
+    this.onResults();
+  }
+
+  /** Asks all functions again: they may look at the time, or draw lots. */
+  renew(): void {
+    this.results.clear();
+    const { dependencyFormulas, aWorksheets } = this.wb;
+    const names = [...this.functions.keys()];
+    for (const ws of aWorksheets)
+      ws.forEachFormula((_formula, cell) => {
+        const text = cell.getFormula().toUpperCase();
+        if (names.some((name) => text.includes(`${name}(`))) dependencyFormulas.addToChangedCell(cell);
+      });
+    dependencyFormulas.calcTree(true);
+    this.onResults();
+  }
+
+  /** From here on, formulas know the functions no longer. */
+  end(): void {
+    removeFunctions([...this.functions.keys()]);
+    this.functions.clear();
+    this.sandbox.end();
+  }
+}
+
+/** A value of a formula as a script takes it. */
+function argumentFor(evaluator: Evaluator, value: Value | undefined, param: DescribedParameter): unknown {
+  const { type, defaultValue } = param;
+  if (value === undefined) return defaultValue;
+  const isMany = isMatrix(value) || (value instanceof Reference && !value.range.isOneCell());
+  if (isList(type) || (type === 'any' && isMany)) {
+    const matrix: Matrix = evaluator.matrix(value);
+    return matrix.map((row) => row.map(plainValue));
+  }
+  const scalar = evaluator.scalar(value);
+  if (scalar instanceof FormulaError) throw new Failure(scalar);
+  if (type === 'number') return toNumber(scalar);
+  if (type === 'string') return toText(scalar);
+  return type.startsWith('bool') ? toBoolean(scalar) : scalar;
+}

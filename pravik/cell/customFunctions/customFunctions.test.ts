@@ -1,0 +1,73 @@
+import { expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { FormulaError, type Value } from '../calculation/values.ts';
+import { makeWorkbook, reopen } from '../testing.ts';
+import { toResult } from './CCustomFunctionEngine.ts';
+import { describeFunctions } from './describeFunctions.ts';
+import { fileFunctions, mergeCustomFunctions, setFileFunctions } from './fileFunctions.ts';
+
+it('reads what functions say of themselves', () => {
+  const script = `(function(){
+    /** Not for formulas. */
+    function helper(a) {}
+    /**
+     * Adds a share.
+     * @customfunction
+     * @param {number} amount The amount.
+     * @param {number} [share=0.5] The share.
+     * @param rest
+     * @returns {number[][]} The sum.
+     */
+    async function addShare(amount, share, rest) {}
+  })();`;
+  expect([...describeFunctions(script)]).toEqual([
+    [
+      'ADDSHARE',
+      {
+        text: 'Adds a share.',
+        params: [
+          { name: 'amount', type: 'number', isOptional: false },
+          { name: 'share', type: 'number', isOptional: true, defaultValue: 0.5 },
+          { name: 'rest', type: '', isOptional: false },
+        ],
+        returns: 'number[][]',
+      },
+    ],
+  ]);
+});
+
+const shown = (value: Value): unknown => (value instanceof FormulaError ? value.text : value);
+
+it.each([
+  [[1, 2, 3], '', [[1, 2, 3]]],
+  [[[1], ['2', 3]], 'number[][]', [[1], [2, 3]]],
+  [[1, null], '', '#VALUE!'],
+  [{}, '', '#VALUE!'],
+  [[1, '#N/A'], '', '#N/A'],
+  [Number.NaN, 'number', '#NUM!'],
+  [[], '', '#VALUE!'],
+  [5, 'string', '5'],
+])('takes %j of a script as %s', (value, type, expected) => {
+  expect(shown(toResult(value, type))).toEqual(expected);
+});
+
+it('keeps functions with the workbook, beside its macros', () => {
+  const { workbook, history } = makeWorkbook();
+  const file = {
+    macrosArray: [
+      { name: 'a', value: '1' },
+      { name: 'b', value: 'file' },
+    ],
+  };
+  const own = { macrosArray: [{ name: 'b', value: 'own' }, { name: 'c', value: '2' }, { value: 'nameless' }] };
+  const merged = mergeCustomFunctions(file, JSON.stringify(own))!;
+  expect(merged.macrosArray.map(({ name, value }) => `${name}=${value}`)).toEqual(['a=1', 'b=file', 'c=2']);
+  expect(mergeCustomFunctions(null, own)?.macrosArray).toHaveLength(3);
+  expect(mergeCustomFunctions(file, 'no list')).toBe(file);
+  history.Create_NewPoint();
+  setFileFunctions(workbook, merged);
+  expect(fileFunctions(reopen(workbook))).toEqual(merged);
+  history.Undo();
+  expect(fileFunctions(workbook)).toBeNull();
+});

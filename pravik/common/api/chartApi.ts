@@ -1,0 +1,36 @@
+import { historydescription_CommonDrawings_ChangeChart } from '../base/codes/historyDescriptions.ts';
+import { methodsOf } from '../base/methods.ts';
+import { type ChartSettings, changeChart, countStyles, readChart } from '../charts/commands/chartSettings.ts';
+import { CChartSpace } from '../charts/model/CChartSpace.ts';
+import { canCreateChart } from '../charts/presets/createChart.ts';
+import type { EditorApiBase } from './EditorApiBase.ts';
+
+/** The selected charts, the same for texts, slides and sheets. */
+export const chartApi = methodsOf<EditorApiBase>()({
+  getSelectedCharts(): CChartSpace[] {
+    const selected = this.getGraphicController()?.getSelectedArray() ?? [];
+    return selected.filter((drawing) => drawing instanceof CChartSpace);
+  },
+
+  /** Whether there can be a new chart of some kind: one of `c_oKweChartTypeSettings`. */
+  kwe_canInsertChart: (type: number): boolean => canCreateChart(type),
+  /** How many looks a kind of chart has to choose from. */
+  kwe_countChartStyles: (type: number): number => countStyles(type),
+
+  /** What the selected charts have in common; null without one. */
+  kwe_getChartSettings(): ChartSettings | null {
+    const [first, ...others] = this.getSelectedCharts().map(readChart);
+    if (!first) return null;
+    const names = Object.keys(first) as (keyof ChartSettings)[];
+    const shared = names.filter((name) => others.every((other) => other[name] === first[name]));
+    return Object.fromEntries(shared.map((name) => [name, first[name]]));
+  },
+  /** Changes what is said of all selected charts, as one step to undo. */
+  kwe_setChartSettings(settings: ChartSettings): void {
+    const charts = this.getSelectedCharts();
+    if (!charts.length) return;
+    this.getGraphicController()?.changeDrawings(historydescription_CommonDrawings_ChangeChart, () => {
+      for (const chart of charts) changeChart(chart, settings);
+    });
+  },
+});

@@ -1,0 +1,113 @@
+import type { Frame } from 'playwright-core';
+import { expect, inject, test } from 'vitest';
+import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
+import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { useBrowser } from './browser.ts';
+import { openOnPhone, type Point, wait } from './phone.ts';
+import { useHost } from './viewer-host.ts';
+
+// Drawings over the cells of a sheet, as people select, move, write and copy them.
+
+const browser = useBrowser();
+const host = useHost();
+
+type Editor = { editor: kwe_spreadsheet_api };
+
+const end = (name: string, col: number, row: number): string =>
+  `<xdr:${name}><xdr:col>${col}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${row}</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${name}>`;
+const box = (id: number, col: number, text: string): string =>
+  `<xdr:twoCellAnchor>${end('from', col, 3)}${end('to', col + 2, 7)}<xdr:sp macro="" textlink=""><xdr:nvSpPr><xdr:cNvPr id="${id}" name="Box ${id}"/><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="9BC2E6"/></a:solidFill></xdr:spPr><xdr:txBody><a:bodyPr/><a:lstStyle/><a:p><a:r><a:t>${text}</a:t></a:r></a:p></xdr:txBody></xdr:sp><xdr:clientData/></xdr:twoCellAnchor>`;
+const file = makeXlsx({
+  sheet: '<sheetData><row r="1"><c r="A1"><v>3</v></c></row></sheetData><drawing r:id="d"/>',
+  sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
+  parts: { 'xl/drawings/drawing1.xml': `<xdr:wsDr>${box(2, 1, 'one')}${box(3, 4, 'two')}</xdr:wsDr>` },
+});
+
+/** A point in a cell, in the window. */
+const inCell = async (frame: Frame, name: string): Promise<Point> => {
+  const { x, y } = (await (await frame.frameElement()).boundingBox())!;
+  const place = await frame.evaluate((cell) => {
+    const { view } = (window as unknown as Editor).editor;
+    const { left, top } = view.grid.getBoundingClientRect();
+    const { bbox } = view.sheet!.getRange2(cell)!;
+    const { x: across, y: down, w, h } = view.boxInView(bbox)!;
+    return [left + across + w / 2, top + down + h / 2] as const;
+  }, name);
+  return [x + place[0], y + place[1]];
+};
+/** The boxes with their first cells and their texts; those that are selected are marked. */
+const boxes = (frame: Frame): Promise<string[]> =>
+  frame.evaluate(() => {
+    const { sheet } = (window as unknown as Editor).editor.view;
+    return sheet!.Drawings.map(({ graphicObject: object, from }) => {
+      const text = object!.getDocContent()?.GetFirstParagraph()?.GetText() ?? '';
+      return `${object!.selected ? '*' : ''}${from.col},${from.row} ${text.trim()}`;
+    });
+  });
+const columnWidth = 68;
+
+test('a box is moved, written and copied, each as one step; then keys are for the cells again', async () => {
+  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
+  const buffer = Buffer.from(file);
+  const mimeType = 'application/octet-stream';
+  await page.locator('input[type=file]').setInputFiles({ name: 'Boxes.xlsx', mimeType, buffer });
+  const frame = await expect
+    .poll(() => page.frames().find((one) => one.url().includes('spreadsheeteditor')), { timeout: 20_000 })
+    .toBeTruthy()
+    .then(() => page.frames().find((one) => one.url().includes('spreadsheeteditor'))!);
+  await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  const [x, y] = await inCell(frame, 'C6');
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + columnWidth, y, { steps: 4 });
+  await page.mouse.up();
+  expect(await boxes(frame)).toEqual(['*2,3 one', '4,3 two']);
+  await page.keyboard.type(' more');
+  expect(await boxes(frame)).toEqual(['*2,3 one more', '4,3 two']);
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+C');
+  await page.mouse.click(...(await inCell(frame, 'B15')));
+  await page.keyboard.press('Control+V');
+  await expect.poll(() => boxes(frame)).toEqual(['2,3 one more', '4,3 two', '*1,14 one more']);
+  for (const now of [
+    ['2,3 one more', '4,3 two'],
+    ['2,3 one', '4,3 two'],
+    ['1,3 one', '4,3 two'],
+  ]) {
+    await page.keyboard.press('Control+Z');
+    expect((await boxes(frame)).map((one) => one.replace('*', ''))).toEqual(now);
+  }
+  await page.mouse.click(...(await inCell(frame, 'A9')));
+  await page.keyboard.type('12');
+  await page.keyboard.press('Enter');
+  const value = (): Promise<string> =>
+    frame.evaluate(() => (window as unknown as Editor).editor.view.sheet!.getRange2('A9')!.getValue());
+  expect(await value()).toBe('12');
+  expect(errors).toEqual([]);
+});
+
+test('a finger scrolls over a box until it has tapped that; then it moves it, and another tap goes into the text', async () => {
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Boxes.xlsx', file);
+  const scrolled = (): Promise<number> =>
+    frame.evaluate(() => (window as unknown as Editor).editor.view.scroller.scrollTop);
+  const [x, y] = await inCell(frame, 'C6');
+  await fingers.drag([x, y + 60], [x, y]);
+  await fingers.send('touchEnd');
+  await expect.poll(scrolled).toBeGreaterThan(0);
+  await frame.evaluate(() => (window as unknown as Editor).editor.view.scroller.scrollTo(0, 0));
+  await wait(400);
+  await fingers.tap([x, y]);
+  await expect.poll(() => boxes(frame)).toEqual(['*1,3 one', '4,3 two']);
+  await fingers.drag([x, y], [x, y + 60]);
+  await fingers.send('touchEnd');
+  await expect.poll(() => boxes(frame)).toEqual(['*1,6 one', '4,3 two']);
+  expect(await scrolled()).toBe(0);
+  await wait(600);
+  await fingers.tap(await inCell(frame, 'B7'));
+  await wait(200);
+  await page.keyboard.type('x');
+  await expect.poll(async () => (await boxes(frame))[0]).toMatch(/x/);
+  expect(errors).toEqual([]);
+});
