@@ -49,6 +49,8 @@ export interface SourceLinks {
 
 /** Makes relationships of the part that is being written, and gives their ids. */
 export interface TargetLinks {
+  /** The file is a workbook. */
+  readonly isOfWorkbook: boolean;
   /** Adds another part. What it holds is made with its own relationships at hand. */
   add(type: PartType, make: (links: TargetLinks) => XmlElement | Uint8Array): string;
   link(address: string): string;

@@ -1,10 +1,12 @@
 import { expect, it } from 'vitest';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { Body } from '../binary/state.ts';
 import { declareNamespaces } from '../xml/namespaces.ts';
 import { elementToText, XmlElement } from '../xml/XmlElement.ts';
 import { readXml } from '../xml/XmlTreeReader.ts';
+import { dataWorkbook } from './charts/dataWorkbook.ts';
 import { shapeTree } from './shapeTree.ts';
 import { theme } from './theme.ts';
 
@@ -40,6 +42,7 @@ function thereAndBack(body: Body, text: string): string {
     {
       stream,
       part: {
+        isOfWorkbook: true,
         add: () => '',
         link: same,
         slide: nothing,
@@ -85,4 +88,18 @@ it('keeps a theme', () => {
     '<a:latin typeface="Cambria"/><a:ea typeface=""/><a:cs typeface=""/><a:font script="Jpan" typeface="MS"/>';
   const whole = `<a:theme name="Office"><a:themeElements><a:clrScheme name="c"><a:dk1><a:sysClr val="windowText" lastClr="000000"/></a:dk1><a:accent6><a:srgbClr val="F79646"/></a:accent6></a:clrScheme><a:fontScheme name="f"><a:majorFont>${fonts}</a:majorFont><a:minorFont>${fonts}</a:minorFont></a:fontScheme><a:fmtScheme name="s"><a:fillStyleLst>${fill}<a:noFill/></a:fillStyleLst><a:lnStyleLst><a:ln w="9525">${fill}</a:ln></a:lnStyleLst><a:effectStyleLst><a:effectStyle><a:effectLst/></a:effectStyle></a:effectStyleLst><a:bgFillStyleLst>${fill}</a:bgFillStyleLst></a:fmtScheme></a:themeElements><a:extraClrSchemeLst/></a:theme>`;
   expect(thereAndBack(theme, whole)).toBe(whole);
+});
+
+it('a chart brings the cells along that its formulas name', () => {
+  const point = (idx: number, value: string): string => `<c:pt idx="${idx}"><c:v>${value}</c:v></c:pt>`;
+  const reference = (kind: string, formula: string, points: string): string =>
+    `<c:${kind}Ref><c:f>${formula}</c:f><c:${kind}Cache>${points}</c:${kind}Cache></c:${kind}Ref>`;
+  const chart = readXml(
+    `<c:chartSpace xmlns:c="http://schemas.openxmlformats.org/drawingml/2006/chart">${reference('str', "'My data'!$A$2:$A$3", point(0, 'a') + point(1, 'b'))}${reference('num', "'My data'!$B$2:$B$3", point(1, '5'))}</c:chartSpace>`,
+  );
+  const file = ZipArchive.open(dataWorkbook(chart!)!)!;
+  const text = (name: string): string => new TextDecoder().decode(file.getFile(name)!);
+  expect(text('xl/workbook.xml')).toContain('name="My data"');
+  expect(text('xl/worksheets/sheet1.xml')).toMatch(/<c r="A2".*>a<.*<c r="A3".*>b<.*<c r="B3"><v>5</);
+  expect(dataWorkbook(new XmlElement('c:chartSpace'))).toBeNull();
 });

@@ -221,6 +221,10 @@ export class PartLinks implements TargetLinks {
     this.file = file;
   }
 
+  get isOfWorkbook(): boolean {
+    return this.file.folder === '/xl';
+  }
+
   relate(type: string, target: string, isExternal = false): string {
     const key = `${type} ${target}`;
     const known = this.ids.get(key);

@@ -100,10 +100,11 @@ test('a finger scrolls over a box until it has tapped that; then it moves it, an
   await wait(400);
   await fingers.tap([x, y]);
   await expect.poll(() => boxes(frame)).toEqual(['*1,3 one', '4,3 two']);
+  const before = await scrolled();
   await fingers.drag([x, y], [x, y + 60]);
   await fingers.send('touchEnd');
   await expect.poll(() => boxes(frame)).toEqual(['*1,6 one', '4,3 two']);
-  expect(await scrolled()).toBe(0);
+  expect(await scrolled()).toBe(before);
   await wait(600);
   await fingers.tap(await inCell(frame, 'B7'));
   await wait(200);

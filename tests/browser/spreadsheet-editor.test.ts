@@ -39,6 +39,7 @@ interface Editor {
       sheet: {
         getRange2(name: string): { getValue(): string; getValueForEdit(): string };
         getRowHidden(row: number): boolean;
+        isBreak(index: number, range: null, isByColumn: boolean): boolean;
       };
     };
   };
@@ -330,5 +331,37 @@ test('numbers and dates are typed and shown as people of the chosen region write
   await choose('English – United States');
   expect(await column(frame, 'C')).toEqual(['1.5', '12/31/2024', '', '', '']);
   expect(await saved()).toBe(before);
+  expect(errors).toEqual([]);
+});
+
+test('pages end where somebody drags their ends, and a sheet can begin on the right', async () => {
+  const { page, frame, errors } = await open();
+  const look = () =>
+    frame.evaluate(() => {
+      const { view } = (window as unknown as Editor).editor;
+      return {
+        breaks: [1, 2, 3].filter((row) => view.sheet.isBreak(row, null, false)),
+        cell: view.selectedRange.getName(),
+      };
+    });
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('ArrowDown');
+  await frame.locator('#layout').click();
+  await button(frame, 'breaks').click();
+  await frame.getByText('Begin a page at the active cell').click();
+  await frame.locator('#view').click();
+  await button(frame, 'showpages').click();
+  const end = frame.locator('div[style*="row-resize"]').first();
+  const { x, y } = (await end.boundingBox())!;
+  await page.mouse.move(x + 200, y + 4);
+  await page.mouse.down();
+  await page.mouse.move(x + 200, y + 24, { steps: 4 });
+  await page.mouse.up();
+  expect(await look()).toEqual({ breaks: [3], cell: 'A3' });
+  await page.keyboard.press('Control+Z');
+  expect((await look()).breaks).toEqual([2]);
+  await button(frame, 'righttoleft').click();
+  await page.keyboard.press('ArrowLeft');
+  expect((await look()).cell).toBe('B3');
   expect(errors).toEqual([]);
 });

@@ -1,6 +1,7 @@
 import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
+import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { useBrowser } from './browser.ts';
@@ -29,13 +30,15 @@ async function open(
   return { page, frame: editorOf(page), errors };
 }
 
-/** Saves the file, and opens what came of it. */
-async function openAgain(page: Page, name: string): Promise<Frame> {
-  await page.evaluate(async (to) => {
+/** Saves the file, and opens what came of it. Answers the names of its parts, too. */
+async function openAgain(page: Page, name: string): Promise<{ frame: Frame; parts: readonly string[] }> {
+  const bytes = await page.evaluate(async (to) => {
     const { result } = await call('convert', { to });
+    const saved = [...(result!['bytes'] as Uint8Array)];
     await call('open', { name: to, data: result!['bytes'] });
+    return saved;
   }, name);
-  return editorOf(page);
+  return { frame: editorOf(page), parts: ZipArchive.open(Uint8Array.from(bytes))!.files };
 }
 
 const ok = (frame: Frame) => frame.locator('.advanced-settings-dlg .btn.primary');
@@ -88,7 +91,7 @@ test('paragraphs get tab stops and a list of their own making, and a link to a h
   for (let step = 0; step < 3; step++) await page.keyboard.press('Control+Z');
   expect(await read(frame)).toEqual(['', [], []]);
   for (let step = 0; step < 3; step++) await page.keyboard.press('Control+Y');
-  expect(await read(await openAgain(page, 'Text.docx'))).toEqual(made);
+  expect(await read((await openAgain(page, 'Text.docx')).frame)).toEqual(made);
   expect(errors).toEqual([]);
 });
 
@@ -119,6 +122,8 @@ test('a picture becomes the bullet of a slide: there is no OK before it has come
   await page.keyboard.press('Control+Z');
   expect(await read(frame)).toEqual([false, 1]);
   await page.keyboard.press('Control+Y');
-  expect(await read(await openAgain(page, 'Deck.pptx'))).toEqual([true, 0.8]);
+  const again = await openAgain(page, 'Deck.pptx');
+  expect(await read(again.frame)).toEqual([true, 0.8]);
+  expect(again.parts).toContainEqual(expect.stringMatching(/^ppt\/media\/.*\.png$/));
   expect(errors).toEqual([]);
 });

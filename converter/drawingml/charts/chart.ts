@@ -4,8 +4,11 @@ import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { List } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';
+import type { Body } from '../../binary/state.ts';
 import { choice, double, long, onOff, unsigned } from '../../xml/scalars.ts';
+import { xml } from '../../xml/XmlElement.ts';
 import { colorMap, themeOverride } from '../theme.ts';
+import { dataWorkbook } from './dataWorkbook.ts';
 import { label, legend, marker, pictureOptions, title } from './formats.ts';
 import {
   attributesOf,
@@ -117,5 +120,21 @@ const chartSpace = new List(items, [
   ownPart(T.chartspace.themeOverride, Types.themeOverride, 'a:themeOverride', themeOverride),
 ]);
 
+/** A chart in a text or on a slide brings its data along, so that other programs can change them. */
+const chartWithData: Body = {
+  framing: chartSpace.framing,
+  encode: (out, from) => chartSpace.encode(out, from),
+  decode(input, length, into) {
+    chartSpace.decode(input, length, into);
+    if (input.part.isOfWorkbook || into.child('c:externalData')) return;
+    const bytes = dataWorkbook(into);
+    if (!bytes) return;
+    const id = input.part.add(Types.package, () => bytes);
+    const next = into.children.findIndex(({ name }) => name === 'c:printSettings' || name === 'c:userShapes');
+    const data = xml('c:externalData', { 'r:id': id }, xml('c:autoUpdate', { val: 0 }));
+    into.children.splice(next < 0 ? into.children.length : next, 0, data);
+  },
+};
+
 /** A chart as the content of a graphic frame. */
-export const chart = ownPart(GraphicFrameChild.Chart, Types.chart, 'c:chartSpace', chartSpace, 'c:chart');
+export const chart = ownPart(GraphicFrameChild.Chart, Types.chart, 'c:chartSpace', chartWithData, 'c:chart');

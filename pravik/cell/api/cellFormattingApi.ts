@@ -1,8 +1,10 @@
+import { sampleOf } from '../../common/api/numberFormatApi.ts';
 import { EUnderline } from '../../common/base/codes/cellFormatting.ts';
 import { c_oKweColor } from '../../common/base/codes/drawing.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
+import type { CellFormat } from '../../common/numbers/CellFormat.ts';
 import { gc_nMaxDigCount } from '../../common/numbers/constants.ts';
 import type { c_oKweChangeTextCaseType } from '../../common/text/textCase.ts';
 import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
@@ -212,6 +214,14 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     const num = new Num(typeof format === 'number' ? { id: format } : { f: format });
     this.changeSelected((range) => range.setNum(num), true);
   },
+  /** People see their own number in a format that they choose. */
+  getFormatSample(format: CellFormat): number {
+    const { sheet } = this.view;
+    const { row, col } = sheet?.selectionRange.activeCell ?? { row: 0, col: 0 };
+    const own = sheet?.getRange3(row, col, row, col).ofFirstCell((cell) => cell.getNumberValue());
+    return own ?? sampleOf(format.getType());
+  },
+
   /** Shows more or fewer decimal places. */
   kwe_shiftDecimals(step: 1 | -1): void {
     const { sheet } = this.view;

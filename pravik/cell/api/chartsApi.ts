@@ -1,9 +1,12 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { historydescription_CommonDrawings_ChangeChart } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { createChart } from '../../common/charts/presets/createChart.ts';
-import { CSpPr } from '../../common/format/shape/CSpPr.ts';
-import { CXfrm } from '../../common/format/shape/CXfrm.ts';
+import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import { newChart } from '../../common/charts/presets/newChart.ts';
+import { formulaOf, rangesOf } from '../charts/chartCells.ts';
+import { chartRange, isInColumns, setChartCells } from '../charts/chartRange.ts';
 import { regionAround, seriesOfRange } from '../charts/seriesOfRange.ts';
+import type { Reading } from '../dependencies/nodes.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -24,15 +27,43 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
       return;
     }
     objectRender.texts.addToSheet(() => {
-      const chart = createChart(type, series, true);
-      if (!chart) return [];
       const { x, y, w } = metrics.boxOf(cells);
       const left = (x + w) * mmPerPixel + size.gap;
-      chart.setSpPr(chart.spPr ?? new CSpPr());
-      chart.spPr!.setXfrm(new CXfrm());
-      chart.setBDeleted(false);
-      chart.setTransformParams(left, y * mmPerPixel, size.width, size.height, 0, false, false);
-      return [chart];
+      const chart = newChart(type, { x: left, y: y * mmPerPixel, ...size }, series);
+      return chart ? [chart] : [];
     });
+  },
+
+  /** The chart that is selected alone, if it shows cells of this workbook. */
+  getChartOfCells(): CChartSpace | null {
+    const [chart, ...others] = this.getSelectedCharts();
+    return chart && !others.length && !chart.isChartEx() && !chart.pivotSource ? chart : null;
+  },
+  kwe_getChartRange(): string | null {
+    const { sheet } = this.view;
+    const chart = this.getChartOfCells();
+    const cells = chart && sheet && chartRange(chart, sheet);
+    return cells ? formulaOf(cells) : chart && '';
+  },
+  /** False where the text names no cells that the chart could show. */
+  kwe_setChartRange(range: string): boolean {
+    const { sheet } = this.view;
+    const [cells, ...others] = sheet ? rangesOf(range, sheet) : [];
+    return cells !== undefined && !others.length && this.showCells(cells);
+  },
+  kwe_switchChartData(): void {
+    const { sheet } = this.view;
+    const chart = this.getChartOfCells();
+    const cells = chart && sheet && chartRange(chart, sheet);
+    if (cells) this.showCells(cells, !isInColumns(chart, sheet));
+  },
+  showCells(cells: Reading, isDown?: boolean): boolean {
+    const chart = this.getChartOfCells();
+    if (!chart || !this.canEdit()) return false;
+    let isDone = false;
+    this.getGraphicController()?.changeDrawings(historydescription_CommonDrawings_ChangeChart, () => {
+      isDone = setChartCells(chart, cells, isDown);
+    });
+    return isDone;
   },
 });

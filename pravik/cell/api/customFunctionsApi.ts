@@ -1,10 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import {
-  type FunctionList,
-  fileFunctions,
-  mergeCustomFunctions,
-  setFileFunctions,
-} from '../customFunctions/fileFunctions.ts';
+import { type FunctionList, fileFunctions, readFunctions, setFileFunctions } from '../customFunctions/fileFunctions.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** Functions of one's own, which come with a workbook or from the program around. */
@@ -20,11 +15,11 @@ export const customFunctionsApi = methodsOf<kwe_spreadsheet_api>()({
     const list = workbook && fileFunctions(workbook);
     if (list) await this.runFunctions(list);
   },
-  /** Keeps functions with the workbook, beside those that it has, and lets formulas call them. */
+  /** Keeps functions with the workbook, in the place of those that it has, and lets formulas call them. */
   async SetCustomFunctions(functions: string | object): Promise<void> {
     const { workbook } = this;
-    const list = workbook && mergeCustomFunctions(fileFunctions(workbook), functions);
-    if (!list || !this.canEdit()) return;
+    const list = readFunctions(functions);
+    if (!workbook || !list || !this.canEdit()) return;
     this.edit(() => setFileFunctions(workbook, list));
     await this.runFunctions(list);
   },

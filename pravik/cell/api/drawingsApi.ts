@@ -1,9 +1,13 @@
 import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { historydescription_Document_SetHyperlink } from '../../common/base/codes/historyDescriptions.ts';
+import {
+  historydescription_Document_AddEquation,
+  historydescription_Document_SetHyperlink,
+} from '../../common/base/codes/historyDescriptions.ts';
 import { align_Left } from '../../common/base/codes/textFormatting.ts';
 import { g_image_loader } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CopyProcessor } from '../../common/clipboard/CopyProcessor.ts';
+import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { c_oKweClipboardDataFormat as formats } from '../../common/clipboard/codes.ts';
 import { _getClassBinaryFromHtml } from '../../common/clipboard/internalData.ts';
 import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
@@ -16,7 +20,9 @@ import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { ShowImageFileDialog, sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
+import { drawEquations, type EquationPicture } from '../../word/api/equationPictures.ts';
 import { mathFontName } from '../../word/math/layout/mathFont.ts';
+import type { CMathMenuBase } from '../../word/math/menu/CMathMenuBase.ts';
 import { CRFonts } from '../../word/properties/CRFonts.ts';
 import type { CTextPr } from '../../word/properties/CTextPr.ts';
 import { fontNamed } from '../../word/properties/FontReference.ts';
@@ -146,6 +152,29 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
     sendImgUrls(this, addresses, take, false, undefined, true);
   },
 
+  /** Puts an equation into the text of a drawing, or into a box at the active cell: an empty one, or a template by its number. */
+  kwe_AddMath(type?: number): void {
+    const { texts } = this.view.objectRender;
+    if (!this.canEdit() || this.view.sheet?.isChart) return;
+    this.withFonts([mathFontName], () =>
+      texts.edit(historydescription_Document_AddEquation, () => texts.AddParaMath(type)),
+    );
+  },
+  async kwe_drawEquations(
+    types: readonly number[],
+    show: (type: number, picture: EquationPicture) => void,
+  ): Promise<void> {
+    await new Promise<void>((resolve) => this.withFonts([mathFontName], resolve));
+    await drawEquations(types, show);
+  },
+  /** The element of the equation at the cursor. */
+  kwe_getMathProps(): CMathMenuBase | null {
+    return this.drawnTexts?.GetCurrentMath()?.Get_MenuProps() ?? null;
+  },
+  kwe_SetMathProps(properties: CMathMenuBase): void {
+    this.drawnTexts?.Set_MathProps(properties);
+  },
+
   /** Turns an old equation, or all of the sheet, into equations that can be edited. */
   kwe_ConvertEquationToMath(object: COleObject, isAll = false): void {
     this.withFonts([mathFontName], () => this.view.objectRender.texts.ConvertOldEquations(isAll ? null : object));
@@ -188,6 +217,8 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
   /** Pastes pictures and drawings, and whatever comes while the text of a drawing is written. Answers whether it was that. */
   pasteToDrawings(kind: number, data: PastedValue, plain?: string | null): boolean {
     const processor = this.pasteProcessor();
+    const { specialPasteStart, specialPasteData } = g_specialPasteHelper;
+    if (!specialPasteStart) specialPasteData.repeat = () => this.pasteToDrawings(kind, data, plain);
     if (data instanceof Blob) {
       processor.pastePictures([data]);
       return true;
@@ -206,7 +237,7 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
       return true;
     }
     // The text of a document is for cells.
-    if (ofText !== null && !plain?.trim() && processor.pasteDocumentOnSlide(ofText)) return true;
+    if (ofText !== null && processor.pasteDocumentOnSlide(ofText, !isInText)) return true;
     if (!isInText) return false;
     if (!(isHtml && processor.pasteHtml(data as HTMLElement)))
       processor.pasteText(plain || (kind === formats.Text ? String(data) : ''));

@@ -26,6 +26,8 @@ import type { DocumentInformation } from '../../common/properties/DocumentInform
 import type { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import { SpeechWorker } from '../../common/view/speech/CWorkerSpeech.ts';
 import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
+import { mathTypes } from '../../word/math/equationTemplates.ts';
+import type { Range } from '../base/Range.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
@@ -37,6 +39,7 @@ import {
   sheetHistory,
 } from '../history/SpreadsheetHistory.ts';
 import { checkEdit } from '../protection/checkEdit.ts';
+import type { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { fontsOfPaper, layOutSheets, type PrintedCells, printSheets } from '../view/printSheets.ts';
@@ -59,6 +62,7 @@ import { linksApi } from './linksApi.ts';
 import { movingApi } from './movingApi.ts';
 import { namesApi } from './namesApi.ts';
 import { pagesApi } from './pagesApi.ts';
+import { pickingApi } from './pickingApi.ts';
 import { protectionApi } from './protectionApi.ts';
 import { rulesApi } from './rulesApi.ts';
 import { writeSample } from './sampleWorkbook.ts';
@@ -99,6 +103,7 @@ const groups = [
   tablesApi,
   validationApi,
   rulesApi,
+  pickingApi,
   protectionApi,
   chartsApi,
   commentsApi,
@@ -128,11 +133,15 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   removeCopied: (() => void) | null = null;
   /** The text that was pasted last, and how its columns stand apart if somebody has said so. */
   pastedText = '';
+  /** The texts that are being split into columns. */
+  textColumn: { readonly sheet: Worksheet; readonly range: Range } | null = null;
   pastedOptions: kwe_CTextOptions | null = null;
   /** Circles of formulas that people have heard of. */
   readonly knownCycles = new Set<string>();
   shownComments = new ShownCellComments();
   lastFill: LastFill | null = null;
+  /** What was selected before somebody points at cells for a dialog. */
+  picking: SelectionRange | null = null;
   /** The search that goes on. */
   sought: { key: string; options: kwe_CFindOptions } | null = null;
 
@@ -186,6 +195,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.workbook = workbook;
     this.knownCycles.clear();
     this.view.open(workbook);
+    this.sendEvent('kwe_onMathTypes', { get_Data: mathTypes });
     this.shownComments = new ShownCellComments();
     this.tellComments();
   }
@@ -420,6 +430,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   // Other forms of the document
 
   kwe_getEditorBinary(): Uint8Array {
+    this.view.keepPlace();
     const { workbook } = this;
     if (!workbook) return new Uint8Array();
     this.calculateForFile();

@@ -53,15 +53,20 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
     return this.view.selectedRange.getName();
   },
 
-  /** The selected texts that could be split: those of one column, as far as there are any. */
-  textColumn(): { sheet: Worksheet; range: Range } | null {
+  /**
+   * Takes the selected texts to be split: those of one column, as far as there are any. They stay it when a place for the
+   * columns is selected. Answers the first cell, or null where nothing can be split.
+   */
+  kwe_takeTextColumn(): string | null {
     const { sheet, selectedRange } = this.view;
     const used = sheet?.getMinimalRange();
     const range = used && selectedRange.intersectionSimple(used);
-    return sheet && range && selectedRange.c1 === selectedRange.c2 ? { sheet, range } : null;
+    const isColumn = sheet && range && selectedRange.c1 === selectedRange.c2;
+    this.textColumn = isColumn ? { sheet, range: range.clone() } : null;
+    return isColumn ? this.nameOfCell(range.r1, range.c1) : null;
   },
   textsOfColumn(): string[] {
-    const { sheet, range } = this.textColumn() ?? {};
+    const { sheet, range } = this.textColumn ?? {};
     if (!sheet || !range) return [];
     return Array.from({ length: range.getHeight() }, (_, row) =>
       sheet
@@ -89,7 +94,13 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
   fillTable(place: string, rows: readonly (readonly FilledItem[])[]): boolean {
     const width = Math.max(1, ...rows.map(({ length }) => length));
     const target = this.placeForTable(place, rows.length, width);
-    if (!target || !this.canEdit() || !this.view.allows(target.sheet.checkContents([target.range]))) return false;
+    if (
+      rows.length === 0 ||
+      !target ||
+      !this.canEdit() ||
+      !this.view.allows(target.sheet.checkContents([target.range]))
+    )
+      return false;
     const { sheet, range } = target;
     this.view.edit(() => {
       sheet.getRange3(range.r1, range.c1, range.r2, range.c2).cleanText();
@@ -112,7 +123,7 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_isSplitLossy(options: kwe_CTextOptions, place: string): boolean {
     const rows = this.splitTexts(options);
     const target = this.placeForTable(place, rows.length, Math.max(1, ...rows.map(({ length }) => length)));
-    const source = this.textColumn();
+    const source = this.textColumn;
     if (!target || !source) return false;
     const { sheet, range } = target;
     const isOwn = (row: number, column: number): boolean =>

@@ -36,6 +36,7 @@ import './functions/dates.ts';
 import './functions/lookup.ts';
 import './functions/information.ts';
 import './functions/financial.ts';
+import './functions/forecasts.ts';
 import './functions/arrays.ts';
 import './functions/databases.ts';
 import './functions/distributions.ts';

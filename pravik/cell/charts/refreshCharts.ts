@@ -59,6 +59,8 @@ function refresh(reference: Reference, ws: Worksheet, isWithHidden: boolean): bo
 
 /** Lets a chart show what its cells hold now. That is no step of its own: it follows from the change of the cells. */
 export function refreshChart(space: CChartSpace, ws: Worksheet): boolean {
+  // Of a pivot table the chart shows less than its cells.
+  if (space.pivotSource) return false;
   const isWithHidden = space.chart?.plotVisOnly === false;
   const run = (): boolean => {
     let isChanged = false;

@@ -54,15 +54,18 @@ function areNames(ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean {
   return isAny;
 }
 
-/** What a chart of some kind shows of a block of cells: which line names the others, and which way the series run. */
-export function seriesOfRange(ws: Worksheet, chosen: Range, type: number): SourceSeries[] {
+/**
+ * What a chart of some kind shows of a block of cells: which line names the others, and which way the series run. Where
+ * nobody says that, there are fewer series than points.
+ */
+export function seriesOfRange(ws: Worksheet, chosen: Range, type: number, isInColumns?: boolean): SourceSeries[] {
   const range = usedPart({ ws, range: chosen });
   const { r1, c1, r2, c2 } = range;
   const isCornerEmpty = r2 > r1 && c2 > c1 && cellFor(ws, r1, c1, false) === null;
   const hasTop = r2 > r1 && (isCornerEmpty || areNames(ws, new Range(c2 > c1 ? c1 + 1 : c1, r1, c2, r1)));
   const hasSide = c2 > c1 && (isCornerEmpty || areNames(ws, new Range(c1, r2 > r1 ? r1 + 1 : r1, c1, r2)));
   const [top, left] = [r1 + Number(hasTop), c1 + Number(hasSide)];
-  const isDown = r2 - top >= c2 - left;
+  const isDown = isInColumns ?? r2 - top >= c2 - left;
   const isScatter = scatters.includes(type);
   const line = (index: number): Range =>
     isDown ? new Range(index, top, index, r2) : new Range(left, index, c2, index);
@@ -84,7 +87,7 @@ export function seriesOfRange(ws: Worksheet, chosen: Range, type: number): Sourc
     const name = nameAt(index);
     series.push({
       Val: sourceOf({ ws, range: cells }, true),
-      Cat: names && sourceOf({ ws, range: names }, isScatter),
+      Cat: names && { ...sourceOf({ ws, range: names }, isScatter), arePlaces: isScatter && !areNames(ws, names) },
       TxCache: name && sourceOf({ ws, range: name }, false),
     });
   }

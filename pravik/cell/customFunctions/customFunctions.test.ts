@@ -5,7 +5,7 @@ import { FormulaError, type Value } from '../calculation/values.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
 import { toResult } from './CCustomFunctionEngine.ts';
 import { describeFunctions } from './describeFunctions.ts';
-import { fileFunctions, mergeCustomFunctions, setFileFunctions } from './fileFunctions.ts';
+import { fileFunctions, readFunctions, setFileFunctions } from './fileFunctions.ts';
 
 it('reads what functions say of themselves', () => {
   const script = `(function(){
@@ -54,20 +54,12 @@ it.each([
 
 it('keeps functions with the workbook, beside its macros', () => {
   const { workbook, history } = makeWorkbook();
-  const file = {
-    macrosArray: [
-      { name: 'a', value: '1' },
-      { name: 'b', value: 'file' },
-    ],
-  };
-  const own = { macrosArray: [{ name: 'b', value: 'own' }, { name: 'c', value: '2' }, { value: 'nameless' }] };
-  const merged = mergeCustomFunctions(file, JSON.stringify(own))!;
-  expect(merged.macrosArray.map(({ name, value }) => `${name}=${value}`)).toEqual(['a=1', 'b=file', 'c=2']);
-  expect(mergeCustomFunctions(null, own)?.macrosArray).toHaveLength(3);
-  expect(mergeCustomFunctions(file, 'no list')).toBe(file);
+  const list = { macrosArray: [{ name: 'a', value: '1' }] };
+  expect(readFunctions(JSON.stringify(list))).toEqual(list);
+  expect(readFunctions('no list')).toBeNull();
   history.Create_NewPoint();
-  setFileFunctions(workbook, merged);
-  expect(fileFunctions(reopen(workbook))).toEqual(merged);
+  setFileFunctions(workbook, list);
+  expect(fileFunctions(reopen(workbook))).toEqual(list);
   history.Undo();
   expect(fileFunctions(workbook)).toBeNull();
 });

@@ -17,6 +17,8 @@ interface MacroData {
 }
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
+const isScript = (value: unknown): value is FunctionScript =>
+  isObject(value) && ['string', 'undefined'].includes(typeof (value as FunctionScript).value);
 
 function parse(text: string): unknown {
   try {
@@ -26,36 +28,33 @@ function parse(text: string): unknown {
   }
 }
 
-function readList(given: unknown): FunctionList | null {
+/** A list of functions, as an object or as text; null for anything else. */
+export function readFunctions(given: unknown): FunctionList | null {
   const list = typeof given === 'string' ? parse(given) : given;
   const entries = isObject(list) ? (list as Partial<FunctionList>).macrosArray : null;
-  return Array.isArray(entries) ? { macrosArray: entries.filter(isObject) } : null;
+  return Array.isArray(entries) ? { macrosArray: entries.filter(isScript) } : null;
 }
 
 const isMacros = ({ item }: { readonly item: number }): boolean => item === c_oSerWorkbookTypes.JsaProject;
 
-function macrosOf(workbook: Workbook): MacroData {
+/** What a workbook has of scripts; null where nobody can read it. */
+function macrosOf(workbook: Workbook): MacroData | null {
   const bytes = keptOf(workbook).find(isMacros)?.bytes;
-  const data = bytes && parse(new TextDecoder().decode(bytes));
-  return isObject(data) ? data : {};
+  const data = bytes ? parse(new TextDecoder().decode(bytes)) : {};
+  return isObject(data) ? data : null;
 }
 
 /** The functions that came with a workbook. */
-export const fileFunctions = (workbook: Workbook): FunctionList | null => readList(macrosOf(workbook).customFunctions);
+export const fileFunctions = (workbook: Workbook): FunctionList | null =>
+  readFunctions(macrosOf(workbook)?.customFunctions);
 
 /** Puts functions into a workbook, as a part of the step that is open. */
 export function setFileFunctions(workbook: Workbook, list: FunctionList): void {
-  const data = { macrosArray: [], current: -1, ...macrosOf(workbook), customFunctions: list };
+  const macros = macrosOf(workbook);
+  // What can't be read stays as it is.
+  if (!macros) return;
+  const data = { macrosArray: [], current: -1, ...macros, customFunctions: list };
   const bytes = new TextEncoder().encode(JSON.stringify(data));
   const others = keptOf(workbook).filter((one) => !isMacros(one));
   changeKept(workbook, [...others, { item: c_oSerWorkbookTypes.JsaProject, bytes }]);
-}
-
-/** The functions of a file together with those of the program. Where two have the same name, the file's counts. */
-export function mergeCustomFunctions(file: FunctionList | null, given: unknown): FunctionList | null {
-  const own = readList(given);
-  if (!file || !own) return file ?? own;
-  const named = file.macrosArray.filter(({ name }) => name);
-  const names = new Set(named.map(({ name }) => name));
-  return { macrosArray: [...named, ...own.macrosArray.filter(({ name }) => name && !names.has(name))] };
 }

@@ -177,22 +177,26 @@ export class DrawingObjects implements DrawingSurface, GridMark {
 
   /** The one door for changes of drawings: a step to undo, with what it means for the cells under them. */
   changeDrawings(_description: number, change: () => void): void {
-    const { view } = this;
+    const { view, texts } = this;
     if (this.isChanging) {
       change();
       return;
     }
     this.isChanging = true;
+    const selected = texts.GetSelectionState();
+    let step: object | null = null;
     try {
       view.edit(() => {
         const history = sheetHistory();
         const before = history.LastItems.length;
         change();
         this.settle(before);
+        if (history.LastItems.length > before) step = texts.point;
       });
     } finally {
       this.isChanging = false;
     }
+    if (step) texts.noteStep(step, selected);
   }
 
   /** What was changed is laid out, tied to the cells under it, and written into the sheet. */

@@ -97,6 +97,8 @@ export class DrawingPointer implements TextInputApi {
     const place = this.placeAt(event);
     if (!place) return false;
     check_MouseDownEvent(event);
+    // Who has just tapped a drawing may drag it at once: a second tap is one, too.
+    if (isFinger && !layer.texts.targetContent) global_mouseEvent.ClickCount = 1;
     if (controller.getTool()) {
       global_mouseEvent.LockMouse();
       this.hold(event);

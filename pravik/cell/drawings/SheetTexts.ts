@@ -9,7 +9,7 @@ import { CDocument } from '../../word/document/CDocument.ts';
 import { DocumentPage } from '../../word/document/DocumentPage.ts';
 import { docpostype_Content, docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import { Caret } from '../../word/view/Caret.ts';
-import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { type HistorySelection, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { DrawingObjects } from './DrawingObjects.ts';
 import { sheetInsertion } from './sheetInsertion.ts';
@@ -78,13 +78,12 @@ const texts = methodsOf<SheetTexts>()({
     }
     this.isWorking = true;
     this.joinTyping(description);
-    const before = this.GetSelectionState();
     try {
       this.layer.changeDrawings(description, change);
     } finally {
       this.isWorking = false;
     }
-    this.noteStep(before);
+    this.noteTyping();
     this.UpdateSelection();
     this.UpdateInterface();
   },
@@ -116,7 +115,7 @@ export class SheetTexts extends CDocument {
   /** A command runs: what it means for the screen is seen when it is done. */
   isWorking = false;
   private readonly caret: Caret;
-  /** Where the cursor was before and after each step. */
+  /** What was selected before and after each step. */
   private readonly steps = new WeakMap<object, { before: readonly object[]; after: readonly object[] }>();
   private lastTyping = { description: -1, time: 0, point: null as object | null };
 
@@ -139,7 +138,7 @@ export class SheetTexts extends CDocument {
   }
 
   /** The step that was made last, of which the history has a record. */
-  private get point(): object | null {
+  get point(): object | null {
     const { Points, Index } = sheetHistory();
     return Points[Index] ?? null;
   }
@@ -152,34 +151,36 @@ export class SheetTexts extends CDocument {
     if (isSame && last.point === this.point && !this.IsSelectionUse()) sheetHistory().JoinNextPoint();
     Object.assign(last, { description, time: now });
   }
-  noteStep(before: readonly object[]): void {
-    const { point } = this;
-    this.lastTyping.point = point;
-    if (point)
-      this.steps.set(point, { before: this.steps.get(point)?.before ?? before, after: this.GetSelectionState() });
+  noteTyping(): void {
+    this.lastTyping.point = this.point;
   }
 
-  /** A step was taken back or made again: the cursor goes where it was. */
-  afterHistory(): void {
+  noteStep(point: object, before: readonly object[]): void {
+    this.steps.set(point, { before: this.steps.get(point)?.before ?? before, after: this.GetSelectionState() });
+  }
+
+  /** A step was taken back or made again, with the selection of cells of that time: drawings and texts are selected as then. */
+  afterHistory(selection: HistorySelection | null): void {
     this.lastTyping.point = null;
-    const text = this.targetContent;
-    const { view, isActive, pointer } = this.layer;
-    // What was selected has gone: the cells have the keys again.
-    if (!isActive && pointer.hasKeys) view.focus();
-    if (!text) return;
-    const drawing = drawingOfText(text);
-    const isThere = drawing && this.layer.hasDrawing(drawing.group?.getMainGroup() ?? drawing);
-    if (!isThere || drawing.getDocContent() !== text) {
-      this.targetContent = null;
-      this.CurPos.Type = docpostype_Content;
-      return;
-    }
     const { Points, Index } = sheetHistory();
     const [undone, done] = [Points[Index + 1], Points[Index]];
-    const state = (undone && this.steps.get(undone)?.before) ?? (done && this.steps.get(done)?.after);
-    text.RemoveSelection();
+    const isUndone = undone !== undefined && undone.SelectRange === selection;
+    const state = isUndone ? this.steps.get(undone)?.before : done && this.steps.get(done)?.after;
+    const text = this.targetContent;
+    const drawing = text && drawingOfText(text);
+    const isThere = drawing && this.layer.hasDrawing(drawing.group?.getMainGroup() ?? drawing);
+    if (text && (!isThere || drawing.getDocContent() !== text)) {
+      this.targetContent = null;
+      this.CurPos.Type = docpostype_Content;
+    }
     if (state) this.SetSelectionState(state);
-    else text.MoveCursorToEndPos(false);
+    else if (this.targetContent) {
+      this.targetContent.RemoveSelection();
+      this.targetContent.MoveCursorToEndPos(false);
+    }
+    // What was selected has gone: the cells have the keys again.
+    const { view, isActive, pointer } = this.layer;
+    if (!isActive && pointer.hasKeys) view.focus();
   }
 
   // On the screen

@@ -16,6 +16,7 @@ import { plainCopy } from '../../common/shapes/objects/objectTransfer.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import { boxAround, stepAside } from '../../common/shapes/transfer/places.ts';
 import type { LoadedImage } from '../../word/content/contentDrawings.ts';
+import { CDocument } from '../../word/document/CDocument.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
@@ -51,9 +52,9 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
         frame.setOffY(frame.offY! + shift);
       }
       layer.replaceDrawings([], added);
+      controller.resetSelection();
+      for (const drawing of added) controller.selectObject(drawing, 0);
     });
-    controller.resetSelection();
-    for (const drawing of added) controller.selectObject(drawing, 0);
     layer.sendGraphicObjectProps();
   },
 
@@ -101,6 +102,16 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
     content.TakeContent(texts.map((paragraph) => paragraph.Copy(content)));
     box.bCheckAutoFitFlag = true;
     return box;
+  },
+
+  /** An equation stands in a text: that with the cursor, that of the selected drawing, or one in a new box. */
+  AddParaMath(type?: number): void {
+    const { controller } = this.layer;
+    if (!this.targetContent && !controller.startEditTextCurrentShape()) {
+      this.addToSheet(() => [this.createBoxOf([])]);
+      if (!controller.startEditTextCurrentShape()) return;
+    }
+    CDocument.prototype.AddParaMath.call(this, type);
   },
 
   /** Copies with the distances that the drawings had, from the active cell on. */

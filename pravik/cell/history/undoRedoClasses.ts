@@ -196,6 +196,7 @@ export const g_oUndoRedoWorksheet = registerUndoRedoClass(
     [items.historyitem_Worksheet_SetDisplayHeadings, fromTo((ws, value) => ws.setDisplayHeadings(value))],
     [items.historyitem_Worksheet_SetShowZeros, fromTo((ws, value) => ws.setShowZeros(value))],
     [items.historyitem_Worksheet_SetShowFormulas, fromTo((ws, value) => ws.setShowFormulas(value))],
+    [items.historyitem_Worksheet_SetTopLeftCell, fromTo((ws, cell) => ws.setTopLeftCell(cell))],
     [items.historyitem_Worksheet_SetSheetViewType, fromTo((ws, value) => void ws.setSheetViewType(value, false))],
     [items.historyitem_Worksheet_FreezePanes, fromTo((ws, { row, col }) => ws.freezePanes(row, col))],
     [items.historyitem_Worksheet_SetRightToLeft, fromTo((ws, value) => ws.setRightToLeft(value, false))],

@@ -1,5 +1,6 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CellBase } from '../base/CellBase.ts';
 import { g_nSheetNameMaxLength, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { RenamedSheet } from '../belongings/cellChange.ts';
@@ -121,6 +122,20 @@ export const worksheetProperties = methodsOf<Worksheet>()({
 
   setRightToLeft(value: boolean, addToHistory = true): void {
     this.setViewFlag('rightToLeft', value, items.historyitem_Worksheet_SetRightToLeft, true, addToHistory);
+  },
+
+  /** The cell from which on a view shows these; null where it shows the sheet from its first one, or has frozen panes. */
+  generateTopLeftCellFromRange(range: Range | null): CellBase | null {
+    const { row, col } = this.getFrozen();
+    if (!range || (range.r1 === 0 && range.c1 === 0) || (row > 0 && col > 0)) return null;
+    return new CellBase(row > 0 ? 0 : range.r1, col > 0 ? 0 : range.c1);
+  },
+  setTopLeftCell(val: CellBase | null, addToHistory = false): void {
+    const view = this.getSheetView();
+    const old = view.topLeftCell;
+    if (old === val || (old && val?.isEqual(old))) return;
+    view.topLeftCell = val;
+    if (addToHistory) this.addHistory(items.historyitem_Worksheet_SetTopLeftCell, old, val);
   },
 
   /** Shows the sheet plainly, or its pages: a member of `SheetViewKind`. Answers whether that is new. */

@@ -337,7 +337,7 @@ export class WorkbookView {
       workbook.setActive(sheet.getIndex());
     }
     this.sheetsChanged();
-    this.objectRender.texts.afterHistory();
+    this.objectRender.texts.afterHistory(selection);
     if (isThere && !this.objectRender.isActive) this.reveal(this.activeCell);
   }
 
@@ -354,6 +354,7 @@ export class WorkbookView {
     // A formula may name cells of another sheet.
     if (!this.editor.canRefer() && !this.editor.close(true)) return;
     if (this.sheet) this.places.set(this.sheet, [this.scroller.scrollLeft, this.scroller.scrollTop]);
+    this.keepPlace();
     workbook.setActive(index);
     this.metrics = new SheetMetrics(workbook.getActiveWs()!);
     this.furthest = { row: 0, col: 0 };
@@ -362,9 +363,27 @@ export class WorkbookView {
     const scale = this.metrics.sheet.getSheetView().zoomScale;
     this.resizeRoom();
     if (scale && !this.isNarrow) this.setZoom(scale);
-    this.scroller.scrollTo(...(this.places.get(this.metrics.sheet) ?? ([0, 0] as const)));
+    const place = this.places.get(this.metrics.sheet);
+    if (place) this.scroller.scrollTo(...place);
+    else this.goToKeptPlace();
     this.onSelection();
     this.editor.onSheet();
+  }
+
+  /** Files say where somebody has left a sheet. */
+  private goToKeptPlace(): void {
+    const { sheet, columns, rows } = this.metrics!;
+    const { row, col } = sheet.getSheetView().topLeftCell ?? { row: 0, col: 0 };
+    const frozen = sheet.getFrozen();
+    this.furthest = { row, col };
+    this.resizeRoom();
+    this.scrollX = Math.max(0, columns.startOf(col) - columns.startOf(frozen.col)) * this.zoom;
+    this.scroller.scrollTop = Math.max(0, rows.startOf(row) - rows.startOf(frozen.row)) * this.zoom;
+  }
+  keepPlace(): void {
+    const [main] = this.panes();
+    if (this.sheet && main && this.canEdit)
+      this.sheet.setTopLeftCell(this.sheet.generateTopLeftCellFromRange(main.cells));
   }
 
   private drawingsOf(sheet: Worksheet): ShownDrawings {

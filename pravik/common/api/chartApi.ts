@@ -25,6 +25,12 @@ export const chartApi = methodsOf<EditorApiBase>()({
     const shared = names.filter((name) => others.every((other) => other[name] === first[name]));
     return Object.fromEntries(shared.map((name) => [name, first[name]]));
   },
+  /** The cells that the selected chart shows. Only charts on sheets have some; null for the others. */
+  kwe_getChartRange: (): string | null => null,
+  kwe_setChartRange: (_range: string): boolean => false,
+  /** Makes series of what were points. */
+  kwe_switchChartData(): void {},
+
   /** Changes what is said of all selected charts, as one step to undo. */
   kwe_setChartSettings(settings: ChartSettings): void {
     const charts = this.getSelectedCharts();

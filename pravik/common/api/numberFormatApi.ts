@@ -27,7 +27,7 @@ export const numberFormatApi = methodsOf<EditorApiBase>()({
     return format._formatToText(value ?? this.getFormatSample(format));
   },
 
-  getFormatSample(format: CellFormat): number | string {
+  getFormatSample(format: CellFormat): number {
     return sampleOf(format.getType());
   },
 });

@@ -110,7 +110,11 @@ export class CSpecialPasteHelper implements PasteOptions {
       this.doNotShowButton = false;
       return;
     }
-    if (api.kwe_specialPasteShowButton()) this.showSpecialPasteButton = true;
+    // Where it stands is known when this part of the layout is done.
+    queueMicrotask(() => {
+      this.buttonInfo.origin = null;
+      if (api.kwe_specialPasteShowButton?.()) this.showSpecialPasteButton = true;
+    });
   }
 
   SpecialPasteButton_Show(): void {

@@ -1,5 +1,6 @@
 import { CComments } from '../../word/annotations/CComments.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
+import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { CNum } from '../../word/numbering/CNum.ts';
 import { CNumbering } from '../../word/numbering/CNumbering.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
@@ -11,6 +12,7 @@ import { CXfrm } from '../format/shape/CXfrm.ts';
 import { UniNvPr } from '../format/shape/nonVisual.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import { CGraphicFrame } from '../shapes/objects/CGraphicFrame.ts';
+import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../shapes/objects/CGroupShape.ts';
 import { boxAround } from '../shapes/transfer/places.ts';
 import { dropGivenFormatting } from '../shapes/transfer/sourceFormatting.ts';
@@ -60,6 +62,18 @@ function gathered(copied: readonly DrawingCopyObject[]): readonly DrawingCopyObj
   return [new DrawingCopyObject(group, left, top, width, height)];
 }
 
+/** A slide is wider than the column that its drawings come into. */
+function fitted(drawing: CGraphicObjectBase, width: number, height: number, document: CDocument): ParaDrawing {
+  const column = document.GetColumnSize();
+  const factor = column && column.W > 0 && column.H > 0 ? Math.min(1, column.W / width, column.H / height) : 1;
+  const xfrm = drawing.spPr?.xfrm;
+  if (factor < 1 && xfrm?.isNotNull()) {
+    xfrm.setExtX(xfrm.extX! * factor);
+    xfrm.setExtY(xfrm.extY! * factor);
+  }
+  return heldInText(drawing, width * factor, height * factor);
+}
+
 /** Drawings of slides as text of a document: in a line, tables as tables. */
 export function drawingsForText(copied: readonly DrawingCopyObject[], document: CDocument): ForeignContent {
   const numbering = new CNumbering();
@@ -67,7 +81,7 @@ export function drawingsForText(copied: readonly DrawingCopyObject[], document: 
     const tables = copied.flatMap(({ Drawing }) => (Drawing instanceof CGraphicFrame && Drawing.graphicObject) || []);
     const drawings = copied.filter(({ Drawing }) => !(Drawing instanceof CGraphicFrame));
     const holders = gathered(drawings).map(({ Drawing, ExtX, ExtY }) =>
-      heldInText(Drawing.convertToWord(document), ExtX, ExtY),
+      fitted(Drawing.convertToWord(document), ExtX, ExtY, document),
     );
     const elements = tables.map((table) => new CSelectedElement(convertTableToWord(table, document), true));
     if (holders.length) elements.push(...textOfDrawings(holders, document).Elements);

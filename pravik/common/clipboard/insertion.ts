@@ -13,7 +13,7 @@ import { adoptContent, copyNotes, type ForeignContent } from './adoptContent.ts'
 import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
 import { c_oSpecialPasteProps as options } from './codes.ts';
 import type { DrawingCopyObject } from './DrawingCopyObject.ts';
-import { asSlideDrawings } from './documentOnSlide.ts';
+import { asSlideDrawings, type PartsForSlide } from './documentOnSlide.ts';
 import { placeForDrawings, placeTogether } from './drawingPlaces.ts';
 import { drawingsForText } from './drawingsForText.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
@@ -95,8 +95,33 @@ export const insertion = methodsOf<PasteProcessor>()({
       return;
     }
     const texts = selected.Elements.flatMap(({ Element }) => (Element.IsParagraph() ? [Element as Paragraph] : []));
-    const hasText = texts.some((paragraph) => !paragraph.IsEmpty());
-    slides.addTogether(hasText ? texts : [], this.tablesForSlide(tables));
+    this.putBeside(slides, texts, this.tablesForSlide(tables));
+  },
+
+  /** Text in a box of its own, tables and drawings stand beside each other on the slide. */
+  putBeside(
+    slides: SlideTarget,
+    texts: readonly Paragraph[],
+    tables: readonly CTable[],
+    drawings: readonly DrawingCopyObject[] = [],
+  ): void {
+    const { specialPasteStart, specialPasteProps, buttonInfo } = g_specialPasteHelper;
+    const isTextAlone = specialPasteStart && specialPasteProps === options.keepTextOnly;
+    const plain = (): Paragraph[] =>
+      [...texts, ...tables].flatMap((block) => this._specialPasteItemConvert(block) as Paragraph[]);
+    const lines = isTextAlone ? ExecuteNoHistory(plain, null, []) : texts;
+    const hasText = lines.some((paragraph) => !paragraph.IsEmpty());
+    slides.addTogether(hasText ? lines : [], isTextAlone ? [] : tables, isTextAlone ? [] : drawings);
+    const isOffered = hasText || tables.length > 0;
+    buttonInfo.options = isOffered ? [options.sourceformatting, options.keepTextOnly] : null;
+    g_specialPasteHelper.isPasteOptions = isOffered;
+  },
+
+  /** The same as a paste of its own. */
+  pasteBeside(slides: SlideTarget, { texts, tables, drawings }: PartsForSlide): void {
+    g_specialPasteHelper.Paste_Process_Start();
+    this.putBeside(slides, texts, this.tablesForSlide(tables), drawings);
+    g_specialPasteHelper.Paste_Process_End(true);
   },
 
   /** Text of a web page on a slide, with its pictures beside it. */
@@ -112,16 +137,23 @@ export const insertion = methodsOf<PasteProcessor>()({
     const texts = blocks.flatMap((block) =>
       block.IsParagraph() && !(block as Paragraph).IsEmpty() ? [block as Paragraph] : [],
     );
-    slides.addTogether(texts, this.tablesForSlide(blocks.filter((block) => block.IsTable()) as CTable[]), drawings);
+    this.pasteBeside(slides, { texts, tables: blocks.filter((block): block is CTable => block.IsTable()), drawings });
   },
 
   /** Drawings of slides: they stand on the slide, and in a text document in the text. */
   insertDrawings(plain: readonly DrawingCopyObject[], own: readonly DrawingCopyObject[]): void {
     const { oLogicDocument: document } = this;
     const slides = slidesOf(document);
-    const { specialPasteStart, specialPasteProps } = g_specialPasteHelper;
-    if (slides) slides.addCopies(plain, own, specialPasteStart && specialPasteProps === options.sourceformatting);
-    else this.insertForeign(drawingsForText(own, document));
+    if (!slides) {
+      this.insertForeign(drawingsForText(own, document));
+      return;
+    }
+    const { specialPasteStart, specialPasteProps, buttonInfo } = g_specialPasteHelper;
+    g_specialPasteHelper.Paste_Process_Start();
+    slides.addCopies(plain, own, specialPasteStart && specialPasteProps === options.sourceformatting);
+    buttonInfo.options = [options.destinationFormatting, options.sourceformatting];
+    g_specialPasteHelper.isPasteOptions = true;
+    g_specialPasteHelper.Paste_Process_End(true);
   },
 
   /** Pasting again in another way gives what is pasted another form. */
@@ -165,8 +197,9 @@ export const insertion = methodsOf<PasteProcessor>()({
 
   /** Tables that come alone stand on the slide, not in one of its texts. */
   insertTables(blocks: readonly BlockElement[]): void {
+    const slides = slidesOf(this.oLogicDocument);
     const tables = blocks.filter((block): block is CTable => block.IsTable());
-    slidesOf(this.oLogicDocument)?.addTogether([], this.tablesForSlide(tables));
+    if (slides) this.pasteBeside(slides, { texts: [], tables, drawings: [] });
   },
 
   insertPictures(images: readonly LoadedImage[]): void {

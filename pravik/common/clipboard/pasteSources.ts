@@ -73,21 +73,21 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     );
   },
 
-  /** What a text document gave, on a slide: HTML tells its text as well, but not its drawings. */
-  pasteDocumentOnSlide(data: string): boolean {
+  /**
+   * What a text document gave, on a slide: HTML tells its text as well, but not its drawings. Sheets take text into their
+   * cells, and here drawings alone.
+   */
+  pasteDocumentOnSlide(data: string, isOnlyForDrawings = false): boolean {
     const slides = slidesOf(this.oLogicDocument);
     const document = passingDocument();
     const content = slides && readDocumentPayload(data, document);
     const hasDrawings = content?.Elements.some(({ Element }) => Element.GetAllDrawingObjects().length > 0);
     if (!slides || !content || !hasDrawings) return false;
-    this.prepareAll(content.images, partsForSlide(content, document), (parts) => {
-      const { texts, tables, drawings } = parts;
-      slides.addTogether(
-        texts.some((paragraph) => !paragraph.IsEmpty()) ? texts : [],
-        this.tablesForSlide(tables),
-        drawings,
-      );
-    });
+    const hasText = content.Elements.some(
+      ({ Element }) => !Element.IsParagraph() || !(Element as Paragraph).IsEmpty({ SkipDrawing: true }),
+    );
+    if (isOnlyForDrawings && hasText) return false;
+    this.prepareAll(content.images, partsForSlide(content, document), (parts) => this.pasteBeside(slides, parts));
     return true;
   },
 

@@ -120,7 +120,7 @@ test('a table becomes lines with tabs', () => {
   ]);
 });
 
-test('the button with ways to paste comes with the layout behind a paste', () => {
+test('the button with ways to paste comes with the layout behind a paste', async () => {
   const helper = new CSpecialPasteHelper();
   const show = vi.fn(() => true);
   helper.Api = {
@@ -139,6 +139,7 @@ test('the button with ways to paste comes with the layout behind a paste', () =>
   expect([show.mock.calls.length, helper.showButtonIdParagraph]).toEqual([0, null]);
   helper.showButtonIdParagraph = 'q';
   helper.SpecialPasteButtonById_Show();
+  await Promise.resolve();
   expect([show.mock.calls.length, helper.showSpecialPasteButton]).toEqual([1, true]);
 });
 

@@ -108,16 +108,22 @@ function getAccountingFormat(culture: CultureInfo, fraction: number, symbol: str
   ].join(';');
 }
 
+/** Dates of another culture keep its separator, whoever reads them. */
+function ownSeparators(code: string, { LCID, DateSeparator }: CultureInfo): string {
+  if (LCID === g_oDefaultCultureInfo.LCID) return code;
+  return code.replaceAll('/', Array.from(DateSeparator, (mark) => `\\${mark}`).join(''));
+}
+
 function getDateFormats(culture: CultureInfo): string[] {
   const locale = `[$-${culture.LCID.toString(16).toUpperCase()}]`;
-  const shortest = getShortDateFormat2(1, 1, 2, culture);
+  const shortest = ownSeparators(getShortDateFormat2(1, 1, 2, culture), culture);
   return [
-    getShortDateFormat(culture),
+    ownSeparators(getShortDateFormat(culture), culture),
     getLongDateFormat(culture),
     'yyyy\\-mm\\-dd;@',
-    `${getShortDateFormat2(1, 1, 0, culture)};@`,
+    `${ownSeparators(getShortDateFormat2(1, 1, 0, culture), culture)};@`,
     `${shortest};@`,
-    `${getShortDateFormat2(2, 2, 2, culture)};@`,
+    `${ownSeparators(getShortDateFormat2(2, 2, 2, culture), culture)};@`,
     ...[
       getShortDateMonthFormat(true, false, culture),
       getShortDateMonthFormat(true, true, culture),
@@ -145,7 +151,7 @@ function getTimeFormats(culture: CultureInfo): string[] {
     `${locale}h:mm:ss\\ AM/PM;@`,
     'mm:ss.0;@',
     '[h]:mm:ss;@',
-    `${getShortDateFormat2(1, 1, 2, culture)}\\ h:mm;@`,
+    `${ownSeparators(getShortDateFormat2(1, 1, 2, culture), culture)}\\ h:mm;@`,
   ];
 }
 

@@ -9,6 +9,9 @@ import { SlidesCopier } from '../transfer/SlidesCopier.ts';
 import { readSlides } from '../transfer/slidesPayload.ts';
 import type { kwe_slides_api } from './kwe_slides_api.ts';
 
+/** The button beside a paste, in pixels, with its distance. */
+const roomForButton = 48;
+
 /** Copying and pasting slides, beside what stands on them. */
 export const slideClipboardApi = methodsOf<kwe_slides_api>()({
   /** Keys come from the list of slides: copying is meant for the slide as a whole. */
@@ -51,6 +54,17 @@ export const slideClipboardApi = methodsOf<kwe_slides_api>()({
     const fonts = presentation.getFontsOf(slides, [...masters]);
     processor.takePictures(images, (names) => this.pre_Paste(fonts, names, paste));
     return true;
+  },
+
+  /** Where nothing is selected, a whole slide was pasted. */
+  lowerEndOfPaste(): { X: number; Y: number } {
+    const { presentation, WordControl: view } = this;
+    const controller = presentation?.getGraphicController(presentation.CurPage);
+    if (!presentation || presentation.targetContent || controller?.hasDrawings())
+      return clipboardApi.lowerEndOfPaste.call(this);
+    const corner = view.toWindow(presentation.Width, presentation.Height, presentation.CurPage);
+    const { right, bottom } = view.visibleBox();
+    return view.toView(Math.min(corner.X, right) - roomForButton, Math.min(corner.Y, bottom) - roomForButton);
   },
 
   /** Whether what was pasted last can look as it did where it came from. */

@@ -188,12 +188,24 @@ export const slideInsertion = methodsOf<CPresentation>()({
     return box;
   },
 
-  /** Drawings whose places meant another page keep their distances, and come into the middle. */
+  /** Drawings whose places meant another page come into the middle; what is larger than the slide shrinks together. */
   copiesInMiddle(drawings: readonly DrawingCopyObject[]): CGraphicObjectBase[] {
     if (!drawings.length) return [];
     const { left, top, right, bottom } = boxAround(drawings);
-    const [dx, dy] = [(this.Width - left - right) / 2, (this.Height - top - bottom) / 2];
-    return copiesAt(drawings, dx, dy);
+    const [width, height] = [right - left, bottom - top];
+    const factor = Math.min(1, this.Width / width, this.Height / height);
+    const [x, y] = [(this.Width - width * factor) / 2, (this.Height - height * factor) / 2];
+    const copies = copiesAt(drawings, -left, -top);
+    for (const { spPr } of copies) {
+      const xfrm = spPr?.xfrm;
+      if (!xfrm?.isNotNull()) continue;
+      xfrm.setOffX(x + xfrm.offX! * factor);
+      xfrm.setOffY(y + xfrm.offY! * factor);
+      if (factor === 1) continue;
+      xfrm.setExtX(xfrm.extX! * factor);
+      xfrm.setExtY(xfrm.extY! * factor);
+    }
+    return copies;
   },
 
   /**

@@ -1,7 +1,8 @@
 import { phType_ctrTitle, phType_title } from '../../common/base/codes/placeholders.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { PageDestination } from '../../common/graphics/print/headings.ts';
 import type { LinkPlace } from '../../word/document/documentLinkPlaces.ts';
-import { jumpAction, slideAction } from '../show/slideLinks.ts';
+import { destinationOf, jumpAction, slideAction, slideOfLink } from '../show/slideLinks.ts';
 import type { CPresentation } from './CPresentation.ts';
 import type { Slide } from './Slide.ts';
 
@@ -20,6 +21,13 @@ export const slideLinkPlaces = methodsOf<CPresentation>()({
   linkPlaceOf(slide: Slide): number {
     slide.linkPlace ??= Math.max(...this.Slides.map(({ linkPlace }, index) => Math.max(linkPlace ?? 0, index))) + 1;
     return slide.linkPlace;
+  },
+
+  findLinkTarget(url: string, page: number): PageDestination | null | undefined {
+    const destination = destinationOf(url);
+    if (destination && 'address' in destination) return undefined;
+    const slide = destination && slideOfLink(this, destination, page);
+    return slide === null ? null : { X: 0, Y: 0, PageNum: slide };
   },
 
   getLinkPlaces(): readonly LinkPlace[] {

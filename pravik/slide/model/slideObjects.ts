@@ -22,6 +22,17 @@ export const slideObjects = methodsOf<CPresentation>()({
     return null;
   },
 
+  /** Puts a new drawing into the middle of the slide. */
+  AddNewDrawing(make: () => CGraphicObjectBase | null, width: number, height: number): ParaDrawing | null {
+    this.addToSlide(() => {
+      const drawing = make();
+      drawing?.spPr?.xfrm?.setOffX((this.Width - width) / 2);
+      drawing?.spPr?.xfrm?.setOffY((this.Height - height) / 2);
+      return drawing ? [drawing] : [];
+    }, historydescription_Presentation_AddDrawing);
+    return null;
+  },
+
   /** Puts equations that can be edited in the place of an old one, or of all, as one step to undo. */
   ConvertOldEquations(only: COleObject | null): void {
     const found = this.Slides.flatMap((slide) =>

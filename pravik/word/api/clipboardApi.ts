@@ -155,10 +155,14 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
 
   // The button with other ways to paste: the interface shows it
 
+  lowerEndOfPaste(): { X: number; Y: number } {
+    const [X = 0, Y = 0] = this.kwe_GetSelectionBounds()[2] ?? [];
+    return { X, Y };
+  },
   kwe_ShowSpecialPasteButton(info: SpecialPasteShowOptions): void {
     const { scrollLeft, scrollTop } = this.WordControl;
     if (!info.origin) {
-      const [X = 0, Y = 0] = this.kwe_GetSelectionBounds()[2] ?? [];
+      const { X, Y } = this.lowerEndOfPaste();
       info.origin = { X: X + scrollLeft, Y: Y + scrollTop };
     }
     const { X, Y } = info.origin as { X: number; Y: number };

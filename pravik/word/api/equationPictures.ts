@@ -1,5 +1,6 @@
 import { align_Left } from '../../common/base/codes/textFormatting.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { pause } from '../../common/view/frames.ts';
 import { CDocumentContent } from '../content/CDocumentContent.ts';
 import { equationOf } from '../document/documentEquations.ts';
 import { withMathFonts } from '../math/equationEditing.ts';
@@ -22,8 +23,19 @@ export interface EquationPicture {
   readonly height: number;
 }
 
+/** Draws templates one after the other, while the person goes on. */
+export async function drawEquations(
+  types: readonly number[],
+  show: (type: number, picture: EquationPicture) => void,
+): Promise<void> {
+  for (const type of types) {
+    show(type, drawEquation(type));
+    await pause();
+  }
+}
+
 /** Draws a template of an equation as it stands in a line of its own. */
-export function drawEquation(type: number): EquationPicture {
+function drawEquation(type: number): EquationPicture {
   const canvas = document.createElement('canvas');
   const size = ExecuteNoHistory(
     () => {

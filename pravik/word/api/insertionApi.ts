@@ -6,16 +6,17 @@ import {
   historydescription_Presentation_AddDrawing,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import { newChart, newChartSize } from '../../common/charts/presets/newChart.ts';
 import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import { ShowImageFileDialog, sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
 import type { NewOleObject } from '../../common/shapes/create/createOleObject.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
-import { pause } from '../../common/view/frames.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
 import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 import { mathFontName } from '../math/layout/mathFont.ts';
 import type { CMathMenuBase } from '../math/menu/CMathMenuBase.ts';
-import { drawEquation, type EquationPicture } from './equationPictures.ts';
+import { drawEquations, type EquationPicture } from './equationPictures.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** What commands put into the text at the cursor. */
@@ -54,8 +55,9 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
 
   /** A symbol comes in its font, or in that of the text at the cursor. */
   kwe_insertSymbol(symbol: string, font?: string): void {
-    const name = font ?? this.get_TextProps()?.get_TextPr().get_FontFamily()?.get_Name() ?? '';
-    this.runWithFonts([name], () => this.logicDocument?.AddSymbol(symbol, name));
+    const ofText = this.get_TextProps()?.get_TextPr().get_FontFamily()?.get_Name();
+    const own = font === ofText ? undefined : font;
+    this.runWithFonts(own ? [own] : [], () => this.logicDocument?.AddSymbol(symbol, own));
   },
 
   /** Numbers the pages in their headers or footers; with -1 for the place the number comes at the cursor. */
@@ -71,16 +73,13 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
       this.logicDocument?.edit(historydescription_Document_AddEquation, () => this.logicDocument?.AddParaMath(type)),
     );
   },
-  /** Draws templates one after the other, while the person goes on. */
+  /** Draws templates as soon as their font is there. */
   async kwe_drawEquations(
     types: readonly number[],
     show: (type: number, picture: EquationPicture) => void,
   ): Promise<void> {
     await new Promise<void>((resolve) => this.runWithFonts([mathFontName], resolve));
-    for (const type of types) {
-      show(type, drawEquation(type));
-      await pause();
-    }
+    await drawEquations(types, show);
   },
 
   /** The element of the equation at the cursor. */
@@ -113,6 +112,20 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
     if (!document.IsDocumentEditor()) document.AddOleObject(object);
     else
       document.edit(historydescription_Presentation_AddDrawing, () => void document.onTarget('AddOleObject', object));
+  },
+  /** Puts a chart at the cursor, or onto the slide: its kind is one of `c_oKweChartTypeSettings`. */
+  kwe_insertChart(type: number): void {
+    const { logicDocument: document } = this;
+    if (!document || this.isViewMode || !this.kwe_canInsertChart(type)) return;
+    const { width, height } = newChartSize;
+    // It is made within the step that puts it there.
+    const make = (): CChartSpace | null => newChart(type, { x: 0, y: 0, width, height });
+    if (document.IsDocumentEditor())
+      document.edit(
+        historydescription_Presentation_AddDrawing,
+        () => void document.onTarget('AddNewDrawing', make, width, height),
+      );
+    else document.AddNewDrawing(make, width, height);
   },
   /** Turns an old equation, or all of the document, into equations that can be edited. */
   kwe_ConvertEquationToMath(object: COleObject, isAll = false): void {

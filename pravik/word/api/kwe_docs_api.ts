@@ -36,6 +36,7 @@ import { facesOf } from '../content/facesOf.ts';
 import { CDocument } from '../document/CDocument.ts';
 import { DrawingMode } from '../document/DrawingMode.ts';
 import { mathTypes } from '../math/equationTemplates.ts';
+import { mathAutoCorrectApi } from '../math/input/autocorrect/mathAutoCorrectApi.ts';
 import { GetNumberingSymbolsByFormat } from '../numbering/formats/formatSymbols.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
@@ -137,6 +138,7 @@ const groups = [
   listsApi,
   tableSettingsApi,
   typingCorrectionsApi,
+  mathAutoCorrectApi,
   signatureApi,
   speechApi,
   spellingApi,

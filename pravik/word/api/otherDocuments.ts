@@ -240,7 +240,12 @@ const askToAccept = (api: kwe_docs_api): Promise<boolean> =>
   });
 
 /** Text, headers, footers and sections. */
-function markDocument(document: CDocument, payload: DocumentPayload, rules: ReadingRules, marking: Marking): void {
+export function markDocument(
+  document: CDocument,
+  payload: DocumentPayload,
+  rules: ReadingRules,
+  marking: Marking,
+): void {
   const text = new DocumentComparison(document, blocksOf(payload), rules);
   const sections: [SectPr, SectPr][] = [[document.GetFinalSectPr(), payload.section]];
   text.forEachPair((own, other) => {

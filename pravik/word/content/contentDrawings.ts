@@ -56,6 +56,16 @@ export const contentDrawings = methodsOf<CDocumentContentBase>()({
     return added;
   },
 
+  /** Puts a new drawing at the cursor, in millimetres. It is selected then. */
+  AddNewDrawing(make: () => CGraphicObjectBase | null, width: number, height: number): ParaDrawing | null {
+    if (this.Selection.Use) this.Remove(1, true);
+    const drawing = this.GetCurrentParagraph(true) ? make() : null;
+    if (!drawing) return null;
+    const added = this.addDrawingAtCursor(drawing, width, height);
+    added.SelectAsDrawing();
+    return added;
+  },
+
   /** Adds a shape that asks for a signature. */
   AddSignatureLine(drawing: ParaDrawing): void {
     if (this.isInDrawing()) return;

@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { PageDestination } from '../../common/graphics/print/headings.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { OutlineEntry } from '../paragraph/paragraphFields.ts';
@@ -59,6 +60,13 @@ export const documentLinkPlaces = methodsOf<CDocument>()({
     // Two headings can begin alike.
     const isOwn = name && (!known || known[0].GetParagraph() === heading);
     settings.put_Bookmark?.(isOwn ? name : heading.AddBookmarkForRef());
+  },
+
+  findLinkTarget(url: string, _page: number): PageDestination | null | undefined {
+    if (!url.startsWith('#')) return undefined;
+    const name = url.slice(1);
+    const [start] = this.BookmarksManager.GetBookmarkByName(name) ?? [];
+    return start?.GetDestinationXY() ?? (name === startName ? { X: 0, Y: 0, PageNum: 0 } : null);
   },
 
   goToBookmark(name: string): void {

@@ -1,8 +1,9 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweNumberingFormat as formats } from '../../common/base/codes/numberingFormats.ts';
+import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocument } from './CDocument.ts';
@@ -64,4 +65,31 @@ test('links lead to headings, also to two that begin alike', () => {
     second,
     first,
   ]);
+});
+
+test('links within a printed document lead to its pages, and those to places that are gone nowhere', () => {
+  const document = open('Chapter');
+  const [chapter] = document.Content as Paragraph[];
+  chapter!.SetOutlineLvl(0);
+  const renderer = new CDocumentRenderer();
+  const toPage = vi.spyOn(renderer, 'AddPageLink');
+  const toAddress = vi.spyOn(renderer, 'AddHyperlink');
+  for (const [heading, place, address] of [
+    [chapter, '', ''],
+    [null, '_top', ''],
+    [null, 'gone', ''],
+    [null, '', 'https://example.com/'],
+  ] as const) {
+    const settings = new CHyperlinkProperty({ Value: address, Anchor: place });
+    settings.put_Text('link');
+    if (heading) settings.put_Heading(heading);
+    document.MoveCursorToEndPos();
+    document.bookmarkTarget(settings);
+    document.onTarget('AddHyperlink', settings);
+  }
+  document.RecalculateAllAtOnce(true);
+  renderer.BeginPage(100, 200);
+  document.DrawPage(0, renderer);
+  expect(toPage.mock.calls.map(([, , , , page]) => page)).toEqual([0, 0]);
+  expect(toAddress.mock.calls.map(([, , , , address]) => address)).toEqual(['https://example.com/']);
 });

@@ -2,6 +2,7 @@ import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
+import type { PageDestination } from '../../common/graphics/print/headings.ts';
 import type { NumberingReference } from '../../common/history/layout/RecalcData.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingView } from '../../common/shapes/objects/types.ts';
@@ -231,6 +232,8 @@ export interface LogicDocument {
   GetSections?(): { UpdateSection(paragraph: Paragraph, previous: SectPr | null, isCheckingHeaders: boolean): void };
   GetCommentsManager?(): CommentsManager | null;
   GetBookmarksManager?(): CBookmarksManager;
+  /** Where a link of a page leads within the document: null for a place that is gone, undefined for other addresses. */
+  findLinkTarget?(url: string, page: number): PageDestination | null | undefined;
   /** The building blocks that empty content controls show. */
   GetGlossaryDocument?(): Glossary | null;
   /** Something has been entered into a form. */

@@ -5,8 +5,8 @@ import type { CDocument } from './CDocument.ts';
 
 /** Symbols that people choose from a table. */
 export const documentSymbols = methodsOf<CDocument>()({
-  /** Puts a symbol in its own font at the cursor. What is typed behind it has the font from before. */
-  AddSymbol(symbol: string, font: string): boolean {
+  /** Puts a symbol at the cursor. What is typed behind one with a font of its own has the font from before. */
+  AddSymbol(symbol: string, font?: string): boolean {
     if (!symbol) return false;
     if (this.drawingsController?.hasDrawings()) this.drawingsController.startEditTextCurrentShape();
     const codes = Array.from(symbol, (sign) => sign.codePointAt(0)!);
@@ -14,7 +14,7 @@ export const documentSymbols = methodsOf<CDocument>()({
       if (this.IsSelectionUse()) this.onTarget('Remove', 1, false, true, true);
       const current = this.GetCurrentParagraph(true)?.getCurrentRun();
       // Equations have one font.
-      if (!current || current.IsMathRun()) {
+      if (!font || !current || current.IsMathRun()) {
         this.onTarget('EnterText', codes);
         return;
       }

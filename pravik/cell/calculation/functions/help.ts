@@ -136,6 +136,10 @@ FINV(probability, degrees1, degrees2) Older form of F.INV.RT
 FISHER(x) The Fisher transformation
 FISHERINV(y) The inverse of the Fisher transformation
 FORECAST(x, known y, known x) Older form of FORECAST.LINEAR
+FORECAST.ETS(time, values, times, [season length], [fill gaps], [aggregation]) Goes on with values that have a trend and seasons
+FORECAST.ETS.CONFINT(time, values, times, [confidence], [season length], [fill gaps], [aggregation]) How far such a forecast may be off
+FORECAST.ETS.SEASONALITY(values, times, [fill gaps], [aggregation]) After how many values the seasons begin again
+FORECAST.ETS.STAT(values, times, which, [season length], [fill gaps], [aggregation]) A figure about such a forecast
 FORECAST.LINEAR(x, known y, known x) Goes on with a straight line through known points
 FREQUENCY(values, limits) Counts how many values lie between limits
 FTEST(values1, values2) Older form of F.TEST

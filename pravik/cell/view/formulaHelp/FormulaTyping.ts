@@ -61,6 +61,8 @@ export class FormulaTyping {
   private reference = { start: -1, end: -1 };
   /** The cells between which arrows have named others. */
   private pointed: { readonly from: Range; readonly to: Range } | null = null;
+  /** What the help was shown for last. */
+  private shown = { value: '', start: 0, end: 0 };
   /** The part of the text that a choice takes the place of. */
   private chosenFor = { start: 0, end: 0 };
   /** The text for which somebody has closed the list. */
@@ -76,13 +78,20 @@ export class FormulaTyping {
     this.help = new TypingHelp(root, view.grid, { choose: (choice) => this.choose(choice), fix: () => this.fix() });
     this.colors = fields.map((field) => new FormulaColors(field));
     document.addEventListener('selectionchange', () => {
-      if (this.typing.formula === document.activeElement) this.update();
+      const field = this.typing.formula;
+      if (field && field === document.activeElement && !this.isShown(field)) this.update();
     });
+  }
+
+  private isShown({ value, selectionStart, selectionEnd }: HTMLTextAreaElement): boolean {
+    const { shown } = this;
+    return shown.value === value && shown.start === selectionStart && shown.end === selectionEnd;
   }
 
   /** The formula, or the place in it, may have changed. */
   update(): void {
     const { formula: field, place } = this.typing;
+    this.shown = { value: field?.value ?? '', start: field?.selectionStart ?? 0, end: field?.selectionEnd ?? 0 };
     const isTyped = field !== null && place !== null;
     this.parts = isTyped ? partsOf(field.value) : [];
     this.references = isTyped ? this.readReferences(place.sheet, place.cell) : [];

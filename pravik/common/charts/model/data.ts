@@ -34,6 +34,8 @@ export interface SourceCells {
   readonly Formula: string;
   readonly NumCache: readonly (SourceCell | null | undefined)[];
   readonly formatCode?: string | null;
+  /** They tell places along an axis of numbers. */
+  readonly arePlaces?: boolean;
 }
 
 /** A number at its place in a series. Its own format goes before that of the whole cache. */
@@ -334,7 +336,7 @@ export class CCat extends chartObject(
 
   /** Categories are texts, whatever their cells hold, unless they are days or times. */
   fillFromKwe(cells: SourceCells, isWithCache: boolean): void {
-    if (areDates(cells)) {
+    if (cells.arePlaces || areDates(cells)) {
       this.setNumRef(new CNumRef());
       this.numRef!.fillFromKwe(cells, isWithCache);
     } else {

@@ -61,6 +61,7 @@ export function textsOf(space: CChartSpace): string[] {
   else writer.WriteCT_ChartSpace(space);
   const texts: string[] = [];
   const links: TargetLinks = {
+    isOfWorkbook: true,
     add(_type, make) {
       const place = texts.push('') - 1;
       const content = make(links);

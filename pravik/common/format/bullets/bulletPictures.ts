@@ -67,7 +67,8 @@ export const bulletPictures = methodsOf<CBullet>()({
       }
       g_image_loader.LoadImagesWithCallback(urls, () => {
         if (urls[0]) {
-          this.fillBulletImage(urls[0]);
+          // The file has a picture of the document under its name there.
+          this.fillBulletImage(g_oDocumentUrls.getImageLocal(urls[0]) ?? urls[0]);
           api.sendEvent('kwe_onBulletImageLoaded', this);
         }
         end();

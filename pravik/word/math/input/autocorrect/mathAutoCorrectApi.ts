@@ -3,6 +3,7 @@ import {
   g_DefaultAutoCorrectMathFuncs,
   getDefaultMathSymbols,
   type MathSymbolEntry,
+  setDoAutoCorrectMathSymbols,
   UpdateAutoCorrection,
 } from './lists.ts';
 
@@ -25,6 +26,11 @@ export const mathAutoCorrectApi = {
     const { AutoCorrectMathSymbols } = g_AutoCorrectMathsList;
     g_AutoCorrectMathsList.AutoCorrectMathSymbols = AutoCorrectMathSymbols.filter(([name]) => name !== text);
     UpdateAutoCorrection();
+  },
+
+  /** Whether any of them are replaced while somebody types. */
+  kwe_updateFlagAutoCorrectMathSymbols(isOn: boolean): void {
+    setDoAutoCorrectMathSymbols(isOn);
   },
 
   /** The built-in names of functions. */

@@ -3,6 +3,7 @@ import type { Menu } from '../component/Menu.ts';
 import type { FrameApi } from '../core/engine.ts';
 import { Registry } from '../core/Registry.ts';
 import type { View } from '../core/View.ts';
+import type { Licensee } from '../view/About.ts';
 
 /** What the embedder lets the person do with files. */
 export interface FileMode {
@@ -20,6 +21,7 @@ export interface FileMode {
   canGoBack?: boolean;
   /** The language of the interface. */
   lang?: string;
+  customization?: { licensee?: Licensee };
 }
 
 /** What stands beside an action of the file menu. */
@@ -48,6 +50,7 @@ export type FileAction =
   | 'history'
   | 'settings'
   | 'help'
+  | 'about'
   | 'folder'
   | 'close';
 

@@ -13,7 +13,7 @@ import { openLink } from '../../../../common/main/lib/util/openLink.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { openTableSettings } from '../view/advanced/openTableSettings.ts';
 import { DocumentHolder as DocumentHolderView, menuTexts, type SpellObject } from '../view/DocumentHolder.ts';
-import { ParagraphSettingsAdvanced } from '../view/ParagraphSettingsAdvanced.ts';
+import { openParagraphSettings } from '../view/paragraph/openParagraphSettings.ts';
 import { type BarAction, SelectionBar } from '../view/SelectionBar.ts';
 import { SplitCellsDialog } from '../view/SplitCellsDialog.ts';
 import { openListSettings } from './openListSettings.ts';
@@ -84,8 +84,8 @@ export class DocumentHolder extends Controller {
           this.complete();
         },
         editcomplete: () => this.complete(),
-        'equation:callback': (properties?: CMathMenuBase) => {
-          if (properties) this.api?.kwe_SetMathProps(properties);
+        'equation:callback': (properties: CMathMenuBase) => {
+          this.api?.kwe_SetMathProps(properties);
           this.complete();
         },
       },
@@ -380,16 +380,8 @@ export class DocumentHolder extends Controller {
   }
 
   openParagraphSettings(): void {
-    const { api } = this;
-    const formatting = api?.get_TextProps();
-    if (!api || !formatting || !api.logicDocument?.getSelectedParagraphs().length) return;
-    new ParagraphSettingsAdvanced({
-      api,
-      paragraphProps: formatting.get_ParaPr(),
-      isOnSlide: !api.logicDocument?.IsDocumentEditor(),
-      handler: (result, dialog) => {
-        if (result === 'ok') api.paraApply((dialog as ParagraphSettingsAdvanced).getSettings());
-      },
-    }).show();
+    const document = this.api?.logicDocument;
+    if (this.api && document?.getSelectedParagraphs().length)
+      void openParagraphSettings(this.api, !document.IsDocumentEditor());
   }
 }

@@ -1,10 +1,11 @@
 import { hdrftr_Footer, hdrftr_Header } from '#pravik/common/base/codes/documentProperties.ts';
 import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes/textFormatting.ts';
 import type { MathTypes } from '#pravik/word/math/equationTemplates.ts';
-import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { chartData } from '../../../../common/main/lib/util/chartData.ts';
 import { makePictureMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
 import { showSymbols } from '../../../../common/main/lib/view/symbols/showSymbols.ts';
 import type { TextEditorApi } from '../engine.ts';
@@ -46,6 +47,11 @@ export class Insertion extends Controller {
       complete: () => toolbar.complete(),
     });
     toolbar.addButton('image', 'btn-insertimage', t.tipImage, { cls: large, caption: t.capImage, menu: pictures });
+    toolbar.addButton('chart', 'btn-insertchart', t.tipChart, {
+      cls: large,
+      caption: t.capChart,
+      menu: this.chartMenu(),
+    });
     buttons.link.on('click', () => this.openLink());
     const equations = makeEquationMenu({
       getTypes: () => this._equationTemp?.get_Data() ?? [],
@@ -69,6 +75,18 @@ export class Insertion extends Controller {
     shortcuts?.onAction('InsertHyperlink', () => this.openLink());
     shortcuts?.onAction('InsertEquation', () => this.run((api) => api.kwe_AddMath()));
     shortcuts?.onAction('InsertPageNumber', () => this.run((api) => api.put_PageNum(-1, align_Left)));
+  }
+
+  /** The kinds of charts, without those that need another one to begin with. */
+  private chartMenu(): Menu {
+    const menu = new Menu({ items: [], cls: 'scroller' });
+    menu.on('show:before', () => {
+      if (menu.items.length) return;
+      for (const { type, tip } of chartData.getChartData())
+        if (this.api?.kwe_canInsertChart(type)) menu.addItem({ caption: tip, value: type });
+    });
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => this.run((api) => api.kwe_insertChart(Number(value))));
+    return menu;
   }
 
   setApi(api: TextEditorApi): this {

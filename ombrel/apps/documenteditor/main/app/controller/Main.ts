@@ -20,6 +20,7 @@ import { FeaturesManager } from '../../../../common/main/lib/util/FeaturesManage
 import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
 import { applyCustomizationPlugins } from '../../../../common/main/lib/util/page.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
+import type { Licensee } from '../../../../common/main/lib/view/About.ts';
 import type { Branding } from '../../../../common/main/lib/view/header/logo.ts';
 import { type EngineUser, setup } from '../setup.ts';
 import { mainGalleries } from './main/galleries.ts';
@@ -72,6 +73,8 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
       /** The folder that the document came from. The page around the editor may close the document instead. */
       goback?: { url?: string; blank?: boolean; requestClose?: boolean };
       leftMenu?: boolean;
+      /** Who runs the editor: the file menu says so. */
+      licensee?: Licensee;
       /** The title bar has a row of its own; a compact one stands beside the tabs of the toolbar. */
       twoLevelHeader?: boolean;
       compactHeader?: boolean;

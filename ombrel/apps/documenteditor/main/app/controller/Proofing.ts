@@ -1,9 +1,11 @@
+import { whenIdle } from '#pravik/common/view/frames.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { localStorage } from '../../../../common/main/lib/core/localStorage.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { FeaturesManager } from '../../../../common/main/lib/util/FeaturesManager.ts';
 import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { applyCorrections } from '../../../../common/main/lib/view/autocorrect/correctionLists.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { StatisticsDialog } from '../view/statisticsViews.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
@@ -46,6 +48,7 @@ export class Proofing extends Controller {
     api.kwe_registerCallback('kwe_onDictionaryFailed', () =>
       this.getApplication().getController('Statusbar')!.showDisconnectTip(t.textNoDictionary),
     );
+    NotificationCenter.on('app:ready', () => whenIdle(() => applyCorrections(api)));
     const isOn = this.isSpellingWanted();
     InternalSettings.set(this.settingName, isOn);
     api.kwe_setSpellCheck(isOn);

@@ -6,7 +6,7 @@ import { InternalSettings } from '../../../../common/main/lib/util/InternalSetti
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { advancedTexts } from '../../../../common/main/lib/view/advanced/texts.ts';
 import type { TextEditorApi } from '../engine.ts';
-import { type EquationItem, type EquationProps, equationItems, equationMenus } from './equationItems.ts';
+import { addEquationMenu } from './equationElementMenu.ts';
 
 const t = texts('DE.Views.DocumentHolder', {
   textCut: 'Cut',
@@ -290,41 +290,10 @@ export class DocumentHolder extends BaseView {
   // Equations
 
   /** Puts what can be changed of the equation's element at the cursor into a menu, and answers how many items that are. */
-  addEquationMenu(equationMenu: Menu | null | undefined, insertIdx: number): number {
-    if (!equationMenu) return 0;
-    this.clearEquationMenu(equationMenu, insertIdx);
-    const items = this.initEquationMenu();
-    for (const [index, item] of items.entries()) equationMenu.insertItem(insertIdx + index, item);
-    return items.length;
-  }
-
-  private initEquationMenu(): MenuItem[] {
-    const element = this.api?.kwe_getMathProps();
-    const makeItem = (options: EquationItem): MenuItem => {
-      const item = new MenuItem({ ...options, equation: true });
-      item.on('click', () => this.equationCallback(options.equationProps));
-      return item;
-    };
-    const items = (element ? equationItems(element) : []).map((entry) => {
-      if (!('items' in entry)) return makeItem(entry);
-      const menu = new Menu({ menuAlign: 'tl-tr', items: entry.items.map(makeItem) });
-      return new MenuItem({ caption: entry.caption, equation: true, menu });
-    });
-    return items.length ? [...items, new MenuItem({ ...divider, equation: true })] : [];
-  }
-
-  clearEquationMenu(equationMenu: Menu, insertIdx: number): void {
-    for (let item = equationMenu.items[insertIdx]; item?.options['equation']; item = equationMenu.items[insertIdx]) {
-      item.off('click');
-      equationMenu.removeItem(item);
-    }
-  }
-
-  equationCallback(eqProps?: EquationProps): void {
-    const EquationMenu = eqProps && equationMenus[eqProps.type];
-    const menu = EquationMenu && new EquationMenu();
-    if (menu) (menu as unknown as Record<string, (value?: unknown) => void>)[eqProps.callback]?.(eqProps.value);
-    this.fireEvent('equation:callback', [menu]);
+  addEquationMenu(equationMenu: Menu, insertIdx: number): number {
+    return addEquationMenu(equationMenu, insertIdx, this.api?.kwe_getMathProps(), (element) =>
+      this.fireEvent('equation:callback', [element]),
+    );
   }
 
   // Languages

@@ -24,6 +24,7 @@ const t = texts('DE.Views.FileMenu', {
   btnHistoryCaption: 'Version history',
   btnSettingsCaption: 'Settings',
   btnHelpCaption: 'Help',
+  btnAboutCaption: 'About the editor',
   btnFolderCaption: 'Open the folder',
   btnCloseCaption: 'Close',
 });
@@ -40,6 +41,7 @@ const actions = [
   ['history', 'btn-menu-review', 'btnHistoryCaption'],
   ['settings', 'btn-settings', 'btnSettingsCaption'],
   ['help', 'btn-help', 'btnHelpCaption'],
+  ['about', 'btn-menu-about', 'btnAboutCaption'],
   ['folder', 'btn-browse', 'btnFolderCaption'],
   ['close', 'btn-close', 'btnCloseCaption'],
 ] as const satisfies readonly (readonly [FileAction, string, keyof typeof t])[];

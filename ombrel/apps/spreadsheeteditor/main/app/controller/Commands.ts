@@ -1,16 +1,15 @@
 import type { SheetAction } from '#pravik/common/shortcuts/sheetShortcuts.ts';
 import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
-import { openDropdown } from '../../../../common/main/lib/core/dropdown.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { openLink } from '../../../../common/main/lib/util/openLink.ts';
 import type { Api } from '../engine.ts';
 import { askForFunctions } from '../view/fileFunctions.ts';
 import { openFunctions } from '../view/functions.ts';
 import { showLinkDialog } from '../view/linkDialog.ts';
+import { openFormatDialog } from '../view/openFormatDialog.ts';
 import { showNewTableDialog } from '../view/tableDialog.ts';
 import { showPastedText } from '../view/textDialogs.ts';
-import { Toolbar } from './Toolbar.ts';
 
 /** What the shortcuts of the workbook do. Those that move about in cells are the sheet's own. */
 const commands: Readonly<Partial<Record<SheetAction, (api: Api) => void>>> = {
@@ -21,6 +20,7 @@ const commands: Readonly<Partial<Record<SheetAction, (api: Api) => void>>> = {
   Underline: (api) => api.kwe_setUnderline(!api.kwe_getCellLook()?.isUnderlined),
   Strikeout: (api) => api.kwe_setStrikeout(!api.kwe_getCellLook()?.isStruck),
   InsertHyperlink: showLinkDialog,
+  FormatCells: (api) => void openFormatDialog(api),
   EditComment: () => NotificationCenter.trigger('comment:new'),
   InsertDate: (api) => api.kwe_typeNow(false),
   InsertTime: (api) => api.kwe_typeNow(true),
@@ -45,12 +45,6 @@ export class Commands extends Controller {
       if (this.api && !ModalWindow.isVisible()) command(this.api);
     };
     for (const [name, command] of Object.entries(commands)) shortcuts.onAction(name, run(command), true);
-    const { toolbar } = application.getController('Toolbar', Toolbar)!;
-    const openFormats = (): void => {
-      toolbar.setTab('home');
-      openDropdown(toolbar.btnNumFormat.btnEl);
-    };
-    shortcuts.onAction('FormatCells', openFormats, true);
   }
 
   setApi(api: Api): void {

@@ -17,6 +17,7 @@ import { FilterDialog } from '../view/FilterDialog.ts';
 import { openFunctions } from '../view/functions.ts';
 import { showLinkDialog } from '../view/linkDialog.ts';
 import { showMoveSheetDialog } from '../view/moveSheetDialog.ts';
+import { openFormatDialog } from '../view/openFormatDialog.ts';
 import { askPassword, toggleSheetProtection } from '../view/protectionDialogs.ts';
 import { RenameSheetDialog } from '../view/RenameSheetDialog.ts';
 import { tableTotals } from '../view/tabs/tableTab.ts';
@@ -59,6 +60,7 @@ const t = texts('SSE.Controllers.Menus', {
   growthTrend: 'Growth trend',
   errorEntry: 'The cell does not allow this value.',
   textKeepEntry: 'Do you want to keep it?',
+  textFormat: 'Number format…',
   textComment: 'Comment…',
   textLink: 'Link…',
   textOpenLink: 'Open link',
@@ -164,6 +166,7 @@ export class Menus extends Controller {
       { caption: t.textSortUp, value: 'sortup', iconCls: 'btn-sort-up' },
       { caption: t.textSortDown, value: 'sortdown', iconCls: 'btn-sort-down' },
       divider,
+      { caption: t.textFormat, value: 'format' },
       { caption: t.textComment, value: 'comment' },
       { caption: t.textLink, value: 'link' },
       { caption: t.textOpenLink, value: 'openlink' },
@@ -191,6 +194,7 @@ export class Menus extends Controller {
     if (action === 'cut') api.Cut();
     else if (action === 'copy') api.Copy();
     else if (action === 'paste') api.Paste();
+    else if (action === 'format') void openFormatDialog(api);
     else if (action === 'link') showLinkDialog(api);
     else if (action === 'comment') NotificationCenter.trigger('comment:new');
     else if (action === 'openlink') api.kwe_followHyperlink();

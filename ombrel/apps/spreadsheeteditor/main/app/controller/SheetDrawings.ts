@@ -1,3 +1,4 @@
+import type { MathTypes } from '#pravik/word/math/equationTemplates.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { followObjects } from '../../../../common/main/lib/controller/embeddedContent.ts';
@@ -8,14 +9,20 @@ import { DrawingMenu } from '../../../../common/main/lib/view/drawing/drawingMen
 import { drawingTexts as t } from '../../../../common/main/lib/view/drawing/texts.ts';
 import { openBulletSettings } from '../../../../common/main/lib/view/lists/openBulletSettings.ts';
 import { makePictureMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
+import { addEquationMenu } from '../../../../documenteditor/main/app/view/equationElementMenu.ts';
+import { openParagraphSettings } from '../../../../documenteditor/main/app/view/paragraph/openParagraphSettings.ts';
+import { makeEquationMenu } from '../../../../documenteditor/main/app/view/toolbar/equationMenu.ts';
 import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import type { Api } from '../engine.ts';
-import { openParagraphSettings } from './openParagraphSettings.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
     SheetDrawings: SheetDrawings;
   }
+}
+
+interface EquationTypes {
+  get_Data(): readonly MathTypes[];
 }
 
 const large = 'btn-toolbar x-huge icon-top';
@@ -25,6 +32,8 @@ export class SheetDrawings extends Controller {
   private api: Api | null = null;
   private drawingMenu: DrawingMenu | null = null;
   private textMenu: Menu | null = null;
+  /** The equations that there are to begin with. */
+  private equationTypes: EquationTypes | null = null;
 
   override onLaunch(): void {
     const { toolbar } = this.getApplication().getController('Toolbar')!;
@@ -37,6 +46,20 @@ export class SheetDrawings extends Controller {
     });
     const { tipImage, capImage } = toolbarTexts;
     toolbar.addButton('image', 'btn-insertimage', tipImage, { cls: large, caption: capImage, menu: pictures });
+    const equations = makeEquationMenu({
+      getTypes: () => this.equationTypes?.get_Data() ?? [],
+      draw: (types, show) => void this.api?.kwe_drawEquations(types, show),
+      onChosen: (type) => this.run(() => this.api?.kwe_AddMath(type)),
+    });
+    const { tipEquation, capEquation } = toolbarTexts;
+    toolbar
+      .addButton('equation', 'btn-insertequation', tipEquation, {
+        cls: large,
+        caption: capEquation,
+        split: true,
+        menu: equations,
+      })
+      .on('click', () => this.run(() => this.api?.kwe_AddMath()));
     const arrange = new ArrangeItems(run);
     const menu = new Menu({ items: arrange.items });
     menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
@@ -49,6 +72,9 @@ export class SheetDrawings extends Controller {
   setApi(api: Api): void {
     this.api = api;
     followObjects(api);
+    api.kwe_registerCallback('kwe_onMathTypes', (types: EquationTypes) => {
+      this.equationTypes = types;
+    });
   }
 
   private run(command: DrawingCommand): void {
@@ -68,6 +94,10 @@ export class SheetDrawings extends Controller {
         .run(name === 'remove_Hyperlink' ? 'removelink' : name);
     if (!controller.hasDrawings()) {
       this.textMenu ??= this.makeTextMenu(onCommand);
+      const behindClipboard = this.textMenu.items.findIndex(({ caption }) => caption === '--') + 1;
+      addEquationMenu(this.textMenu, behindClipboard, api.kwe_getMathProps(), (element) =>
+        this.run(() => api.kwe_SetMathProps(element)),
+      );
       return this.textMenu;
     }
     this.drawingMenu ??= new DrawingMenu((command) => this.run(command), onCommand);
@@ -89,7 +119,7 @@ export class SheetDrawings extends Controller {
     });
     menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
       const { api } = this;
-      if (api && value === 'paragraph') void openParagraphSettings(api);
+      if (api && value === 'paragraph') void openParagraphSettings(api, true);
       else if (api && value === 'list') void openBulletSettings(api);
       else onCommand(String(value));
     });

@@ -14,8 +14,10 @@ import { NotificationCenter } from '../../../../common/main/lib/core/Notificatio
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import { type Api, themeColorsOf } from '../engine.ts';
+import { openFormatDialog } from '../view/openFormatDialog.ts';
 import {
   customFormatCaption,
+  moreFormats,
   numberFormats,
   type SheetButtonName,
   Toolbar as ToolbarView,
@@ -191,7 +193,10 @@ export class Toolbar extends Controller {
     });
     btnMerge.on('click', ({ pressed }: Button) => this.merge(pressed ? 'center' : 'unmerge'));
     onItem(btnMerge, ({ value }) => this.merge(String(value)));
-    onItem(btnNumFormat, ({ value }) => this.run((api) => api.kwe_setNumFormat(value as string | number)));
+    onItem(btnNumFormat, ({ value }) => {
+      if (value !== moreFormats) this.run((api) => api.kwe_setNumFormat(value as string | number));
+      else if (this.api) void openFormatDialog(this.api);
+    });
     for (const button of [btnInsert, btnDelete, btnClear]) onItem(button, ({ value }) => this.onCommand(String(value)));
   }
 

@@ -1,9 +1,12 @@
 import { CheckBox } from '../../../../common/main/lib/component/CheckBox.ts';
 import { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
 import { InputField } from '../../../../common/main/lib/component/InputField.ts';
+import { InputFieldBtn } from '../../../../common/main/lib/component/InputFieldBtn.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import type { Api } from '../engine.ts';
+import { pickCells } from './pickCells.ts';
 
 interface Shared<T> {
   readonly label: string;
@@ -17,6 +20,8 @@ interface TextField<T> extends Shared<T> {
   readonly inputMode?: 'decimal' | 'url';
   /** Nobody sees what is typed. */
   readonly isSecret?: boolean;
+  /** The text names cells, or is a formula that names them: people can point at them on the sheet. */
+  readonly cells?: { readonly api: Api; readonly isFormula?: boolean };
   /** True, or what is wrong with the text. */
   check?(text: string): true | string;
 }
@@ -38,7 +43,8 @@ type Control = InputField | CheckBox | ComboBox;
 export class FormDialog<T extends object> extends Window {
   readonly #fields: [name: keyof T, field: AnyField<T>, control: Control][];
 
-  constructor(title: string, fields: Fields<T>, onChosen: (values: T) => void) {
+  /** A hint stands below the fields. */
+  constructor(title: string, fields: Fields<T>, onChosen: (values: T) => void, hint = '') {
     const entries = Object.entries(fields) as [string, AnyField<T>][];
     super({
       title,
@@ -48,7 +54,7 @@ export class FormDialog<T extends object> extends Window {
         typeof value === 'boolean'
           ? html`<div class="field-${name}"></div>`
           : html`<label><span>${label}</span><span class="field-${name}"></span></label>`,
-      )}</div>`,
+      )}${hint && html`<small>${hint}</small>`}</div>`,
       handler: (result) => {
         if (result !== 'ok') return false;
         // The dialog stays until all is right.
@@ -76,8 +82,8 @@ export class FormDialog<T extends object> extends Window {
       combo.setValue(value);
       return combo;
     }
-    const { check, inputMode, isSecret } = field as TextField<T>;
-    const input = new InputField({
+    const { check, inputMode, isSecret, cells } = field as TextField<T>;
+    const input = new (cells ? InputFieldBtn : InputField)({
       el,
       ariaLabel: label,
       allowBlank: true,
@@ -85,8 +91,21 @@ export class FormDialog<T extends object> extends Window {
       ...(check && { validation: check }),
     });
     input.setValue(value as string);
+    if (cells) input.on('button:click', () => this.#pick(input, cells));
     if (inputMode) input._input.inputMode = inputMode;
     return input;
+  }
+
+  /** Waits out of sight while cells are chosen. */
+  #pick(input: InputField, { api, isFormula = false }: NonNullable<TextField<T>['cells']>): void {
+    const place = [this.getLeft(), this.getTop()] as const;
+    this.hide();
+    pickCells(api, input._input.value, isFormula, place, (text) => {
+      if (text !== null) input.setValue(text);
+      this.show();
+      this.#arrange();
+      setTimeout(() => input._input.focus(), 1);
+    });
   }
 
   get values(): T {

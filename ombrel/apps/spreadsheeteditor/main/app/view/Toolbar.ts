@@ -43,6 +43,7 @@ const t = texts('SSE.Views.Toolbar', {
   textUnmerge: 'Unmerge cells',
   textThickBox: 'Thick outside borders',
   tipNumFormat: 'Number format',
+  textMoreFormats: 'More formats…',
   textGeneral: 'General',
   textNumber: 'Number',
   textCurrency: 'Currency',
@@ -82,6 +83,8 @@ export const numberFormats: readonly { caption: () => string; value: string | nu
   { caption: () => t.textText, value: '@' },
 ];
 export const customFormatCaption = (): string => t.textCustom;
+/** What the menu has in the place of a format for the dialog with all of them. */
+export const moreFormats = 'more';
 
 const tabMakers = [insertTab, layoutTab, formulasTab, dataTab, reviewTab, viewTab, tableTab];
 
@@ -211,7 +214,13 @@ export class Toolbar extends RibbonBar {
     this.btnNumFormat = this.menuButton('numformat', '', t.tipNumFormat, {
       caption: t.textGeneral,
       iconCls: '',
-      menu: new Menu({ items: numberFormats.map(({ caption, value }) => ({ caption: caption(), value })) }),
+      menu: new Menu({
+        items: [
+          ...numberFormats.map(({ caption, value }) => ({ caption: caption(), value })),
+          { caption: '--' },
+          { caption: t.textMoreFormats, value: moreFormats },
+        ],
+      }),
     });
     const large = (name: string, icon: string, hint: string, caption: string, items: MenuItemOptions[]): Button =>
       this.menuButton(name, icon, hint, { cls: 'btn-toolbar x-huge icon-top', caption, menu: new Menu({ items }) });

@@ -32,6 +32,7 @@ export function showGoalSeekDialog(api: Api): void {
       formula: {
         label: t.textFormula,
         value: api.view.activeCell.getName(),
+        cells: { api },
         check: (text) => api.goalSeekCell(text, true) !== null || t.errorFormula,
       },
       expected: {
@@ -43,6 +44,7 @@ export function showGoalSeekDialog(api: Api): void {
       changing: {
         label: t.textChanging,
         value: '',
+        cells: { api },
         check: (text) => api.goalSeekCell(text, false) !== null || t.errorChanging,
       },
     },

@@ -49,6 +49,7 @@ export function showLinkDialog(api: Api): void {
       place: {
         label: t.textPlace,
         value: link.place,
+        cells: { api },
         isShown: ({ kind }) => kind === 'place',
         check: (text) => api.kwe_isLinkPlace(text) || t.errorPlace,
       },

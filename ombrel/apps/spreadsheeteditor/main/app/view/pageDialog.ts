@@ -180,8 +180,8 @@ export function showTitlesDialog(api: Api): void {
   new FormDialog<{ rows: string; columns: string }>(
     t.textTitles,
     {
-      rows: { label: t.textRows, value: rows, check: check(true) },
-      columns: { label: t.textColumns, value: columns, check: check(false) },
+      rows: { label: t.textRows, value: rows, cells: { api }, check: check(true) },
+      columns: { label: t.textColumns, value: columns, cells: { api }, check: check(false) },
     },
     (values) => api.kwe_setPrintTitles(values.rows, values.columns),
   ).show();

@@ -171,8 +171,20 @@ export function showRuleDialog(api: Api): void {
     {
       kind: { label: t.textKind, value: 'compare', options: named(kinds) },
       operator: { label: t.textOperator, value: 'greaterThan', options: named(operators), isShown: isOf('compare') },
-      first: { label: t.textValue, value: '', isShown: isOf('compare'), check: checkValue },
-      second: { label: t.textSecond, value: '', isShown: hasSecond, check: checkValue },
+      first: {
+        label: t.textValue,
+        value: '',
+        cells: { api, isFormula: true },
+        isShown: isOf('compare'),
+        check: checkValue,
+      },
+      second: {
+        label: t.textSecond,
+        value: '',
+        cells: { api, isFormula: true },
+        isShown: hasSecond,
+        check: checkValue,
+      },
       match: { label: t.textMatch, value: 'contains', options: named(matches), isShown: isOf('text') },
       text: { label: t.textValue, value: '', isShown: isOf('text'), check: (text) => text !== '' || t.errorValue },
       period: { label: t.textPeriod, value: 'today', options: named(periods), isShown: isOf('period') },

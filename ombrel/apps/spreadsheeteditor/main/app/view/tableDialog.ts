@@ -24,6 +24,7 @@ export function showNewTableDialog(api: Api): void {
       cells: {
         label: t.textCells,
         value: area.range.getName(),
+        cells: { api },
         check: (text) => rangeOf(text) !== null || t.errorCells,
       },
       hasHeader: { label: t.textHeader, value: area.hasHeader },
@@ -48,6 +49,7 @@ export function showTableDialog(api: Api): void {
       cells: {
         label: t.textCells,
         value: size,
+        cells: { api },
         check: (text) => text === size || api.tableSize(text) !== null || t.errorSize,
       },
     },

@@ -40,13 +40,12 @@ async function ask(
 
 /** Splits the selected texts into columns. */
 export function showTextToColumns(api: Api): void {
-  const column = api.textColumn();
   if (!api.canEdit()) return;
-  if (!column) {
+  const start = api.kwe_takeTextColumn();
+  if (start === null) {
     info({ msg: t.textOneColumn, callback: complete });
     return;
   }
-  const start = column.range.getName().split(':')[0]!;
   void ask(api, { type: 'Columns' }, start, (options, range) => {
     const split = (): void => {
       if (!api.kwe_TextToColumns(options, range)) info({ msg: t.textNoRoom, callback: complete });

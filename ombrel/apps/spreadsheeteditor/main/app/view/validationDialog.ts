@@ -78,12 +78,14 @@ export function showValidationDialog(api: Api): void {
         labelFor: (values) =>
           values.type === Type.List ? t.textList : values.type === Type.Custom ? t.textFormula : t.textLimit,
         value: now.first,
+        cells: { api, isFormula: true },
         isShown: isLimited,
         check: (text) => api.kwe_isValidationLimit(dialog.values.type, text) || t.errorLimit,
       },
       second: {
         label: t.textSecond,
         value: now.second,
+        cells: { api, isFormula: true },
         isShown: hasSecond,
         check: (text) => api.kwe_isValidationLimit(dialog.values.type, text) || t.errorLimit,
       },

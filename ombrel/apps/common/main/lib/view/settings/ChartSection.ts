@@ -13,6 +13,8 @@ const t = texts('Common.Views.ChartSection', {
   textStyle: 'Style',
   textOneStyle: 'Style {0}',
   textTitle: 'Title',
+  textCells: 'Cells',
+  textSwitch: 'Switch rows and columns',
   textLegend: 'Legend',
   textNone: 'None',
   textLeft: 'Left',
@@ -24,6 +26,10 @@ const t = texts('Common.Views.ChartSection', {
 
 export const chartRows = (): Markup => html`<div class="setting-group chart-rows">
   ${row(t.textType, 'chart-type field')}
+  <div class="chart-source">
+    ${row(t.textCells, 'chart-cells field')}
+    <div class="setting"><span class="chart-switch"></span></div>
+  </div>
   ${row(t.textStyle, 'chart-style field')}
   ${row(t.textTitle, 'chart-title field')}
   ${row(t.textLegend, 'chart-legend field')}
@@ -42,6 +48,7 @@ const legendPlaces: readonly (readonly [number, string])[] = [
 export class ChartSection {
   readonly #type: ComboBox;
   readonly #style: ComboBox;
+  readonly #cells: InputField;
   readonly #title: InputField;
   readonly #legend: ComboBox;
   readonly #labels: CheckBox;
@@ -56,6 +63,23 @@ export class ChartSection {
     this.#style = combo('chart-style', t.textStyle, (style) => this.#set({ style }));
     this.#legend = combo('chart-legend', t.textLegend, (legend) => this.#set({ legend }));
     this.#legend.setData(legendPlaces.map(([value, displayValue]) => ({ value, displayValue })));
+    this.#cells = panel.lock(
+      new InputField({
+        el: panel.place('chart-cells'),
+        ariaLabel: t.textCells,
+        allowBlank: true,
+      }),
+    );
+    this.#cells.on('changed:after', () => {
+      this.panel.api?.kwe_setChartRange(this.#cells.getValue());
+      this.show();
+      this.panel.complete();
+    });
+    panel.button('chart-switch', { cls: 'dlg-btn', caption: t.textSwitch }).on('click', () => {
+      this.panel.api?.kwe_switchChartData();
+      this.show();
+      this.panel.complete();
+    });
     this.#title = panel.lock(
       new InputField({ el: panel.place('chart-title'), ariaLabel: t.textTitle, allowBlank: true }),
     );
@@ -74,6 +98,9 @@ export class ChartSection {
     const settings = api?.kwe_getChartSettings();
     if (!api || !settings) return;
     const { type, title, legend, hasLabels } = settings;
+    const cells = api.kwe_getChartRange();
+    this.panel.place('chart-source').hidden = cells === null;
+    this.#cells.setValue(cells ?? '');
     this.#type.setData(
       chartData
         .getChartData()

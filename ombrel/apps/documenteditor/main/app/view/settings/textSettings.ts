@@ -1,11 +1,14 @@
 // The settings of editors that hold text.
 import type { TypingCorrections } from '#pravik/common/api/typingCorrections.ts';
+import { loadPart } from '../../../../../common/main/lib/component/loadPart.ts';
 import { settingGroups } from '../../../../../common/main/lib/controller/frameParts.ts';
 import { localStorage } from '../../../../../common/main/lib/core/localStorage.ts';
+import { element, html } from '../../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
 import { FeaturesManager } from '../../../../../common/main/lib/util/FeaturesManager.ts';
 import { InternalSettings } from '../../../../../common/main/lib/util/InternalSettings.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
+import { correctionTexts } from '../../../../../common/main/lib/view/autocorrect/correctionTexts.ts';
 import type { TextEditorApi } from '../../engine.ts';
 import { addSwitch } from './fields.ts';
 
@@ -13,15 +16,7 @@ const t = texts('DE.Views.TextSettings', {
   strSpelling: 'Spelling',
   txtSpelling: 'Mark misspelled words',
   strCorrections: 'Corrections while typing',
-  quotes: 'Quotes of the language in place of straight ones',
-  dashes: 'A dash in place of two hyphens',
-  doubleSpaces: 'A period in place of two spaces',
-  bulletedLists: 'Bulleted lists',
-  numberedLists: 'Numbered lists',
-  links: 'Links in place of addresses',
-  sentences: 'Capitals at the start of sentences',
-  cells: 'Capitals at the start of table cells',
-  frenchSpaces: 'Narrow spaces in French text',
+  txtCorrections: 'Autocorrect options',
 });
 
 settingGroups.add(
@@ -40,13 +35,28 @@ settingGroups.add(
   {
     id: 'corrections',
     caption: () => t.strCorrections,
-    fill(place, api: TextEditorApi, onApplied) {
+    fill: function fill(place, api: TextEditorApi, onApplied) {
       const switches = Object.entries(api.kwe_getTypingCorrections()) as [keyof TypingCorrections, boolean][];
       for (const [name, value] of switches)
-        addSwitch(place, t[name], value, (isOn) => {
+        addSwitch(place, correctionTexts[name], value, (isOn) => {
           api.kwe_setTypingCorrections({ [name]: isOn });
           onApplied();
         });
+      const button = element(html`<button type="button" class="link">${t.txtCorrections}</button>`);
+      button.addEventListener('click', async () => {
+        const load = () => import('../../../../../common/main/lib/view/autocorrect/AutoCorrectDialog.ts');
+        const module = await loadPart(load);
+        if (!module) return;
+        const dialog = new module.AutoCorrectDialog(api);
+        dialog.on('close', () => {
+          // The dialog has the same switches.
+          const legend = place.querySelector('legend');
+          place.replaceChildren(...(legend ? [legend] : []));
+          fill(place, api, onApplied);
+        });
+        dialog.show();
+      });
+      place.append(button);
     },
   },
 );

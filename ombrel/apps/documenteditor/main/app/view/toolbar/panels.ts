@@ -23,7 +23,11 @@ export const reviewPanel = (...more: readonly string[]): Markup =>
   panel('review', [group('spelling wordcount'), ...more.flatMap((slots) => [line, group(slots)])]);
 
 /** What the texts and the slides both take. */
-export const insertedThings: readonly Markup[] = [group('table image textbox shape textart'), line, group('link')];
+export const insertedThings: readonly Markup[] = [
+  group('table image chart textbox shape textart'),
+  line,
+  group('link'),
+];
 
 /** People draw by hand on pages and on slides. */
 export const drawPanel = (): Markup =>

@@ -61,6 +61,8 @@ export const toolbarTexts = texts('DE.Views.Toolbar', {
   tipPageBreak: 'Continue on a new page',
   capColumnBreak: 'Column Break',
   tipColumnBreak: 'Continue in the next column',
+  capChart: 'Chart',
+  tipChart: 'Insert a chart',
   capImage: 'Picture',
   tipImage: 'Insert a picture',
   capLink: 'Link',

@@ -19,7 +19,7 @@ export const insertTab = (): RibbonTab => ({
   action: 'insert',
   caption: toolbarTexts.textTabInsert,
   dataHintTitle: 'I',
-  groups: [['newtable'], ['chart'], ['image shape textbox textart'], ['arrange'], ['celllink'], ['symbol']],
+  groups: [['newtable'], ['chart'], ['image shape textbox textart'], ['arrange'], ['celllink'], ['equation symbol']],
   commands: {
     newtable: { icon: 'btn-inserttable', hint: t.tipTable, caption: t.capTable, run: showNewTableDialog },
     chart: {

@@ -1,5 +1,6 @@
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
+import { showHeaderDialog } from '../headerDialog.ts';
 import { showPageDialog, showTitlesDialog } from '../pageDialog.ts';
 import type { RibbonTab } from './RibbonTab.ts';
 
@@ -16,6 +17,8 @@ const t = texts('SSE.Views.LayoutTab', {
   textInsert: 'Begin a page at the active cell',
   textRemove: 'Begin none there',
   textReset: 'Remove all breaks',
+  capHeader: 'Header and footer',
+  tipHeader: 'Write above and below the cells on paper',
   capTitles: 'Titles',
   tipTitles: 'Repeat rows and columns on each page',
 });
@@ -24,7 +27,7 @@ export const layoutTab = (): RibbonTab => ({
   action: 'layout',
   caption: toolbarTexts.textTabLayout,
   dataHintTitle: 'L',
-  groups: [['pagesetup printarea breaks printtitles'], ['themecolors themefonts']],
+  groups: [['pagesetup printarea breaks printtitles headerfooter'], ['themecolors themefonts']],
   commands: {
     pagesetup: { icon: 'btn-page-setup', hint: t.tipPage, caption: t.capPage, run: showPageDialog },
     printarea: {
@@ -47,6 +50,7 @@ export const layoutTab = (): RibbonTab => ({
         { caption: t.textReset, run: (api) => api.kwe_changeBreak('reset') },
       ],
     },
+    headerfooter: { icon: 'btn-editheader', hint: t.tipHeader, caption: t.capHeader, run: showHeaderDialog },
     printtitles: { icon: 'btn-table-header', hint: t.tipTitles, caption: t.capTitles, run: showTitlesDialog },
   },
 });

@@ -1,0 +1,16 @@
+import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import type { Api } from '../engine.ts';
+
+/** Asks for the number format of the selected cells. */
+export async function openFormatDialog(api: Api): Promise<void> {
+  const module = await loadPart(() => import('../../../../common/main/lib/view/FormatSettingsDialog.ts'));
+  const format = api.kwe_getCellLook()?.format;
+  if (!module || format === undefined || !api.canEdit()) return;
+  new module.FormatSettingsDialog({
+    api,
+    props: { format },
+    handler: (_result, chosen) => {
+      if (chosen && chosen.format !== format) api.kwe_setNumFormat(chosen.format);
+    },
+  }).show();
+}

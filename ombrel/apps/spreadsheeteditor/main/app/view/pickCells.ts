@@ -1,0 +1,36 @@
+import { c_oKweError, c_oKweSelectionDialogType } from '#pravik/common/base/codes/editorNotices.ts';
+import { CellRangeDialog } from '../../../../common/main/lib/view/import/CellRangeDialog.ts';
+import type { Api } from '../engine.ts';
+
+/** Lets somebody point at cells, of any sheet, for a field of a dialog. The answer is null where nobody chose any. */
+export function pickCells(
+  api: Api,
+  text: string,
+  isFormula: boolean,
+  place: readonly [left: number, top: number],
+  onDone: (text: string | null) => void,
+): void {
+  api.kwe_startPicking();
+  let chosen: string | null = null;
+  const picker = new CellRangeDialog({
+    handler: (dialog, result) => {
+      if (result === 'ok') chosen = dialog.getSettings();
+    },
+  });
+  picker.on('close', () => {
+    api.kwe_endPicking();
+    onDone(chosen);
+  });
+  picker.show(...place);
+  picker.setSettings({
+    api: {
+      kwe_registerCallback: (name, handler) => api.kwe_registerCallback(name, handler),
+      kwe_unregisterCallback: (name, handler) => api.kwe_unregisterCallback(name, handler),
+      // A formula may say more than a name: the dialog that asks will check it.
+      kwe_checkDataRange: (type, name) => (isFormula ? c_oKweError.ID.No : api.kwe_checkDataRange(type, name)),
+      kwe_getSelectedName: () => api.kwe_getPickedName(isFormula),
+    },
+    range: text,
+    type: c_oKweSelectionDialogType.Chart,
+  });
+}

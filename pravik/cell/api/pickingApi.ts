@@ -1,0 +1,27 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { referenceType } from '../base/Range.ts';
+import { quoted } from '../calculation/rewriteFormula.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** Cells that somebody points at for a dialog. What was selected before comes back when that is over. */
+export const pickingApi = methodsOf<kwe_spreadsheet_api>()({
+  kwe_startPicking(): void {
+    this.picking = this.view.sheet?.selectionRange.clone() ?? null;
+  },
+  kwe_endPicking(): void {
+    const { picking, workbook, view } = this;
+    this.picking = null;
+    const sheet = picking?.worksheet;
+    if (!sheet || !workbook?.aWorksheets.includes(sheet)) return;
+    if (sheet !== view.sheet) view.showSheet(sheet.getIndex());
+    sheet.selectionRange = picking;
+    view.refresh();
+  },
+  /** The selected cells as the sheet that asks names them: with the name of theirs where it is another one. */
+  kwe_getPickedName(isFormula: boolean): string {
+    const { sheet, selectedRange } = this.view;
+    const prefix = sheet && sheet !== this.picking?.worksheet ? `${quoted(sheet.getName())}!` : '';
+    const name = isFormula ? selectedRange.getName(referenceType.A) : selectedRange.getName();
+    return `${isFormula ? '=' : ''}${prefix}${name}`;
+  },
+});
