@@ -161,7 +161,12 @@ export function editorFiles(page: string, isShared: (name: string) => boolean): 
   };
 }
 
-const contentTypes: Record<string, string> = { '.json': 'application/json', '.js': 'text/javascript' };
+const contentTypes: Record<string, string> = {
+  '.json': 'application/json',
+  '.js': 'text/javascript',
+  '.html': 'text/html',
+  '.css': 'text/css',
+};
 
 /** Serves a folder under an address, and copies it into the build. */
 export function servedFolder(folder: string, address: string): Plugin {

@@ -4,6 +4,12 @@ import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
 import { targetOrigin } from './host.ts';
 import { embedded, type OpenDocument, USER_ID, type Waiter } from './state.ts';
 
+/** What a host does for the person beside opening and saving. */
+export interface HostOffers {
+  readonly createNew?: boolean;
+  readonly keepCopies?: boolean;
+}
+
 /** How long an editor may take until it speaks. Laying out a long document comes after that and has no limit. */
 const editorStartMs = 60_000;
 /** The same without a network, once its page is there: what else it needs is on this device or cannot come. */
@@ -40,6 +46,7 @@ export class StageEditor {
     readonly docType: DocumentType,
     events: DocEditorConfig['events'],
     onStarted = (): void => {},
+    stage = document.getElementById('stage'),
   ) {
     let waiter!: Waiter<void>;
     this.opened = new Promise((resolve, reject) => {
@@ -56,8 +63,8 @@ export class StageEditor {
     const giveUp = (): void => waiter.reject(notLoaded());
     let timer = setTimeout(giveUp, editorStartMs);
     let isRunning = false;
-    this.placeholder.id = `editor-${docType}`;
-    document.getElementById('stage')?.append(this.placeholder);
+    this.placeholder.id = `${stage?.id}-${docType}`;
+    stage?.append(this.placeholder);
     this.editor = new window.VeriZIR.DocEditor(this.placeholder.id, {
       documentType: docType,
       // The host may speak only later.
@@ -128,7 +135,11 @@ export class StageEditor {
   }
 
   /** Gives the editor its document; resolves once that is on the screen. */
-  open(doc: OpenDocument, user = ''): Promise<void> {
+  open(
+    doc: Pick<OpenDocument, 'binUrl' | 'name' | 'ext'>,
+    user = '',
+    { createNew = false, keepCopies = false }: HostOffers = {},
+  ): Promise<void> {
     this.show(true);
     const document = {
       url: doc.binUrl,
@@ -137,7 +148,11 @@ export class StageEditor {
       key: crypto.getRandomValues(new Uint32Array(4)).join('-'),
       permissions: { edit: true, download: true, print: true },
     };
-    this.editor.openDocument(document, { user: { id: USER_ID, name: user } });
+    this.editor.openDocument(document, {
+      user: { id: USER_ID, name: user },
+      canRequestCreateNew: createNew,
+      canRequestSaveAs: keepCopies,
+    });
     return this.opened;
   }
 }

@@ -16,10 +16,12 @@ import { errorText } from './errors.ts';
 import { isEncrypted, kindOfFile, openableExtensions } from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { askFullScreen } from './fullScreen.ts';
+import { emit } from './host.ts';
 import { closeNotes } from './notes.ts';
 import { chooseFile, hideNotice, showFailure, showProgress, showStart } from './notice.ts';
 import { unlock } from './passwords.ts';
-import { StageEditor } from './StageEditor.ts';
+import { type HostOffers, StageEditor } from './StageEditor.ts';
+import { giveCopyToHost } from './saving.ts';
 import { showSignatures } from './signatures.ts';
 import { embedded, log, type OpenDocument, open, type Phase, state } from './state.ts';
 import { chooseText } from './textFiles.ts';
@@ -31,6 +33,8 @@ export interface FileToOpen {
   fonts?: readonly UserFont[];
   /** The name of the person, under which changes are tracked. */
   user?: string;
+  /** The host makes new documents, and keeps copies of this one. */
+  offers?: HostOffers;
 }
 
 const pictureTypes: Record<string, string> = {
@@ -228,6 +232,8 @@ function editorEvents(): DocEditorConfig['events'] {
     onCloseRefused: () => open.closing?.resolve(false),
     onRequestOpenFile: () => chooseFile(),
     onFullScreen: ({ data }) => askFullScreen(data === true),
+    onRequestCreateNew: () => emit('createNew', {}),
+    onRequestSaveAs: ({ data }) => void giveCopyToHost((data ?? {}) as object),
   };
 }
 
@@ -241,11 +247,11 @@ function startEditor(docType: DocumentType): StageEditor {
   return editor;
 }
 
-function giveToEditor(doc: OpenDocument, user?: string): Promise<void> {
+function giveToEditor(doc: OpenDocument, { user, offers }: FileToOpen): Promise<void> {
   const editor = waiting.get(doc.docType)!;
   waiting.delete(doc.docType);
   open.editor = editor;
-  return editor.open(doc, user);
+  return editor.open(doc, user, offers);
 }
 
 /** Gigabytes, roughly. Few browsers tell. */
@@ -318,7 +324,7 @@ export function openFile(file: FileToOpen): Promise<void> {
     };
     const run = async (): Promise<void> => {
       open.doc = await readDocument(file, check);
-      await giveToEditor(open.doc, file.user);
+      await giveToEditor(open.doc, file);
       check('ready');
       open.readyWaiter = null;
       state.timings['openMs'] = Math.round(performance.now() - started);

@@ -1,3 +1,4 @@
+import type { ChartData, EditedChartData } from '#pravik/common/charts/commands/chartData.ts';
 import { ownBytes } from './bytes.ts';
 import { giveToPerson, isCancelled } from './delivery.ts';
 import { errorText } from './errors.ts';
@@ -7,7 +8,7 @@ import { closeNote, showNote } from './notes.ts';
 import { readTextDocument } from './otherDocuments.ts';
 import { changePassword, hasNewPassword, hasPassword } from './passwords.ts';
 import { printPdf } from './pdf.ts';
-import { type SavedFile, saveDocument } from './saving.ts';
+import { makeCopy, type SavedFile, saveDocument } from './saving.ts';
 import { signaturesOfFile } from './signatures.ts';
 import { log, open } from './state.ts';
 
@@ -19,8 +20,10 @@ export interface ViewerHooks {
   addPicture(name: string, bytes: Uint8Array): void;
   offerLinkedPictures(load: () => Promise<boolean>): void;
   saveDocument(isCopy?: boolean): Promise<SavedFile>;
+  makeCopy: typeof makeCopy;
   giveFile(name: string, bytes: Uint8Array): Promise<void>;
   readTextDocument: typeof readTextDocument;
+  editChartData(data: ChartData): Promise<EditedChartData | null>;
   hasPassword(): boolean;
   hasNewPassword(): boolean;
   changePassword(isRemoved: boolean): Promise<boolean>;
@@ -83,6 +86,14 @@ async function giveFile(name: string, bytes: Uint8Array): Promise<void> {
   }
 }
 
+/** Loaded with the first chart whose data are edited. */
+let chartData: Promise<typeof import('./chartData.ts')> | undefined;
+
+async function editChartData(data: ChartData): Promise<EditedChartData | null> {
+  chartData ??= import('./chartData.ts');
+  return (await chartData).editChartData(data);
+}
+
 export function installHooks(): void {
   // Every build has addresses of its own, so that the editor's modules need nothing appended to theirs.
   window.APP = {
@@ -91,9 +102,12 @@ export function installHooks(): void {
     getImageURL,
     addPicture,
     offerLinkedPictures,
-    saveDocument,
+    // While somebody edits the data of a chart, these are what they save.
+    saveDocument: async (isCopy = false) => (await chartData)?.finishChartData() ?? saveDocument(isCopy),
+    makeCopy,
     giveFile,
     readTextDocument,
+    editChartData,
     hasPassword,
     hasNewPassword,
     changePassword,

@@ -74,10 +74,11 @@ const pdfReply = (result: PdfResult): { result: PdfResult; transfer: ArrayBuffer
 /** What a host can ask for. */
 export const methods: Methods = {
   describe: async () => ({ result: describe() }),
-  open: async ({ name, data, fonts, user }) => {
+  open: async ({ name, data, fonts, user, createNew, keepCopies }) => {
     const bytes = bytesOf(data);
     if (typeof name !== 'string' || name === '' || !bytes) throw new Error('open needs a name and data');
-    const file = { name, data: bytes, fonts: userFonts(fonts), ...(typeof user === 'string' && { user }) };
+    const offers = { createNew: createNew === true, keepCopies: keepCopies === true };
+    const file = { name, data: bytes, fonts: userFonts(fonts), offers, ...(typeof user === 'string' && { user }) };
     keepWork();
     await openFile(file);
     return { result: { ...describe(), losses: open.doc?.losses ?? [] } };

@@ -4,6 +4,7 @@ import { giveToPerson, isCancelled } from './delivery.ts';
 import { errorText } from './errors.ts';
 import { extensionOf, withoutExtension } from './file-kind.ts';
 import { emit, hasHost } from './host.ts';
+import { showNote } from './notes.ts';
 import { log, type OpenDocument, open, state } from './state.ts';
 
 /** How long a host may take to say that it has kept a file. */
@@ -72,6 +73,30 @@ async function handOver(isCopy: boolean): Promise<SavedFile> {
       )
       .finally(() => clearTimeout(timer));
   });
+}
+
+/** Makes a file of the open document for who keeps copies. Null where there is none: the person knows why. */
+export async function makeCopy(): Promise<{ url: string; fileType: string } | null> {
+  const { doc } = open;
+  if (!doc) return null;
+  const fileType = savedExtension[doc.docType];
+  const address = ({ bytes }: Conversion): string => URL.createObjectURL(new Blob([bytes]));
+  try {
+    return { url: await convert({ to: `output.${fileType}` }, address, 'The file is being made…'), fileType };
+  } catch (error) {
+    if (!isCancelled(error)) showNote('no-copy', 'No copy could be made of the document.');
+    return null;
+  }
+}
+
+/** Gives the host a copy that the person wants to have there. */
+export async function giveCopyToHost({ url, title }: { url?: unknown; title?: unknown }): Promise<void> {
+  const address = String(url);
+  // Only this page's own files are meant.
+  if (!address.startsWith(`blob:${location.origin}/`)) return;
+  const bytes = new Uint8Array(await (await fetch(address)).arrayBuffer());
+  URL.revokeObjectURL(address);
+  emit('copy', { name: String(title), bytes }, [bytes.buffer]);
 }
 
 let running: Promise<SavedFile> | null = null;

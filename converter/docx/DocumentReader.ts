@@ -141,7 +141,12 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
       return text === undefined ? undefined : readXml(text);
     };
     if (!this.file.related(this.main, 'comments')) return undefined;
-    const further = { extended: tree('commentsExtended'), ids: tree('commentsIds'), people: tree('people') };
+    const further = {
+      extended: tree('commentsExtended'),
+      ids: tree('commentsIds'),
+      extensible: tree('commentsExtensible'),
+      people: tree('people'),
+    };
     const comments = this.readRelated('comments');
     return comments && collectComments(comments, further);
   }

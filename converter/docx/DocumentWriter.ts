@@ -281,10 +281,11 @@ export class DocumentWriter implements DocumentDecoder {
     const ofDocument = this.readTable(Table.DocumentComments, commentsTable, Types.comments);
     collected.children.push(...(ofDocument?.children ?? []));
     if (collected.children.length === 0) return;
-    const { comments, extended, ids, people } = spreadComments(collected);
+    const { comments, extended, ids, extensible, people } = spreadComments(collected);
     this.addPart(Types.comments, comments);
     this.addPart(Types.commentsExtended, extended);
     if (ids.children.length > 0) this.addPart(Types.commentsIds, ids);
+    if (extensible.children.length > 0) this.addPart(Types.commentsExtensible, extensible);
     if (people.children.length > 0) this.addPart(Types.people, people);
   }
 

@@ -1,11 +1,13 @@
 import { XmlElement, xml } from '../xml/XmlElement.ts';
 
 // What several parts of a file say of a comment stands in one element here: `userId`, `providerId`, `done`, `durableId`,
-// its plain `text`, and the answers in `replies`.
+// its plain `text`, and the answers in `replies`. Its `w:date` is the time where its author was, `dateUtc` the same moment
+// for everybody.
 
 export interface CommentParts {
   extended?: XmlElement | undefined;
   ids?: XmlElement | undefined;
+  extensible?: XmlElement | undefined;
   people?: XmlElement | undefined;
 }
 
@@ -18,10 +20,13 @@ function plainText(element: XmlElement): string {
 
 const textOf = (comment: XmlElement): string => comment.all('w:p').map(plainText).join('\n');
 
-export function collectComments(comments: XmlElement, { extended, ids, people }: CommentParts): XmlElement {
+export function collectComments(comments: XmlElement, { extended, ids, extensible, people }: CommentParts): XmlElement {
   const result = new XmlElement('w:comments');
   const extensions = new Map(extended?.children.map((child) => [child.get('w15:paraId'), child]));
   const durable = new Map(ids?.children.map((child) => [child.get('w16cid:paraId'), child.get('w16cid:durableId')]));
+  const moments = new Map(
+    extensible?.children.map((child) => [child.get('w16cex:durableId'), child.get('w16cex:dateUtc')]),
+  );
   const persons = new Map(people?.children.map((child) => [child.get('w15:author'), child.child('w15:presenceInfo')]));
   const byParagraph = new Map<string, XmlElement>();
   // A comment is known by its last paragraph, and so is the one that it answers.
@@ -34,6 +39,7 @@ export function collectComments(comments: XmlElement, { extended, ids, people }:
       providerId: person?.get('w15:providerId'),
       done: extensions.get(key)?.get('w15:done'),
       durableId: durable.get(key),
+      dateUtc: moments.get(durable.get(key)),
       text: textOf(comment),
     };
     for (const [name, value] of Object.entries(fields)) if (value !== undefined) comment.set(name, value);
@@ -60,6 +66,7 @@ export function spreadComments(collected: XmlElement): Required<{ [Part in keyof
     comments: new XmlElement('w:comments'),
     extended: new XmlElement('w15:commentsEx'),
     ids: new XmlElement('w16cid:commentsIds'),
+    extensible: new XmlElement('w16cex:commentsExtensible'),
     people: new XmlElement('w15:people'),
   };
   const persons = new Set<string>();
@@ -86,8 +93,13 @@ export function spreadComments(collected: XmlElement): Required<{ [Part in keyof
     parts.comments.add(element);
     const done = comment.get('done') ?? '0';
     parts.extended.add(xml('w15:commentEx', { 'w15:paraId': key, 'w15:paraIdParent': parent, 'w15:done': done }));
-    const durableId = comment.get('durableId');
+    const dateUtc = comment.get('dateUtc');
+    const durableId = comment.get('durableId') ?? (dateUtc && key);
     if (durableId) parts.ids.add(xml('w16cid:commentId', { 'w16cid:paraId': key, 'w16cid:durableId': durableId }));
+    if (durableId && dateUtc)
+      parts.extensible.add(
+        xml('w16cex:commentExtensible', { 'w16cex:durableId': durableId, 'w16cex:dateUtc': dateUtc }),
+      );
     const author = element.get('w:author')!;
     const userId = comment.get('userId');
     if (userId && !persons.has(author)) {

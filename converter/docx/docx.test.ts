@@ -247,7 +247,7 @@ describe('a text document as the editor’s binary', () => {
     expect(references![0]).toBe(references![1]);
   });
 
-  it('joins what four parts say of a comment, and parts it again', () => {
+  it('joins what several parts say of a comment, and parts it again', () => {
     const comment = (id: number, key: string, text: string): string =>
       `<w:comment w:id="${id}" w:author="Ann" w:initials="A"><w:p w14:paraId="${key}">${run(text)}</w:p></w:comment>`;
     const converted = convert({
@@ -256,6 +256,9 @@ describe('a text document as the editor’s binary', () => {
         comments: comment(0, '00000001', 'Why?') + comment(1, '00000002', 'Because.'),
         commentsExtended:
           '<w15:commentEx w15:paraId="00000001" w15:done="1"/><w15:commentEx w15:paraId="00000002" w15:paraIdParent="00000001" w15:done="0"/>',
+        commentsIds: '<w16cid:commentId w16cid:paraId="00000001" w16cid:durableId="0000000A"/>',
+        commentsExtensible:
+          '<w16cex:commentExtensible w16cex:durableId="0000000A" w16cex:dateUtc="2024-01-01T22:00:00Z"/>',
       },
     });
     const file = back(converted);
@@ -263,6 +266,9 @@ describe('a text document as the editor’s binary', () => {
     expect(partOf(file, 'word/commentsExtended.xml').children.map((child) => child.attributes)).toEqual([
       ['w15:paraId', '00000001', 'w15:done', '1'],
       ['w15:paraId', '00000002', 'w15:paraIdParent', '00000001', 'w15:done', '0'],
+    ]);
+    expect(partOf(file, 'word/commentsExtensible.xml').children.map((child) => child.attributes)).toEqual([
+      ['w16cex:durableId', '0000000A', 'w16cex:dateUtc', '2024-01-01T22:00:00Z'],
     ]);
   });
 

@@ -43,6 +43,7 @@ const comment: List = new List(
     attribute('w:author', C.UserName, text),
     attribute('w:initials', C.Initials, text),
     attribute('w:date', C.Date, text),
+    attribute('dateUtc', C.QVDate, text),
     attribute('userId', C.UserId, text),
     attribute('providerId', C.ProviderId, text),
     attribute('done', C.Solved, onOff),

@@ -21,6 +21,8 @@ const roots: Readonly<Record<string, string>> = {
   header: 'w:hdr',
   footer: 'w:ftr',
   commentsExtended: 'w15:commentsEx',
+  commentsIds: 'w16cid:commentsIds',
+  commentsExtensible: 'w16cex:commentsExtensible',
   theme: 'a:theme',
 };
 

@@ -15,31 +15,38 @@ interface Cell {
 /** Rows of cells, each by its column. */
 type Table = Map<number, Map<number, Cell>>;
 
-/** Puts what a chart keeps of its cells to where these stand. */
-function collect(element: XmlElement, sheets: Map<string, Table>): void {
-  const formula = element.child('c:f')?.text;
-  const cache = element.child('c:numCache') ?? element.child('c:strCache');
-  const [, quoted, plain, first = '', row = '', last = first, end = row] = place.exec(formula ?? '') ?? [];
+/** What stood in some cells last, by their places in the range that the formula names. */
+export interface KeptCells {
+  readonly formula: string;
+  readonly values: readonly (readonly [index: number, text: string])[];
+  readonly areNumbers: boolean;
+}
+
+/** Puts values to where the formula says that they stand. */
+function put({ formula, values, areNumbers }: KeptCells, sheets: Map<string, Table>): void {
+  const [, quoted, plain, first = '', row = '', last = first, end = row] = place.exec(formula) ?? [];
   const name = quoted?.replaceAll("''", "'") ?? plain;
-  if (!cache || name === undefined) {
-    for (const child of element.children) collect(child, sheets);
-    return;
-  }
+  if (name === undefined) return;
   const [c1, r1, width] = [columnNumber(first), Number(row), columnNumber(last) - columnNumber(first) + 1];
   const size = width * (Number(end) - r1 + 1);
   const table: Table = sheets.get(name) ?? new Map();
   sheets.set(name, table);
-  for (const point of cache.all('c:pt')) {
-    const index = Number(point.get('idx'));
+  for (const [index, text] of values) {
     if (!(index >= 0 && index < Math.min(size, mostPlaces))) continue;
     const at = r1 + Math.floor(index / width);
     const cells = table.get(at) ?? new Map<number, Cell>();
     table.set(at, cells);
-    cells.set(c1 + (index % width), {
-      text: point.child('c:v')?.text ?? '',
-      isNumber: cache.name === 'c:numCache',
-    });
+    cells.set(c1 + (index % width), { text, isNumber: areNumbers });
   }
+}
+
+/** What a chart keeps of its cells. */
+function keptCells(element: XmlElement): KeptCells[] {
+  const formula = element.child('c:f')?.text;
+  const cache = element.child('c:numCache') ?? element.child('c:strCache');
+  if (!cache || !formula) return element.children.flatMap(keptCells);
+  const values = cache.all('c:pt').map((point) => [Number(point.get('idx')), point.child('c:v')?.text ?? ''] as const);
+  return [{ formula, values, areNumbers: cache.name === 'c:numCache' }];
 }
 
 const inOrder = <Value>(map: ReadonlyMap<number, Value>): [number, Value][] => [...map].sort(([a], [b]) => a - b);
@@ -50,9 +57,12 @@ const cellElement = (at: string, { text, isNumber }: Cell): XmlElement => {
 };
 
 /** The workbook that belongs to a chart in a text or on a slide, from what the chart knows of it; null where that is nothing. */
-export function dataWorkbook(chart: XmlElement): Uint8Array | null {
+export const dataWorkbook = (chart: XmlElement): Uint8Array | null => workbookOf(keptCells(chart));
+
+/** A workbook with some cells. */
+export function workbookOf(cells: readonly KeptCells[]): Uint8Array | null {
   const sheets = new Map<string, Table>();
-  collect(chart, sheets);
+  for (const one of cells) put(one, sheets);
   if (sheets.size === 0) return null;
   const file = new TargetPackage(
     '/xl',

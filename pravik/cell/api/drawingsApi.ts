@@ -19,6 +19,7 @@ import { type CFont, FontPickerByCharacter } from '../../common/fonts/selection/
 import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { ShowImageFileDialog, sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
+import type { NewOleObject } from '../../common/shapes/create/createOleObject.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import { drawEquations, type EquationPicture } from '../../word/api/equationPictures.ts';
 import { mathFontName } from '../../word/math/layout/mathFont.ts';
@@ -150,6 +151,10 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
       this.pasteProcessor().insertKeptPictures(urls);
     };
     sendImgUrls(this, addresses, take, false, undefined, true);
+  },
+
+  kwe_addOleObject(object: NewOleObject): void {
+    if (this.canEdit() && !this.view.sheet?.isChart) this.view.objectRender.texts.AddOleObject(object);
   },
 
   /** Puts an equation into the text of a drawing, or into a box at the active cell: an empty one, or a template by its number. */

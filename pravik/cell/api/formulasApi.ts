@@ -67,15 +67,19 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     if (isOpen) view.editor.propose(before + written, '', after);
   },
 
-  /** An argument as a formula has it. Words that are no formula are a text. */
+  /** An argument as a formula has it. Words that name nothing, and what is no formula, are a text. */
   kwe_writeArgument(typed: string, place: Pick<FunctionPlace, 'sheet' | 'cell'>): string {
     const text = typed.trim();
+    const isWords = partsOf(`=${text}`).every(({ kind }) => kind === 'name');
     const isFormula =
-      typeof formulaEngine.read?.(text) === 'string' && this.kwe_workOut(text, place) !== cErrorLocal.name;
+      typeof formulaEngine.read?.(text) === 'string' &&
+      !(isWords && this.kwe_workOut(text, place) === cErrorLocal.name);
     return text === '' || isFormula ? text : `"${text.replaceAll('"', '""')}"`;
   },
   kwe_writeFunction(name: string, args: readonly string[], place: Pick<FunctionPlace, 'sheet' | 'cell'>): string {
-    const written = args.map((one) => this.kwe_writeArgument(one, place));
+    // These make names of their own.
+    const isNaming = name === 'LET' || name === 'LAMBDA';
+    const written = args.map((one) => (isNaming ? one.trim() : this.kwe_writeArgument(one, place)));
     return `${name}(${written.join(`${argumentSeparator()} `)})`;
   },
   /** The selected cells, as a formula of a place names them. */
@@ -185,6 +189,19 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     this.view.edit(() => {
       setCalcMode(workbook, isManual ? c_oKweCalcMode.manual : c_oKweCalcMode.auto);
       if (!isManual) workbook.recalculate(c_oKweCalculateType.All, null);
+    });
+  },
+  /** Whether days count from 1904 on, as some programs have it, and not from 1900. */
+  kwe_isDate1904(): boolean {
+    return this.workbook?.workbookPr.Date1904 === true;
+  },
+  /** Numbers stay as they are: the days that they stand for are others then. */
+  kwe_setDate1904(isFrom1904: boolean): void {
+    const { workbook } = this;
+    if (!workbook || !this.canEdit() || !this.view.editor.close(true)) return;
+    this.view.edit(() => {
+      workbook.setDate1904(isFrom1904, true);
+      workbook.calculate(c_oKweCalculateType.All);
     });
   },
   /** Works formulas out again: those of the workbook, or only of the open sheet. */

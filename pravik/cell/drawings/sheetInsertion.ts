@@ -7,6 +7,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import type { DrawingCopyObject } from '../../common/clipboard/DrawingCopyObject.ts';
 import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
+import { createOleObject, type NewOleObject } from '../../common/shapes/create/createOleObject.ts';
 import { createShape, textBoxPreset } from '../../common/shapes/create/createShape.ts';
 import { equationBox, oldEquations, replaceInGroup } from '../../common/shapes/create/equationBox.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -82,6 +83,15 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
       });
     });
     return [];
+  },
+
+  /** Puts an object of another program at the active cell, behind the picture that shows it. */
+  AddOleObject(object: NewOleObject): ParaDrawing | null {
+    this.addToSheet(() => {
+      const { x, y } = this.placeOfCell();
+      return [createOleObject(object, x, y)];
+    });
+    return null;
   },
 
   /** Puts copies of text in a box of its own, and of drawings, onto the sheet. */

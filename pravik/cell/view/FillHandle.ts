@@ -30,7 +30,8 @@ export class FillHandle implements GridMark {
 
   private get corner(): { x: number; y: number } | null {
     const { view } = this;
-    if (!view.canEdit || view.isTouch || !view.sheet?.selectionRange.isSingleRange()) return null;
+    if (!view.canEdit || view.isTouch || view.objectRender.isActive) return null;
+    if (!view.sheet?.selectionRange.isSingleRange()) return null;
     const box = view.boxInView(view.selectedRange);
     if (!box) return null;
     const [[, x], y] = [view.sidesOf(box), box.y + box.h];

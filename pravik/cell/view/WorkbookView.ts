@@ -1061,7 +1061,9 @@ export class WorkbookView {
     context.clearRect(0, 0, this.overlay.width, this.overlay.height);
     if (metrics.sheet.isChart) return;
     const active = this.activeCell;
-    for (const pane of this.panes()) {
+    // What is selected is told by one frame: that of drawings, or that of cells.
+    const { ranges } = metrics.sheet.selectionRange;
+    for (const pane of this.objectRender.isActive ? [] : this.panes()) {
       context.save();
       context.setTransform(ratio, 0, 0, ratio, 0, 0);
       context.beginPath();
@@ -1071,7 +1073,7 @@ export class WorkbookView {
         const { x, y, w, h } = this.boxInPane(range, pane);
         return [x, y, w, h];
       };
-      for (const range of metrics.sheet.selectionRange.ranges) {
+      for (const range of ranges) {
         const [x, y, w, h] = inPane(range);
         if (!range.isEqual(active)) {
           context.fillStyle = 'rgba(42,111,219,0.12)';

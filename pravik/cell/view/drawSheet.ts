@@ -7,6 +7,7 @@ import { gc_nMaxCol0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { type CellMarks, conditionalFormatsOf } from '../rules/ConditionalFormats.ts';
 import type { Cell } from '../sheet/Cell.ts';
+import { drawSparklines } from '../sparklines/sheetSparklines.ts';
 import type { Border, BorderProp } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_nColorHyperlink, g_nColorHyperlinkVisited, g_oColorManager, ThemeColor } from '../styles/colors.ts';
@@ -110,6 +111,7 @@ export function drawSheet(
     if (marks?.bar) drawBar(graphics, box, marks.bar);
     if (marks?.icon) drawIcon(graphics, box, marks.icon);
   }
+  drawSparklines(graphics, metrics, part);
   for (const { text, range: own, box: ownBox } of cells.values()) {
     if (!text) continue;
     const range = joined.get(keyOf(own.r1, own.c1)) ?? own;

@@ -1,9 +1,12 @@
 import { historydescription_CommonDrawings_ChangeChart } from '../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../base/methods.ts';
+import { readChartData, writeChartData } from '../charts/commands/chartData.ts';
+import { ChartDetails } from '../charts/commands/chartDetails.ts';
 import { type ChartSettings, changeChart, countStyles, readChart } from '../charts/commands/chartSettings.ts';
 import { CChartSpace } from '../charts/model/CChartSpace.ts';
 import { canCreateChart } from '../charts/presets/createChart.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
+import { viewerPage } from './viewerPage.ts';
 
 /** The selected charts, the same for texts, slides and sheets. */
 export const chartApi = methodsOf<EditorApiBase>()({
@@ -31,6 +34,12 @@ export const chartApi = methodsOf<EditorApiBase>()({
   /** Makes series of what were points. */
   kwe_switchChartData(): void {},
 
+  /** The labels and the axes of the selected chart, for a dialog; null where it isn't one alone. */
+  kwe_getChartDetails(): ChartDetails | null {
+    const charts = this.getSelectedCharts();
+    return charts.length === 1 ? new ChartDetails(charts[0]!) : null;
+  },
+
   /** Changes what is said of all selected charts, as one step to undo. */
   kwe_setChartSettings(settings: ChartSettings): void {
     const charts = this.getSelectedCharts();
@@ -38,5 +47,22 @@ export const chartApi = methodsOf<EditorApiBase>()({
     this.getGraphicController()?.changeDrawings(historydescription_CommonDrawings_ChangeChart, () => {
       for (const chart of charts) changeChart(chart, settings);
     });
+  },
+
+  /** Whether the numbers of the selected chart can be edited: those in texts and on slides have a workbook of their own. */
+  kwe_canEditChartData(): boolean {
+    const [chart, ...others] = this.getSelectedCharts();
+    const canEdit = chart && !others.length && this.kwe_getChartRange() === null && viewerPage()?.editChartData;
+    return Boolean(canEdit && readChartData(chart));
+  },
+  /** Opens that workbook. What comes of it is one step to undo. */
+  async kwe_editChartData(): Promise<void> {
+    const [chart] = this.getSelectedCharts();
+    const data = chart && readChartData(chart);
+    const edited = data && (await viewerPage()?.editChartData?.(data));
+    if (!edited?.series.length) return;
+    this.getGraphicController()?.changeDrawings(historydescription_CommonDrawings_ChangeChart, () =>
+      writeChartData(chart, edited),
+    );
   },
 });

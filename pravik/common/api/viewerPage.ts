@@ -1,3 +1,5 @@
+import type { ChartData, EditedChartData } from '../charts/commands/chartData.ts';
+
 /** A document beside the open one, in the form that editors read. */
 export interface OtherDocument {
   readonly binary: Uint8Array;
@@ -22,10 +24,14 @@ interface ViewerPage {
   addPicture?(name: string, bytes: Uint8Array): void;
   /** Gives the document's file to the host or the person; a copy always goes to the person. */
   saveDocument?(isCopy: boolean): Promise<{ name: string; isOtherFormat: boolean }>;
+  /** Makes a file of the document as it is now; null where the person did not want to wait, or was told why there is none. */
+  makeCopy?(): Promise<{ url: string; fileType: string } | null>;
   /** Gives the person a file that the document holds. */
   giveFile?(name: string, bytes: Uint8Array): Promise<void>;
   /** Makes an editor binary of another text document. Null when the person doesn't give its password. */
   readTextDocument?(name: string, bytes: Uint8Array): Promise<OtherDocument | null>;
+  /** Lets the person edit the workbook of a chart; null when they leave it as it was. */
+  editChartData?(data: ChartData): Promise<EditedChartData | null>;
   /** Whether the document's file opens with a password, and with another one than the file that somebody has. */
   hasPassword?(): boolean;
   hasNewPassword?(): boolean;

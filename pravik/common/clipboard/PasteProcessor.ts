@@ -12,8 +12,10 @@ import type { CTableCellPr } from '../../word/properties/CTableCellPr.ts';
 import { CTextPr } from '../../word/properties/CTextPr.ts';
 import type { NumPr } from '../../word/properties/NumPr.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
+import type { SectPr } from '../../word/sections/SectPr.ts';
 import type { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import type { WaitingChanges } from '../api/WaitingChanges.ts';
+import { c_oKweSectionBreakType } from '../base/codes/documentProperties.ts';
 import { addMethods, type MethodsIn } from '../base/methods.ts';
 import { conversions } from './conversions.ts';
 import { htmlControls } from './htmlControls.ts';
@@ -23,6 +25,7 @@ import { htmlMath } from './htmlMath.ts';
 import { htmlMso, type MsoComment } from './htmlMso.ts';
 import { htmlParagraph } from './htmlParagraph.ts';
 import { htmlPictures, type PastedPicture } from './htmlPictures.ts';
+import { htmlSections } from './htmlSections.ts';
 import { htmlSource } from './htmlSource.ts';
 import { htmlTables } from './htmlTables.ts';
 import { htmlText } from './htmlText.ts';
@@ -49,6 +52,7 @@ const groups = [
   htmlTables,
   htmlPictures,
   htmlMso,
+  htmlSections,
   htmlMath,
   htmlControls,
 ] as const;
@@ -108,6 +112,10 @@ export class PasteProcessor {
   readonly msoComments: Record<string, MsoComment | undefined> = {};
   msoStyles: MsoStylesParser | null = null;
   aMsoHeadStylesStr: string[] = [];
+  /** The sections that are over, by their names, the one that is read, and how that has begun. */
+  readonly oMsoSections: Record<string, SectPr> = {};
+  curMsoSection = '';
+  msoBreakType: number = c_oKweSectionBreakType.NextPage;
 
   /** The list of all pasted items: none so far, one, or null for several. */
   pasteList: NumPr | null | undefined = undefined;

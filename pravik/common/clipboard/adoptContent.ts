@@ -160,6 +160,7 @@ export function adoptContent(content: ForeignContent, document: CDocument, keeps
   adoptNames(content, document, keepsLook);
   const selected = new CSelectedContent();
   for (const element of Elements) selected.Add(element);
+  selected.SetLastSection(content.lastSection ?? null);
   ExecuteNoHistory(() => selected.EndCollect(document), null, []);
   const marks = selected.Comments.map(({ Comment }) => Comment).filter((mark) => mark instanceof ParaComment);
   for (const [id, Comment] of Object.entries(comments.GetAllComments())) {

@@ -78,7 +78,16 @@ export function writeDocumentPayload(selected: CSelectedContent, document: CDocu
           Object.fromEntries(Object.entries(comments).map(([id, { Comment }]): [string, CComment] => [id, Comment])),
       }),
     );
-    table(Table.Document, () => writeFlow(flowOf(selected)));
+    table(Table.Document, () => {
+      writeFlow(flowOf(selected));
+      const hasSections = selected.Elements.some(
+        ({ Element }) => Element.IsParagraph() && (Element as Paragraph).SectPr !== null,
+      );
+      if (!hasSections || !selected.LastSection) return;
+      const section = items.open(memory, c_oSerParType.sectPr);
+      writer.writeSection(selected.LastSection);
+      closeItem(memory, section);
+    });
     table(Table.Footnotes, () => writeNotesTable(out, document, true, writeFlow, false));
     table(Table.Endnotes, () => writeNotesTable(out, document, false, writeFlow, false));
     const usual = document.Styles?.GetDefaultParagraph();
@@ -110,6 +119,8 @@ export interface DocumentPayload {
   images: CBuilderImages[];
   /** The last section. */
   section: SectPr;
+  /** The same where there are several. */
+  lastSection?: SectPr;
 }
 
 /** Null for what is no such data, or holds nothing. Only a whole document comes with its headers and footers. */
@@ -134,6 +145,7 @@ export function readDocumentPayload(
     work(place.length);
   };
   const section = new SectPr(document);
+  const lastSections: SectPr[] = [];
   let base: DocumentPayload['base'];
   const readTables = (): BlockElement[] => {
     items.read(stream, stream.GetLong(), (table, length) => places.set(table, { start: stream.cur, length }));
@@ -156,7 +168,9 @@ export function readDocumentPayload(
       blocks = flow.readBlocks(length, document);
       stream.Seek2(start);
       items.read(stream, length, (item, size) => {
-        if (item === c_oSerParType.sectPr) sectionItems.read(input, size, section);
+        if (item !== c_oSerParType.sectPr) return;
+        sectionItems.read(input, size, section);
+        lastSections.push(section);
       });
     });
     result.resolveNumbers();
@@ -183,6 +197,7 @@ export function readDocumentPayload(
     comments,
     images,
     section,
+    ...(lastSections.length && { lastSection: section }),
     ...(base && { base }),
   };
 }

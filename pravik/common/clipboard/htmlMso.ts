@@ -89,6 +89,11 @@ export const htmlMso = methodsOf<PasteProcessor>()({
     if (own['mso-list'] === 'Ignore' || own['mso-hide'] === 'all') return true;
     if (own['mso-special-character'] === 'comment' || own['mso-element'] === 'comment-list') return true;
     if (own['mso-element'] === 'comment' || /^(?:MsoCommentReference|msocomanchor)$/.test(node.className)) return true;
+    if (/^WordSection\d+$/.test(node.className)) this.curMsoSection = node.className;
+    if (own['mso-break-type'] === 'section-break') {
+      this.endMsoSection(node);
+      return true;
+    }
     if (/^w:sdt$/i.test(node.nodeName)) return this.readControl(node, place);
     const reference = own['mso-comment-reference'];
     if (reference !== undefined) return this.readCommentedText(node, reference, place);

@@ -61,7 +61,11 @@ export const htmlSource = methodsOf<PasteProcessor>()({
         return;
       }
       const { numbering, comments } = this;
-      this.insertForeign({ Elements, styles: new Map(), numbering, comments }, true);
+      const lastSection = ExecuteNoHistory(() => this.getLastSectionPr(), null, []) ?? undefined;
+      this.insertForeign(
+        { Elements, styles: new Map(), numbering, comments, ...(lastSection && { lastSection }) },
+        true,
+      );
     });
   },
 

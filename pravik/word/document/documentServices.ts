@@ -229,7 +229,10 @@ export interface LogicDocument {
   IsCondensedSpaces?(): boolean;
   IsBalanceSingleByteDoubleByteWidth?(): boolean;
   readonly ForceCopySectPr?: boolean;
-  GetSections?(): { UpdateSection(paragraph: Paragraph, previous: SectPr | null, isCheckingHeaders: boolean): void };
+  GetSections?(): {
+    UpdateSection(paragraph: Paragraph, previous: SectPr | null, isCheckingHeaders: boolean): void;
+    GetSectPrByElement(paragraph: Paragraph): SectPr;
+  };
   GetCommentsManager?(): CommentsManager | null;
   GetBookmarksManager?(): CBookmarksManager;
   /** Where a link of a page leads within the document: null for a place that is gone, undefined for other addresses. */

@@ -18,6 +18,9 @@ export const documentTransfer = methodsOf<CDocument>()({
       ExecuteNoHistory(
         () => {
           this.onTarget('GetSelectedContent', selected);
+          const { StartPos, EndPos } = this.Selection;
+          const last = this.getTargetContent() === this ? this.Content[Math.max(StartPos, EndPos)] : null;
+          if (last) selected.SetLastSection(this.GetSections().GetSectPrByElement(last));
           selected.EndCollect(this);
         },
         this,

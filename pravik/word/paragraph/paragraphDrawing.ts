@@ -16,6 +16,7 @@ import {
   DRAW_COMMAND_PARAGRAPH,
   type LineDrawingRule,
 } from '../../common/graphics/constants.ts';
+import { addLink } from '../../common/graphics/print/addLink.ts';
 import { dashes } from '../properties/borderStrokes.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
@@ -261,26 +262,15 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
         fillAll(graphics, state.Find, searchColor);
         for (const { x0, x1, y0, y1, Additional } of state.HyperCF.joined()) {
           const { url = '', tooltip = '' } = Additional as { url?: string; tooltip?: string };
-          if (url) this.drawLink(graphics, page, [x0, y0, x1 - x0, y1 - y0], url, tooltip);
+          if (!url || !graphics.AddHyperlink) continue;
+          const frame = [x0, y0, x1 - x0, y1 - y0] as const;
+          // Texts on slides do not know the presentation.
+          addLink(graphics, { url, tooltip, frame, page: this.GetAbsolutePage(page) }, this.LogicDocument ?? undefined);
         }
         this.drawLimits(graphics, state);
         graphics.End_Command();
       });
     }
-  },
-
-  /** On pages that can be clicked, a place in the document is one of the pages. */
-  drawLink(
-    graphics: CGraphicsBase,
-    page: number,
-    frame: readonly [x: number, y: number, width: number, height: number],
-    url: string,
-    tooltip: string,
-  ): void {
-    if (!graphics.AddHyperlink) return;
-    const place = this.LogicDocument?.findLinkTarget?.(url, this.GetAbsolutePage(page));
-    if (place) graphics.AddPageLink?.(...frame, place.PageNum, place.X, place.Y);
-    else if (place === undefined) graphics.AddHyperlink(...frame, url, tooltip);
   },
 
   /** The border around a piece of text. */

@@ -46,7 +46,9 @@ export const paragraphStructure = methodsOf<Paragraph>()({
       const part = item.IsRun() && item.IsParaEndRun() ? null : item.GetSelectedContent(selected);
       if (part) copy.AddToContent(copy.Content.length - 1, part);
     }
-    selected.Add(new CSelectedElement(copy, this.Selection_CheckParaEnd()));
+    const isWithMark = this.Selection_CheckParaEnd();
+    if (isWithMark) copy.SectPr = this.SectPr;
+    selected.Add(new CSelectedElement(copy, isWithMark));
   },
 
   /** Gives another paragraph this one's formatting, its list and its style. */

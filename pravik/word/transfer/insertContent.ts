@@ -12,6 +12,7 @@ import type { NearPosition } from '../paragraph/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
+import { SectPr } from '../sections/SectPr.ts';
 import type { CopiedComment, CSelectedContent } from './CSelectedContent.ts';
 import { registerBlock } from './registerBlocks.ts';
 
@@ -25,6 +26,8 @@ interface Block {
   element: BlockElement;
   /** The break behind the element came with it. */
   isWhole: boolean;
+  /** The section that ends with it. */
+  section: SectPr | null;
 }
 
 /** Puts content into the text at a place, and selects it or leaves the cursor behind it. */
@@ -34,6 +37,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   const blocks = selected.Elements.map(({ Element, SelectedAll }) => ({
     element: withIds(Element, content, selected.IsNew),
     isWhole: SelectedAll || !Element.IsParagraph(),
+    section: Element.IsParagraph() ? (Element as Paragraph).SectPr : null,
   }));
   const isTracked = paragraph.bFromDocument && paragraph.LogicDocument?.IsTrackRevisions() === true;
   for (const { element } of blocks) markRuns(element, isTracked, selected.IsMoveTrack());
@@ -46,7 +50,7 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   const isInline = blocks.length === 1 && !only!.isWhole;
   const [start, end] = isInline
     ? addItems(paragraph, only!.element as Paragraph)
-    : addBlocks(content, paragraph, blocks, isTracked);
+    : addBlocks(content, paragraph, blocks, isTracked, selected.LastSection);
   if (!selected.MoveDrawing) fitLoneDrawing(start.paragraph, drawings);
   announceSignatures(drawings);
   for (const one of new Set([start.paragraph, end.paragraph])) one.Correct_Content();
@@ -128,7 +132,9 @@ function addBlocks(
   upper: Paragraph,
   blocks: readonly Block[],
   isTracked: boolean,
+  lastSection: SectPr | null,
 ): [start: Spot, end: Spot] {
+  const isAtStart = upper.IsCursorAtBegin();
   const lower = content.createParagraph();
   upper.Split(lower);
   content.Internal_Content_Add(upper.Index + 1, lower);
@@ -146,12 +152,35 @@ function addBlocks(
   for (const { element } of rest) content.Internal_Content_Add(lower.Index, element);
   lower.Set_ParaContentPos(lower.Get_StartPos(), false, -1, -1, false);
   const end = joined ? addItems(lower, joined)[1] : { paragraph: lower, distance: 0 };
+  keepSections(upper, isAtStart, blocks, lastSection);
   if (start) return [start, end];
   // A table takes the place of an empty paragraph.
   if (upper.IsEmpty() && !isTracked) content.RemoveFromContent(upper.Index, 1);
   const firstText = content.Content[first.Index]!.FindParagraph(() => true);
   return [{ paragraph: firstText ?? lower, distance: 0 }, end];
 }
+
+/** Sections that came with the text keep their pages and columns, and the text before and behind them its own. */
+function keepSections(upper: Paragraph, isAtStart: boolean, blocks: readonly Block[], last: SectPr | null): void {
+  const sections = upper.isInDocumentFlow() ? upper.LogicDocument?.GetSections?.() : null;
+  if (!sections || !blocks.some(({ section }) => section)) return;
+  const own = sections.GetSectPrByElement(upper);
+  const end = (block: BlockElement | null, section: SectPr | null): void => {
+    const paragraph = block?.IsParagraph() ? (block as Paragraph) : null;
+    if (!section || !paragraph || paragraph.SectPr) return;
+    const copy = new SectPr(own.LogicDocument);
+    copy.Copy(section);
+    paragraph.Set_SectionPr(copy);
+  };
+  if (isAtStart) end(upper.Prev as BlockElement | null, own);
+  for (const [index, { element, section }] of blocks.entries())
+    end(index === 0 && element.IsParagraph() ? upper : element, section);
+  const rest = blocks.at(-1)!;
+  if (last && rest.isWhole && !isSameLayout(last, own)) end(rest.element, last);
+}
+
+const isSameLayout = (first: SectPr, second: SectPr): boolean =>
+  first.Columns.Num === second.Columns.Num && first.PageSize.Orient === second.PageSize.Orient;
 
 /** A picture that is all of a paragraph is no larger than its column. */
 function fitLoneDrawing(paragraph: Paragraph, drawings: readonly ParaDrawing[]): void {

@@ -138,7 +138,11 @@ export class DocEditor {
     const canRequestSelectDocument = events['onRequestSelectDocument'] !== undefined;
     const canRequestCompareFile = events['onRequestCompareFile'] !== undefined;
     const canRequestInsertImage = events['onRequestInsertImage'] !== undefined;
+    const canRequestCreateNew = events['onRequestCreateNew'] !== undefined;
+    const canRequestSaveAs = events['onRequestSaveAs'] !== undefined;
     const known = {
+      canRequestCreateNew,
+      canRequestSaveAs,
       canRename,
       canRequestSharingSettings,
       canRequestUsers,

@@ -38,6 +38,10 @@ export const c_oKweError = {
     InvalidName: 22,
     /** Cells have nothing that a chart could show. */
     NoChartData: 23,
+    /** The cells of sparklines: none are named, the places aren't one row or column, or they are more or fewer than the data. */
+    DataRangeError: 24,
+    SingleColumnOrRowError: 25,
+    LocationOrDataRangeError: 26,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -21,8 +21,17 @@ export interface ChartSettings {
 
 export const countStyles = (type: number): number => g_oChartStyles[type]?.length ?? 0;
 
-const titleOf = ({ chart }: CChartSpace): string =>
-  chart?.title?.tx?.rich?.content.GetText().trim() ?? chart?.title?.tx?.strRef?.getText() ?? '';
+export const textOfTitle = (title: CTitle | null | undefined): string =>
+  title?.tx?.rich?.content.GetText().trim() ?? title?.tx?.strRef?.getText() ?? '';
+
+/** A title that looks as another one, if there was one, and says a text. */
+export function titleWith(before: CTitle | null | undefined, text: string): CTitle {
+  const title = before?.createDuplicate() ?? new CTitle();
+  const content = new CChartText();
+  content.setRich(CreateTextBodyFromString(text, null, content));
+  title.setTx(content);
+  return title;
+}
 
 export function readChart(space: CChartSpace): ChartSettings {
   const { chart } = space;
@@ -30,7 +39,7 @@ export function readChart(space: CChartSpace): ChartSettings {
   const { none, right } = c_oKweChartLegendShowSettings;
   return {
     type: space.getChartType(),
-    title: titleOf(space),
+    title: textOfTitle(space.chart?.title),
     legend: chart?.legend ? (chart.legend.legendPos ?? right) : none,
     hasLabels: series.length > 0 && series.every(({ dLbls }) => dLbls?.showVal === true && !dLbls.bDelete),
   };
@@ -43,11 +52,7 @@ function setTitle({ chart }: CChartSpace, text: string): void {
     chart.setTitle(null);
     return;
   }
-  const title = chart.title?.createDuplicate() ?? new CTitle();
-  const content = new CChartText();
-  content.setRich(CreateTextBodyFromString(text, null, content));
-  title.setTx(content);
-  chart.setTitle(title);
+  chart.setTitle(titleWith(chart.title, text));
 }
 
 function setLegend({ chart }: CChartSpace, position: number): void {

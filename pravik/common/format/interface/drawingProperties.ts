@@ -58,6 +58,11 @@ export interface AnchorPlace {
   Calculate_Y_Value(relativeFrom: number): number;
 }
 
+/** Settings that one kind of drawing has: they know themselves how to apply. */
+export interface DrawingDetails {
+  applyTo(drawing: object): void;
+}
+
 export class kwe_CImgProperty extends interfaceRecord({
   Width: null as number | null,
   Height: null as number | null,
@@ -93,6 +98,7 @@ export class kwe_CImgProperty extends interfaceRecord({
   IsCropping: null as boolean | null,
 
   ShapeProperties: null as kwe_CShapeProperty | null,
+  ChartProperties: null as DrawingDetails | null,
 }) {
   /** Of the one selected drawing in a text. */
   anchor: AnchorPlace | null = null;

@@ -214,6 +214,7 @@ export function applySettings(drawings: readonly CGraphicObjectBase[], settings:
     if (lockAspect !== null)
       drawing.setLocks(fUpdateLocksValue(drawing.locks ?? 0, LOCKS_MASKS.noChangeAspect, lockAspect));
     applyNames(drawing, settings);
+    settings.ChartProperties?.applyTo(drawing);
     if (ImageUrl) applyPicture(drawing, ImageUrl);
   }
   if (look) for (const leaf of leavesOf(drawings)) applyLook(leaf, look);

@@ -7,6 +7,7 @@ import type { COuterShdw } from '../../format/effects/effects.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../graphics/CMatrix.ts';
+import { addLink } from '../../graphics/print/addLink.ts';
 import { type CLock, c_oKweLockTypes, type LockType } from '../../history/coediting/CLock.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
 import { type DrawingParts, EffectPictures, lightingFor } from '../effects/EffectPictures.ts';
@@ -60,9 +61,24 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
       graphics.SaveGrState();
       graphics.AddClipRect(clip.x, clip.y, clip.w, clip.h);
     }
+    // Links in its text lie over its own.
+    if (graphics.AddHyperlink) this.drawLink(graphics);
     paint();
     this.drawLocks(this.transform, graphics);
     if (clip) graphics.RestoreGrState();
+  },
+
+  /** All of a drawing leads where it is linked to. */
+  drawLink(graphics: CGraphicsBase): void {
+    const holder = getParaDrawing(this);
+    const link = this.getCNvProps()?.hlinkClick ?? (this.group ? null : holder?.docPr.hlinkClick);
+    const url = link?.id || link?.action;
+    if (!url) return;
+    graphics.SaveGrState();
+    graphics.transform3(this.transform);
+    const frame = [0, 0, this.extX, this.extY] as const;
+    addLink(graphics, { url, tooltip: link.tooltip ?? '', frame, page: holder?.PageNum ?? this.pageIndex });
+    graphics.RestoreGrState();
   },
 
   /** The last step of each layout: the room that the drawing takes, and its shadow. */

@@ -88,6 +88,11 @@ export const Types = {
     contentType: `${openXmlType}wordprocessingml.commentsExtended${xml}`,
     relationType: `${microsoft}2011/relationships/commentsExtended`,
   },
+  commentsExtensible: {
+    filename: '/word/commentsExtensible.xml',
+    contentType: `${openXmlType}wordprocessingml.commentsExtensible${xml}`,
+    relationType: `${microsoft}2018/08/relationships/commentsExtensible`,
+  },
   commentsIds: {
     filename: '/word/commentsIds.xml',
     contentType: `${openXmlType}wordprocessingml.commentsIds${xml}`,

@@ -40,9 +40,11 @@ export interface FilePanel {
 /** The actions of the file menu. Those without a panel or a command are not shown. */
 export type FileAction =
   | 'back'
+  | 'new'
   | 'open'
   | 'save'
   | 'saveas'
+  | 'savecopy'
   | 'print'
   | 'rename'
   | 'info'

@@ -112,8 +112,6 @@ export interface FormatSettingsOptions {
   readonly props: {
     readonly format: string;
     readonly formatInfo?: kwe_CFormatCellsInfo;
-    /** The language of the interface. */
-    readonly langId?: string;
     readonly isLinked?: boolean;
   };
   /** Gets "ok" with what was chosen, or "cancel". */

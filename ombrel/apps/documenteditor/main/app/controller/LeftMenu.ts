@@ -1,3 +1,4 @@
+import { viewerPage } from '#pravik/common/api/viewerPage.ts';
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
 import { alert } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Desktop } from '../../../../common/main/lib/controller/Desktop.ts';
@@ -181,7 +182,17 @@ export class LeftMenu extends Controller {
     this.fileMenu.hide();
     const main = this.getApplication().getController('Main');
     if (action === 'folder') main?.goBack();
+    else if (action === 'new') this.onCreateNew(null, 'blank');
+    else if (action === 'savecopy') void this.saveCopy();
     else runFileAction(action, this.api, () => main?.onRequestClose());
+  }
+
+  /** Hands a copy of the document, as it is now, to who keeps files for the person. */
+  private async saveCopy(): Promise<void> {
+    const copy = await viewerPage()?.makeCopy?.();
+    if (!copy) return;
+    this.isFromFileDownloadAs = `.${copy.fileType}`;
+    this.onDownloadUrl(copy.url, copy.fileType);
   }
 
   onDownloadUrl(url: string, fileType: string): void {

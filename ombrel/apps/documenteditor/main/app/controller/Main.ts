@@ -186,7 +186,8 @@ export class Main extends Controller {
     const shortcuts = this.getApplication().getController('Common.Controllers.Shortcuts');
     // The engine answers keys while the document has the focus; these two also work from the rest of the page.
     shortcuts?.onAction('Save', () => this.api?.kwe_Save());
-    shortcuts?.onAction('PrintPreviewAndPrint', () => this.api?.kwe_Print());
+    // How pages come out is worth a look before they are printed.
+    shortcuts?.onAction('PrintPreviewAndPrint', () => NotificationCenter.trigger('file:print'));
     shortcuts?.onAction('ZoomIn', () => this.api?.zoomIn());
     shortcuts?.onAction('ZoomOut', () => this.api?.zoomOut());
     shortcuts?.onAction('ZoomNormal', () => this.api?.zoom(100));

@@ -23,8 +23,8 @@ const t = texts('DE.Controllers.Print', { textPrint: 'Print', textPrintQuick: 'Q
 
 /** The kinds of printing, with their icons, their names and their keys. */
 const printKinds = [
-  ['print', 'btn-print', 'textPrint', ''],
-  ['print-quick', 'btn-quick-print', 'textPrintQuick', ` (${KweBrowser.isMacOs ? '⌘' : 'Ctrl+'}P)`],
+  ['print', 'btn-print', 'textPrint', ` (${KweBrowser.isMacOs ? '⌘' : 'Ctrl+'}P)`],
+  ['print-quick', 'btn-quick-print', 'textPrintQuick', ''],
 ] as const;
 
 /** The page of the file menu that prints: what is chosen, and how it will look. */

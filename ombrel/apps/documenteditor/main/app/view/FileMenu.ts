@@ -14,9 +14,11 @@ import { phoneWidth } from './Viewport.ts';
 
 const t = texts('DE.Views.FileMenu', {
   btnReturnCaption: 'Back to the document',
+  btnCreateNewCaption: 'New',
   btnOpenCaption: 'Open',
   btnSaveCaption: 'Save',
   btnSaveAsCaption: 'Download as',
+  btnSaveCopyAsCaption: 'Save a copy',
   btnPrintCaption: 'Print',
   btnInfoCaption: 'Document info',
   btnRenameCaption: 'Rename',
@@ -31,9 +33,11 @@ const t = texts('DE.Views.FileMenu', {
 
 const actions = [
   ['back', 'btn-arrow-left', 'btnReturnCaption'],
+  ['new', 'btn-blankpage', 'btnCreateNewCaption'],
   ['open', 'btn-browse', 'btnOpenCaption'],
   ['save', 'btn-save', 'btnSaveCaption'],
   ['saveas', 'btn-download', 'btnSaveAsCaption'],
+  ['savecopy', 'btn-copy', 'btnSaveCopyAsCaption'],
   ['print', 'btn-print', 'btnPrintCaption'],
   ['rename', 'btn-edit', 'btnRenameCaption'],
   ['info', 'btn-menu-about', 'btnInfoCaption'],
@@ -47,9 +51,9 @@ const actions = [
 ] as const satisfies readonly (readonly [FileAction, string, keyof typeof t])[];
 
 /** Actions that run at once; the others need a panel to be there. */
-const plainActions: readonly string[] = ['back', 'open', 'save', 'print', 'folder', 'close'];
+const plainActions: readonly string[] = ['back', 'new', 'open', 'save', 'savecopy', 'print', 'folder', 'close'];
 /** A line stands before these. */
-const dividedActions: readonly string[] = ['open', 'save', 'rename', 'info', 'settings', 'folder'];
+const dividedActions: readonly string[] = ['new', 'save', 'rename', 'info', 'settings', 'folder'];
 const earlyItems = ['save', 'rename', 'protect', 'history'] as const;
 type EarlyItem = (typeof earlyItems)[number];
 
@@ -160,7 +164,10 @@ export class FileMenu extends BaseView {
   private applyMode(): void {
     if (!this.rendered) return;
     const { isEdit = true, canRequestClose = false, canGoBack = false, canDownload = true } = this.mode ?? {};
+    const { canRequestCreateNew, createUrl, canRequestSaveAs, saveAsUrl } = this.mode ?? {};
     const offers: Partial<Record<string, boolean>> = {
+      new: Boolean(canRequestCreateNew || createUrl),
+      savecopy: canDownload && Boolean(canRequestSaveAs || saveAsUrl),
       open: canRequestClose,
       close: canRequestClose,
       folder: canGoBack,

@@ -50,9 +50,6 @@ export class Commands extends Controller {
   setApi(api: Api): void {
     this.api = api;
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => askForFunctions(api));
-    // How a sheet falls onto pages is worth a look before it is printed.
-    const shortcuts = this.getApplication().getController('Common.Controllers.Shortcuts')!;
-    shortcuts.onAction('PrintPreviewAndPrint', () => NotificationCenter.trigger('file:print'));
     api.kwe_registerCallback('kwe_onHyperlinkClick', openLink);
     NotificationCenter.on('paste:columns', () => showPastedText(api));
   }

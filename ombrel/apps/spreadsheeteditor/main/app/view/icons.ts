@@ -26,6 +26,7 @@ export const sheetIcons: Drawings = {
     line: 'M10.5 6.5a3 3 0 1 1-6 0 3 3 0 0 1 6 0zM2 16.5c0-3.5 2-5 5.5-5 1 0 2 .1 2.7.4',
     accent: 'M11.5 13h6v4.5h-6zM12.8 13v-1.5a1.7 1.7 0 0 1 3.4 0v1.5',
   },
+  'btn-date-system': { line: 'M3 4.5h14v12H3zM3 8h14M6.5 2.5v3M13.5 2.5v3', accent: 'M6 12h7M11 10l2 2-2 2' },
   'btn-zeros': { line: `${zero(4)}${zero(13)}`, accent: 'M9 9.3h2.5' },
   'btn-formulas': {
     line: 'M10.5 4.5c-2-1.2-3.3-.3-3.7 2L5 15.5c-.4 1.8-1.3 2.2-2.5 1.5M4 9h5.5',

@@ -1,3 +1,4 @@
+import type { ChartDetails } from '#pravik/common/charts/commands/chartDetails.ts';
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import { kwe_CShapeProperty } from '#pravik/common/format/interface/shapeProperties.ts';
 import { kwe_CStroke } from '#pravik/common/format/interface/strokes.ts';
@@ -6,6 +7,9 @@ import type { FrameApi } from '../../core/engine.ts';
 import { Metric } from '../../util/Metric.ts';
 import { type DialogPage, FieldsDialog, longestLength } from '../FieldsDialog.ts';
 import { AlternativePage, alternativeRows } from './AlternativePage.ts';
+import { axisCaptions, ChartAxisPage, chartAxisRows } from './ChartAxisPage.ts';
+import { ChartLabelsPage, chartLabelsRows } from './ChartLabelsPage.ts';
+import { chartTexts } from './chartTexts.ts';
 import { LinePage, lineRows } from './LinePage.ts';
 import { PlacePage, placeRows } from './PlacePage.ts';
 import { PositionPage, positionRows } from './PositionPage.ts';
@@ -29,6 +33,8 @@ export interface ImageSettingsOptions {
   readonly sizeMax?: DrawingSize;
   /** The size as it was made, in millimetres. */
   readonly sizeOriginal?: DrawingSize | null;
+  /** The labels and axes, where one chart is selected. */
+  readonly chart?: ChartDetails | null;
   /** Gets what was changed, and only that. */
   handler(changed: kwe_CImgProperty): void;
 }
@@ -51,13 +57,15 @@ export class ImageSettingsAdvanced extends FieldsDialog {
   readonly #own: ImageSettingsOptions;
 
   constructor(options: ImageSettingsOptions) {
-    const { imageProps: settings, kinds, api, handler } = options;
+    const { imageProps: settings, kinds, api, chart, handler } = options;
     const { ShapeProperties: look } = settings;
     const { WrappingStyle, PositionH, Paddings, AllowOverlap } = settings;
     const isInText = [WrappingStyle, PositionH, Paddings, AllowOverlap].some((value) => value !== null);
     const isTurned = !kinds.includes('chart');
     const hasLine = isTurned && !look?.isFromSmartArtInternal;
     const hasText = look?.canHoldText === true;
+    const { axes = [] } = chart ?? {};
+    const captions = axisCaptions(axes);
     const page = (id: string, caption: string, content: DialogPage['content']): DialogPage => ({
       id: `id-adv-image-${id}`,
       caption,
@@ -76,6 +84,8 @@ export class ImageSettingsAdvanced extends FieldsDialog {
           ? [page('wrap', t.textWrapping, wrappingRows()), page('position', t.textPosition, positionRows())]
           : [page('position', t.textPosition, placeRows())]),
         ...(hasLine ? [page('line', t.textLine, lineRows(look?.stroke?.canChangeArrows === true))] : []),
+        ...(chart ? [page('labels', chartTexts.textLabels, chartLabelsRows())] : []),
+        ...axes.map((axis, index) => page(`axis-${index}`, captions[index]!, chartAxisRows(axis, index))),
         ...(hasText ? [page('text', t.textTextBox, textBoxRows())] : []),
         page('alternative', t.textAlternative, alternativeRows()),
       ],
@@ -106,6 +116,11 @@ export class ImageSettingsAdvanced extends FieldsDialog {
     } else new PlacePage(this, settings.Position, (Position) => change({ Position }));
     if (hasLine) new LinePage(this, look?.stroke ?? null, (values) => this.#changeLine(values));
     if (hasText) new TextBoxPage(this, look!, (values) => this.#changeLook(values), isInText);
+    if (chart) {
+      const changeChart = (): void => change({ ChartProperties: chart });
+      new ChartLabelsPage(this, chart, changeChart);
+      for (const index of axes.keys()) new ChartAxisPage(this, api, chart, index, changeChart);
+    }
     new AlternativePage(this, settings, change);
   }
 

@@ -13,6 +13,7 @@ export async function openDrawingSettings(api: FrameApi): Promise<void> {
     imageProps: controller.getDrawingProps(),
     kinds: controller.getSelectedKinds(),
     sizeOriginal: size && { width: size.get_ImageWidth(), height: size.get_ImageHeight() },
+    chart: api.kwe_getChartDetails(),
     handler: (changed) => api.ImgApply(changed),
   }).show();
 }

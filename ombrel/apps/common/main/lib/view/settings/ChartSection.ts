@@ -15,6 +15,7 @@ const t = texts('Common.Views.ChartSection', {
   textTitle: 'Title',
   textCells: 'Cells',
   textSwitch: 'Switch rows and columns',
+  textEdit: 'Edit data',
   textLegend: 'Legend',
   textNone: 'None',
   textLeft: 'Left',
@@ -30,6 +31,7 @@ export const chartRows = (): Markup => html`<div class="setting-group chart-rows
     ${row(t.textCells, 'chart-cells field')}
     <div class="setting"><span class="chart-switch"></span></div>
   </div>
+  <div class="setting chart-edit-row"><span class="chart-edit"></span></div>
   ${row(t.textStyle, 'chart-style field')}
   ${row(t.textTitle, 'chart-title field')}
   ${row(t.textLegend, 'chart-legend field')}
@@ -80,6 +82,10 @@ export class ChartSection {
       this.show();
       this.panel.complete();
     });
+    panel.button('chart-edit', { cls: 'dlg-btn', caption: t.textEdit }).on('click', async () => {
+      await panel.api?.kwe_editChartData();
+      this.panel.complete();
+    });
     this.#title = panel.lock(
       new InputField({ el: panel.place('chart-title'), ariaLabel: t.textTitle, allowBlank: true }),
     );
@@ -101,6 +107,7 @@ export class ChartSection {
     const cells = api.kwe_getChartRange();
     this.panel.place('chart-source').hidden = cells === null;
     this.#cells.setValue(cells ?? '');
+    this.panel.place('chart-edit-row').hidden = !api.kwe_canEditChartData();
     this.#type.setData(
       chartData
         .getChartData()

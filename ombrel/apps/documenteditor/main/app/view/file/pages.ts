@@ -9,6 +9,11 @@ filePages.add({
   make: () => new LaterPanel('DocumentInfo', async () => new (await import('./DocumentInfo.ts')).DocumentInfo()),
 });
 filePages.add({
+  action: 'help',
+  make: () =>
+    new LaterPanel('Help', async () => new (await import('../../../../../common/main/lib/view/Help.ts')).Help()),
+});
+filePages.add({
   action: 'about',
   make: () =>
     new LaterPanel('About', async () => {

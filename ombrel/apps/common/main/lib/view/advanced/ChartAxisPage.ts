@@ -1,0 +1,124 @@
+import type { AxisDetails, ChartDetails } from '#pravik/common/charts/commands/chartDetails.ts';
+import { Button } from '../../component/Button.ts';
+import { InputField } from '../../component/InputField.ts';
+import { loadPart } from '../../component/loadPart.ts';
+import type { FrameApi } from '../../core/engine.ts';
+import { html, type Markup } from '../../core/markup.ts';
+import { strings } from '../../util/strings.ts';
+import { type FieldsDialog, fieldRow } from '../FieldsDialog.ts';
+import { chartTexts as t } from './chartTexts.ts';
+
+/** What the axes are called: a chart can have two in each direction. */
+export function axisCaptions(axes: readonly AxisDetails[]): string[] {
+  return axes.map(({ isHorizontal }, index) => {
+    const isSecond = axes.slice(0, index).some((other) => other.isHorizontal === isHorizontal);
+    if (isHorizontal) return isSecond ? t.textSecondHorizontalAxis : t.textHorizontalAxis;
+    return isSecond ? t.textSecondVerticalAxis : t.textVerticalAxis;
+  });
+}
+
+export const chartAxisRows = ({ hasNumbers }: AxisDetails, index: number): Markup => html`<div class="setting-checks">
+    <div class="axis-${index}-shown"></div><div class="axis-${index}-lines"></div>
+  </div>
+  <div class="setting-columns">
+    ${fieldRow(t.textAxisTitle, `axis-${index}-title`)}
+    ${
+      hasNumbers &&
+      html`${fieldRow(t.textMin, `axis-${index}-min`)}${fieldRow(t.textMax, `axis-${index}-max`)}
+      ${fieldRow(t.textMajorUnit, `axis-${index}-majorUnit`)}`
+    }
+  </div>
+  <div class="setting-checks"><div class="axis-${index}-format"></div></div>`;
+
+/** An axis of a chart. */
+export class ChartAxisPage {
+  /** The dialog for the format of the numbers is open, and nobody has confirmed it. */
+  _isEditFormat = false;
+  readonly currentAxisProps: readonly AxisDetails[];
+
+  constructor(
+    private readonly dialog: FieldsDialog,
+    private readonly api: FrameApi,
+    private readonly chartSettings: ChartDetails,
+    index: number,
+    private readonly onChange: () => void,
+  ) {
+    this.currentAxisProps = chartSettings.axes;
+    const axis = chartSettings.axes[index]!;
+    const name = (part: string): string => `axis-${index}-${part}`;
+    dialog.checkField(name('shown'), t.textShown, axis.isShown, (isShown) => {
+      axis.isShown = isShown;
+      onChange();
+    });
+    dialog.checkField(name('lines'), t.textGridlines, axis.hasGridlines, (hasGridlines) => {
+      axis.hasGridlines = hasGridlines;
+      onChange();
+    });
+    const title = new InputField({ el: dialog.place(name('title')), ariaLabel: t.textAxisTitle });
+    title.setValue(axis.title);
+    title._input.addEventListener('input', () => {
+      axis.title = title._input.value.trim();
+      onChange();
+    });
+    if (!axis.hasNumbers) return;
+    for (const [part, caption] of [
+      ['min', t.textMin],
+      ['max', t.textMax],
+      ['majorUnit', t.textMajorUnit],
+    ] as const)
+      this.#makeNumber(name(part), caption, axis, part);
+    const format = new Button({
+      parentEl: dialog.place(name('format')),
+      cls: 'dlg-btn',
+      caption: t.textNumberFormat,
+      canFocused: true,
+    });
+    format.on('click', () => void this.openFormat(index, format));
+  }
+
+  /** An empty field leaves it to the axis. */
+  #makeNumber(place: string, ariaLabel: string, axis: AxisDetails, part: 'min' | 'max' | 'majorUnit'): void {
+    const field = new InputField({ el: this.dialog.place(place), ariaLabel, placeHolder: t.textAuto });
+    field._input.inputMode = 'decimal';
+    field.setValue(axis[part] === null ? '' : String(axis[part]));
+    field._input.addEventListener('input', () => {
+      const value = strings.parseFloat(field._input.value);
+      const isStep = part === 'majorUnit';
+      axis[part] = Number.isFinite(value) && !(isStep && value <= 0) ? value : null;
+      this.onChange();
+    });
+  }
+
+  /** Asks how the numbers of an axis are to look: an edit of its own, which is closed once, whatever becomes of it. */
+  async openFormat(index: number, button: Button): Promise<void> {
+    const module = await loadPart(() => import('../FormatSettingsDialog.ts'));
+    const axis = this.currentAxisProps[index];
+    if (!module || !axis || !this.dialog.isVisible()) return;
+    const format = axis.getNumFmt();
+    const dialog = new module.FormatSettingsDialog({
+      api: this.api,
+      linked: true,
+      props: {
+        format: format.getFormatCode(),
+        formatInfo: format.getFormatCellsInfo(),
+        isLinked: format.getSourceLinked(),
+      },
+      handler: (_result, settings) => {
+        if (!settings) return;
+        format.putSourceLinked(settings.linked);
+        format.putFormatCode(settings.format);
+        this.chartSettings.endEditData();
+        this._isEditFormat = false;
+        this.onChange();
+      },
+    });
+    dialog.on('close', () => {
+      if (this._isEditFormat) this.chartSettings.cancelEditData();
+      this._isEditFormat = false;
+      button.btnEl.focus();
+    });
+    this._isEditFormat = true;
+    this.chartSettings.startEditData();
+    dialog.show();
+  }
+}

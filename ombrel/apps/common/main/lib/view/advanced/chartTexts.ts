@@ -1,0 +1,35 @@
+import { texts } from '../../util/Locale.ts';
+
+/** What the dialog of a chart says of its labels and axes. */
+export const chartTexts = texts('Common.Views.ChartAdvanced', {
+  textLabels: 'Data labels',
+  textPosition: 'Position',
+  textSeparator: 'Separator',
+  textNone: 'None',
+  textAuto: 'Automatic',
+  textBestFit: 'Best fit',
+  textBelow: 'Below',
+  textAbove: 'Above',
+  textCenter: 'Center',
+  textInnerBase: 'Inside, at the base',
+  textInnerEnd: 'Inside, at the end',
+  textOuterEnd: 'Outside, at the end',
+  textLeft: 'Left',
+  textRight: 'Right',
+  textSeriesName: 'Name of the series',
+  textCategoryName: 'Name of the category',
+  textValue: 'Value',
+  textShare: 'Per cent',
+
+  textHorizontalAxis: 'Horizontal axis',
+  textVerticalAxis: 'Vertical axis',
+  textSecondHorizontalAxis: 'Second horizontal axis',
+  textSecondVerticalAxis: 'Second vertical axis',
+  textAxisTitle: 'Title',
+  textShown: 'Show the axis',
+  textGridlines: 'Lines across the chart',
+  textMin: 'Least value',
+  textMax: 'Greatest value',
+  textMajorUnit: 'Step',
+  textNumberFormat: 'Number format…',
+});

@@ -1,0 +1,63 @@
+import type { CChartSpace } from '../model/CChartSpace.ts';
+import type { CNumLit, CStrCache } from '../model/data.ts';
+import type { SourceSeries } from '../model/series.ts';
+import { seriesInOrder, setChartSeries } from './setChartSeries.ts';
+
+/** What a series reads of its workbook. */
+export interface ChartFormulas {
+  readonly name: string | null;
+  readonly categories: string | null;
+  readonly values: string | null;
+}
+
+/** What stood in some cells last. */
+interface KeptCells {
+  readonly formula: string;
+  readonly values: readonly (readonly [index: number, text: string])[];
+  readonly areNumbers: boolean;
+}
+
+/** The data of a chart, as somebody edits them beside the document. */
+export interface ChartData {
+  readonly type: number;
+  readonly series: readonly ChartFormulas[];
+  /** The workbook that the chart brings along; without one, what the chart knows of its cells. */
+  readonly workbook: Uint8Array | null;
+  readonly cells: readonly KeptCells[];
+}
+
+/** The same after that. */
+export interface EditedChartData {
+  readonly workbook: Uint8Array;
+  readonly series: readonly SourceSeries[];
+}
+
+function kept(formula: string | null | undefined, cache: CNumLit | CStrCache | null | undefined): KeptCells[] {
+  if (!formula || !cache) return [];
+  const areNumbers = 'formatCode' in cache;
+  return [{ formula, values: cache.pts.map(({ idx, val }) => [idx ?? 0, String(val ?? '')] as const), areNumbers }];
+}
+
+/** Null for a chart whose data can't be edited: those of another file, or of a newer kind. */
+export function readChartData(space: CChartSpace): ChartData | null {
+  const all = seriesInOrder(space);
+  const series = all.map((one) => ({
+    name: one.tx?.getFormula() || null,
+    categories: one.getCategories()?.getFormula() || null,
+    values: one.getNumbers()?.getFormula() || null,
+  }));
+  if (space.isChartEx() || !series.length || series.some(({ values }) => !values || values.includes('['))) return null;
+  const cells = all.flatMap((one) => {
+    const categories = one.getCategories();
+    return [
+      ...kept(one.tx?.strRef?.f, one.tx?.strRef?.strCache),
+      ...kept(categories?.getFormula(), categories?.getLit()),
+      ...kept(one.getNumbers()?.getFormula(), one.getValLit()),
+    ];
+  });
+  return { type: space.getChartType(), series, workbook: space.XLSX?.length ? space.XLSX : null, cells };
+}
+
+export function writeChartData(space: CChartSpace, { workbook, series }: EditedChartData): void {
+  if (setChartSeries(space, series)) space.setXLSX(workbook);
+}

@@ -1,0 +1,187 @@
+import { c_oKweChartDataLabelsPos } from '../../base/codes/charts.ts';
+import { historyitem_type_ValAx } from '../../base/codes/objectTypes.ts';
+import { translateManager } from '../../base/translateManager.ts';
+import type { DrawingDetails } from '../../format/interface/drawingProperties.ts';
+import { CSpPr } from '../../format/shape/CSpPr.ts';
+import { oNumFormatCache } from '../../numbers/index.ts';
+import type { kwe_CFormatCellsInfo } from '../../numbers/kwe_CFormatCellsInfo.ts';
+import { type CAxisBase, CScaling, CValAx } from '../model/axes.ts';
+import { CChartSpace } from '../model/CChartSpace.ts';
+import { CDLbls, CNumFmt } from '../model/texts.ts';
+import { textOfTitle, titleWith } from './chartSettings.ts';
+
+// What the dialog of a chart has beyond its panel: the labels at the points, and the axes.
+
+/** Labels stand where their kind of chart usually has them. */
+export const automaticPosition = -1;
+const { none } = c_oKweChartDataLabelsPos;
+
+export interface LabelDetails {
+  /** One of `c_oKweChartDataLabelsPos`, or `automaticPosition`. */
+  position: number;
+  showSerName: boolean;
+  showCatName: boolean;
+  showVal: boolean;
+  showPercent: boolean;
+  separator: string;
+}
+
+/** How an axis shows its numbers. */
+export class AxisNumberFormat {
+  constructor(
+    private code: string,
+    private isLinked: boolean,
+  ) {}
+
+  getFormatCode(): string {
+    return this.code;
+  }
+  putFormatCode(code: string): void {
+    this.code = code;
+  }
+  /** Whether they look as in the cells that they come from. */
+  getSourceLinked(): boolean {
+    return this.isLinked;
+  }
+  putSourceLinked(isLinked: boolean): void {
+    this.isLinked = isLinked;
+  }
+  getFormatCellsInfo(): kwe_CFormatCellsInfo {
+    return oNumFormatCache.get(this.code).getTypeInfo();
+  }
+  copy(): AxisNumberFormat {
+    return new AxisNumberFormat(this.code, this.isLinked);
+  }
+}
+
+/** An axis. Its limits and steps are null where it finds them itself. */
+export class AxisDetails {
+  readonly isHorizontal: boolean;
+  /** It shows numbers rather than categories. */
+  readonly hasNumbers: boolean;
+  isShown: boolean;
+  hasGridlines: boolean;
+  title: string;
+  min: number | null;
+  max: number | null;
+  majorUnit: number | null;
+  numFmt: AxisNumberFormat;
+
+  constructor(axis: CAxisBase) {
+    this.isHorizontal = axis.isHorizontal();
+    this.hasNumbers = axis.getObjectType() === historyitem_type_ValAx;
+    this.isShown = !axis.bDelete;
+    this.hasGridlines = axis.majorGridlines !== null;
+    // Titles that nobody has written say what they are.
+    this.title = axis.title ? textOfTitle(axis.title) || translateManager.getValue('Axis Title') : '';
+    this.min = axis.scaling?.min ?? null;
+    this.max = axis.scaling?.max ?? null;
+    this.majorUnit = axis instanceof CValAx ? axis.majorUnit : null;
+    this.numFmt = new AxisNumberFormat(axis.getFormatCode(), axis.numFmt?.sourceLinked ?? true);
+  }
+
+  getNumFmt(): AxisNumberFormat {
+    return this.numFmt;
+  }
+}
+
+function applyAxis(axis: CAxisBase, wanted: AxisDetails): void {
+  const now = new AxisDetails(axis);
+  const { isShown, hasGridlines, title, min, max, majorUnit, numFmt } = wanted;
+  if (isShown !== now.isShown) axis.setDelete(!isShown);
+  if (hasGridlines !== now.hasGridlines) axis.setMajorGridlines(hasGridlines ? new CSpPr() : null);
+  if (title !== now.title) axis.setTitle(title ? titleWith(axis.title, title) : null);
+  if (min !== now.min || max !== now.max) {
+    if (!axis.scaling) axis.setScaling(new CScaling());
+    axis.scaling!.setMin(min);
+    axis.scaling!.setMax(max);
+  }
+  if (axis instanceof CValAx && majorUnit !== now.majorUnit) axis.setMajorUnit(majorUnit);
+  const isLinked = numFmt.getSourceLinked();
+  if (isLinked === now.numFmt.getSourceLinked() && numFmt.getFormatCode() === now.numFmt.getFormatCode()) return;
+  const format = new CNumFmt();
+  format.setFormatCode(numFmt.getFormatCode());
+  format.setSourceLinked(isLinked);
+  axis.setNumFmt(format);
+}
+
+function readLabels(space: CChartSpace): LabelDetails {
+  const [chart] = space.chart?.plotArea?.charts ?? [];
+  const labels = chart?.series[0]?.dLbls ?? chart?.dLbls ?? null;
+  const isThere = labels !== null && !labels.bDelete;
+  const shown = {
+    showSerName: isThere && labels.showSerName === true,
+    showCatName: isThere && labels.showCatName === true,
+    showVal: isThere && labels.showVal === true,
+    showPercent: isThere && labels.showPercent === true,
+  };
+  const isSeen = Object.values(shown).some(Boolean);
+  return {
+    ...shown,
+    position: isSeen ? (labels!.dLblPos ?? automaticPosition) : none,
+    separator: labels?.separator ?? ',',
+  };
+}
+
+function applyLabels(space: CChartSpace, wanted: LabelDetails): void {
+  const { position, separator, showSerName, showCatName, showVal, showPercent } = wanted;
+  for (const chart of space.chart?.plotArea?.charts ?? []) {
+    const allowed = chart.getPossibleDLblsPosition();
+    for (const series of chart.series) {
+      const labels = (series.dLbls ?? chart.dLbls)?.createDuplicate() ?? new CDLbls();
+      labels.setDeleteValue(position === none);
+      if (position !== none) {
+        // Each kind of chart has places of its own: files with another one are damaged.
+        labels.setDLblPos(allowed.includes(position) ? position : null);
+        labels.setSeparator(separator);
+        labels.setShowSerName(showSerName);
+        labels.setShowCatName(showCatName);
+        labels.setShowVal(showVal);
+        labels.setShowPercent(showPercent);
+        labels.correctValues();
+      }
+      series.setDLbls(labels);
+    }
+  }
+}
+
+/** All of that of one chart. What was changed in it is applied to the chart. */
+export class ChartDetails implements DrawingDetails {
+  labels: LabelDetails;
+  readonly axes: AxisDetails[];
+  /** Where labels can stand in this kind of chart. */
+  readonly labelPositions: readonly number[];
+  /** Slices are parts of a whole. */
+  readonly hasShares: boolean;
+  private formatsBefore: readonly AxisNumberFormat[] | null = null;
+
+  constructor(space: CChartSpace) {
+    const plotArea = space.chart?.plotArea;
+    this.labels = readLabels(space);
+    this.axes = (plotArea?.axId ?? []).map((axis) => new AxisDetails(axis));
+    this.labelPositions = plotArea?.charts[0]?.getPossibleDLblsPosition() ?? [];
+    this.hasShares = plotArea?.axId.length === 0;
+  }
+
+  // An edit of what the axes show, within that of the chart: it is kept, or all is as before.
+
+  startEditData(): void {
+    this.formatsBefore = this.axes.map(({ numFmt }) => numFmt.copy());
+  }
+  endEditData(): void {
+    this.formatsBefore = null;
+  }
+  cancelEditData(): void {
+    for (const [index, format] of (this.formatsBefore ?? []).entries()) this.axes[index]!.numFmt = format;
+    this.formatsBefore = null;
+  }
+
+  applyTo(drawing: object): void {
+    if (!(drawing instanceof CChartSpace)) return;
+    const now = readLabels(drawing);
+    const names = Object.keys(now) as (keyof LabelDetails)[];
+    if (names.some((name) => now[name] !== this.labels[name])) applyLabels(drawing, this.labels);
+    const axes = drawing.chart?.plotArea?.axId ?? [];
+    for (const [index, axis] of axes.entries()) if (this.axes[index]) applyAxis(axis, this.axes[index]);
+  }
+}

@@ -1,0 +1,30 @@
+import type { CChartSpace } from '../model/CChartSpace.ts';
+import type { CSeriesBase, SourceSeries } from '../model/series.ts';
+
+/** The series of a chart as people see them one after the other. */
+export const seriesInOrder = (space: CChartSpace): CSeriesBase[] =>
+  space.getAllSeries().toSorted((first, second) => (first.order ?? 0) - (second.order ?? 0));
+
+/** Lets a chart show other cells. Its series keep their looks, in their order. */
+export function setChartSeries(space: CChartSpace, sources: readonly SourceSeries[]): boolean {
+  const known = seriesInOrder(space);
+  const [model] = known;
+  if (!model || !sources.length || space.isChartEx()) return false;
+  const { charts } = space.chart!.plotArea!;
+  const last = charts.at(-1)!;
+  for (const [index, source] of sources.entries()) {
+    let series = known[index];
+    if (!series) {
+      series = (last.series.at(-1) ?? model).createDuplicate();
+      space.setNewSeriesIdxAndOrder(series);
+      // Its own colour comes from its number.
+      series.setSpPr(null);
+      last.addSer(series);
+    }
+    series.setTx(null);
+    series.fillFromKweSeries(source, true);
+  }
+  for (const series of known.slice(sources.length))
+    for (const chart of charts) if (chart.series.includes(series)) chart.removeSeries(chart.series.indexOf(series));
+  return true;
+}
