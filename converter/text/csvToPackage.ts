@@ -3,6 +3,7 @@ import type { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOption
 import { readRows } from '#pravik/common/textImport/readRows.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
+import { spreadsheetNamespace } from '../xml/namespaces.ts';
 import { xml } from '../xml/XmlElement.ts';
 import { TextParts, xmlText } from './TextParts.ts';
 
@@ -60,6 +61,31 @@ class Formats {
   }
 }
 
+/** The texts of the cells: in a long file most come again and again. */
+class Strings {
+  private readonly places = new Map<string, number>();
+  private readonly part = new TextParts();
+
+  constructor() {
+    this.part.write(`<?xml version="1.0" encoding="UTF-8" standalone="yes"?><sst xmlns="${spreadsheetNamespace}">`);
+  }
+
+  placeOf(text: string): number {
+    const known = this.places.get(text);
+    if (known !== undefined) return known;
+    const place = this.places.size;
+    this.places.set(text, place);
+    const isPlain = text === text.trim();
+    this.part.write(`<si><t${isPlain ? '' : ' xml:space="preserve"'}>${xmlText(text)}</t></si>`);
+    return place;
+  }
+
+  toBytes(): Uint8Array {
+    this.part.write('</sst>');
+    return this.part.toBytes();
+  }
+}
+
 /** A text of rows and columns as a workbook. */
 export function csvToPackage(text: string, options: kwe_CTextOptions, log: (line: string) => void): Uint8Array {
   const target = new TargetPackage('/xl', () => undefined, log);
@@ -68,6 +94,7 @@ export function csvToPackage(text: string, options: kwe_CTextOptions, log: (line
   const links = target.linksOf(main);
   const culture = cultureOfText(options);
   const formats = new Formats();
+  const strings = new Strings();
   const lengths: number[] = [];
   const rows = new TextParts();
   let count = 0;
@@ -94,17 +121,14 @@ export function csvToPackage(text: string, options: kwe_CTextOptions, log: (line
         continue;
       }
       if (field.length > textLimit) log('Texts of more than 32,767 letters are cut off.');
-      const content = xmlText(importedText(field).slice(0, textLimit));
-      cells += `<c${place} t="inlineStr"><is><t xml:space="preserve">${content}</t></is></c>`;
+      cells += `<c${place} t="s"><v>${strings.placeOf(importedText(field).slice(0, textLimit))}</v></c>`;
     }
     count++;
     rows.write(cells ? `<row r="${count}">${cells}</row>` : '');
   }
 
   const sheet = new TextParts();
-  sheet.write(
-    '<?xml version="1.0" encoding="UTF-8" standalone="yes"?><worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main">',
-  );
+  sheet.write(`<?xml version="1.0" encoding="UTF-8" standalone="yes"?><worksheet xmlns="${spreadsheetNamespace}">`);
   const columns = Array.from(lengths, (length = 0, index) => {
     const width = Math.min(Math.max(length, widths.least), widths.most) + widths.margin;
     return `<col min="${index + 1}" max="${index + 1}" width="${width}" customWidth="1"/>`;
@@ -117,6 +141,7 @@ export function csvToPackage(text: string, options: kwe_CTextOptions, log: (line
   target.add(name, sheet.toBytes(), Types.worksheet.contentType);
   const id = links.relate(Types.worksheet.relationType, name);
   links.add(Types.workbookStyles, () => formats.toXml());
+  links.add(Types.sharedStringTable, () => strings.toBytes());
   const root = xml('workbook', {}, xml('sheets', {}, xml('sheet', { name: 'Sheet1', sheetId: 1, 'r:id': id })));
   target.addXml(main, Types.workbook.contentType, root);
   return target.save();

@@ -5,6 +5,7 @@ import * as textFormatting from '../common/base/codes/textFormatting.ts';
 import { Kwe, KweCommon, KweCommonWord, KweWord } from '../common/base/namespaces.ts';
 import * as api from './api/exports.ts';
 import * as word from './exports.ts';
+import { AutoHyphenationSettings } from './interface/AutoHyphenationSettings.ts';
 import './math/index.ts';
 import { IntToNumberFormat } from './numbering/formats/IntToNumberFormat.ts';
 import * as sections from './sections/interfaceExports.ts';
@@ -20,6 +21,7 @@ declare module '../common/base/namespaces.ts' {
   interface KweCommon {
     IntToNumberFormat: typeof IntToNumberFormat;
     CTableLook: typeof CTableLook;
+    AutoHyphenationSettings: typeof AutoHyphenationSettings;
   }
   interface KweWord extends Word {}
   interface KweCommonWord extends Word {}
@@ -31,4 +33,4 @@ Object.assign(KweWord, word);
 Object.assign(KweCommonWord, word);
 Object.assign(Kwe, api, textFormatting, numberingFormats, sections);
 // Every program writes numbers so, and has tables, not only the text editor.
-Object.assign(KweCommon, { IntToNumberFormat, CTableLook });
+Object.assign(KweCommon, { IntToNumberFormat, CTableLook, AutoHyphenationSettings });

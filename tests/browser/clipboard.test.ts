@@ -23,7 +23,7 @@ const officePage = `<html><head><meta name=ProgId content=Word.Document><style><
   @list l0:level1 {mso-level-number-format:alpha-lower; mso-level-text:"%1\\)"; margin-left:.5in; text-indent:-.25in;}
   --></style></head><body><p class=MsoListParagraph style='mso-list:l0 level1 lfo1'><![if !supportLists]><span
   style='mso-list:Ignore'>a)<span>&nbsp;&nbsp;</span></span><![endif]>item<span style='mso-tab-count:2'>&nbsp; </span>x</p>
-  <p class=MsoNormal>text<a href="#_ftn1" name="_ftnref1"><span>[1]</span></a> <!--[if gte msEquation 12]><m:oMath><m:r>y</m:r></m:oMath><![endif]--></p>
+  <p class=MsoNormal>text<a href="#_ftn1" name="_ftnref1"><span>[1]</span></a> <!--[if gte msEquation 12]><m:oMath><span style='color:red'><m:r><u>y</u></m:r></span></m:oMath><![endif]--></p>
   <div style='mso-element:footnote-list'><div style='mso-element:footnote' id=ftn1><p><a href="#_ftnref1" name="_ftn1">[1]</a> note</p></div></div></body></html>`;
 
 interface EditorPage extends Window {
@@ -73,6 +73,7 @@ async function saved(page: Page): Promise<{ text: string; files: string[] }> {
     .replace(/<w:vMerge[^>]*>/g, '{v}')
     .replace(/<w:tab\/>/g, '→')
     .replace(/<w:b\/>/g, '*')
+    .replace(/<w:u w:val="single"\/>/g, '_')
     .replace(/<(w:drawing|w:footnoteReference|m:oMath|w:hyperlink)\b[^>]*>/g, '{$1}')
     .replace(/<\/w:(?:p|tc|tr)>|<w:p\/>/g, '|')
     .replace(/<[^>]*>/g, '');
@@ -84,7 +85,7 @@ test('HTML of a web page becomes text, and nothing of it runs', async () => {
   await paste(frame, webPage);
   const { text, files } = await saved(page);
   expect(text).toMatchInlineSnapshot(
-    `"{heading1}Head|a *bold {w:hyperlink}link none|{#0}one|{#1}deep|{v}A||B|||{v}||C|||{w:drawing}|end|"`,
+    `"{heading1}Head|a *bold {w:hyperlink}link _none|{#0}one|{#1}deep|{v}A||B|||{v}||C|||{w:drawing}|end|"`,
   );
   expect(files).toHaveLength(1);
   expect(await frame.evaluate(() => (window as unknown as EditorPage).hacked)).toBeUndefined();
@@ -95,5 +96,5 @@ test('HTML of a web page becomes text, and nothing of it runs', async () => {
 test('lists, notes and equations of office programs', async () => {
   const { page, frame } = await openEditor();
   await paste(frame, officePage);
-  expect((await saved(page)).text).toMatchInlineSnapshot(`"{#0}item→→x|text{w:footnoteReference} {m:oMath}y|"`);
+  expect((await saved(page)).text).toMatchInlineSnapshot(`"{#0}item→→x|text{w:footnoteReference} {m:oMath}_y|"`);
 });

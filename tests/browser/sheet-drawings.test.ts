@@ -1,4 +1,4 @@
-import type { Frame } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
@@ -46,10 +46,13 @@ const boxes = (frame: Frame): Promise<string[]> =>
   });
 const columnWidth = 68;
 
-test('a box is moved, written and copied, each as one step; then keys are for the cells again', async () => {
+const valueIn = (frame: Frame, cell: string): Promise<string> =>
+  frame.evaluate((name) => (window as unknown as Editor).editor.view.sheet!.getRange2(name)!.getValue(), cell);
+
+async function openWithMouse(bytes: Uint8Array): Promise<{ page: Page; frame: Frame; errors: string[] }> {
   const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
   await page.goto(new URL('viewer/index.html', inject('address')).href);
-  const buffer = Buffer.from(file);
+  const buffer = Buffer.from(bytes);
   const mimeType = 'application/octet-stream';
   await page.locator('input[type=file]').setInputFiles({ name: 'Boxes.xlsx', mimeType, buffer });
   const frame = await expect
@@ -58,6 +61,11 @@ test('a box is moved, written and copied, each as one step; then keys are for th
     .then(() => page.frames().find((one) => one.url().includes('spreadsheeteditor'))!);
   await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  return { page, frame, errors };
+}
+
+test('a box is moved, written and copied, each as one step; then keys are for the cells again', async () => {
+  const { page, frame, errors } = await openWithMouse(file);
   const [x, y] = await inCell(frame, 'C6');
   await page.mouse.move(x, y);
   await page.mouse.down();
@@ -82,9 +90,7 @@ test('a box is moved, written and copied, each as one step; then keys are for th
   await page.mouse.click(...(await inCell(frame, 'A9')));
   await page.keyboard.type('12');
   await page.keyboard.press('Enter');
-  const value = (): Promise<string> =>
-    frame.evaluate(() => (window as unknown as Editor).editor.view.sheet!.getRange2('A9')!.getValue());
-  expect(await value()).toBe('12');
+  expect(await valueIn(frame, 'A9')).toBe('12');
   expect(errors).toEqual([]);
 });
 
@@ -110,5 +116,33 @@ test('a finger scrolls over a box until it has tapped that; then it moves it, an
   await wait(200);
   await page.keyboard.type('x');
   await expect.poll(async () => (await boxes(frame))[0]).toMatch(/x/);
+  expect(errors).toEqual([]);
+});
+
+test('controls set their cells, and what somebody holds is one step to take back', async () => {
+  const place = (name: string, row: number): string =>
+    end(name, name === 'from' ? 2 : 4, row).replaceAll(`xdr:${name}>`, `${name}>`);
+  const kinds = ['objectType="CheckBox" fmlaLink="$A$1"', 'objectType="Spin" max="9" fmlaLink="$A$2"'];
+  const controls = kinds.map(
+    (_, index) =>
+      `<control shapeId="${1025 + index}" r:id="c${index}" name="c${index}"><controlPr><anchor>${place('from', 3 * index)}${place('to', 3 * index + 2)}</anchor></controlPr></control>`,
+  );
+  const { page, frame, errors } = await openWithMouse(
+    makeXlsx({
+      sheet: `<sheetData><row r="2"><c r="A2"><v>9</v></c></row></sheetData><controls>${controls.join('')}</controls>`,
+      sheetLinks: kinds.map((_, index) => [`c${index}`, 'ctrlProp', `../ctrlProps/c${index}.xml`]),
+      parts: Object.fromEntries(
+        kinds.map((values, index) => [`xl/ctrlProps/c${index}.xml`, `<x14:formControlPr ${values}/>`]),
+      ),
+    }),
+  );
+  await page.mouse.click(...(await inCell(frame, 'C1')));
+  expect(await valueIn(frame, 'A1')).toBe('TRUE');
+  await page.mouse.move(...(await inCell(frame, 'C5')));
+  await page.mouse.down();
+  await expect.poll(async () => Number(await valueIn(frame, 'A2'))).toBeLessThan(7);
+  await page.mouse.up();
+  await page.keyboard.press('Control+Z');
+  expect([await valueIn(frame, 'A1'), await valueIn(frame, 'A2')]).toEqual(['TRUE', '9']);
   expect(errors).toEqual([]);
 });

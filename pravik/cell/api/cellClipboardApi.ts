@@ -10,7 +10,12 @@ import {
 } from '../../common/clipboard/codes.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import { _getClassBinaryFromHtml } from '../../common/clipboard/internalData.ts';
+import { Check_LoadingDataBeforePrepaste, type ImageMap } from '../../common/clipboard/pastePreparation.ts';
 import type { CopySink, PastedValue } from '../../common/clipboard/types.ts';
+import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { Range } from '../base/Range.ts';
 import { type CopiedBlock, copyBlock, readBlock } from '../clipboard/CopiedBlock.ts';
 import { writeCells } from '../clipboard/cellsHtml.ts';
@@ -19,6 +24,7 @@ import { type PastedParts, pasteBlock, pastedParts, placeOfPaste } from '../clip
 import { Hyperlink } from '../sheet/Hyperlink.ts';
 import { c_oRangeType } from '../sheet/rangeType.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
+import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** What was copied here last, and the text by which it is known when it comes back. */
@@ -143,13 +149,13 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const isLong = page !== null && page.getElementsByTagName('tr').length > rowsAtOnce;
     if (rows && !isLong) finish(rows);
     const text = plain || (kind === formats.Text ? String(data) : '');
+    const pictures: ImageMap = {};
     const paste = (): void => {
-      if (rows) finish(rows);
       const option = helper.specialPasteStart ? helper.specialPasteProps : null;
       helper.Paste_Process_Start();
       if (block) this.pasteCells(block, partsOf[option ?? options.sourceformatting] ?? pastedParts.everything);
       else if (cells.length && (option === null || foreignOptions.includes(option)))
-        this.pasteHtmlCells(cells, option !== options.destinationFormatting);
+        this.pasteHtmlCells(cells, option !== options.destinationFormatting, pictures);
       else if (text && option === options.useTextImport) this.pasteColumns(text);
       else if (text) this.pasteTable(parseTable(text));
       this.pastedText = text;
@@ -162,7 +168,12 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     };
     if (!helper.specialPasteStart) helper.specialPasteData.repeat = paste;
     const start = (): void => {
-      if (text) this.withFontsFor(text, paste);
+      if (rows) finish(rows);
+      for (const { address } of cells.flatMap((cell) => cell.pictures)) pictures[address] = address;
+      if (Object.keys(pictures).length) {
+        FontPickerByCharacter.getFontsByString(text);
+        Check_LoadingDataBeforePrepaste(this, {}, pictures, paste);
+      } else if (text) this.withFontsFor(text, paste);
       else paste();
     };
     if (rows && isLong) this.waitingChanges.add(start, (onArrival) => void takeSteps(rows).then(onArrival));
@@ -204,7 +215,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   /** Puts cells of another program in, with their look or without it. */
-  pasteHtmlCells(cells: readonly HtmlCell[], hasLook: boolean): void {
+  pasteHtmlCells(cells: readonly HtmlCell[], hasLook: boolean, pictures: Readonly<ImageMap>): void {
     this.changeSheet((sheet, { r1, c1 }) => {
       const place = new Range(c1, r1, c1, r1);
       for (const { row, col, rows, cols } of cells) {
@@ -225,7 +236,35 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         if (link) area.setHyperlink(Object.assign(new Hyperlink(), { Hyperlink: link }), hasLook);
       }
       this.view.fitCells(place);
+      this.view.objectRender.replaceDrawings([], this.picturesOfHtml(cells, r1, c1, pictures));
       this.view.select(place);
+    });
+  },
+
+  /** The pictures of pasted cells, each at its cell and beside the one before. */
+  picturesOfHtml(
+    cells: readonly HtmlCell[],
+    top: number,
+    left: number,
+    names: Readonly<ImageMap>,
+  ): CGraphicObjectBase[] {
+    const { metrics } = this.view;
+    return cells.flatMap(({ row, col, pictures }) => {
+      const [r1, c1] = [top + row, left + col];
+      const place = pictures.length && metrics ? metrics.boxOf({ r1, c1, r2: r1, c2: c1 }) : null;
+      if (!place) return [];
+      let x = place.x * mmPerPixel;
+      return pictures.flatMap(({ address, width, height }) => {
+        const name = names[address] ?? address;
+        const natural = getNaturalSize(name);
+        if (!natural) return [];
+        const ratio = natural.Width / natural.Height;
+        const w = (width || (height ? height * ratio : 0)) * mmPerPixel || natural.Width;
+        const h = height * mmPerPixel || w / ratio;
+        const picture = createImage(name, x, place.y * mmPerPixel, w, h);
+        x += w;
+        return [picture];
+      });
     });
   },
 

@@ -8,6 +8,7 @@ import type { CellFormat } from '../../common/numbers/CellFormat.ts';
 import { gc_nMaxDigCount } from '../../common/numbers/constants.ts';
 import type { c_oKweChangeTextCaseType } from '../../common/text/textCase.ts';
 import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
+import { clearSparklines } from '../sparklines/sheetSparklines.ts';
 import { Border, BorderProp } from '../styles/Border.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
@@ -241,6 +242,10 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   /** Takes away what the selected cells hold, how they look, or both. */
   kwe_clearCells(what: 'all' | 'text' | 'format'): void {
     const methods = { all: 'cleanAll', text: 'cleanText', format: 'cleanFormat' } as const;
-    if (what === 'format' || this.canChangeSelected()) this.changeSelected((range) => range[methods[what]](), true);
+    if (what !== 'format' && !this.canChangeSelected()) return;
+    this.changeSelected((range) => {
+      range[methods[what]]();
+      if (what === 'all') clearSparklines(range.worksheet, [range.bbox]);
+    }, true);
   },
 });

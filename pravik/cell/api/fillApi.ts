@@ -6,6 +6,7 @@ import { Range } from '../base/Range.ts';
 import { _getFilledRange, CSerial, fitLine } from '../fill/CSerial.ts';
 import { kwe_CSeriesSettings } from '../fill/kwe_CSeriesSettings.ts';
 import { promoteFromTo, rangeAfterFill } from '../fill/rangeFill.ts';
+import { fillSparklines } from '../sparklines/sheetSparklines.ts';
 import type { FillStep } from '../view/FillHandle.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -28,6 +29,7 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     const filled = rangeAfterFill(range, isVertical, index);
     this.view.edit(() => {
       cells.promote(isSwapped, isVertical, index, check, type);
+      if (check && type !== c_oKweFillType.formattingOnly) fillSparklines(sheet, range, check.to);
       this.view.fitColumns(filled);
       this.view.select(filled);
     });

@@ -68,6 +68,7 @@ import { rulesApi } from './rulesApi.ts';
 import { writeSample } from './sampleWorkbook.ts';
 import { sheetsApi } from './sheetsApi.ts';
 import { sortingApi } from './sortingApi.ts';
+import { sparklinesApi } from './sparklinesApi.ts';
 import { speechApi } from './speechApi.ts';
 import { tablesApi } from './tablesApi.ts';
 import { textToCellsApi } from './textToCellsApi.ts';
@@ -106,6 +107,7 @@ const groups = [
   pickingApi,
   protectionApi,
   chartsApi,
+  sparklinesApi,
   commentsApi,
   namesApi,
   watchesApi,

@@ -36,6 +36,9 @@ function itemsOf(text: string, options: kwe_CTextOptions): FilledItem[][] {
   return rows;
 }
 
+const widthOf = (rows: readonly (readonly FilledItem[])[]): number =>
+  rows.reduce((widest, { length }) => Math.max(widest, length), 1);
+
 /** Where texts come into cells: from files, from other programs, and from the cells themselves. */
 export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
   /** Whether a text names cells: an error of `c_oKweError`, or none. */
@@ -90,18 +93,34 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
     return range.r2 > gc_nMaxRow0 || range.c2 > gc_nMaxCol0 ? null : { sheet: place.sheet, range };
   },
 
-  /** Puts a table into cells. False, and nothing has changed, where these can't take it. */
-  fillTable(place: string, rows: readonly (readonly FilledItem[])[]): boolean {
-    const width = Math.max(1, ...rows.map(({ length }) => length));
-    const target = this.placeForTable(place, rows.length, width);
-    if (
-      rows.length === 0 ||
-      !target ||
-      !this.canEdit() ||
-      !this.view.allows(target.sheet.checkContents([target.range]))
-    )
-      return false;
+  /** A text as rows of cells; without one, the selected texts, each split into columns. */
+  kwe_getColumns(text: string | null, options: kwe_CTextOptions): FilledItem[][] {
+    if (text !== null) return itemsOf(text, options);
+    const culture = cultureOfText(options);
+    return this.textsOfColumn().map((own) => [...readRows(own, options)].flat().map((field) => itemOf(field, culture)));
+  },
+  /** Whether columns have room from a place on, and whether they would take the place of other cells there. */
+  kwe_checkColumns(rows: readonly (readonly FilledItem[])[], place: string): 'free' | 'taken' | 'noRoom' {
+    const target = this.placeForTable(place, rows.length, widthOf(rows));
+    if (!target || rows.length === 0) return 'noRoom';
     const { sheet, range } = target;
+    const source = this.textColumn;
+    const isSource = (row: number, column: number): boolean =>
+      sheet === source?.sheet && column === source.range.c1 && row >= source.range.r1 && row <= source.range.r2;
+    let isTaken = false;
+    sheet.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell, row, column) => {
+      if (!cell.isNullText() && !isSource(row, column)) isTaken = true;
+    });
+    return isTaken ? 'taken' : 'free';
+  },
+  /** Puts columns into cells. Where these can't take them, nothing changes, and the person is told why. */
+  kwe_TextToColumns(rows: readonly (readonly FilledItem[])[], place: string): void {
+    const target = this.placeForTable(place, rows.length, widthOf(rows));
+    if (!target || !this.canEdit()) return;
+    const { sheet, range } = target;
+    // Only the first of merged cells is seen.
+    const isMerged = sheet.mergeManager.getAny(range) !== null;
+    if (!this.view.allows(isMerged ? c_oKweError.ID.PastInMergeAreaError : sheet.checkContents([range]))) return;
     this.view.edit(() => {
       sheet.getRange3(range.r1, range.c1, range.r2, range.c2).cleanText();
       sheet.getRange3(range.r1, range.c1, range.r1, range.c1).fillData(rows);
@@ -109,40 +128,6 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
       this.view.fitCells(range);
       this.view.select(range);
     });
-    return true;
-  },
-
-  /** The columns of the selected texts. */
-  splitTexts(options: kwe_CTextOptions): FilledItem[][] {
-    const culture = cultureOfText(options);
-    return this.textsOfColumn().map((text) =>
-      [...readRows(text, options)].flat().map((field) => itemOf(field, culture)),
-    );
-  },
-  /** Whether splitting the selected texts would take the place of other cells. */
-  kwe_isSplitLossy(options: kwe_CTextOptions, place: string): boolean {
-    const rows = this.splitTexts(options);
-    const target = this.placeForTable(place, rows.length, Math.max(1, ...rows.map(({ length }) => length)));
-    const source = this.textColumn;
-    if (!target || !source) return false;
-    const { sheet, range } = target;
-    const isOwn = (row: number, column: number): boolean =>
-      sheet === source.sheet && column === source.range.c1 && row >= source.range.r1 && row <= source.range.r2;
-    let isLossy = false;
-    sheet.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell, row, column) => {
-      if (!cell.isNullText() && !isOwn(row, column)) isLossy = true;
-    });
-    return isLossy;
-  },
-  /** Splits the selected texts into columns, from a place on. */
-  kwe_TextToColumns(options: kwe_CTextOptions, place: string): boolean {
-    return this.fillTable(place, this.splitTexts(options));
-  },
-
-  /** Puts a text from elsewhere into cells, from a place on. */
-  kwe_insertText(text: string, options: kwe_CTextOptions, place: string): void {
-    const rows = itemsOf(text, options);
-    this.withFontsFor(text, () => this.fillTable(place, rows));
   },
 
   /** Pastes again what was pasted last, with other columns. */
@@ -152,6 +137,6 @@ export const textToCellsApi = methodsOf<kwe_spreadsheet_api>()({
   },
   pasteColumns(text: string): void {
     const { r1, c1 } = this.view.selectedRange;
-    this.fillTable(this.nameOfCell(r1, c1), itemsOf(text, this.pastedOptions ?? new kwe_CTextOptions()));
+    this.kwe_TextToColumns(itemsOf(text, this.pastedOptions ?? new kwe_CTextOptions()), this.nameOfCell(r1, c1));
   },
 });

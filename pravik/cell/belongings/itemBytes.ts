@@ -5,6 +5,10 @@ import type { Framing } from '../../common/base/memory/itemFraming.ts';
 /** What the value of an item becomes. Nothing is left of one that is null; one that did not change is the same. */
 export type ItemChange = (value: Uint8Array) => Uint8Array | null;
 
+/** Short lists come by the thousand: all are written into the same bytes first. */
+const shortList = 16_384;
+const scratch = new CMemory();
+
 /** Changes values in a list of items that stays bytes. A list that can't be read to its end stays as it is. */
 export function changeItems(
   list: Uint8Array,
@@ -25,8 +29,8 @@ export function changeItems(
   // What nobody here knows of a record stands among its items, too.
   framing.read(stream, list.length, take, take);
   if (isSame || end !== list.length) return list;
-  const memory = new CMemory(true);
-  memory.Init(list.length + 64);
+  const memory = list.length < shortList ? scratch : new CMemory();
+  memory.Seek(0);
   for (const [item, value] of changed) framing.bytes(memory, item, value);
   return memory.GetDataUint8();
 }

@@ -68,6 +68,7 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
   private locks = 0;
   private changed: Place[] = [];
   private isAllChanged = false;
+  private hasOtherRows = false;
   private readonly graph = new DependencyGraph();
   /** Formulas have moved, or what their names stand for has changed: what reads what is found out anew. */
   private isStale = true;
@@ -91,6 +92,14 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
 
   override onNamesChanged(): void {
     this.renew();
+  }
+
+  override onCellsMoved(): void {
+    this.renew();
+  }
+
+  override onRowsShown(): void {
+    this.hasOtherRows = true;
   }
 
   private renew(): void {
@@ -184,12 +193,14 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
   }
 
   override calcTree(isAsked = false): void {
-    if (this.locks > 0 || (!this.changed.length && !this.isAllChanged)) return;
+    if (this.locks > 0 || !(this.changed.length || this.isAllChanged || this.hasOtherRows)) return;
     const isWaiting = this.workbook.calcPr.isManual && !isAsked;
     this.locks++;
     for (const cell of this.workbook.loadCells) cell.saveContent(true);
     try {
       if (this.isStale || this.namesAndTables !== this.describeNames()) this.build();
+      if (this.hasOtherRows) for (const node of this.graph.all()) if (node.isOfShownRows) this.changed.push(node);
+      this.hasOtherRows = false;
       const { changed, isAllChanged } = this;
       if (!isWaiting) {
         this.changed = [];

@@ -3,6 +3,7 @@ import { align_Center, align_Justify, align_Left, align_Right } from '../../comm
 import type { Steps } from '../../common/base/steps.ts';
 import { _ParseColor } from '../../common/clipboard/cssValues.ts';
 import { isBlockName } from '../../common/clipboard/htmlNodes.ts';
+import { pictureAddress } from '../../common/clipboard/htmlPictures.ts';
 import { Align } from '../styles/Align.ts';
 import { Border, BorderProp } from '../styles/Border.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
@@ -12,6 +13,13 @@ import { Fill } from '../styles/Fill.ts';
 import { Num } from '../styles/Num.ts';
 
 // Tables and texts of web pages and other programs, as cells.
+
+/** A picture that stands in a cell of pasted HTML, in pixels; 0 where the page gives it no size. */
+export interface HtmlPicture {
+  readonly address: string;
+  readonly width: number;
+  readonly height: number;
+}
 
 /** A cell of pasted HTML. */
 export interface HtmlCell {
@@ -25,6 +33,7 @@ export interface HtmlCell {
   readonly number: number | null;
   readonly xfs: CellXfs;
   readonly link: string | null;
+  readonly pictures: readonly HtmlPicture[];
 }
 
 const elementNode = 1;
@@ -164,6 +173,21 @@ const tidy = (text: string): string =>
     .replace(/\u00a0/g, ' ')
     .trim();
 
+function picturesIn(node: Node): HtmlPicture[] {
+  if (node.nodeType !== elementNode) return [];
+  const element = node as Element;
+  const images =
+    element instanceof element.ownerDocument.defaultView!.HTMLImageElement
+      ? [element]
+      : element.querySelectorAll('img');
+  return Array.from(images as Iterable<HTMLImageElement>).flatMap((image) => {
+    const address = image.getAttribute('src')?.trim() ?? '';
+    const sizeOf = (name: 'width' | 'height'): number =>
+      Number.parseFloat(image.style[name]) || Number.parseInt(image.getAttribute(name) ?? '', 10) || 0;
+    return pictureAddress.test(address) ? [{ address, width: sizeOf('width'), height: sizeOf('height') }] : [];
+  });
+}
+
 function cellOf(element: Element, page: Window, place: Pick<HtmlCell, 'row' | 'col' | 'rows' | 'cols'>): HtmlCell {
   const links = element.querySelectorAll('a[href]');
   const href = links.length === 1 ? links[0]!.getAttribute('href')! : '';
@@ -175,6 +199,7 @@ function cellOf(element: Element, page: Window, place: Pick<HtmlCell, 'row' | 'c
     number: Number.isFinite(number) ? number : null,
     xfs: lookOf(element, page),
     link: /^(?:https?|mailto):/i.test(href) ? href : null,
+    pictures: picturesIn(element),
   };
 }
 
@@ -190,12 +215,14 @@ export function* readHtmlCells(body: HTMLElement, cells: HtmlCell[]): Steps {
     const parts = text;
     text = [];
     const line = tidy(parts.map(textOf).join(''));
-    if (!line) return;
-    const holder = parts.find((node) => textOf(node).trim())!;
+    const pictures = parts.flatMap(picturesIn);
+    if (!line && !pictures.length) return;
+    const holder = parts.find((node) => textOf(node).trim()) ?? parts.find((node) => picturesIn(node).length)!;
     const element = holder.nodeType === elementNode ? (holder as Element) : holder.parentElement!;
-    for (const one of line.split('\n')) {
+    for (const [index, one] of line.split('\n').entries()) {
       const cell = cellOf(element, page, { row: next++, col: 0, rows: 1, cols: 1 });
-      cells.push({ ...cell, text: one, xfs: Object.assign(cell.xfs, { border: null }) });
+      const look = Object.assign(cell.xfs, { border: null });
+      cells.push({ ...cell, text: one, xfs: look, pictures: index === 0 ? pictures : [] });
     }
   };
   function* readTable(table: HTMLTableElement): Steps {

@@ -14,13 +14,14 @@ export interface Reading {
   readonly range: Range;
 }
 
-const noReadings: Readings = { readings: [], isRestless: false, isWandering: false };
+const noReadings: Readings = { readings: [], isRestless: false, isWandering: false, isOfShownRows: false };
 
 /** A cell with a formula, as others wait for it. */
 export class FormulaNode {
   readonly readings: readonly Reading[];
   readonly isRestless: boolean;
   readonly isWandering: boolean;
+  readonly isOfShownRows: boolean;
   pass = 0;
   waiting = 0;
   followers: GraphNode[] | null = null;
@@ -32,11 +33,12 @@ export class FormulaNode {
     readonly formula: CellFormula,
     /** Null for a formula that nobody here can read. */
     readonly node: Node | null,
-    { readings, isRestless, isWandering }: Readings = noReadings,
+    { readings, isRestless, isWandering, isOfShownRows }: Readings = noReadings,
   ) {
     this.readings = readings;
     this.isRestless = isRestless;
     this.isWandering = isWandering;
+    this.isOfShownRows = isOfShownRows;
   }
 
   /** The cells that an array formula fills. */

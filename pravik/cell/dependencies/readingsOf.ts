@@ -11,6 +11,8 @@ const restless = new Set(['NOW', 'TODAY', 'RAND', 'RANDARRAY', 'RANDBETWEEN', 'O
 const wandering = new Set(['OFFSET', 'INDIRECT']);
 /** Functions that ask where cells are, not what they hold. */
 const placing = new Set(['ROW', 'COLUMN', 'ROWS', 'COLUMNS', 'SHEET', 'SHEETS', 'AREAS', 'ISREF']);
+/** Functions that leave out hidden rows. */
+const counting = new Set(['SUBTOTAL', 'AGGREGATE']);
 const mostDepth = 8;
 
 /** What a name stands for, by the sheet that asks. */
@@ -20,13 +22,14 @@ export interface Readings {
   readonly readings: readonly Reading[];
   readonly isRestless: boolean;
   readonly isWandering: boolean;
+  readonly isOfShownRows: boolean;
 }
 
 /** The cells that a formula names, itself or through names and tables. */
 export function readingsOf(formula: Node, own: Worksheet, row: number, nameOf: NameSource): Readings {
   const { workbook } = own;
   const readings: Reading[] = [];
-  const found = { readings, isRestless: false, isWandering: false };
+  const found = { readings, isRestless: false, isWandering: false, isOfShownRows: false };
 
   const tableCells = (name: string, parts: string): Reference | null => {
     try {
@@ -59,6 +62,7 @@ export function readingsOf(formula: Node, own: Worksheet, row: number, nameOf: N
       case 'call':
         found.isRestless ||= restless.has(node.name);
         found.isWandering ||= wandering.has(node.name);
+        found.isOfShownRows ||= counting.has(node.name);
         for (const arg of node.args) if (arg?.kind !== 'range' || !placing.has(node.name)) collect(arg, depth);
         break;
       case 'apply':

@@ -3,6 +3,7 @@ import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import { IsHiddenObj } from '../../common/format/shape/nonVisual.ts';
 import { checkNormalRotate } from '../../common/format/shape/rotation.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { SheetAnchor } from '../../common/shapes/objects/sheetAnchor.ts';
@@ -125,6 +126,11 @@ export class DrawingBase implements SheetAnchor {
   getDrawingBaseType(): number {
     return this.Type === cellanchorTwoCell ? this.editAs : this.Type;
   }
+  /** Its cells tell both of its ends, whatever happens with them. */
+  setDrawingBaseType(type: number): void {
+    this.Type = cellanchorTwoCell;
+    this.editAs = type;
+  }
 
   // Where it stands
 
@@ -152,6 +158,12 @@ export class DrawingBase implements SheetAnchor {
     this.metrics = metrics;
     this.isPlaced = true;
     this.setFrame(this.boxIn(metrics));
+  }
+
+  /** Draws it where it was placed. */
+  draw(graphics: CGraphicsBase): void {
+    this.graphicObject?.recalculate();
+    this.graphicObject?.draw(graphics);
   }
 
   /** Fonts have come, or another theme. */
@@ -272,7 +284,11 @@ export class DrawingBase implements SheetAnchor {
       to: Type === cellanchorTwoCell ? to : null,
       ext: Type === cellanchorTwoCell ? (before?.ext ?? null) : ext,
       pos: Type === cellanchorAbsolute ? pos : (before?.pos ?? null),
-      editAs: before?.editAs ?? (Type === cellanchorTwoCell && editAs !== cellanchorTwoCell ? editAs : null),
+      // What says the same as nothing stays unsaid.
+      editAs:
+        Type === cellanchorTwoCell && editAs !== (before?.editAs ?? cellanchorTwoCell)
+          ? editAs
+          : (before?.editAs ?? null),
       clientData,
       object: isDrawingChanged && drawing ? writeObject(drawing) : (before?.object ?? null),
     });

@@ -17,6 +17,7 @@ import { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { DrawingView, ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { Range } from '../base/Range.ts';
+import { controlsOf, keepDrawing, removeControl, SheetControl } from '../controls/SheetControl.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -70,6 +71,25 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     return this.view.sheet?.Drawings ?? [];
   }
 
+  /** A control that is worked on as a drawing, for as long as it is selected: else a press uses it. */
+  private control: SheetControl | null = null;
+  selectControl(control: SheetControl): boolean {
+    const { graphicObject: shape } = control;
+    if (!shape || !this.view.metrics) return false;
+    this.control = control;
+    control.place(this.view.metrics);
+    this.texts.stopText();
+    this.controller.selectAlone(shape, 0);
+    this.sendGraphicObjectProps();
+    return true;
+  }
+  /** What can be selected: the drawings, and that control. */
+  private get reachable(): readonly DrawingBase[] {
+    const { control, drawings, view } = this;
+    const isTaken = control?.graphicObject?.selected && view.sheet && controlsOf(view.sheet).includes(control);
+    return isTaken ? [...drawings, control] : drawings;
+  }
+
   /** A new drawing for the sheet; it comes there with `replaceDrawings`. */
   createDrawingObject(type?: number): DrawingBase {
     const drawing = new DrawingBase(this.view.sheet!);
@@ -82,12 +102,12 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     const isHere = ({ graphicObject }: DrawingBase): boolean =>
       graphicObject?.Id === id ||
       (graphicObject instanceof CGroupShape && graphicObject.getArrGraphicObjects().some((member) => member.Id === id));
-    return this.drawings.find(isHere) ?? null;
+    return this.reachable.find(isHere) ?? null;
   }
 
   /** The cells that the selected drawings reach over; null without any. */
   getSelectedDrawingsRange(): Range | null {
-    const selected = this.drawings.filter(({ graphicObject }) => graphicObject?.selected);
+    const selected = this.reachable.filter(({ graphicObject }) => graphicObject?.selected);
     const ranges = selected.map((drawing) => {
       const { from, to } = drawing.getBoundsFromTo();
       return new Range(from.col, from.row, to.col, to.row);
@@ -133,7 +153,7 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   getDrawingObjects(): readonly CGraphicObjectBase[] {
     const { metrics } = this.view;
     if (!metrics) return [];
-    return this.drawings.flatMap((drawing) => {
+    return this.reachable.flatMap((drawing) => {
       if (!drawing.isShown) return [];
       drawing.place(metrics);
       drawing.graphicObject!.recalculate();
@@ -141,7 +161,7 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     });
   }
   hasDrawing(drawing: CGraphicObjectBase): boolean {
-    return this.drawings.some(({ graphicObject }) => graphicObject === drawing);
+    return this.reachable.some(({ graphicObject }) => graphicObject === drawing);
   }
   removeDrawing(drawing: CGraphicObjectBase): void {
     this.replaceDrawings([drawing], []);
@@ -150,6 +170,7 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     const { sheet, metrics } = this.view;
     if (!sheet || !metrics) return;
     const isOld = ({ graphicObject }: DrawingBase): boolean => graphicObject !== null && old.includes(graphicObject);
+    if (this.control && isOld(this.control)) removeControl(this.control);
     const above = this.drawings.findLast(isOld);
     const at = above ? this.drawings.indexOf(above) + 1 : this.drawings.length;
     const fresh = added.map((object) => {
@@ -167,10 +188,11 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   orderDrawings(ordered: readonly CGraphicObjectBase[]): void {
     const { sheet } = this.view;
     if (!sheet) return;
-    const rank = new Map(ordered.map((drawing, place) => [drawing, place]));
+    const own = ordered.filter((object) => this.drawings.some(({ graphicObject }) => graphicObject === object));
+    const rank = new Map(own.map((drawing, place) => [drawing, place]));
     const places = this.drawings.flatMap(({ graphicObject }, place) => (rank.has(graphicObject!) ? place : []));
     const next = [...this.drawings];
-    for (const [index, object] of ordered.entries())
+    for (const [index, object] of own.entries())
       next[places[index]!] = this.drawings.find(({ graphicObject }) => graphicObject === object)!;
     setDrawings(sheet, next);
   }
@@ -215,12 +237,13 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     for (const change of changesSince(second)) change.RefreshRecalcData();
     const changed = drawingsOfChanges(changesSince(before));
     const written = new Map<DrawingBase, boolean>();
-    for (const drawing of this.drawings) {
+    for (const drawing of this.reachable) {
       const { graphicObject: object } = drawing;
       if (!object || !changed.has(object)) continue;
       object.recalculate();
       drawing.takeFrame(metrics);
-      written.set(drawing, true);
+      if (drawing instanceof SheetControl) this.control = keepDrawing(drawing);
+      else written.set(drawing, true);
     }
     if (written.size) setDrawings(sheet, this.drawings, written);
   }

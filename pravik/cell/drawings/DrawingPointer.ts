@@ -46,7 +46,7 @@ export class DrawingPointer implements TextInputApi {
   }
 
   /** A point of the page as a place of the sheet; null beside the cells. */
-  private placeAt({ clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>): [x: number, y: number] | null {
+  placeAt({ clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>): [x: number, y: number] | null {
     const { view } = this.layer;
     const { left, top } = view.grid.getBoundingClientRect();
     const [x, y] = [view.sideways(clientX - left), clientY - top];
@@ -107,6 +107,8 @@ export class DrawingPointer implements TextInputApi {
       return true;
     }
     const hit = controller.hitTest(...place, 0, global_mouseEvent);
+    const control = !hit && (event.ctrlKey || event.metaKey) && layer.canEdit() ? view.controls.controlAt(place) : null;
+    if (control && view.editor.close(true) && layer.selectControl(control)) return true;
     if (isFinger && !(hit?.marks || (hit?.drawing && controller.isSelected(hit.drawing)))) return false;
     return this.press(event, place, true);
   }
@@ -218,6 +220,8 @@ export class DrawingPointer implements TextInputApi {
     const { layer } = this;
     const place = this.placeAt(event);
     const hit = place && !layer.view.sheet?.isChart ? layer.controller.hitTest(...place, 0) : null;
+    const control = place && !hit ? layer.view.controls.controlAt(place) : null;
+    if (control && layer.canEdit() && layer.view.editor.close(true)) return layer.selectControl(control);
     if (!hit?.drawing || !layer.canEdit() || !layer.view.editor.close(true)) return false;
     this.isHolding = false;
     global_mouseEvent.UnLockMouse();
@@ -244,6 +248,7 @@ export class DrawingPointer implements TextInputApi {
     const { sheet, editor } = layer.view;
     const place = sheet?.isChart || editor.canRefer() ? null : this.placeAt(event);
     const hit = place && layer.controller.hitTest(...place, 0, global_mouseEvent);
+    if (!hit && place && layer.view.controls.controlAt(place)) return layer.canEdit() ? 'pointer' : 'default';
     return hit && (layer.canEdit() || hit.place === 'link') ? hit.cursor : null;
   }
 
@@ -255,6 +260,16 @@ export class DrawingPointer implements TextInputApi {
     if (this.isHolding || !isActive || (view.isTouch && !texts.targetContent)) return;
     const { HtmlArea: area } = this.input;
     if (area && document.activeElement !== area) area.focus({ preventScroll: true });
+  }
+  /** Input methods open their window beside the text field, which nobody sees: it stands where the cursor is. */
+  moveInput(x: number, y: number): void {
+    const { HtmlArea: area } = this.input;
+    const { clientWidth, clientHeight } = this.layer.view.grid;
+    if (!area) return;
+    // A field that reached out of the grid would scroll it.
+    const within = (at: number, size: number, room: number): string => `${Math.max(0, Math.min(at, room - size))}px`;
+    area.style.left = within(x, area.offsetWidth, clientWidth);
+    area.style.top = within(y, area.offsetHeight, clientHeight);
   }
   get hasKeys(): boolean {
     return document.activeElement === this.input.HtmlArea;

@@ -197,7 +197,10 @@ export class SheetTexts extends CDocument {
     if (caret.isShown !== isShown) caret.setShown(isShown);
     const { place, matrix } = caret;
     const at = place && (matrix ? toFrame(matrix, place.X, place.Y) : ([place.X, place.Y] as const));
-    caret.follow(isShown && at ? layer.originAt(...at) : null, view.zoom / mmPerPixel);
+    const origin = isShown && at ? layer.originAt(...at) : null;
+    const scale = view.zoom / mmPerPixel;
+    caret.follow(origin, scale);
+    if (origin && at) layer.pointer.moveInput(origin.left + at[0] * scale, origin.top + at[1] * scale);
   }
 
   paintSelection(context: CanvasRenderingContext2D, { left, top }: Origin, scale: number): void {

@@ -3,9 +3,21 @@ import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import { facesOf } from '../../word/content/facesOf.ts';
+import { controlsOf } from '../controls/SheetControl.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Box, SheetMetrics } from '../view/SheetMetrics.ts';
 import type { DrawingBase } from './DrawingBase.ts';
+
+const lists = new WeakMap<readonly DrawingBase[], readonly DrawingBase[]>();
+
+/** The drawings of a sheet, and its controls above them: the same list for as long as these are the same. */
+function listOf(sheet: Worksheet): readonly DrawingBase[] {
+  const [drawings, controls] = [sheet.Drawings, controlsOf(sheet)];
+  if (!controls.length) return drawings;
+  const list = lists.get(controls) ?? [...drawings, ...controls];
+  lists.set(controls, list);
+  return list;
+}
 
 /** Shows the pictures, shapes and charts of a sheet, on the screen and on paper. */
 export class ShownDrawings {
@@ -19,7 +31,7 @@ export class ShownDrawings {
     sheet: Worksheet,
     private readonly isPrinting = false,
   ) {
-    this.list = sheet.Drawings;
+    this.list = listOf(sheet);
   }
 
   private get drawings(): DrawingBase[] {
@@ -29,7 +41,7 @@ export class ShownDrawings {
 
   /** Whether the sheet still has these drawings, and their texts the same fonts. */
   isOf(sheet: Worksheet): boolean {
-    return sheet.Drawings === this.list && this.generation === shapingGeneration;
+    return listOf(sheet) === this.list && this.generation === shapingGeneration;
   }
 
   get pictures(): string[] {
@@ -73,17 +85,13 @@ export class ShownDrawings {
     for (const drawing of this.drawings) {
       const box = drawing.boxIn(metrics);
       drawing.placeApart({ x: x + box.x * across, y: y + box.y * down, w: box.w * across, h: box.h * down });
-      drawing.graphicObject!.recalculate();
-      drawing.graphicObject!.draw(graphics);
+      drawing.draw(graphics);
     }
   }
 
   /** Draws what lies over a part of the sheet, in the order in which it lies there. */
   draw(graphics: CGraphicsBase, metrics: SheetMetrics, part: Box): void {
     for (const drawing of this.drawings) drawing.place(metrics);
-    for (const drawing of this.within(metrics, part)) {
-      drawing.graphicObject!.recalculate();
-      drawing.graphicObject!.draw(graphics);
-    }
+    for (const drawing of this.within(metrics, part)) drawing.draw(graphics);
   }
 }

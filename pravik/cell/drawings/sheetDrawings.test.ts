@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../../word/index.ts';
 import '../index.ts';
+import { c_oKweCellAnchorType } from '../../common/base/codes/spreadsheetDrawings.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -114,4 +115,25 @@ it('stretches with its rows, or keeps its size where the file says so', () => {
   expect([fixed.keepFrame(after), free.isFixed, fixed.isFixed]).toEqual([true, false, true]);
   expect(fixed.boxIn(after).h).toBeCloseTo(height, 1);
   expect(free.boxIn(after).h).toBeGreaterThan(height + 10);
+});
+
+it('does with its cells what people say, whatever the file said', () => {
+  const kinds = (): string[] =>
+    [...saved().matchAll(/<xdr:(\w+)Anchor(?: editAs="(\w+)")?/g)].map(([, kind, editAs = '']) => `${kind} ${editAs}`);
+  const before = ['twoCell oneCell', 'twoCell ', 'oneCell '];
+  expect(kinds()).toEqual(before);
+  history.Create_NewPoint();
+  const metrics = new SheetMetrics(ws);
+  const { cellanchorAbsolute, cellanchorTwoCell } = c_oKweCellAnchorType;
+  for (const [place, type] of [cellanchorTwoCell, cellanchorAbsolute, cellanchorAbsolute].entries()) {
+    const drawing = ws.Drawings[place]!;
+    drawing.place(metrics);
+    drawing.setDrawingBaseType(type);
+    drawing.takeFrame(metrics);
+  }
+  setDrawings(ws, ws.Drawings, new Map(ws.Drawings.map((drawing) => [drawing, false])));
+  expect(kinds()).toEqual(['twoCell twoCell', 'twoCell absolute', 'twoCell absolute']);
+  history.Undo();
+  expect(kinds()).toEqual(before);
+  expect(ws.Drawings.map((drawing) => drawing.getDrawingBaseType())).toEqual([1, 2, 1]);
 });

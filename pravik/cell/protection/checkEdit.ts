@@ -54,7 +54,7 @@ export function isRangeOpen(ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean {
   return true;
 }
 
-/** What sheets keep that changes nothing of their cells: how they are printed, and what is watched. */
+/** What sheets keep that changes nothing of their cells: how they are printed, what is watched, what their controls show. */
 const harmless: readonly number[] = [
   SheetItem.PageMargins,
   SheetItem.PageSetup,
@@ -63,6 +63,7 @@ const harmless: readonly number[] = [
   SheetItem.RowBreaks,
   SheetItem.ColBreaks,
   SheetItem.CellWatches,
+  SheetItem.Controls,
 ];
 interface Belongings {
   readonly tables: unknown;

@@ -92,6 +92,10 @@ export interface FormulaGraph {
   readonly defNames: readonly DefinedName[];
   /** Names stand for something else now. */
   onNamesChanged(): void;
+  /** Cells have changed places, and formulas name the places as before. */
+  onCellsMoved(): void;
+  /** Rows were hidden or shown: some totals leave hidden ones out. */
+  onRowsShown(): void;
   /** Changes the texts of all formulas and names. */
   rewriteFormulas(change: RewriteFormula): void;
   /** Columns of a table have other names: formulas that name them are to follow. The old names are in small letters. */
@@ -262,6 +266,8 @@ export class StoredNames implements FormulaGraph {
   shift(_sheetId: string, _bbox: Range, _offset: CellBase): void {}
   move(_sheetId: string, _bbox: Range, _offset: CellBase, _sheetIdTo: string): void {}
   onNamesChanged(): void {}
+  onCellsMoved(): void {}
+  onRowsShown(): void {}
   rewriteFormulas(_change: RewriteFormula): void {}
   renameColumns(_table: string, _names: ReadonlyMap<string, string>): void {}
 }

@@ -55,6 +55,7 @@ export const rangeSort = methodsOf<WorksheetRange>()({
     this.changeAsOne(() => {
       ws.forFormulasIn(bbox, (_formula, cell) => void cell.transformSharedFormula());
       ws.moveLines(bbox, order, lines, isByRow);
+      ws.workbook.dependencyFormulas.onCellsMoved();
       const data = new UndoRedoData_SortCells(bbox, order, lines, isByRow);
       sheetHistory().Add(g_oUndoRedoWorksheet, historyitem_Worksheet_SortCells, ws.getId(), bbox, data);
       followSort(ws, new SortedLines(bbox, order, lines, isByRow));

@@ -82,6 +82,8 @@ export const worksheetNamedViews = methodsOf<Worksheet>()({
     this.followNamedSheetView();
     if (this.activeNamedSheetView) for (const placed of filtersOf(this)) applyFilter(this, placed);
     this.hiddenManager.initPostOpen();
+    this.workbook.dependencyFormulas.onRowsShown();
+    this.workbook.sortDependency();
   },
   /** Says which rows the active view decides on. */
   followNamedSheetView(): void {

@@ -11,6 +11,7 @@ import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { SheetMemory } from '../memory/SheetMemory.ts';
 import type { Cell } from './Cell.ts';
 import type { Col } from './Col.ts';
+import { CellRecord } from './cellRecord.ts';
 import type { CellFormula } from './formulaServices.ts';
 import { shiftGetBBox } from './RangeDataManager.ts';
 import type { Worksheet } from './Worksheet.ts';
@@ -120,9 +121,16 @@ export const worksheetShift = methodsOf<Worksheet>()({
   },
 
   forFormulasIn(bbox: Range, action: (formula: CellFormula, cell: Cell) => void): void {
-    this.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2)._foreachNoEmpty((cell) => {
-      if (cell.formulaParsed) action(cell.formulaParsed, cell);
-    });
+    // Most cells have none: their records say so.
+    for (let col = bbox.c1; col <= Math.min(bbox.c2, this.getColDataLength() - 1); col++) {
+      const store = this.getColDataNoEmpty(col);
+      const last = Math.min(bbox.r2, store?.getMaxIndex() ?? -1);
+      for (let row = Math.max(bbox.r1, store?.getMinIndex() ?? 0); row <= last; row++)
+        if (store!.getInt32(row, CellRecord.formula) !== 0)
+          this._getCellNoEmpty(row, col, (cell) => {
+            if (cell?.formulaParsed) action(cell.formulaParsed, cell);
+          });
+    }
   },
 
   /** Cells that move give up formulas that they share with cells which stay. */

@@ -86,6 +86,8 @@ export const worksheetSizes = methodsOf<Worksheet>()({
 
   setRowHidden(isHidden: boolean, first: number, last: number): void {
     this.changeRows(first, last, (row) => row.setHidden(isHidden));
+    this.workbook.dependencyFormulas.onRowsShown();
+    this.workbook.sortDependency();
   },
 
   changeRows(first: number, last: number, change: (row: Row) => void, isKnownOnly = false): void {

@@ -1,6 +1,7 @@
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
 import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { readSparklines, writeSparklines } from '../binary/sparklineItems.ts';
@@ -49,6 +50,25 @@ export function clearSparklines(ws: Worksheet, ranges: readonly Range[]): void {
   );
 }
 
+/** Cells go on in those beside them, and their sparklines with them: each copy shows the data as far away from its own. */
+export function fillSparklines(ws: Worksheet, from: Range, to: Range): void {
+  const isIn = ({ sqRef }: sparkline): boolean => sqRef !== null && from.containsRange(sqRef);
+  if (from.isIntersect(to) || !sparklineGroupsOf(ws).some(({ arrSparklines }) => arrSparklines.some(isIn))) return;
+  clearSparklines(ws, [to]);
+  const [down, across] = [Math.sign(to.r1 - from.r1), Math.sign(to.c1 - from.c1)];
+  const [height, width] = [from.getHeight() * down, from.getWidth() * across];
+  const count = Math.ceil(down ? to.getHeight() / from.getHeight() : to.getWidth() / from.getWidth());
+  const groups = sparklineGroupsOf(ws).map((group) => {
+    const filled = group.clone();
+    for (let step = 1; step <= count; step++)
+      filled.arrSparklines =
+        filled.getModifySparklinesForPromote(from, to, new CellBase(height * step, width * step)) ??
+        filled.arrSparklines;
+    return filled;
+  });
+  setSparklineGroups(ws, groups);
+}
+
 // On screen and on paper
 
 /** A sparkline in its cell, or in the merged ones that this begins. */
@@ -64,7 +84,9 @@ function readPoints({ f }: sparkline, group: sparklineGroup, ws: Worksheet): Spa
     formula
       ? cellsOf(rangesOf(formula, ws), true, group.displayHidden === true).map((cell) => cell && Number(cell.val))
       : [];
-  const values = read(f).map((value) => value ?? valueOfEmpty(group));
+  const cells = read(f);
+  if (cells.every((value) => value === null)) return [];
+  const values = cells.map((value) => value ?? valueOfEmpty(group));
   const dates = group.dateAxis ? read(group.f) : [];
   const { min: first, max: last } = limitsOf(dates.map((value) => ({ value, place: 0 })));
   const points = values.map((value, index) => ({

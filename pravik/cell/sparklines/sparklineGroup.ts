@@ -3,7 +3,9 @@ import { c_oKweSparklineAxisMinMax, c_oKweSparklineType } from '../../common/bas
 import type { Keeping, KeptItems } from '../../common/base/records/keptItems.ts';
 import { DISP_BLANKS_AS_ZERO } from '../../common/charts/model/constants.ts';
 import { aSparklinesStyles } from '../../common/format/presets/sparklineStyles.ts';
+import type { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
+import { g_oRangeCache } from '../base/rangeCache.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { type Color, g_oColorManager, RgbColor } from '../styles/colors.ts';
@@ -13,6 +15,14 @@ export class sparkline implements Keeping {
   sqRef: Range | null = null;
   f: string | null = null;
   kept?: KeptItems | undefined;
+}
+
+/** Names of data stay. */
+function movedData(formula: string, offset: CellBase): string {
+  const place = formula.lastIndexOf('!') + 1;
+  const range = g_oRangeCache.getKweRange(formula.slice(place));
+  range?.setOffset(offset);
+  return range ? formula.slice(0, place) + range.getName() : formula;
 }
 
 /** The colours that a look consists of, in the order of the presets. */
@@ -99,6 +109,18 @@ export class sparklineGroup implements Keeping {
         f: `${quoted(ws.getName())}!${own.getName()}`,
       });
     });
+  }
+
+  /** The list after the cells of one range were copied by an offset into another; null where none of these goes with them. */
+  getModifySparklinesForPromote(from: Range, to: Range, offset: CellBase): sparkline[] | null {
+    const list = this.arrSparklines.flatMap((one) => {
+      const moved = one.sqRef?.clone();
+      if (!one.sqRef || !moved || !from.containsRange(one.sqRef)) return [one];
+      moved.setOffset(offset);
+      if (!to.containsRange(moved)) return [one];
+      return [one, Object.assign(new sparkline(), one, { sqRef: moved, f: one.f && movedData(one.f, offset) })];
+    });
+    return list.length > this.arrSparklines.length ? list : null;
   }
 
   kwe_setStyle(nStyleIndex: number): void {

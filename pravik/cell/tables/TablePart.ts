@@ -97,6 +97,19 @@ export class TableColumn {
       : ETotalsRowFunction.totalrowfunctionSum;
   }
 
+  /** Whether a formula is what the chosen total makes, however it names the column. */
+  isTotalFormula(formula: string): boolean {
+    const { TotalsRowFunction: totalsFunction } = this;
+    if (totalsFunction === ETotalsRowFunction.totalrowfunctionCustom) return formula === this.TotalsRowFormula;
+    const code = totalsFunction === null ? undefined : subtotalCodes[totalsFunction];
+    const plain = (text: string): string => text.replaceAll(' ', '').toLowerCase();
+    const own = plain(formula);
+    const name = plain(`[${columnInBrackets(this.Name ?? '')}]`);
+    return (
+      code !== undefined && own.startsWith(`subtotal(${code},`) && own.replaceAll(']])', '])').endsWith(`${name})`)
+    );
+  }
+
   /** The text of the formula in the totals row; null where there is none. */
   getTotalRowFormula({ DisplayName }: TablePart, separator = ','): string | null {
     const { TotalsRowFunction: totalsFunction } = this;
@@ -236,21 +249,25 @@ export class TablePart {
     return found && this.TableColumns[found.index]!.getRange(this);
   }
 
-  /** Takes the labels of the totals row over from the sheet. */
+  /** Takes what people have typed into the totals row over from the sheet: labels, and formulas of their own. */
   syncTotalLabels(ws: Worksheet): void {
     const { Ref } = this;
     if (!Ref || !this.isTotalsRow()) return;
-    for (const [place, column] of this.TableColumns.entries()) {
-      if (column.TotalsRowLabel === null) continue;
+    for (const [place, column] of this.TableColumns.entries())
       ws._getCellNoEmpty(Ref.r2, Ref.c1 + place, (cell) => {
-        if (!cell?.isFormula()) {
-          column.TotalsRowLabel = cell?.getValue() ?? '';
+        if (cell?.isFormula()) {
+          column.TotalsRowLabel = null;
+          const formula = cell.getFormula();
+          if (column.isTotalFormula(formula)) return;
+          column.TotalsRowFunction = ETotalsRowFunction.totalrowfunctionCustom;
+          column.TotalsRowFormula = formula;
           return;
         }
-        column.TotalsRowLabel = null;
-        column.TotalsRowFunction ??= ETotalsRowFunction.totalrowfunctionCustom;
+        const text = cell?.getValue() ?? '';
+        if (!text && column.TotalsRowLabel === null) return;
+        column.TotalsRowLabel = text;
+        column.TotalsRowFunction = null;
       });
-    }
   }
 
   /** How another range meets the table: not at all, whole, in part of its rows, or otherwise. */

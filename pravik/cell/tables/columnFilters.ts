@@ -58,19 +58,36 @@ export class DateGroupItem {
   }
 }
 
+/** A year, a month or a day as one number: columns may have a hundred thousand of them. */
+const dayCode = (year: number, month: number, day: number): number => year * 1000 + month * 50 + day;
+
 /** The values that a column shows. */
 export class Filters {
   Values = new Set<string>();
   Dates: DateGroupItem[] = [];
   Blank: boolean | null = null;
   private lowerCaseValues: ReadonlySet<string> | null = null;
-  private dateKeys: ReadonlySet<string> | null = null;
+  private shownDates: { days: ReadonlySet<number>; times: ReadonlySet<string> } | null = null;
+
+  private isDateShown(serial: number): boolean {
+    if (!this.shownDates) {
+      const isOfDays = ({ DateTimeGrouping }: DateGroupItem): boolean => depths[DateTimeGrouping]! <= 3;
+      const days = this.Dates.filter(isOfDays).map(({ DateTimeGrouping, Year, Month, Day }) => {
+        const depth = depths[DateTimeGrouping]!;
+        return dayCode(Year ?? 0, depth > 1 ? (Month ?? 0) : 0, depth > 2 ? (Day ?? 0) : 0);
+      });
+      const times = this.Dates.filter((item) => !isOfDays(item)).map(({ key }) => key);
+      this.shownDates = { days: new Set(days), times: new Set(times) };
+    }
+    const { days, times } = this.shownDates;
+    const { year, month, d } = splitSerialDate(serial);
+    if (days.has(dayCode(year, 0, 0)) || days.has(dayCode(year, month + 1, 0)) || days.has(dayCode(year, month + 1, d)))
+      return true;
+    return times.size > 0 && keysOfDate(serial).some((key) => times.has(key));
+  }
 
   isHideValue(cell: FilteredCell): boolean {
-    if (cell.isDate) {
-      const keys = (this.dateKeys ??= new Set(this.Dates.map(({ key }) => key)));
-      return !keysOfDate(cell.number!).some((key) => keys.has(key));
-    }
+    if (cell.isDate) return !this.isDateShown(cell.number!);
     const value = plain(cell.text);
     if (!value) return !this.Blank;
     this.lowerCaseValues ??= new Set(Array.from(this.Values, plain));

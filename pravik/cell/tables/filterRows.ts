@@ -243,6 +243,8 @@ export function applyFilter(ws: Worksheet, placed: PlacedFilter): void {
     if (!ws.isRowInViewFilter(first)) ws.setRowHidden(isHidden, first, last);
     else for (let row = first; row <= last; row++) ws._getRow(row, (record) => record.setHidden(isHidden));
   };
+  const { workbook } = ws;
+  workbook.dependencyFormulas.lockRecal();
   // Rows that follow each other change together.
   let run: { first: number; isHidden: boolean } | null = null;
   const end = lastRowOf(ws, placed);
@@ -258,6 +260,9 @@ export function applyFilter(ws: Worksheet, placed: PlacedFilter): void {
     if (isChanged) run ??= { first: row, isHidden };
   }
   if (run) show(run.first, end, run.isHidden);
+  workbook.dependencyFormulas.onRowsShown();
+  workbook.dependencyFormulas.unlockRecal();
+  workbook.sortDependency();
 }
 
 /** Works out anew what depends on the column's other cells or on the day. */

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { ETotalsRowFunction } from '../../common/base/codes/spreadsheetFilters.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
@@ -9,6 +10,9 @@ import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { savedPart } from '../testingFiles.ts';
+import { Filters } from './columnFilters.ts';
+import { filterColumn, filtersOf } from './filterRows.ts';
+import { growTable, growthAt } from './growTable.ts';
 import {
   addTable,
   canNameTable,
@@ -56,8 +60,31 @@ it('shows totals, which make room for themselves, and takes them away', () => {
   expect(ws.getRange2('C5')!.getValue()).toBe('6');
   run(() => setTotal(ws, table(), 1, ETotalsRowFunction.totalrowfunctionMax));
   expect(ws.getRange2('C5')!.getValue()).toBe('5');
+  const saved = (): string => savedPart(ws.workbook, 'xl/tables/table1.xml');
+  expect(saved()).toContain('totalsRowFunction="max"');
+  run(() => ws.getRange2('C5')!.setValue('=SUM(Table1[Sum])*2'));
+  run(() => ws.getRange2('B5')!.setValue('Twice'));
+  expect(saved()).toMatch(
+    /totalsRowLabel="Twice".*totalsRowFunction="custom".*<totalsRowFormula>SUM\(Table1\[Sum\]\)\*2</,
+  );
   run(() => changeTable(ws, table(), { hasTotals: false }));
   expect([table().Ref!.getName(), shownAt('C5')]).toEqual(['B2:C4', '']);
+});
+
+it('grows with what is typed right below it or behind it, where that is free', () => {
+  run(() => ws.getRange2('B5')!.cleanText());
+  run(() => ws.getRange2('B6')!.cleanText());
+  expect([growthAt(ws, 5, 1), growthAt(ws, 4, 4)]).toEqual([null, null]);
+  for (const [row, col, name] of [
+    [4, 2, 'B2:C5'],
+    [1, 3, 'B2:D5'],
+  ] as const) {
+    const growth = growthAt(ws, row, col)!;
+    run(() => ws.getCell3(row, col).setValue('9'));
+    run(() => growTable(ws, growth));
+    expect(table().Ref!.getName()).toBe(name);
+  }
+  expect(table().TableColumns.map(({ Name }) => Name)).toEqual(['Who', 'Sum', '9']);
 });
 
 it('changes the name, the header and the size; formulas follow, and an undo puts all back', () => {
@@ -95,4 +122,21 @@ it('makes a table plain cells, which formulas name then', () => {
   expect(ws.getRange2('B2')!.ofFirstCell(({ xfs }) => xfs?.fill?.bg() ?? null)).not.toBeNull();
   history.Undo();
   expect([shownAt('E3'), table().DisplayName]).toEqual(['=Table1[[#This Row],[Sum]]', 'Table1']);
+});
+
+it('leaves filtered rows out of totals at once', () => {
+  run(() => changeTable(ws, table(), { hasTotals: true }));
+  const filter = new Filters();
+  filter.Values.add('5');
+  run(() => filterColumn(ws, filtersOf(ws)[0]!, 1, filter));
+  expect(ws.getRange2('C5')!.getValue()).toBe('5');
+  history.Undo();
+  expect(ws.getRange2('C5')!.getValue()).toBe('6');
+});
+
+it('lets formulas elsewhere hear of cells that were sorted', () => {
+  ws.getRange2('F1')!.setValue('=C3*10');
+  const { rows } = filtersOf(ws)[0]!;
+  run(() => void ws._doSort(ws.getRange3(rows.r1, rows.c1, rows.r2, rows.c2), c_oKweSortOptions.Descending, 2));
+  expect([ws.getRange2('C3')!.getValue(), ws.getRange2('F1')!.getValue()]).toEqual(['5', '50']);
 });

@@ -4,6 +4,7 @@ import { translateManager } from '../../common/base/translateManager.ts';
 import type { Range } from '../base/Range.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { withPrintSettings } from '../binary/printItems.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import { accent, type GridMark } from './GridMark.ts';
 import { make } from './make.ts';
 import { PrintedSheet } from './printSheets.ts';
@@ -47,6 +48,22 @@ function endsOf({ sheet, pages, isFitted }: PrintedSheet): PageEnd[] {
   return [...ends.values()];
 }
 
+interface ShownPages {
+  readonly printed: PrintedSheet;
+  readonly ends: readonly PageEnd[];
+}
+
+/** Null for a sheet with more pages than anybody prints, who hears of it then. */
+function layOut(sheet: Worksheet): ShownPages | null {
+  try {
+    const printed = new PrintedSheet(sheet);
+    return { printed, ends: endsOf(printed) };
+  } catch (error) {
+    console.warn(error);
+    return null;
+  }
+}
+
 /** Lets a page begin at another row (or column), as part of an edit. What has no room on its page then is made smaller. */
 export function movePageEnd(printed: PrintedSheet, { isRows, index, page }: PageEnd, to: number): void {
   const { sheet, pages, isFitted } = printed;
@@ -66,21 +83,20 @@ export function movePageEnd(printed: PrintedSheet, { isRows, index, page }: Page
 /** The pages of the sheet over its cells, while people look at these. The lines between them can be dragged. */
 export class PageBreaks implements GridMark {
   /** Of the cells as they are now: the view measures them anew after each change. */
-  private readonly known = new WeakMap<SheetMetrics, { printed: PrintedSheet; ends: readonly PageEnd[] }>();
+  private readonly known = new WeakMap<SheetMetrics, ShownPages | null>();
   private readonly strips: HTMLElement[] = [];
   private readonly ends = new WeakMap<HTMLElement, PageEnd>();
   private dragged: { readonly end: PageEnd; at: number } | null = null;
 
   constructor(private readonly view: WorkbookView) {}
 
-  private get shown(): { printed: PrintedSheet; ends: readonly PageEnd[] } | null {
+  private get shown(): ShownPages | null {
     const { metrics } = this.view;
     if (!metrics || metrics.sheet.isChart) return null;
     if (metrics.sheet.getSheetView().view !== SheetViewKind.pageBreakPreview) return null;
     let shown = this.known.get(metrics);
-    if (!shown) {
-      const printed = new PrintedSheet(metrics.sheet);
-      shown = { printed, ends: endsOf(printed) };
+    if (shown === undefined) {
+      shown = layOut(metrics.sheet);
       this.known.set(metrics, shown);
     }
     return shown;

@@ -11,6 +11,7 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import { refreshCharts } from '../charts/refreshCharts.ts';
+import { ControlPointer } from '../controls/ControlPointer.ts';
 import { DrawingObjects } from '../drawings/DrawingObjects.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
 import type { HistorySelection } from '../history/SpreadsheetHistory.ts';
@@ -21,6 +22,7 @@ import { findPlace } from '../sheet/linkPlace.ts';
 import { foldGroup, type OutlineGroup, showLevels } from '../sheet/outline.ts';
 import { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { growTable, growthAt } from '../tables/growTable.ts';
 import { refusingValidation } from '../validation/checkEntry.ts';
 import type { CDataValidation } from '../validation/DataValidation.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -165,6 +167,7 @@ export class WorkbookView {
   private readonly knownDrawings = new WeakMap<Worksheet, ShownDrawings>();
   /** The drawings over the cells, as people select and change them. */
   readonly objectRender: DrawingObjects;
+  readonly controls = new ControlPointer(this);
   private readonly places = new WeakMap<Worksheet, readonly [left: number, top: number]>();
   zoom = 1;
   private isPending = false;
@@ -200,7 +203,7 @@ export class WorkbookView {
     this.editor.attach(this.grid);
     this.marks.push(this.editor.frames);
     this.objectRender = new DrawingObjects(this);
-    this.marks.push(this.objectRender);
+    this.marks.push(this.objectRender, this.controls);
     this.tabs = new SheetTabs(root, {
       choose: (index) => {
         this.showSheet(index);
@@ -282,7 +285,8 @@ export class WorkbookView {
       });
       return false;
     }
-    this.listener.withFontsFor(text, () =>
+    const growth = text ? growthAt(sheet, r1, c1) : null;
+    this.listener.withFontsFor(text, () => {
       this.edit(() => {
         sheet._getCell(r1, c1, (cell) => {
           if (isFormulaOfAll && typeof formula === 'string') cell.changeArrayFormula(array, formula);
@@ -290,8 +294,10 @@ export class WorkbookView {
           if (text.includes('\n')) cell.setWrap(true);
         });
         this.fitCells(new Range(c1, r1, c1, r1));
-      }),
-    );
+      });
+      // A step of its own: who doesn't want the table larger takes back that alone.
+      if (growth) this.edit(() => growTable(sheet, growth));
+    });
     if (refusing) this.listener.onInvalidEntry(refusing, null);
     return true;
   }
@@ -1089,7 +1095,7 @@ export class WorkbookView {
     context.setTransform(ratio, 0, 0, ratio, 0, 0);
     for (const mark of this.marks) {
       context.save();
-      mark.paint(context);
+      mark.paint?.(context);
       context.restore();
     }
     this.handles.place(this.isTouch && !this.editor.place && !this.objectRender.isActive);

@@ -5,13 +5,13 @@ export function methodsOf<T extends object>(): <M extends object>(methods: M & T
   return (methods) => methods;
 }
 
-/** What a class gains from its groups: the intersection of them all. */
-export type MethodsIn<Groups extends readonly object[]> = Groups extends readonly [
+/** What a class gains from its groups: the intersection of them all. Some classes have more groups than a plain recursion can count. */
+export type MethodsIn<Groups extends readonly object[], Found = unknown> = Groups extends readonly [
   infer First,
   ...infer Rest extends readonly object[],
 ]
-  ? First & MethodsIn<Rest>
-  : unknown;
+  ? MethodsIn<Rest, Found & First>
+  : Found;
 
 /** The same for a class whose base has some of the methods already: those keep the base's declaration. */
 export type MethodsBeyond<Base, Groups extends readonly object[]> = Omit<MethodsIn<Groups>, keyof Base>;

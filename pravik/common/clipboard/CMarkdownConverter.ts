@@ -39,6 +39,9 @@ const headingTags = ['<h1>', '<h2>', '<h3>', '<h4>', '<h5>', '<h6>'] as const;
 const monospace = /courier|consolas|mono|menlo|lucida console|cousine|fixedsys|terminal/i;
 const fence = '```';
 
+/** Letters that would mean something but themselves. */
+const markdownSign = /^[\\`*_[\]#~|]$/;
+
 const closing = (tag: string): string => tag.replace('<', '</');
 
 /** Turns a text document, or what is selected of it, into Markdown or HTML. */
@@ -218,12 +221,13 @@ export class CMarkdownConverter {
   }
 
   HandleRun({ Run: run }: ApiRun, kind: OutputKind): string {
-    const text = this.textOf(run, kind);
-    if (!text.trim() || this.isCodeBlock) return text;
     const { Bold, Italic, Strikeout, Underline, VertAlign, RFonts } = run.Get_CompiledPr(false);
     const isHtml = kind === 'html' || this.isTableCellContent;
+    const isCode = monospace.test(RFonts.Ascii?.Name ?? '');
+    const text = this.textOf(run, kind, !isHtml && !isCode && !this.isCodeBlock);
+    if (!text.trim() || this.isCodeBlock) return text;
     const marks: readonly (readonly [on: boolean | undefined, tag: string, symbol: string, style?: string])[] = [
-      [monospace.test(RFonts.Ascii?.Name ?? ''), '<code>', '`'],
+      [isCode, '<code>', '`'],
       [Strikeout, '<del>', '~~'],
       [Italic, '<em>', '*'],
       // Headings are bold anyway.
@@ -240,11 +244,13 @@ export class CMarkdownConverter {
     return start + marked + end;
   }
 
-  private textOf(run: ParaRun, kind: OutputKind): string {
+  private textOf(run: ParaRun, kind: OutputKind, isEscaped: boolean): string {
     let text = '';
     for (const element of run.Content) {
-      if (element.IsText()) text += escapeHtml(String.fromCodePoint(element.GetCodePoint()));
-      else if (element.IsSpace()) text += ' ';
+      if (element.IsText()) {
+        const letter = escapeHtml(String.fromCodePoint(element.GetCodePoint()));
+        text += isEscaped && markdownSign.test(letter) ? `\\${letter}` : letter;
+      } else if (element.IsSpace()) text += ' ';
       else if (element.IsTab()) text += '\t';
       else if (element.Type === para_NewLine) text += this.lineBreak(element as CRunBreak, kind);
       else if (element.Type === para_Drawing) text += this.picture(element as ParaDrawing, kind);

@@ -123,7 +123,10 @@ export const conversions = methodsOf<PasteProcessor>()({
     const num = list?.NumId && numbers ? this.oLogicDocument.Numbering.GetNum(list.NumId) : null;
     if (!num || !numbers) return;
     const run = paragraph.createRun();
-    addTextIntoRun(run, num.GetText(list!.Lvl ?? 0, numbers), false, true, true);
+    const level = list!.Lvl ?? 0;
+    // The letters of symbol fonts say something else in others.
+    const label = num.GetLvl(level)?.IsBulleted() ? '\u2022' : num.GetText(level, numbers);
+    addTextIntoRun(run, label, false, true, true);
     paragraph.AddToContent(0, run);
   },
 

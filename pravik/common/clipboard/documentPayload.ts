@@ -189,7 +189,7 @@ export function readDocumentPayload(
   }
   const last = blocks.at(-1);
   const Elements = blocks.map((block) => new CSelectedElement(block, block !== last || !block.IsParagraph()));
-  if (Elements.length === 0) return null;
+  if (Elements.length === 0 && !isWhole) return null;
   return {
     Elements,
     styles: new Map([...result.styles.values()].map((style) => [style.Id, style])),

@@ -13,6 +13,7 @@ import { CMemory } from '../base/memory/CMemory.ts';
 import { FT_Stream2 } from '../base/memory/FT_Stream2.ts';
 import { items } from '../base/memory/itemFraming.ts';
 import { methodsOf } from '../base/methods.ts';
+import { _ParseColor } from './cssValues.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
 
 const equationStart = '[if gte msEquation 12]>';
@@ -44,11 +45,8 @@ export const htmlMath = methodsOf<PasteProcessor>()({
       .replace(equationStart, '')
       .replace(equationEnd, '')
       .replace(/\slang=["']?\w+-\w+["']?/g, '')
-      // The letters of an equation stand in elements of HTML, which say how they look.
-      .replace(/<\/?(?:span|i|b|u|s)\b[^>]*>/gi, '')
-      .replace(/<m:r>((?:<m:rPr>.*?<\/m:rPr>)?)([^<]+)<\/m:r>/gs, '<m:r>$1<m:t>$2</m:t></m:r>')
       .trim();
-    const root = readXml(`<root ${names}>${text}</root>`);
+    const root = readXml(runsWithLook(`<root ${names}>${text}</root>`, comment.ownerDocument) ?? '');
     if (!root?.children.length) return undefined;
     const memory = new CMemory();
     equations.encode({ memory } as Parameters<typeof equations.encode>[0], root);
@@ -105,6 +103,82 @@ export const htmlMath = methodsOf<PasteProcessor>()({
     this.addEquation(read);
   },
 });
+
+/** How the letters of an equation look: elements of HTML around and within its runs say so. */
+type RunLook = Readonly<Record<'w:u' | 'w:strike' | 'w:color' | 'w:sz', string | undefined>>;
+
+const wordNames = 'http://schemas.openxmlformats.org/wordprocessingml/2006/main';
+const mathNames = 'http://schemas.openxmlformats.org/officeDocument/2006/math';
+const wrappers = /^(?:span|i|b|u|s)$/i;
+
+function lookWithin(node: Element, outer: RunLook, page: Document): RunLook {
+  const name = node.localName.toLowerCase();
+  if (name === 'u') return { ...outer, 'w:u': 'single' };
+  if (name === 's') return { ...outer, 'w:strike': '1' };
+  if (name !== 'span') return outer;
+  const { style } = page.createElement('span');
+  style.cssText = node.getAttribute('style') ?? '';
+  const points = style.fontSize.endsWith('pt') ? Number.parseFloat(style.fontSize) : Number.NaN;
+  // Browsers give a colour in numbers as numbers, one by its name as the name.
+  const [r, g, b] = colorNumbers(style.color);
+  return {
+    ...outer,
+    ...(r !== undefined && { 'w:color': [r, g!, b!].map((part) => part.toString(16).padStart(2, '0')).join('') }),
+    ...(points > 0 && { 'w:sz': String(Math.round(points * 2)) }),
+  };
+}
+
+/** The three parts of a colour as a browser shows it. */
+function colorNumbers(color: string): number[] {
+  const painter = color ? document.createElement('canvas').getContext('2d') : null;
+  if (!painter) return [];
+  painter.fillStyle = color;
+  const { r, g, b } = _ParseColor(String(painter.fillStyle)) ?? {};
+  return r === undefined ? [] : [r, g!, b!];
+}
+
+/** The equations of a comment, where HTML stands between their elements, as files have them; null for what is no XML. */
+function runsWithLook(text: string, page: Document): string | null {
+  const xml = new DOMParser().parseFromString(text, 'application/xml');
+  if (xml.querySelector('parsererror')) return null;
+  const formattingOf = (look: RunLook): Element | null => {
+    const formatting = xml.createElementNS(wordNames, 'w:rPr');
+    for (const [name, value] of Object.entries(look)) {
+      if (!value) continue;
+      const one = xml.createElementNS(wordNames, name);
+      one.setAttributeNS(wordNames, 'w:val', value);
+      formatting.append(one);
+    }
+    return formatting.childElementCount ? formatting : null;
+  };
+  const finishRun = (run: Element, outer: RunLook): void => {
+    let look = outer;
+    const seek = (node: Element): void => {
+      for (const child of node.children)
+        if (wrappers.test(child.localName)) {
+          look = lookWithin(child, look, page);
+          seek(child);
+        }
+    };
+    seek(run);
+    const kept = Array.from(run.children).filter(({ localName }) => localName === 'rPr');
+    for (const one of kept) one.remove();
+    const letters = xml.createElementNS(mathNames, 'm:t');
+    letters.textContent = run.textContent;
+    run.replaceChildren(...kept, ...[formattingOf(look) ?? []].flat(), letters);
+  };
+  const unwrap = (parent: Element, look: RunLook): void => {
+    for (const child of Array.from(parent.children)) {
+      if (child.localName === 'r' && child.namespaceURI === mathNames) finishRun(child, look);
+      else if (wrappers.test(child.localName) && child.namespaceURI === null) {
+        unwrap(child, lookWithin(child, look, page));
+        child.replaceWith(...child.children);
+      } else unwrap(child, look);
+    }
+  };
+  unwrap(xml.documentElement, { 'w:u': undefined, 'w:strike': undefined, 'w:color': undefined, 'w:sz': undefined });
+  return new XMLSerializer().serializeToString(xml);
+}
 
 const isPictureOnly = (node: Element): boolean =>
   /^img$/i.test(node.nodeName) || (node.querySelector('img') !== null && !node.textContent?.trim());

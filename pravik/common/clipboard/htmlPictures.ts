@@ -17,7 +17,8 @@ export interface PastedPicture {
   height: number;
 }
 
-const pictureAddress = /^(?:https?:|blob:|data:image\/)/i;
+/** Where pictures of HTML can come from. */
+export const pictureAddress = /^(?:https?:|blob:|data:image\/)/i;
 
 /** The pictures of pasted HTML. */
 export const htmlPictures = methodsOf<PasteProcessor>()({

@@ -1,6 +1,6 @@
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { SectPr } from '../../word/sections/SectPr.ts';
-import { c_oKweSectionBreakType } from '../base/codes/documentProperties.ts';
+import { c_oKwePageOrientation, c_oKweSectionBreakType } from '../base/codes/documentProperties.ts';
 import { methodsOf } from '../base/methods.ts';
 import { valueToMm } from './cssValues.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
@@ -42,7 +42,13 @@ export const htmlSections = methodsOf<PasteProcessor>()({
     if (!rule) return section;
     const { size, margin, 'mso-columns': columns } = rule;
     const [width, height] = size?.trim().split(/\s+/).map(valueToMm) ?? [];
-    if (width && height) section.SetPageSize(width, height);
+    if (width && height) {
+      section.SetPageSize(width, height);
+      section.SetOrientation(
+        width > height ? c_oKwePageOrientation.PageLandscape : c_oKwePageOrientation.PagePortrait,
+        false,
+      );
+    }
     const [count, , space] = columns?.trim().split(/\s+/) ?? [];
     if (Number(count) > 0) section.Set_Columns_Num(Number(count));
     const between = valueToMm(space);

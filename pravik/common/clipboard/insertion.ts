@@ -2,6 +2,7 @@ import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import type { NumPr } from '../../word/properties/NumPr.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
@@ -164,13 +165,30 @@ export const insertion = methodsOf<PasteProcessor>()({
     const converted = new CSelectedContent();
     const last = selected.Elements.at(-1);
     const convert = (): void => {
-      for (const { Element, SelectedAll } of selected.Elements)
-        for (const block of this._specialPasteItemConvert(Element))
+      const counters = new Map<string, number[]>();
+      for (const { Element, SelectedAll } of selected.Elements) {
+        const list = Element.IsParagraph() ? (Element as Paragraph).Pr.NumPr : undefined;
+        const numbers = list?.IsValid() ? this.countItem(list, counters) : null;
+        for (const block of this._specialPasteItemConvert(Element)) {
+          if (numbers) this._checkNumberingText(block as Paragraph, numbers, list!);
           converted.Add(new CSelectedElement(block, SelectedAll || Element !== last?.Element));
+        }
+      }
       converted.EndCollect(this.oLogicDocument);
     };
     ExecuteNoHistory(convert, null, []);
     return converted;
+  },
+
+  /** The numbers of the next item of a list. */
+  countItem({ NumId = '', Lvl: level = 0 }: NumPr, counters: Map<string, number[]>): number[] {
+    const list = this.oLogicDocument.Numbering.GetNum(NumId);
+    const known = counters.get(NumId) ?? [];
+    const start = (index: number): number => list?.GetLvl(index)?.GetStart() ?? 1;
+    const numbers = Array.from({ length: level }, (_, index) => known[index] ?? start(index));
+    numbers.push(known[level] === undefined ? start(level) : known[level] + 1);
+    counters.set(NumId, numbers);
+    return numbers;
   },
 
   isInCell(): boolean {

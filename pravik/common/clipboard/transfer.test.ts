@@ -5,6 +5,7 @@ import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import '../../word/index.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
+import { SectPr } from '../../word/sections/SectPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { WaitingChanges } from '../api/WaitingChanges.ts';
@@ -13,7 +14,8 @@ import { History } from '../base/globals.ts';
 import type { CHistory } from '../history/CHistory.ts';
 import { CMarkdownConverter } from './CMarkdownConverter.ts';
 import { CopyProcessor } from './CopyProcessor.ts';
-import { CSpecialPasteHelper } from './CSpecialPasteHelper.ts';
+import { CSpecialPasteHelper, g_specialPasteHelper } from './CSpecialPasteHelper.ts';
+import { c_oSpecialPasteProps as options } from './codes.ts';
 import { PasteProcessor } from './PasteProcessor.ts';
 
 beforeAll(useFontPack);
@@ -144,11 +146,11 @@ test('the button with ways to paste comes with the layout behind a paste', async
 });
 
 test.each([
-  ['markdown', {}, '# Title\n\nplain **bold** &lt;\n\n- item\n    1. deep\n\n```\ncode\nmore\n```\n>said\n\n'],
+  ['markdown', {}, '# Title\n\nplain **bold** &lt;\\*\n\n- item\n    1. deep\n\n```\ncode\nmore\n```\n>said\n\n'],
   [
     'html',
     { demoteHeadings: true },
-    '<h2>Title</h2>\n<p>plain <strong>bold</strong> &lt;</p>\n<ul>\n<li>item</li>\n<ol>\n<li>deep</li>\n</ol>\n</ul>\n\n<pre class="prettyprint">\ncode\nmore\n</pre>\n<blockquote>said</blockquote>\n',
+    '<h2>Title</h2>\n<p>plain <strong>bold</strong> &lt;*</p>\n<ul>\n<li>item</li>\n<ol>\n<li>deep</li>\n</ol>\n</ul>\n\n<pre class="prettyprint">\ncode\nmore\n</pre>\n<blockquote>said</blockquote>\n',
   ],
 ] as const)('a document as %s', (convertType, config, expected) => {
   const document = withStyles(documentOf('Title/plain /item/deep/code/more/said^'));
@@ -156,7 +158,7 @@ test.each([
   const styleOf = (name: string): string => document.Styles!.GetStyleIdByName(name)!;
   title!.Pr.PStyle = styleOf('Title');
   said!.Pr.PStyle = styleOf('Quote');
-  for (const text of ['bold', ' <']) {
+  for (const text of ['bold', ' <*']) {
     const run = plain!.createRun();
     run.AddText(text);
     run.Pr.Bold = text === 'bold';
@@ -175,4 +177,38 @@ test.each([
     });
   const converter = new CMarkdownConverter({ convertType, ...config }, document);
   expect(convertType === 'html' ? converter.DoHtml() : converter.DoMarkdown()).toBe(expected);
+});
+
+test('text alone keeps the labels of lists', () => {
+  const document = withStyles(documentOf('[one/two]'));
+  const num = document.Numbering.CreateNum();
+  num.CreateDefault(lists.Numbered);
+  for (const paragraph of paragraphs(document)) paragraph.SetNumPr(num.Id, 0);
+  const { selected } = copied(document);
+  g_specialPasteHelper.specialPasteStart = true;
+  g_specialPasteHelper.specialPasteProps = options.keepTextOnly;
+  try {
+    const plain = paste(document).applyPasteOption(selected);
+    expect(plain.Elements.map(({ Element }) => Element.GetText({ ParaSeparator: '', TabSymbol: '→' }))).toEqual([
+      '1.→one',
+      '2.→two',
+    ]);
+  } finally {
+    g_specialPasteHelper.specialPasteStart = false;
+  }
+});
+
+test('sections come along, and the text around them keeps its own', () => {
+  const source = withStyles(documentOf('[one/two/three]'));
+  const columns = new SectPr(source);
+  columns.Set_Columns_Num(2);
+  paragraphs(source)[1]!.Set_SectionPr(columns);
+  const document = withStyles(documentOf('before/^'));
+  const read = (): string[] =>
+    paragraphs(document).map((one) => `${one.GetText({ ParaSeparator: '' })}${one.SectPr?.Columns.Num ?? ''}`);
+  const data = payload(source);
+  paste(document).pasteDocumentData(data);
+  expect(read()).toEqual(['before1', 'one', 'two2', 'three']);
+  (History as CHistory).Undo();
+  expect(read()).toEqual(['before', '']);
 });

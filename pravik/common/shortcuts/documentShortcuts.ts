@@ -1,7 +1,7 @@
 import { keysOf as keys } from './keysOf.ts';
 import { type ShortcutAction, ShortcutTable } from './ShortcutTable.ts';
 
-/** The actions of the text editor. Settings keep their numbers: one once used never gets another meaning (1, 39 and 40). */
+/** The actions of the text editor. Settings keep their numbers: one once used never gets another meaning (1). */
 export const documentActions = {
   Save: { type: 2, keys: keys('Ctrl+S') },
   PrintPreviewAndPrint: { type: 3, keys: keys('Ctrl+P') },
@@ -40,6 +40,8 @@ export const documentActions = {
   InsertColumnBreak: { type: 36, keys: keys('Ctrl+Shift+Enter') },
   InsertLineBreak: { type: 37, keys: keys('Shift+Enter'), isLocked: true },
   InsertHyperlink: { type: 38, keys: keys('Ctrl+K') },
+  InsertFootnoteNow: { type: 39, keys: keys('Ctrl+Alt+F') },
+  InsertEndnoteNow: { type: 40, keys: keys('Ctrl+Alt+D') },
   InsertEquation: { type: 41, keys: keys('Alt+=') },
   InsertPageNumber: { type: 42, keys: keys('Alt+Shift+P') },
   UpdateFields: { type: 43, keys: keys('F9') },

@@ -11,6 +11,8 @@ const pageActions: ReadonlySet<string> = new Set<DocumentAction>([
   'InsertColumnBreak',
   'InsertPageNumber',
   'UpdateFields',
+  'InsertFootnoteNow',
+  'InsertEndnoteNow',
   'ShowParagraphMarks',
 ]);
 

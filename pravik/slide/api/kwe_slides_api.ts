@@ -29,6 +29,7 @@ import { PresentationReader } from '../binary/PresentationReader.ts';
 import { PresentationWriter } from '../binary/PresentationWriter.ts';
 import { CPresentation } from '../model/CPresentation.ts';
 import type { PlaceholderPrompts } from '../model/placeholderPrompts.ts';
+import type { Slide } from '../model/Slide.ts';
 import type { SlideShow } from '../show/SlideShow.ts';
 import { slideBackgroundApi } from './slideBackgroundApi.ts';
 import { slideClipboardApi } from './slideClipboardApi.ts';
@@ -60,6 +61,7 @@ export class kwe_slides_api extends kwe_docs_api {
   override readonly editorId: EditorId = c_oEditorId.Presentation;
   private prompts: PlaceholderPrompts | null = null;
   isSlidesFocused = false;
+  chosenSlides: readonly Slide[] = [];
   /** A command that runs is for the slide, whatever has the keys. */
   isSlideMeant = false;
   toldComments = new ToldSlideComments();

@@ -5,6 +5,7 @@ import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import type { Copier } from '../../common/clipboard/types.ts';
 import { clipboardApi } from '../../word/api/clipboardApi.ts';
+import type { Slide } from '../model/Slide.ts';
 import { SlidesCopier } from '../transfer/SlidesCopier.ts';
 import { readSlides } from '../transfer/slidesPayload.ts';
 import type { kwe_slides_api } from './kwe_slides_api.ts';
@@ -19,6 +20,23 @@ export const slideClipboardApi = methodsOf<kwe_slides_api>()({
     this.isSlidesFocused = isFocused;
   },
 
+  /** Several slides are chosen in the list; commands for slides as a whole are for all of them. */
+  kwe_chooseSlides(indexes: readonly number[]): void {
+    this.chosenSlides = indexes.flatMap((index) => this.presentation?.Slides[index] ?? []);
+  },
+  /** In their order. The current slide alone where that is none of the chosen ones. */
+  getChosenSlides(): Slide[] {
+    const { Slides = [], CurPage = 0 } = this.presentation ?? {};
+    const current = Slides[CurPage];
+    if (!current) return [];
+    return this.chosenSlides.includes(current)
+      ? Slides.filter((slide) => this.chosenSlides.includes(slide))
+      : [current];
+  },
+  kwe_deleteSlides(): void {
+    this.presentation?.deleteSlides(this.getChosenSlides());
+  },
+
   kwe_copySlide(isCut = false): boolean {
     this.isSlideMeant = true;
     try {
@@ -30,9 +48,10 @@ export const slideClipboardApi = methodsOf<kwe_slides_api>()({
 
   getCopier(): Copier | null {
     const { presentation } = this;
-    const slide = presentation?.Slides[presentation.CurPage];
-    if (!slide || !(this.isSlideMeant || this.isSlidesFocused)) return clipboardApi.getCopier.call(this);
-    return new SlidesCopier(presentation, [slide], (index, canvas) => this.kwe_drawSlide(index, canvas));
+    const slides = this.getChosenSlides();
+    if (!presentation || !slides.length || !(this.isSlideMeant || this.isSlidesFocused))
+      return clipboardApi.getCopier.call(this);
+    return new SlidesCopier(presentation, slides, (index, canvas) => this.kwe_drawSlide(index, canvas));
   },
 
   pasteOwnData(data: string, processor: PasteProcessor): boolean {

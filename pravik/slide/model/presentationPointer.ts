@@ -1,5 +1,6 @@
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { drawingOfText } from '../../common/shapes/objects/drawingTexts.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
@@ -28,6 +29,15 @@ export const presentationPointer = methodsOf<CPresentation>()({
   leaveText(): void {
     this.getGraphicController(this.CurPage)?.resetSelectionState();
     this.stopText();
+  },
+
+  /** What was undone on another slide is shown there: commands that follow are for that slide. */
+  changeBack(run: () => readonly CChangesBase[] | null): void {
+    base.changeBack.call(this, run);
+    const { DrawingDocument: view, CurPage: page } = this;
+    if (!view || view.m_lCurrentPage === page) return;
+    view.SetCurrentPage(page);
+    view.m_oWordControl.GoToPage(page);
   },
 
   MoveCursorToStartOfDocument(): void {

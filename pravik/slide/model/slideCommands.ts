@@ -101,6 +101,17 @@ export const slideCommands = methodsOf<CPresentation>()({
     );
   },
 
+  /** Removes several slides as one step to undo. One always stays. */
+  deleteSlides(slides: readonly Slide[]): void {
+    const going = slides.length === this.Slides.length ? slides.slice(1) : slides;
+    const first = going[0] ? this.GetSlideIndex(going[0]) : -1;
+    if (first < 0) return;
+    const shown = Math.min(first, this.Slides.length - going.length - 1);
+    this.changeSlides(historydescription_Presentation_RemoveSlide, shown, () => {
+      for (const slide of going) this.removeSlide(this.GetSlideIndex(slide));
+    });
+  },
+
   /** Gives a slide another place among the others. */
   moveSlide(from: number, to: number): void {
     if (from === to || !this.Slides[from] || !this.Slides[to]) return;

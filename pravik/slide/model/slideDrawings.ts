@@ -1,3 +1,4 @@
+import { historydescription_Document_AddSymbol } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import type { ShortcutTable } from '../../common/shortcuts/ShortcutTable.ts';
@@ -45,14 +46,23 @@ export const slideDrawings = methodsOf<CPresentation>()({
     return base.EnterText.call(this, value);
   },
 
-  /** An equation stands in a text: that with the cursor, that of the selected drawing, or one in a new box. */
-  AddParaMath(type?: number): void {
+  /** Has a text with the cursor: that which has it, that of the selected drawing, or one in a new box. */
+  startAnyText(): boolean {
     const startText = (): boolean => this.getGraphicController(this.CurPage)?.startEditTextCurrentShape() ?? false;
-    if (!this.targetContent && !startText()) {
-      this.addToSlide(() => [this.createBoxOf([])]);
-      if (!startText()) return;
-    }
-    base.AddParaMath.call(this, type);
+    if (this.targetContent || startText()) return true;
+    this.addToSlide(() => [this.createBoxOf([])]);
+    return startText();
+  },
+  AddParaMath(type?: number): void {
+    if (this.startAnyText()) base.AddParaMath.call(this, type);
+  },
+  /** A box that is made for a symbol goes with it when that is taken back. */
+  AddSymbol(symbol: string, font?: string): boolean {
+    let isAdded = false;
+    this.edit(historydescription_Document_AddSymbol, () => {
+      isAdded = this.startAnyText() && base.AddSymbol.call(this, symbol, font);
+    });
+    return isAdded;
   },
 
   getShortcuts(): ShortcutTable {

@@ -113,6 +113,16 @@ test.each([
   expect(presentation.Slides[0]!.cSld.spTree).toHaveLength(1);
 });
 
+test('a symbol without a cursor gets a box, which goes with it', () => {
+  const presentation = openSlide(box(p('a')));
+  expect(presentation.AddSymbol('→', 'Caladea')).toBe(true);
+  presentation.EnterText('x');
+  expect(shapeOf(presentation, 1).getDocContent()!.GetText().trim()).toBe('→x');
+  presentation.Document_Undo();
+  presentation.Document_Undo();
+  expect(presentation.Slides[0]!.cSld.spTree).toHaveLength(1);
+});
+
 test('letters shrink while a text is too long for its shape, and take the size of the file when all is undone', () => {
   const presentation = openSlide(box(p('a') + p('b'), { body: '><a:normAutofit fontScale="90000"/>' }));
   const shape = shapeOf(presentation);

@@ -57,6 +57,6 @@ export class SlidesCopier implements Copier {
   }
 
   remove(): void {
-    for (const slide of this.slides) this.presentation.deleteSlide(this.presentation.GetSlideIndex(slide));
+    this.presentation.deleteSlides(this.slides);
   }
 }

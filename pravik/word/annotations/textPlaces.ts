@@ -35,3 +35,11 @@ export const textBetween = (start: TextPlace, end: TextPlace): string =>
   partsBetween(start, end)
     .map(({ parts }) => parts.map(({ run, from, to }) => run.textOfPart(from, to)).join(''))
     .join('\n');
+
+/** Takes parts of runs away. The paragraphs stay, perhaps without text. */
+export function removeParts(found: ReturnType<typeof partsBetween>): void {
+  for (const { paragraph, parts } of found) {
+    for (const { run, from, to } of [...parts].reverse()) run.Remove_FromContent(from, to - from, true);
+    paragraph.OnContentChange();
+  }
+}

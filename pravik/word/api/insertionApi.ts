@@ -120,12 +120,15 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
     const { width, height } = newChartSize;
     // It is made within the step that puts it there.
     const make = (): CChartSpace | null => newChart(type, { x: 0, y: 0, width, height });
-    if (document.IsDocumentEditor())
-      document.edit(
-        historydescription_Presentation_AddDrawing,
-        () => void document.onTarget('AddNewDrawing', make, width, height),
-      );
-    else document.AddNewDrawing(make, width, height);
+    const font = document.Get_Theme()?.themeElements.fontScheme.checkFont('+mn-lt');
+    this.runWithFonts(font ? [font] : [], () => {
+      if (document.IsDocumentEditor())
+        document.edit(
+          historydescription_Presentation_AddDrawing,
+          () => void document.onTarget('AddNewDrawing', make, width, height),
+        );
+      else document.AddNewDrawing(make, width, height);
+    });
   },
   /** Turns an old equation, or all of the document, into equations that can be edited. */
   kwe_ConvertEquationToMath(object: COleObject, isAll = false): void {

@@ -49,12 +49,15 @@ import { clipboardApi } from './clipboardApi.ts';
 import { commentsApi, ShownComments } from './commentsApi.ts';
 import { compareApi } from './compareApi.ts';
 import { FormatBrush } from './FormatBrush.ts';
+import { headersApi } from './headersApi.ts';
 import { insertionApi } from './insertionApi.ts';
 import { linkPlacesApi } from './linkPlacesApi.ts';
 import { listsApi } from './listsApi.ts';
 import { navigationApi } from './navigationApi.ts';
+import { notesApi } from './notesApi.ts';
 import { pageSetupApi } from './pageSetupApi.ts';
 import { paragraphFormattingApi } from './paragraphFormattingApi.ts';
+import { referencesApi } from './referencesApi.ts';
 import { reviewApi } from './reviewApi.ts';
 import { writeSample } from './sampleDocument.ts';
 import { selectedElementsApi } from './selectedElementsApi.ts';
@@ -133,8 +136,11 @@ const groups = [
   selectedElementsApi,
   clipboardApi,
   pageSetupApi,
+  headersApi,
   insertionApi,
   linkPlacesApi,
+  notesApi,
+  referencesApi,
   listsApi,
   tableSettingsApi,
   typingCorrectionsApi,

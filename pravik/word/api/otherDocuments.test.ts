@@ -15,14 +15,21 @@ interface Version {
   table?: string;
   margin?: number;
   header?: boolean;
+  isEmpty?: boolean;
 }
 const author = new ReviewInfo();
 author.UserName = 'Ann';
 
-function partsOf({ word, table: format = '', margin = 500, header = true }: Version): Parameters<typeof openDocument> {
+function partsOf({
+  word,
+  table: format = '',
+  margin = 500,
+  header = true,
+  isEmpty,
+}: Version): Parameters<typeof openDocument> {
   const box = `<w:r><w:pict><v:rect style="width:100pt;height:30pt"><v:textbox><w:txbxContent>${p(`in ${word} box`)}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
   const note = '<w:r><w:footnoteReference w:id="2"/></w:r>';
-  const body = `<w:p>${run('text')}${note}${run(' and')}${box}</w:p>${table(p('cell'), format)}${p('')}`;
+  const body = isEmpty ? '' : `<w:p>${run('text')}${note}${run(' and')}${box}</w:p>${table(p('cell'), format)}${p('')}`;
   const last = section(header ? '<w:headerReference w:type="default" r:id="header1"/>' : '').replace(
     'w:left="500"',
     `w:left="${margin}"`,
@@ -46,6 +53,7 @@ test.each<[string, Version, Version]>([
   ['the look of a table', { word: 'old' }, { word: 'old', table: '<w:jc w:val="right"/>' }],
   ['a margin', { word: 'old' }, { word: 'old', margin: 900 }],
   ['a new header', { word: 'old', header: false }, { word: 'old' }],
+  ['an empty document', { word: 'old' }, { word: 'old', isEmpty: true }],
   ['a lost header', { word: 'old' }, { word: 'old', header: false }],
 ])('%s: notes, boxes, headers, tables and sections are compared, too', (_name, own, other) => {
   const [body, , last, parts = {}] = partsOf(other);

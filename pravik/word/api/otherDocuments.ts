@@ -302,6 +302,10 @@ export async function compareWith(
     ? historydescription_Document_MergeDocuments
     : historydescription_Document_CompareDocuments;
   const toLoad = Object.fromEntries(pictures.map((id) => [id, id]));
-  api.pre_Paste(fonts, toLoad, () => document.edit(description, () => document.withoutTracking(mark)));
+  api.pre_Paste(fonts, toLoad, () => {
+    document.edit(description, () => document.withoutTracking(mark));
+    // What was at the cursor is settled; the new changes are listed in pauses.
+    manager.InitSelectedChanges();
+  });
   return true;
 }

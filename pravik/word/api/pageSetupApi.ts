@@ -1,13 +1,31 @@
 import { c_oKwePageOrientation } from '../../common/base/codes/documentProperties.ts';
-import { historydescription_Document_SetSectionProps } from '../../common/base/codes/historyDescriptions.ts';
+import {
+  historydescription_Document_SetLineNumbersProps,
+  historydescription_Document_SetSectionProps,
+} from '../../common/base/codes/historyDescriptions.ts';
+import { changestype_Document_SectPr } from '../../common/base/codes/lockChecks.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { AutoHyphenationSettings } from '../interface/AutoHyphenationSettings.ts';
 import { CDocumentColumnsProps } from '../sections/CDocumentColumnsProps.ts';
 import { CDocumentSectionProps } from '../sections/CDocumentSectionProps.ts';
+import { SectionLnNumType } from '../sections/pageRecords.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** Sizes that differ by less are the same, in millimetres. */
 const sameSize = 0.5;
+
+/** How a section begins, and how its pages are numbered. */
+export interface SectionNumbers {
+  /** One of `c_oKweSectionBreakType`. */
+  type?: number;
+  /** The number of its first page; -1 lets the numbers run on from the section before. */
+  start?: number;
+  format?: number;
+}
+
+/** What is left open stays as it is. */
+export type LineNumbers = Partial<Pick<SectionLnNumType, 'CountBy' | 'Distance' | 'Start' | 'Restart'>>;
 
 /** Pages and columns of the section with the cursor. Lengths are millimetres. */
 export const pageSetupApi = methodsOf<kwe_docs_api>()({
@@ -18,7 +36,8 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
   changeSection(change: (section: SectPr) => void): void {
     const section = this.getCurrentSection();
     if (!section) return;
-    this.logicDocument?.edit(historydescription_Document_SetSectionProps, () => change(section));
+    const options = { changeType: changestype_Document_SectPr };
+    this.logicDocument?.edit(historydescription_Document_SetSectionProps, () => change(section), undefined, options);
     if (this.WordControl.isFitToWidth) this.zoomFitToWidth();
   },
 
@@ -32,6 +51,61 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
     const columns = new CDocumentColumnsProps();
     if (section) columns.fromSectPr(section);
     return section && columns;
+  },
+
+  /** Changes the section with the cursor in one step. What the records leave open stays. */
+  kwe_SetSectionProps(props: CDocumentSectionProps, { type, start, format }: SectionNumbers = {}): void {
+    const { logicDocument: document } = this;
+    this.changeSection((section) => {
+      document?.Set_SectionProps(props);
+      if (type !== undefined) section.Set_Type(type);
+      if (start !== undefined) document?.SetSectionStartPage(start);
+      if (format !== undefined) section.SetPageNumFormat(format);
+    });
+  },
+  kwe_SetColumnsProps(props: CDocumentColumnsProps): void {
+    const section = this.getCurrentSection();
+    if (section && !section.IsEqualColumnProps(props)) this.changeSection(() => section.SetColumnProps(props));
+  },
+
+  /** A new section begins behind the cursor, in one of the ways of `c_oKweSectionBreakType`. */
+  kwe_AddSectionBreak(type: number): void {
+    this.logicDocument?.AddSectionBreak(type);
+  },
+  kwe_GetSectionNumbers(): SectionNumbers {
+    const section = this.getCurrentSection();
+    if (!section) return {};
+    return { type: section.Get_Type(), start: section.GetPageNumStart(), format: section.GetPageNumFormat() };
+  },
+
+  kwe_GetLineNumbers(): SectionLnNumType | null {
+    return this.getCurrentSection()?.GetLineNumbers() ?? null;
+  },
+  /** Numbers the lines of sections, chosen by `c_oKweSectionApplyType`; with null takes the numbers away. */
+  kwe_SetLineNumbers(type: number, numbers: LineNumbers | null): void {
+    const { CountBy, Distance, Start, Restart } = numbers ?? {};
+    const record = numbers && new SectionLnNumType(CountBy, Distance, Start, Restart);
+    this.logicDocument?.SetLineNumbersProps(type, record);
+  },
+  /** Whether the paragraph with the cursor is left out of the count of lines. */
+  kwe_isWithoutLineNumbers(): boolean {
+    return this.logicDocument?.GetCurrentParagraph(true)?.Get_CompiledPr2(false).ParaPr.SuppressLineNumbers === true;
+  },
+  kwe_setWithoutLineNumbers(isWithout: boolean): void {
+    const { logicDocument: document } = this;
+    document?.edit(historydescription_Document_SetLineNumbersProps, () => {
+      for (const paragraph of document.getSelectedParagraphs()) paragraph.SetSuppressLineNumbers(isWithout);
+    });
+  },
+
+  kwe_getAutoHyphenationSettings(): AutoHyphenationSettings | null {
+    return this.logicDocument?.getAutoHyphenationSettings() ?? null;
+  },
+  kwe_setAutoHyphenationSettings(record: AutoHyphenationSettings): void {
+    this.logicDocument?.setAutoHyphenationSettings(record);
+  },
+  kwe_setAutoHyphenation(isOn: boolean): void {
+    this.logicDocument?.setAutoHyphenation(isOn);
   },
 
   change_PageOrient(isPortrait: boolean): void {

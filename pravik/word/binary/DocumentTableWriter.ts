@@ -229,6 +229,8 @@ export class DocumentTableWriter {
   private writeItems(content: readonly CParagraphContentBase[], depth = 0): void {
     for (let index = 0; index < content.length; index++) {
       const item = content[index]!;
+      // No change begins with nothing.
+      if (item.IsRun() && (item as ParaRun).Content.length === 0) continue;
       const change = levelOf(item, depth);
       if (change) {
         const end = endOfChange(content, index, depth);

@@ -4,11 +4,13 @@ import { docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { filesOf, nothing, open, store, textOf } from '../../../tests/savedDocument.ts';
+import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import { createShape, createTextArt } from '../../common/shapes/create/createShape.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { BinaryFileReader, UnknownBinaryError } from './BinaryFileReader.ts';
 
@@ -128,4 +130,13 @@ test('a new drawing gets a number and a name in the file, and its letters keep t
   const numbers = Array.from(saved.matchAll(/<wp:docPr id="(\d+)" name="[^"]+"/g), ([, id]) => id);
   expect([new Set(numbers).size, numbers.includes('0')]).toEqual([2, false]);
   expect(saved).toMatch(/<w14:textFill><w14:solidFill><w14:srgbClr w14:val="123456"/);
+});
+
+test('an edit that tracked nothing in the end is no change in the file', () => {
+  const document = open(makeDocx({ body: text('one') }));
+  const paragraph = document.Content[0] as Paragraph;
+  const empty = paragraph.createRun();
+  empty.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
+  paragraph.AddToContent(0, empty);
+  expect(textOf(filesOf(document), 'word/document.xml')).not.toContain('<w:ins');
 });

@@ -47,6 +47,12 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     if (!paragraph) return element?.AddNewParagraph() ?? false;
     if (paragraph.itemsAroundSelection().some((item) => item.handleNewLine())) return true;
     if (paragraph.IsEmpty() && paragraph.leaveList()) return true;
+    this.endParagraph(paragraph);
+    return true;
+  },
+
+  /** The cursor parts a paragraph, and goes on at the start of the next one. */
+  endParagraph(paragraph: Paragraph): void {
     const next = this.createParagraph();
     const isContinued = paragraph.IsCursorAtEnd();
     if (isContinued) {
@@ -64,7 +70,6 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
       mark?.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
     }
     this.CurPos.ContentPos = next.Index;
-    return true;
   },
 
   // Removing

@@ -80,6 +80,7 @@ function paragraphsAround(drawings: readonly CGraphicObjectBase[]): Set<Paragrap
 function formatTexts(owner: DrawingsOwner, controller: DrawingObjectsController, name: string, values: unknown[]) {
   const texts = indentCommands.has(name) && owner.IsDocumentEditor() ? [] : owner.getSelectedTexts();
   for (const text of texts) inWholeText(text, name, values);
+  if (controller.formatParts(name, values)) return;
   if (texts.length || !paragraphCommands.has(name)) return;
   for (const paragraph of paragraphsAround(controller.getSelectedArray()))
     (paragraph as unknown as Commanded)[name]!(...values);
@@ -112,6 +113,8 @@ export function commandDrawings(owner: DrawingsOwner, name: string, values: unkn
     return { answer: undefined };
   }
   const texts = owner.getSelectedTexts();
+  const ofParts = name === 'GetCalculatedTextPr' && !texts.length ? controller.getPartsTextPr() : null;
+  if (ofParts) return { answer: ofParts };
   if (!texts.length) return null;
   if (!isList) return { answer: commonAnswer(texts, name) };
   for (const text of texts) inWholeText(text, name, values);

@@ -1,4 +1,6 @@
+import { fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CComplexField } from '../fields/CComplexField.ts';
 import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
 import type { CBlockLevelSdt } from './CBlockLevelSdt.ts';
 import type { ControlRect } from './inlineSdtPlaces.ts';
@@ -54,6 +56,12 @@ export const blockSdtPlaces = methodsOf<CBlockLevelSdt>()({
   },
   Set_SelectionState2({ Data }: { Data?: { Id: string; Data: { Id: string } } }): void {
     if (Data) this.Content.Set_SelectionState2(Data);
+  },
+
+  /** The field that a table of contents in a control of its own is made by. */
+  GetInnerTableOfContents(): CComplexField | null {
+    const fields = this.Content.GetAllParagraphs({ All: true }).flatMap((paragraph) => paragraph.GetAllFields(false));
+    return fields.find((field) => field.CheckType(fieldtype_TOC)) ?? null;
   },
 
   SelectContentControl(): void {

@@ -1,7 +1,6 @@
 import {
   c_oKweDisplayModeInReview,
   c_oNumeralType,
-  document_compatibility_mode_Current,
   document_compatibility_mode_Word15,
 } from '../../common/base/codes/textFormatting.ts';
 import { g_oTableId } from '../../common/base/globals.ts';
@@ -35,13 +34,16 @@ import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import { CFootnotesController } from '../notes/CFootnotesController.ts';
 import { CNumbering } from '../numbering/CNumbering.ts';
 import { CNumberingApplicator } from '../numbering/CNumberingApplicator.ts';
-import type { MathPr } from '../properties/MathPr.ts';
+import { documentFieldCommands } from '../references/documentFieldCommands.ts';
+import { documentReferences } from '../references/documentReferences.ts';
 import { CTrackRevisionsManager } from '../review/CTrackRevisionsManager.ts';
 import type { MoveMarks } from '../review/trackedMoves.ts';
 import { CDocumentSearch } from '../search/CDocumentSearch.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { DocumentSections } from '../sections/DocumentSections.ts';
 import { SectPr } from '../sections/SectPr.ts';
+import { sectionCommands } from '../sections/sectionCommands.ts';
+import { type SectionEndMark, sectionEndMarks } from '../sections/sectionEndMark.ts';
 import type { SectionDocument } from '../sections/sectionServices.ts';
 import type { CStyles } from '../styles/CStyles.ts';
 import type { CDrawingDocument } from '../view/CDrawingDocument.ts';
@@ -62,6 +64,7 @@ import { documentInsertion } from './documentInsertion.ts';
 import { documentLayout } from './documentLayout.ts';
 import { documentLinkPlaces } from './documentLinkPlaces.ts';
 import { documentLists } from './documentLists.ts';
+import { documentNoteCommands } from './documentNoteCommands.ts';
 import { documentNotes } from './documentNotes.ts';
 import { documentNumbering } from './documentNumbering.ts';
 import { documentPageNumbers } from './documentPageNumbers.ts';
@@ -71,7 +74,8 @@ import { documentReading } from './documentReading.ts';
 import { documentReview } from './documentReview.ts';
 import { documentRulers } from './documentRulers.ts';
 import { documentSearch } from './documentSearch.ts';
-import type { DocumentLayoutSettings, FloatLayer, LogicDocument, StyleSource } from './documentServices.ts';
+import type { FloatLayer, LogicDocument, StyleSource } from './documentServices.ts';
+import { DocumentSettings, documentSettings } from './documentSettings.ts';
 import { documentState } from './documentState.ts';
 import { documentStyles } from './documentStyles.ts';
 import { documentSymbols } from './documentSymbols.ts';
@@ -107,7 +111,11 @@ const groups = [
   documentNumbering,
   documentStyles,
   documentNotes,
+  documentNoteCommands,
   documentHeaders,
+  documentSettings,
+  sectionCommands,
+  sectionEndMarks,
   documentTargets,
   documentActions,
   documentCursor,
@@ -135,6 +143,8 @@ const groups = [
   textDrag,
   documentState,
   documentFields,
+  documentFieldCommands,
+  documentReferences,
   documentTransfer,
   documentSpelling,
   documentStatistics,
@@ -143,51 +153,17 @@ const groups = [
 
 export interface CDocument extends MethodsBeyond<CDocumentContentBase, typeof groups> {}
 
-/** Settings of a text document that layout follows. */
-export class DocumentSettings implements DocumentLayoutSettings {
-  AutoHyphenation = false;
-  DoNotHyphenateCaps = false;
-  ConsecutiveHyphenLimit = 0;
-  /** In twips. */
-  HyphenationZone = 360;
-  CompatibilityMode: number = document_compatibility_mode_Current;
-  MirrorMargins = false;
-  GutterAtTop = false;
-  DefaultTab = 12.5;
-  MathSettings: MathPr | null = null;
-
-  // Rules of older programs that the document keeps to
-  BalanceSingleByteDoubleByteWidth = false;
-  UlTrailSpace = false;
-  DoNotExpandShiftReturn = false;
-  UseFELayout = false;
-  SplitPageBreakAndParaMark = false;
-  AdjustLineHeightInTable = false;
-  DoNotUseHTMLParagraphAutoSpacing = false;
-
-  isAutoHyphenation(): boolean {
-    return this.AutoHyphenation;
-  }
-  getConsecutiveHyphenLimit(): number {
-    return this.ConsecutiveHyphenLimit;
-  }
-  getHyphenationZone(): number {
-    return this.HyphenationZone;
-  }
-  getCompatibilityMode(): number {
-    return this.CompatibilityMode;
-  }
-}
-
 /** A text document. */
 export class CDocument extends CDocumentContentBase implements LogicDocument, SectionDocument {
   readonly AddChange = CChangesDocumentAddItem;
   readonly RemoveChange = CChangesDocumentRemoveItem;
   readonly RecalcInfo = new CDocumentRecalcInfo();
   readonly FullRecalc = new CDocumentRecalculateState();
-  readonly Settings = new DocumentSettings();
+  readonly Settings = new DocumentSettings(this);
   readonly SectPr: SectPr;
   readonly SectionsInfo: DocumentSections;
+  /** The signs of the ends of sections, by the ways in which the next ones begin. */
+  readonly SectionEndMark = new Map<number, SectionEndMark>();
   RecalcId = 0;
   NeedUpdateTarget = false;
   /** The screen is to follow the cursor as soon as that has a place. */

@@ -128,13 +128,19 @@ export const documentFormatting = methodsOf<CDocument>()({
     else run();
   },
 
+  /** The same for the fonts of paragraph styles. */
+  whenStylesCame(ids: readonly (string | null | undefined)[], run: () => void): void {
+    const fonts = ids.flatMap((id) => {
+      const textPr = this.Styles?.Get_Pr(id, styletype_Paragraph).TextPr;
+      textPr?.ReplaceThemeFonts(this.theme.themeElements.fontScheme);
+      const { Ascii, HAnsi, EastAsia, CS } = textPr?.RFonts ?? {};
+      return [Ascii, HAnsi, EastAsia, CS].map((font) => font?.Name);
+    });
+    this.whenFontsCame(fonts, run);
+  },
+
   ApplyStyle(name: string): void {
-    const id = this.Styles?.GetStyleIdByName(name);
-    const textPr = this.Styles?.Get_Pr(id, styletype_Paragraph).TextPr;
-    textPr?.ReplaceThemeFonts(this.theme.themeElements.fontScheme);
-    const { Ascii, HAnsi, EastAsia, CS } = textPr?.RFonts ?? {};
-    const fonts = [Ascii, HAnsi, EastAsia, CS].map((font) => font?.Name);
-    this.whenFontsCame(fonts, () =>
+    this.whenStylesCame([this.Styles?.GetStyleIdByName(name)], () =>
       this.edit(historydescription_Document_SetStyle, () => this.SetParagraphStyleByChoice(name)),
     );
   },

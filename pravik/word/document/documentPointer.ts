@@ -1,3 +1,4 @@
+import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
@@ -33,10 +34,13 @@ export const documentPointer = methodsOf<CDocument>()({
     if (this.grabSelectedText(event, pageX, pageY, page)) return;
     const clicks = Math.min(event.ClickCount, unitOfClicks.length - 1);
     this.selectionUnit = unitOfClicks[clicks]!;
+    const wasInHeader = this.CurPos.Type === docpostype_HdrFtr;
     this.enterTextAt(pageX, pageY, page, clicks > 1);
     const [x, y] = this.toTarget(pageX, pageY);
-    if (event.ShiftKey) {
-      this.MoveCursorToXY(x, y, true, true, page);
+    // The click that opens a header selects nothing there.
+    const isOpened = !wasInHeader && this.CurPos.Type === docpostype_HdrFtr;
+    if (event.ShiftKey || isOpened) {
+      this.MoveCursorToXY(x, y, !isOpened, true, page);
       this.UpdateSelection();
       return;
     }
@@ -154,13 +158,12 @@ export const documentPointer = methodsOf<CDocument>()({
       this.getGraphicController(page)?.selectText(inDrawing, page);
       return;
     }
-    const header = this.HdrFtr.Internal_GetContentByXY(x, y, page);
-    const isInMargin = header !== null && this.isInMargin(y, page);
     const isEditingHeader = this.CurPos.Type === docpostype_HdrFtr;
-    if (isInMargin && (isDoubleClick || isEditingHeader)) {
-      header.Set_Page(page);
-      header.Set_CurrentElement(false, page);
-    } else if (!isEditingHeader || isDoubleClick) this.enterMainTextOrNote(x, y, page);
+    if (this.isInMargin(y, page) && (isDoubleClick || isEditingHeader)) {
+      const type = y < this.Get_PageLimits(page).YLimit / 2 ? hdrftr_Header : hdrftr_Footer;
+      if (this.enterHdrFtr(type, page)) return;
+    }
+    if (!isEditingHeader || isDoubleClick) this.enterMainTextOrNote(x, y, page);
   },
 
   enterMainTextOrNote(x: number, y: number, page: number): void {

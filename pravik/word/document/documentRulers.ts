@@ -154,8 +154,7 @@ export const documentRulers = methodsOf<CDocument>()({
   /** Moves the header or footer with the cursor; below a header, the text begins elsewhere, too. */
   Document_SetHdrFtrBounds(Y0: number | null, Y1: number | null): void {
     const { CurHdrFtr: edited } = this.HdrFtr;
-    const page = edited?.RecalcInfo.CurPage ?? -1;
-    const section = this.Pages[page]?.GetFirstSectPr();
+    const section = this.Pages[this.HdrFtr.Get_CurPage()]?.GetFirstSectPr();
     if (!edited || !section) return;
     if (edited.IsHeader()) {
       if (Y0 !== null) section.SetPageMarginHeader(Y0);

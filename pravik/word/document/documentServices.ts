@@ -10,6 +10,7 @@ import type { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
 import type { Glossary } from '../controls/placeholders.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { CComplexField } from '../fields/CComplexField.ts';
 import type { SequenceItem } from '../fields/instructions/CFieldInstructionSEQ.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CNumbering } from '../numbering/CNumbering.ts';
@@ -28,6 +29,7 @@ import type { RevisionsManager } from '../review/reviewServices.ts';
 import type { NumberingManager, NumInfo } from '../run/elements/ParaNumbering.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';
+import type { SectionEndMark } from '../sections/sectionEndMark.ts';
 import type { CStyle } from '../styles/CStyle.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { KeptTable } from '../table/KeptTable.ts';
@@ -215,6 +217,8 @@ export interface LogicDocument {
   hasSectionAbove?(page: number): boolean;
   getLinePitchOf?(element: CDocumentContentElementBase): number;
   getFloatLayer?(): FloatLayer | null;
+  /** Makes the entries of a table of contents anew. */
+  fillTable?(field: CComplexField): boolean;
   getSectPrOfPage?(absolutePage: number): SectPr | null;
   Get_PageFields?(absolutePage: number, isHdrFtr: boolean): ContentFrame;
   RemoveComment?(id: string, isSendingEvent: boolean, isChecking: boolean): void;
@@ -316,6 +320,8 @@ export interface LogicDocument {
   /** The document is shown for reading alone, in lines that fit the screen. */
   isReadMode?(): boolean;
   getLayoutScaleCoefficient?(): number;
+  /** How the end of a section is shown among the formatting marks. */
+  getEndMarkOf?(section: SectPr): SectionEndMark;
   /** The room of the column at the cursor. */
   GetColumnSize?(): { W: number; H: number } | null;
   GetCompatibilityMode(): number;

@@ -23,6 +23,7 @@ import { CRunTab } from '../run/elements/CRunTab.ts';
 import type { CDocument } from './CDocument.ts';
 import type { ActionOptions } from './documentActions.ts';
 import { documentShortcutActions } from './documentShortcutActions.ts';
+import { docpostype_HdrFtr } from './elementTypes.ts';
 
 const Key = {
   Backspace: 8,
@@ -282,6 +283,7 @@ export const documentTyping = methodsOf<CDocument>()({
       case Key.Tab:
         return this.onTabKey(isShift);
       case Key.Escape:
+        if (this.CurPos.Type === docpostype_HdrFtr && !this.IsSelectionUse()) this.EndHdrFtrEditing(true);
         this.RemoveSelection();
         this.UpdateSelection();
         return true;

@@ -1,13 +1,14 @@
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
 import { CFieldInstructionParser } from './CFieldInstructionParser.ts';
+import { fieldEditing } from './fieldEditing.ts';
 import { fieldSelection } from './fieldSelection.ts';
 import { fieldUpdate } from './fieldUpdate.ts';
 import { fieldValues } from './fieldValues.ts';
 import type { FieldInstructionBase } from './instructions/FieldInstructionBase.ts';
 import type { ParaFieldChar, ParaInstrText } from './ParaFieldChar.ts';
 
-const groups = [fieldValues, fieldUpdate, fieldSelection] as const;
+const groups = [fieldValues, fieldUpdate, fieldSelection, fieldEditing] as const;
 
 export interface CComplexField extends MethodsIn<typeof groups> {}
 
@@ -89,6 +90,11 @@ export class CComplexField {
   SetInstructionCF(field: CComplexField): void {
     this.InstructionCF.push(field);
     this.places.push(this.InstructionLine.length);
+  }
+
+  forgetInnerFields(): void {
+    this.InstructionCF = [];
+    this.places = [];
   }
 
   SetInstructionLine(text: string): void {

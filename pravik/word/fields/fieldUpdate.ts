@@ -1,6 +1,7 @@
+import { fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { partsBetween, placeOfItem, type TextPlace } from '../annotations/textPlaces.ts';
+import { partsBetween, placeOfItem, removeParts, type TextPlace } from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { runCommand } from '../document/runCommand.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
@@ -30,11 +31,13 @@ const referenceCopy: CopyOptions = {
 export const fieldUpdate = methodsOf<CComplexField>()({
   /** False when there is nothing to replace, or nobody may. */
   Update(isCreateHistoryPoint = false, isNeedRecalculate = true): boolean {
-    const runs = this.newValue();
+    const isTable = this.CheckType(fieldtype_TOC) && this.HaveValuePart();
+    const runs = isTable ? [] : this.newValue();
     if (!runs) return false;
     const document = this.LogicDocument;
     const update = (): void => {
-      this.replaceValue(runs);
+      if (isTable) document?.fillTable?.(this);
+      else this.replaceValue(runs);
       if (isNeedRecalculate) document?.Recalculate?.();
     };
     if (!isCreateHistoryPoint) {
@@ -120,10 +123,7 @@ export const fieldUpdate = methodsOf<CComplexField>()({
   replaceValue(runs: readonly ParaRun[]): void {
     this.isUpdated = true;
     const old = this.valueParts();
-    for (const { paragraph, parts } of old) {
-      for (const { run, from, to } of parts.reverse()) run.Remove_FromContent(from, to - from, true);
-      paragraph.OnContentChange();
-    }
+    removeParts(old);
     const first = old[0]?.paragraph;
     const container = first?.Parent as CDocumentContentBase | null | undefined;
     const inner = old.slice(1).filter(({ paragraph }) => paragraph.Parent === first?.Parent);

@@ -278,7 +278,7 @@ export class CHeaderFooterController {
 
   Get_Props(): HeaderFooterProps | null {
     const { CurHdrFtr, LogicDocument } = this;
-    const page = CurHdrFtr?.RecalcInfo.CurPage ?? -1;
+    const page = this.Get_CurPage();
     if (!CurHdrFtr || page === -1) return null;
     const { Type } = CurHdrFtr;
     if (!LogicDocument.Pages[page]) return { Type };

@@ -25,7 +25,8 @@ export const headerFooterCursor = methodsOf<CHeaderFooterController>()({
   /** From a header to the footer of its page, and from there to the next page that shows either; or back. */
   goTo(direction: 1 | -1): boolean {
     const { CurHdrFtr } = this;
-    const start = CurHdrFtr?.RecalcInfo.CurPage ?? -1;
+    // The layout may have another page of it in hand.
+    const start = this.Get_CurPage();
     if (!CurHdrFtr || start === -1) return false;
     const order = direction > 0 ? (['Header', 'Footer'] as const) : (['Footer', 'Header'] as const);
     const isFirstOfPage = CurHdrFtr.IsHeader() === direction > 0;

@@ -1,7 +1,9 @@
 // The records in which the interface gets and gives the formatting of text, links and content controls.
 
 export { CContentControlPr } from '../controls/CContentControlPr.ts';
+export { CTableOfContentsPr } from '../references/CTableOfContentsPr.ts';
 export { CHyperlinkProperty } from './CHyperlinkProperty.ts';
+export { CKweFootnotePr } from './CKweFootnotePr.ts';
 export {
   CBorders,
   kwe_CParagraphInd,

@@ -3,7 +3,7 @@ import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
 import { docpostype_Endnotes } from '../document/elementTypes.ts';
-import { CRunEndnoteRef } from '../run/elements/noteReferences.ts';
+import { CRunEndnoteRef, CRunEndnoteReference } from '../run/elements/noteReferences.ts';
 import { FootnotePr } from '../sections/FootnotePr.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CFootEndnote } from './CFootEndnote.ts';
@@ -69,6 +69,14 @@ export class CEndnotesController extends NotesController {
   }
   AddEndnoteRef(): void {
     this.addMark(new CRunEndnoteRef(this.current), this.LogicDocument.GetStyles()?.GetDefaultEndnoteReference());
+  }
+  addOwnMark(): void {
+    this.AddEndnoteRef();
+  }
+  newReference(mark?: string): CRunEndnoteReference {
+    const note = this.CreateEndnote();
+    note.AddDefaultEndnoteContent(mark);
+    return new CRunEndnoteReference(note, mark);
   }
   get docPosType(): number {
     return docpostype_Endnotes;

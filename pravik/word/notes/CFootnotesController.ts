@@ -5,7 +5,7 @@ import {
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Footnotes } from '../document/elementTypes.ts';
-import { CRunFootnoteRef } from '../run/elements/noteReferences.ts';
+import { CRunFootnoteRef, CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import { FootnotePr } from '../sections/FootnotePr.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CFootEndnote } from './CFootEndnote.ts';
@@ -74,6 +74,14 @@ export class CFootnotesController extends NotesController {
   }
   AddFootnoteRef(): void {
     this.addMark(new CRunFootnoteRef(this.current), this.LogicDocument.GetStyles()?.GetDefaultFootnoteReference());
+  }
+  addOwnMark(): void {
+    this.AddFootnoteRef();
+  }
+  newReference(mark?: string): CRunFootnoteReference {
+    const note = this.CreateFootnote();
+    note.AddDefaultFootnoteContent(mark);
+    return new CRunFootnoteReference(note, mark);
   }
   get docPosType(): number {
     return docpostype_Footnotes;

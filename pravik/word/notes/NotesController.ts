@@ -15,7 +15,7 @@ import type { RunCheck } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunContinuationSeparator, CRunSeparator } from '../run/elements/CRunSeparator.ts';
-import type { CRunFootnoteRef } from '../run/elements/noteReferences.ts';
+import type { CRunFootnoteRef, CRunFootnoteReference } from '../run/elements/noteReferences.ts';
 import { SectionPageMargins, SectionPageSize } from '../sections/pageRecords.ts';
 import type { CTable } from '../table/CTable.ts';
 import { CFootEndnote } from './CFootEndnote.ts';
@@ -79,6 +79,10 @@ export abstract class NotesController implements ContentOwner {
   abstract readonly docPosType: number;
   /** How the notes are called in records. */
   abstract readonly kind: 'Footnote' | 'Endnote';
+  /** Puts the number of the note with the cursor at its start. */
+  abstract addOwnMark(): void;
+  /** What refers to a new note, which begins with its number, or with a sign of its own. */
+  abstract newReference(mark?: string): CRunFootnoteReference;
   /** The columns with notes on a page. */
   abstract columnsOf(page: number): PlacedColumn[];
   /** The notes from one to another, both included; without one of them, from the first or to the last. */

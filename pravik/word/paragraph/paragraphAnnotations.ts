@@ -2,6 +2,10 @@ import { para_Comment } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { ParaComment } from '../annotations/ParaComment.ts';
+import { placeOfChar } from '../fields/fieldUpdate.ts';
+import { numberOf } from '../references/tableEntries.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
+import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
 import type { Paragraph } from './Paragraph.ts';
 
@@ -121,6 +125,39 @@ export const paragraphAnnotations = methodsOf<Paragraph>()({
     return name;
   },
 
+  /** Makes a part of the paragraph a target of cross references. */
+  addBookmarkForPart(start: CParagraphContentPos, end: CParagraphContentPos): string | null {
+    const manager = this.LogicDocument?.GetBookmarksManager?.();
+    if (!manager) return null;
+    const [id, name] = [manager.GetNewBookmarkId(), manager.GetNewBookmarkNameRef()];
+    this.keepSelectionOver(() => {
+      this.insertAt(end, new CParagraphBookmark(false, id, name));
+      this.insertAt(start, new CParagraphBookmark(true, id, name));
+    });
+    return name;
+  },
+
+  /** The number that refers to a note. */
+  AddBookmarkForNoteRef(reference: CRunElementBase): string | null {
+    const run = reference.GetRun();
+    const start = run && this.Get_PosByElement(run);
+    if (!start) return null;
+    const end = start.Copy();
+    const index = run.Content.indexOf(reference);
+    start.Add(index);
+    end.Add(index + 1);
+    return this.addBookmarkForPart(start, end);
+  },
+
+  /** The label and the number of a caption, or the text behind them. */
+  AddBookmarkForCaption(label: string, isOnlyText: boolean): string | null {
+    const behind = placeOfChar(numberOf(this, label)?.EndChar ?? null, true)?.path;
+    if (!behind) return null;
+    return isOnlyText
+      ? this.addBookmarkForPart(behind, this.Get_EndPos(false))
+      : this.addBookmarkForPart(this.Get_StartPos(), behind);
+  },
+
   AddBookmarkAtBegin(name: string): void {
     const manager = this.LogicDocument?.GetBookmarksManager?.();
     if (manager) this.addBookmarkAround(manager.GetNewBookmarkId(), name, 0);
@@ -136,9 +173,12 @@ export const paragraphAnnotations = methodsOf<Paragraph>()({
 
   /** The bookmark of cross references that holds all of the paragraph. */
   GetBookmarkRefToParagraph(): CParagraphBookmark | null {
+    return this.getBookmarkAround(refPrefix);
+  },
+  getBookmarkAround(prefix: string): CParagraphBookmark | null {
     const starts = this.private_FindBookmarks(0, this.Content.length - 1);
     const ends = this.private_FindBookmarks(this.Content.length - 2, 0);
-    return this.private_FindPairBookmarks(starts, ends, refPrefix)?.[0] ?? null;
+    return this.private_FindPairBookmarks(starts, ends, prefix)?.[0] ?? null;
   },
 
   /** The bookmark marks at an edge, before the first item with content. */

@@ -5,7 +5,9 @@ export {
   c_oKweFootnotePos,
   c_oKweLineNumberRestartType,
   c_oKwePageOrientation,
+  c_oKweSectionApplyType,
   c_oKweSectionBreakType,
 } from '../../common/base/codes/documentProperties.ts';
 export { CDocumentColumnProps, CDocumentColumnsProps } from './CDocumentColumnsProps.ts';
 export { CDocumentSectionProps } from './CDocumentSectionProps.ts';
+export { SectionLnNumType } from './pageRecords.ts';

@@ -86,4 +86,17 @@ export class SectionLnNumType extends wordRecord({
     this.Start = start;
     this.Restart = restart;
   }
+
+  GetCountBy(): number | undefined {
+    return this.CountBy;
+  }
+  GetDistance(): number | undefined {
+    return this.Distance;
+  }
+  GetStart(): number | undefined {
+    return this.Start;
+  }
+  GetRestart(): number | undefined {
+    return this.Restart;
+  }
 }

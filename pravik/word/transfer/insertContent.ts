@@ -1,3 +1,4 @@
+import { c_oKweSectionBreakType } from '../../common/base/codes/documentProperties.ts';
 import { para_Bookmark, para_Comment, para_Drawing, para_End } from '../../common/base/codes/paraItems.ts';
 import { c_oKweRevisionsMove, reviewtype_Add, reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
@@ -151,8 +152,9 @@ function addBlocks(
   const joined = rest.length && !rest.at(-1)!.isWhole ? (rest.pop()!.element as Paragraph) : null;
   for (const { element } of rest) content.Internal_Content_Add(lower.Index, element);
   lower.Set_ParaContentPos(lower.Get_StartPos(), false, -1, -1, false);
+  const isRestEmpty = lower.IsEmpty();
   const end = joined ? addItems(lower, joined)[1] : { paragraph: lower, distance: 0 };
-  keepSections(upper, isAtStart, blocks, lastSection);
+  keepSections({ upper, isAtStart, lower: isRestEmpty ? lower : null }, blocks, lastSection);
   if (start) return [start, end];
   // A table takes the place of an empty paragraph.
   if (upper.IsEmpty() && !isTracked) content.RemoveFromContent(upper.Index, 1);
@@ -160,23 +162,44 @@ function addBlocks(
   return [{ paragraph: firstText ?? lower, distance: 0 }, end];
 }
 
+/** The paragraphs in which text was put; the lower one only where nothing follows the text in it. */
+interface Surroundings {
+  upper: Paragraph;
+  isAtStart: boolean;
+  lower: Paragraph | null;
+}
+
 /** Sections that came with the text keep their pages and columns, and the text before and behind them its own. */
-function keepSections(upper: Paragraph, isAtStart: boolean, blocks: readonly Block[], last: SectPr | null): void {
+function keepSections({ upper, isAtStart, lower }: Surroundings, blocks: readonly Block[], last: SectPr | null): void {
   const sections = upper.isInDocumentFlow() ? upper.LogicDocument?.GetSections?.() : null;
   if (!sections || !blocks.some(({ section }) => section)) return;
   const own = sections.GetSectPrByElement(upper);
-  const end = (block: BlockElement | null, section: SectPr | null): void => {
+  const { Type: type } = own;
+  const end = (block: BlockElement | null, section: SectPr | null): SectPr | null => {
     const paragraph = block?.IsParagraph() ? (block as Paragraph) : null;
-    if (!section || !paragraph || paragraph.SectPr) return;
+    if (!section || !paragraph || paragraph.SectPr) return null;
     const copy = new SectPr(own.LogicDocument);
     copy.Copy(section);
     paragraph.Set_SectionPr(copy);
+    return copy;
   };
-  if (isAtStart) end(upper.Prev as BlockElement | null, own);
-  for (const [index, { element, section }] of blocks.entries())
-    end(index === 0 && element.IsParagraph() ? upper : element, section);
+  const isParted = isAtStart && end(upper.Prev as BlockElement | null, own) !== null;
+  const ended = blocks.flatMap(
+    ({ element, section }, index) => end(index === 0 && element.IsParagraph() ? upper : element, section) ?? [],
+  );
+  // Text before that could not be parted begins as it did.
+  if (!isParted) ended[0]?.Set_Type(type);
+  if (!last) return;
   const rest = blocks.at(-1)!;
-  if (last && rest.isWhole && !isSameLayout(last, own)) end(rest.element, last);
+  const bottom = rest.isWhole ? rest.element : lower;
+  if (isSameLayout(last, own) || !bottom?.IsParagraph()) {
+    own.Set_Type(last.Type);
+    return;
+  }
+  const content = upper.Parent as CDocumentContentBase;
+  if (bottom === content.Content.at(-1)) content.Internal_Content_Add(bottom.Index + 1, content.createParagraph());
+  end(bottom, last);
+  if (last.PageSize.W === own.PageSize.W) own.Set_Type(c_oKweSectionBreakType.Continuous);
 }
 
 const isSameLayout = (first: SectPr, second: SectPr): boolean =>

@@ -28,6 +28,7 @@ import { FingerTools } from './FingerTools.ts';
 import { PageMap, type ScreenPage } from './PageMap.ts';
 import { PagePictures, paperColor } from './PagePictures.ts';
 import { paintController } from './paintController.ts';
+import { paintHeaderFrame } from './paintHeaderFrame.ts';
 import { ReadableLayer } from './ReadableLayer.ts';
 import { TableOutline } from './TableOutline.ts';
 import { TouchPen } from './TouchPen.ts';
@@ -421,6 +422,9 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
       const { left, top } = this.cornerOf(index)!;
       const scale = map.scale * ratio;
       context.setTransform(scale, 0, 0, scale, left * ratio, top * ratio);
+      const paper = paperColor(this.pictures.isDark);
+      if (this.m_oLogicDocument)
+        paintHeaderFrame(context, this.m_oLogicDocument, map.pages[index]!, index, 1 / map.scale, paper);
       if (parts.length) {
         context.save();
         const { SelectionMatrix: matrix } = drawing;

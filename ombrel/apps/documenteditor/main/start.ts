@@ -2,9 +2,12 @@
 
 import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
 import { ReviewChanges } from '../../common/main/lib/controller/review/ReviewChanges.ts';
+import { Headers } from './app/controller/Headers.ts';
 import { mainTexts } from './app/controller/main/texts.ts';
 import { Navigation } from './app/controller/Navigation.ts';
 import { PageTools } from './app/controller/PageTools.ts';
+import { References } from './app/controller/References.ts';
+import { Sections } from './app/controller/Sections.ts';
 import { loadEngine, type TextEditorApi } from './app/engine.ts';
 import { shortcuts } from './app/shortcuts.ts';
 import { startEditor } from './app/startEditor.ts';
@@ -13,6 +16,7 @@ import './app/view/signaturePane.ts';
 
 await startEditor<TextEditorApi>({
   ...textEditor,
+  controllers: { ...textEditor.controllers, References, Headers, Sections },
   application: 'DE',
   store: 'text',
   prefix: 'de-',

@@ -569,6 +569,8 @@ export const section_borders_ZOrderFront = 1;
 /** `Distance` is in twips. */
 export const c_oSerProp_secPrLineNumType = numbered('CountBy', 'Distance', 'Restart', 'Start');
 export const c_oKweLineNumberRestartType = numbered('Continuous', 'NewPage', 'NewSection');
+/** Which sections a command is meant for: that with the cursor, those from there on, or all. */
+export const c_oKweSectionApplyType = numbered('Current', 'ToEnd', 'All');
 export const c_oSerProp_secPrPageNumType = numbered('start', 'fmt', 'chapStyle', 'chapSep');
 export const ChapterSeparator = numbered('colon', 'emDash', 'enDash', 'hyphen', 'period');
 export const c_oSerProp_Columns = numbered('EqualWidth', 'Num', 'Sep', 'Space', 'Column', 'ColumnSpace', 'ColumnW');

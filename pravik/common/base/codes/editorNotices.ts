@@ -42,6 +42,8 @@ export const c_oKweError = {
     DataRangeError: 24,
     SingleColumnOrRowError: 25,
     LocationOrDataRangeError: 26,
+    /** A button of a sheet would run a macro. */
+    MacroUnavailable: 27,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -16,6 +16,7 @@ export const historyitem_Document_Settings_GutterAtTop = 0x0002_0009;
 export const historyitem_Document_Settings_HyphenationZone = 0x0002_000a;
 export const historyitem_Document_Settings_MirrorMargins = 0x0002_000b;
 export const historyitem_Document_Settings_TrackRevisions = 0x0002_000c;
+export const historyitem_Document_EndnotePos = 0x0002_000d;
 
 export const historyitem_DocumentContent_AddItem = 0x0003_0001;
 export const historyitem_DocumentContent_RemoveItem = 0x0003_0002;

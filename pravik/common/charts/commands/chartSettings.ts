@@ -46,13 +46,8 @@ export function readChart(space: CChartSpace): ChartSettings {
 }
 
 function setTitle({ chart }: CChartSpace, text: string): void {
-  if (!chart) return;
-  chart.setAutoTitleDeleted(!text);
-  if (!text) {
-    chart.setTitle(null);
-    return;
-  }
-  chart.setTitle(titleWith(chart.title, text));
+  chart?.setAutoTitleDeleted(!text);
+  chart?.setTitle(text ? titleWith(chart.title, text) : null);
 }
 
 function setLegend({ chart }: CChartSpace, position: number): void {

@@ -25,11 +25,13 @@ import { currentCulture } from '../../numbers/culture.ts';
 import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import { CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
 import type { CAxisBase } from '../model/axes.ts';
+import type { CChart } from '../model/CChart.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { LAYOUT_MODE_EDGE, LAYOUT_TARGET_INNER } from '../model/constants.ts';
 import { CreateUnifillSolidFillSchemeColor } from '../model/seriesFills.ts';
 import type { CLayout, CTitle } from '../model/texts.ts';
 import type { CChartBase, CSurfaceChart } from '../model/typedCharts.ts';
+import { TitlePart } from '../selection/ChartPart.ts';
 import { AxisLabelMaker } from './axisLabels.ts';
 import { ChartAxis } from './ChartAxis.ts';
 import { ChartLegend, type LegendBand } from './ChartLegend.ts';
@@ -86,7 +88,7 @@ const withoutAxes = [historyitem_type_PieChart, historyitem_type_DoughnutChart, 
 /** Lays a chart out, and keeps the picture of it until something changes. */
 export class CChartsDrawer {
   private readonly space: CChartSpace;
-  private readonly picture = new ChartPicture();
+  readonly picture = new ChartPicture();
   private readonly looks: ChartLooks;
   private readonly style: ChartTextStyle;
   private readonly charts: readonly PlottedChart[];
@@ -123,7 +125,7 @@ export class CChartsDrawer {
     const legend = this.putLegend();
     if (this.charts.length) this.drawPlot();
     else this.drawExtended();
-    if (title) this.drawTitle(...title);
+    if (title) this.drawTitle(space.chart!, ...title);
     legend?.draw();
     this.putUserShapes();
   }
@@ -197,11 +199,13 @@ export class CChartsDrawer {
     return [title, text];
   }
 
-  private drawTitle(title: CTitle, text: ChartText): void {
+  private drawTitle(owner: CChart | CAxisBase, title: CTitle, text: ChartText): void {
     const { x, y, w, h } = text.box;
     this.places.set(title, text.box);
-    this.picture.path(this.looks.own(title.spPr), (path) => path.rectangle(x, y, w, h));
-    this.picture.text(text);
+    this.picture.of(new TitlePart(owner), () => {
+      this.picture.path(this.looks.box(title.spPr), (path) => path.rectangle(x, y, w, h));
+      this.picture.text(text);
+    });
   }
 
   // Legend
@@ -431,7 +435,7 @@ export class CChartsDrawer {
     const { layout } = title;
     const px = this.space.calculatePosByLayout(Math.max(0, left), layout?.xMode, layout?.x, size.w, extX);
     const py = this.space.calculatePosByLayout(Math.max(0, top), layout?.yMode, layout?.y, size.h, extY);
-    this.drawTitle(title, text.moveTo(px, py));
+    this.drawTitle(axis, title, text.moveTo(px, py));
   }
 
   private drawChart(tools: DrawingTools, plotted: PlottedChart, axes: ReadonlyMap<CAxisBase, ChartAxis>): void {

@@ -9,6 +9,7 @@ import type { CChartSpace } from '../model/CChartSpace.ts';
 import { BAR_DIR_BAR, RADAR_STYLE_FILLED } from '../model/constants.ts';
 import type { CLegend } from '../model/texts.ts';
 import type { CBarChart, CRadarChart } from '../model/typedCharts.ts';
+import { LegendEntryPart, LegendPart } from '../selection/ChartPart.ts';
 import type { Box, Look } from './ChartPicture.ts';
 import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
 import type { DrawingTools } from './drawing.ts';
@@ -30,6 +31,8 @@ const widestShare = 0.35;
 interface Entry {
   readonly text: ChartText;
   readonly isLine: boolean;
+  /** Its number among all entries, those that are hidden too. */
+  readonly index: number;
   /** Draws what the name stands for, around a point. */
   drawKey(x: number, middle: number, width: number): void;
   x: number;
@@ -98,11 +101,11 @@ export class ChartLegend {
   }
 
   private add(name: string, style: ChartTextStyle, isLine: boolean, drawKey: Entry['drawKey']): void {
-    const own = this.legend.legendEntryes.find(({ idx }) => idx === this.count);
-    this.count++;
+    const index = this.count++;
+    const own = this.legend.legendEntryes.find(({ idx }) => idx === index);
     if (own?.bDelete) return;
     const text = new ChartText(style.with(formattingOf(own?.txPr)), name);
-    this.entries.push({ text, isLine, drawKey, x: 0, y: 0 });
+    this.entries.push({ text, isLine, index, drawKey, x: 0, y: 0 });
   }
 
   /** Names beside the plot are in the order of the bars, from the top: of columns on each other, or bars side by side. */
@@ -155,14 +158,19 @@ export class ChartLegend {
     if (!this.entries.length) return;
     const { picture, looks } = this.tools;
     const { x, y, w, h } = this.box;
-    picture.path(looks.own(this.legend.spPr), (path) => path.rectangle(x, y, w, h));
+    const chart = this.space.chart!;
+    picture.of(new LegendPart(chart), () =>
+      picture.path(looks.box(this.legend.spPr), (path) => path.rectangle(x, y, w, h)),
+    );
     picture.within({ x: 0, y: 0, w: this.space.extX, h: this.space.extY }, () => {
       for (const entry of this.entries) {
         const { text } = entry;
         const [left, top] = [x + entry.x, y + entry.y];
         const width = this.keyWidth(entry);
-        entry.drawKey(left + width / 2, top + text.lineHeight / 2, width);
-        picture.text(text.centre(left + width + keyGap + text.w / 2, top + text.h / 2));
+        picture.of(new LegendEntryPart(chart, entry.index), () => {
+          entry.drawKey(left + width / 2, top + text.lineHeight / 2, width);
+          picture.text(text.centre(left + width + keyGap + text.w / 2, top + text.h / 2));
+        });
       }
     });
   }

@@ -17,6 +17,7 @@ import {
   CreateUnifillSolidFillSchemeColor,
   getArrayFillsFromBase,
 } from '../model/seriesFills.ts';
+import { PlotAreaPart, PointPart, SeriesPart } from '../selection/ChartPart.ts';
 import type { Look } from './ChartPicture.ts';
 
 const thin = 9525;
@@ -98,6 +99,12 @@ export class ChartLooks {
     return { brush: part?.Fill ? this.fill(part.Fill) : null, pen: part?.ln ? this.line(thin, null, part.ln) : null };
   }
 
+  /** The look of a box around something: it is taken hold of even where it isn't seen. */
+  box(part: CSpPr | null | undefined): Look {
+    const { brush, pen = null } = this.own(part);
+    return { brush: brush ?? CreateNoFillUniFill(), pen };
+  }
+
   /** The room of the whole chart. On slides a chart that says nothing lets what lies behind it show through. */
   chartArea(): Look {
     const { spPr } = this.space;
@@ -110,7 +117,8 @@ export class ChartLooks {
 
   plotArea(isPlain: boolean): Look {
     const { style } = this;
-    const own = this.space.chart?.plotArea?.spPr;
+    const area = this.space.chart?.plotArea;
+    const own = area?.spPr;
     const isOfAccent = style >= accentStyles && style <= 40;
     const color = isOfAccent
       ? CreateUnifillSolidFillSchemeColor(g_clr_accent1 + style - accentStyles, 0.2)
@@ -118,6 +126,7 @@ export class ChartLooks {
     return {
       brush: this.fill(isPlain ? CreateNoFillUniFill() : color, own?.Fill),
       pen: own?.ln ? this.line(thin, null, own.ln) : null,
+      part: area ? new PlotAreaPart(area) : null,
     };
   }
 
@@ -166,6 +175,10 @@ export class ChartLooks {
     return index === null ? null : series.getDptByIdx(index);
   }
 
+  part(series: CSeriesBase, index: number | null): SeriesPart | PointPart {
+    return index === null || index < 0 ? new SeriesPart(series) : new PointPart(series, index);
+  }
+
   /** What is filled: a bar, a slice, an area; of one point, or of the series. */
   area(series: CSeriesBase, index: number | null): Look {
     const own = this.point(series, index)?.spPr;
@@ -173,6 +186,7 @@ export class ChartLooks {
     return {
       brush: this.fill(this.strong(this.base(series, index)), series.spPr?.Fill, own?.Fill),
       pen: line ? this.line(thin, null, series.spPr?.ln, own?.ln) : null,
+      part: this.part(series, index),
     };
   }
 
@@ -190,15 +204,16 @@ export class ChartLooks {
     return {
       brush: this.fill(color, ...own.map((one) => one?.Fill)),
       pen: this.line(thin, color, ...own.map((one) => one?.ln)),
+      part: this.part(series, index),
     };
   }
 
   /** The same colour darker, as sides that turn away from the light have it. */
-  shade({ brush }: Look, amount: number): Look {
-    if (!brush?.isVisible()) return { brush: null, pen: null };
+  shade({ brush, part = null }: Look, amount: number): Look {
+    if (!brush?.isVisible()) return { brush: null, pen: null, part };
     const shaded = brush.createDuplicate();
     shaded.addColorMod(new CColorMod('shade', amount));
     shaded.calculate(...this.context);
-    return { brush: shaded, pen: null };
+    return { brush: shaded, pen: null, part };
   }
 }

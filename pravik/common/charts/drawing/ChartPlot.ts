@@ -1,6 +1,7 @@
 import { c_oKweTickLabelsPos, c_oKweTickMark } from '../../base/codes/charts.ts';
 import type { CAxisBase } from '../model/axes.ts';
 import { AX_POS_R, AX_POS_T, CROSSES_MAX } from '../model/constants.ts';
+import { AxisPart, GridPart } from '../selection/ChartPart.ts';
 import type { AxisLabelMaker, AxisLabels } from './axisLabels.ts';
 import type { ChartAxis } from './ChartAxis.ts';
 import type { ChartLooks } from './ChartLooks.ts';
@@ -159,37 +160,43 @@ export class ChartPlot {
         if (!own) continue;
         const pen = looks.axisLine(own);
         const at = isMajor ? axis.borders : axis.minorMarks;
-        for (const value of at) picture.line(pen, ...this.across(axis, axis.place(value)));
+        picture.of(new GridPart(axis.axis, isMajor), () => {
+          for (const value of at) picture.line(pen, ...this.across(axis, axis.place(value)));
+        });
       }
     }
   }
 
   drawAxes(picture: ChartPicture, looks: ChartLooks): void {
-    const { x, y, w, h } = this.box;
     for (const laid of this.laid) {
-      const { axis, line, side } = laid;
-      if (axis.axis.bDelete) continue;
-      const pen = looks.axisLine(axis.axis.spPr);
-      if (axis.isHorizontal) picture.line(pen, x, line, x + w, line);
-      else picture.line(pen, line, y, line, y + h);
-      const { majorTickMark, minorTickMark } = axis.axis;
-      const kinds = [
-        [majorTickMark, longMark, axis.borders],
-        [minorTickMark, shortMark, axis.minorMarks],
-      ] as const;
-      for (const [kind, length, values] of kinds) {
-        if (kind === c_oKweTickMark.TICK_MARK_NONE || kind === null) continue;
-        const from = kind === c_oKweTickMark.TICK_MARK_OUT ? 0 : -length * side;
-        const to = kind === c_oKweTickMark.TICK_MARK_IN ? 0 : length * side;
-        for (const value of values) {
-          const at = axis.place(value);
-          if (axis.isHorizontal) picture.line(pen, at, line + from, at, line + to);
-          else picture.line(pen, line + from, at, line + to, at);
-        }
-      }
-      this.drawLabels(picture, laid);
-      this.drawGroups(picture, looks, laid);
+      const { axis } = laid.axis;
+      if (!axis.bDelete) picture.of(new AxisPart(axis), () => this.drawAxis(picture, looks, laid));
     }
+  }
+
+  private drawAxis(picture: ChartPicture, looks: ChartLooks, laid: LaidAxis): void {
+    const { x, y, w, h } = this.box;
+    const { axis, line, side } = laid;
+    const pen = looks.axisLine(axis.axis.spPr);
+    if (axis.isHorizontal) picture.line(pen, x, line, x + w, line);
+    else picture.line(pen, line, y, line, y + h);
+    const { majorTickMark, minorTickMark } = axis.axis;
+    const kinds = [
+      [majorTickMark, longMark, axis.borders],
+      [minorTickMark, shortMark, axis.minorMarks],
+    ] as const;
+    for (const [kind, length, values] of kinds) {
+      if (kind === c_oKweTickMark.TICK_MARK_NONE || kind === null) continue;
+      const from = kind === c_oKweTickMark.TICK_MARK_OUT ? 0 : -length * side;
+      const to = kind === c_oKweTickMark.TICK_MARK_IN ? 0 : length * side;
+      for (const value of values) {
+        const at = axis.place(value);
+        if (axis.isHorizontal) picture.line(pen, at, line + from, at, line + to);
+        else picture.line(pen, line + from, at, line + to, at);
+      }
+    }
+    this.drawLabels(picture, laid);
+    this.drawGroups(picture, looks, laid);
   }
 
   private drawLabels(picture: ChartPicture, { axis, labels, labelStart, side }: LaidAxis): void {

@@ -10,6 +10,7 @@ import { getFirstStrongDirection } from '../../text/getFirstStrongDirection.ts';
 import { DIRECTION_FLAG } from '../../text/KweBidi.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { CreateTextBodyFromString } from '../model/textBodies.ts';
+import { CChartText } from '../model/texts.ts';
 
 const endlessHeight = 20_000;
 const slack = 0.05;
@@ -23,6 +24,8 @@ export class ChartTextStyle {
   readonly textPr: CTextPr;
   private readonly space: CChartSpace;
   private styles: DrawingTextStyles | null = null;
+  private mirrored: ChartTextStyle | null = null;
+  private isFromRight = false;
 
   constructor(space: CChartSpace, ...layers: (CTextPr | null | undefined)[]) {
     this.space = space;
@@ -35,10 +38,20 @@ export class ChartTextStyle {
     return layers.some(Boolean) ? new ChartTextStyle(this.space, this.textPr, ...layers) : this;
   }
 
+  /** The same for texts that are written from the right. */
+  get fromRight(): ChartTextStyle {
+    if (!this.mirrored) {
+      this.mirrored = new ChartTextStyle(this.space, this.textPr);
+      this.mirrored.isFromRight = true;
+    }
+    return this.mirrored;
+  }
+
   getStyles(): DrawingTextStyles {
     this.styles ??= oneStyle((style) => {
       style.TextPr.Merge(this.textPr);
       style.ParaPr.Jc = align_Center;
+      if (this.isFromRight) style.ParaPr.Bidi = true;
     });
     return this.styles;
   }
@@ -50,6 +63,10 @@ export class ChartTextStyle {
   }
 }
 
+/** Where nothing says otherwise, the first strong letter gives a text its direction. */
+const isFromRight = ({ content }: CTextBody): boolean =>
+  getFirstStrongDirection(content.GetText()) === DIRECTION_FLAG.RTL;
+
 /** A text of a chart: laid out once, then put into its place. */
 export class ChartText {
   /** The size of the text before it is turned. */
@@ -60,30 +77,29 @@ export class ChartText {
   /** The height that the text has while nothing breaks it. */
   readonly lineHeight: number;
   private readonly maxWidth: number;
-  private readonly body: CTextBody;
+  readonly txBody: CTextBody;
   private cx = 0;
   private cy = 0;
   /** Clockwise, in radians. */
   private angle = 0;
 
   constructor(style: ChartTextStyle, source: string | CTextBody) {
-    this.body = typeof source === 'string' ? CreateTextBodyFromString(source, null, style) : source.createDuplicate();
-    this.body.setParent(style);
-    this.setDirections();
-    const { Min, Max } = this.body.content.RecalculateMinMaxContentWidth();
+    const own = typeof source === 'string' ? CreateTextBodyFromString(source, null, style) : source;
+    const look = isFromRight(own) ? style.fromRight : style;
+    if (own.parent instanceof CChartText) {
+      // People write in the very text that is drawn: the cursor has its places.
+      own.parent.look = look;
+      own.dropCompiledText();
+      this.txBody = own;
+    } else {
+      this.txBody = typeof source === 'string' ? own : own.createDuplicate();
+      this.txBody.setParent(look);
+    }
+    const { Min, Max } = this.txBody.content.RecalculateMinMaxContentWidth();
     this.minWidth = Min;
     this.maxWidth = Max + slack;
     this.fit(Infinity);
     this.lineHeight = this.h;
-  }
-
-  /** Where nothing says otherwise, the first strong letter gives a paragraph its direction. */
-  private setDirections(): void {
-    for (const paragraph of this.body.content.GetAllParagraphs({ All: true })) {
-      if (typeof paragraph.Pr.Bidi === 'boolean') continue;
-      const isRightToLeft = getFirstStrongDirection(paragraph.GetText()) === DIRECTION_FLAG.RTL;
-      if (isRightToLeft) paragraph.Pr.Bidi = true;
-    }
   }
 
   /** Breaks the text into lines of a width at most. Words stay whole. */
@@ -91,8 +107,8 @@ export class ChartText {
     const w = Math.min(this.maxWidth, Math.max(width, this.minWidth + slack));
     if (w === this.w) return this;
     this.w = w;
-    this.body.content.RecalculateContent(w, endlessHeight, 0);
-    this.h = this.body.content.GetSummaryHeight();
+    this.txBody.content.RecalculateContent(w, endlessHeight, 0);
+    this.h = this.txBody.content.GetSummaryHeight();
     return this;
   }
 
@@ -121,18 +137,24 @@ export class ChartText {
     return { x: this.cx - w / 2, y: this.cy - h / 2, w, h };
   }
 
-  draw(graphics: CGraphicsBase, transform: CMatrix): void {
+  /** From the text to where the chart stands. */
+  getMatrix(transform: CMatrix): CMatrix {
     const matrix = new CMatrix();
     global_MatrixTransformer.TranslateAppend(matrix, -this.w / 2, -this.h / 2);
     global_MatrixTransformer.RotateRadAppend(matrix, -this.angle);
     global_MatrixTransformer.TranslateAppend(matrix, this.cx, this.cy);
     global_MatrixTransformer.MultiplyAppend(matrix, transform);
+    return matrix;
+  }
+
+  draw(graphics: CGraphicsBase, transform: CMatrix): void {
+    const matrix = this.getMatrix(transform);
     graphics.SaveGrState();
     graphics.SetIntegerGrid(false);
     graphics.transform3(matrix, true);
     graphics.CheckUseFonts2?.(matrix);
     graphics.SetIntegerGrid(true);
-    this.body.draw(graphics);
+    this.txBody.draw(graphics);
     graphics.UncheckUseFonts2?.();
     graphics.RestoreGrState();
   }

@@ -10,6 +10,7 @@ import type { CChart } from '../model/CChart.ts';
 import { BAR_GROUPING_STANDARD, BAR_SHAPE_CONETOMAX, BAR_SHAPE_PYRAMIDTOMAX } from '../model/constants.ts';
 import type { CBarSeries } from '../model/series.ts';
 import type { CBarChart, CSurfaceChart } from '../model/typedCharts.ts';
+import { AxisPart, GridPart, WallPart } from '../selection/ChartPart.ts';
 import type { AxisLabelMaker } from './axisLabels.ts';
 import type { ChartAxis } from './ChartAxis.ts';
 import type { Box } from './ChartPicture.ts';
@@ -52,7 +53,7 @@ export class DeepPlot {
     plotted: PlottedChart,
     across: LabelledAxis,
     upright: LabelledAxis,
-    seriesAxis: CAxisBase | null,
+    private readonly seriesAxis: CAxisBase | null,
     style: ChartTextStyle,
   ) {
     this.tools = tools;
@@ -119,7 +120,8 @@ export class DeepPlot {
       [chart.sideWall, this.face([sideX, 0, 0], [sideX, h, 0], [sideX, h, d], [sideX, 0, d])],
       [chart.backWall, this.face([0, 0, backZ], [w, 0, backZ], [w, h, backZ], [0, h, backZ])],
     ] as const;
-    for (const [wall, outline] of walls) picture.path(looks.own(wall?.spPr), (path) => path.polygon(outline));
+    for (const [index, [wall, outline]] of walls.entries())
+      picture.path({ ...looks.box(wall?.spPr), part: new WallPart(chart, index) }, (path) => path.polygon(outline));
     for (const [axis] of [this.across, this.upright]) {
       for (const isMajor of [false, true]) {
         const own = isMajor ? axis.axis.majorGridlines : axis.axis.minorGridlines;
@@ -139,7 +141,7 @@ export class DeepPlot {
                 [w - sideX, at, backZ],
               ];
           const points = this.face(...line);
-          picture.path({ pen }, (path) => {
+          picture.path({ pen, part: new GridPart(axis.axis, isMajor) }, (path) => {
             path.move(...points[0]!);
             for (const point of points.slice(1)) path.line(...point);
           });
@@ -149,17 +151,19 @@ export class DeepPlot {
   }
 
   drawAxes(): void {
-    const { view, names } = this;
+    const { picture } = this.tools;
+    picture.of(new AxisPart(this.across[0].axis), () => this.drawAcross());
+    picture.of(new AxisPart(this.upright[0].axis), () => this.drawUpright());
+    if (this.seriesAxis) picture.of(new AxisPart(this.seriesAxis), () => this.drawNames());
+  }
+
+  private drawAcross(): void {
+    const { view } = this;
     const { picture, looks } = this.tools;
-    const { frontZ, h, sideX, w } = view;
-    const outwards = sideX === 0 ? -1 : 1;
-    const [[across, below], [upright, beside]] = [this.across, this.upright];
-    const edges = [
-      [across, this.face([0, 0, frontZ], [w, 0, frontZ])],
-      [upright, this.face([sideX, 0, frontZ], [sideX, h, frontZ])],
-    ] as const;
-    for (const [{ axis }, [from, to]] of edges)
-      if (!axis.bDelete) picture.line(looks.axisLine(axis.spPr), ...from!, ...to!);
+    const { frontZ, h, w } = view;
+    const [across, below] = this.across;
+    const [from, to] = this.face([0, 0, frontZ], [w, 0, frontZ]);
+    if (!across.axis.bDelete) picture.line(looks.axisLine(across.axis.spPr), ...from!, ...to!);
     const row = below.make(w, h);
     for (const { value, text } of row.texts) {
       const [x, y] = view.project([across.place(value), 0, frontZ]);
@@ -179,18 +183,35 @@ export class DeepPlot {
       if (level.name) picture.text(level.name.centre(x - gap - level.name.w / 2, y + under + level.across / 2));
       under += level.across;
     }
-    // Seen from straight above there is nothing of the upright axis.
-    const [top, bottom] = this.face([sideX, h, frontZ], [sideX, 0, frontZ]);
+  }
+
+  private drawUpright(): void {
+    const { outwards, view } = this;
+    const { picture, looks } = this.tools;
+    const { frontZ, h, sideX } = view;
+    const [upright, beside] = this.upright;
+    const [bottom, top] = this.face([sideX, 0, frontZ], [sideX, h, frontZ]);
+    if (!upright.axis.bDelete) picture.line(looks.axisLine(upright.axis.spPr), ...bottom!, ...top!);
+    // Seen from straight above there is nothing of it.
     const isSeen = Math.abs(top![1] - bottom![1]) > upright.marks.length;
     for (const { value, text } of isSeen ? beside.make(h, this.tools.box.w).texts : []) {
       const [x, y] = view.project([sideX, upright.place(value), frontZ]);
       picture.text(text.centre(x + outwards * (gap + text.w / 2), y));
     }
-    for (const [index, text] of names.entries()) {
+  }
+
+  private drawNames(): void {
+    const { outwards, view } = this;
+    for (const [index, text] of this.names.entries()) {
       const [from, to] = this.layer(index);
-      const [x, y] = view.project([w - sideX, 0, (from + to) / 2]);
-      picture.text(text.centre(x - outwards * (gap + text.w / 2), y + text.h / 4));
+      const [x, y] = view.project([view.w - view.sideX, 0, (from + to) / 2]);
+      this.tools.picture.text(text.centre(x - outwards * (gap + text.w / 2), y + text.h / 4));
     }
+  }
+
+  /** The side on which the labels of the upright axis stand. */
+  private get outwards(): 1 | -1 {
+    return this.view.sideX === 0 ? -1 : 1;
   }
 
   /** From where to where a series reaches into the depth. */
@@ -317,7 +338,7 @@ export class DeepPlot {
     const { picture, looks } = this.tools;
     const series = this.plotted.series[row]!;
     const look = looks.area(series, null);
-    const above = { brush: look.brush ?? null, pen: null };
+    const above = { ...look, pen: null };
     const under = looks.shade(look, ribbonLight);
     for (const strip of this.strips(points, this.layer(row))) {
       // From the left to the right in front, then back: clockwise means that the strip is seen from below.

@@ -1,6 +1,9 @@
+import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
+import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import { LAYOUT_MODE_EDGE } from '../model/constants.ts';
 import { CDLbl, type CDLbls } from '../model/texts.ts';
+import { LabelPart } from '../selection/ChartPart.ts';
 import type { Box } from './ChartPicture.ts';
 import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
 import type { DrawingTools, LabelSpot } from './drawing.ts';
@@ -22,6 +25,11 @@ function compileLabel({ plotted, series, index, usual }: LabelSpot): CDLbl | nul
   return Object.assign(label, { series, pt: series.getValLit()?.getPtByIndex(index) ?? null });
 }
 
+const hasFields = ({ content }: CTextBody): boolean =>
+  content
+    .GetAllParagraphs({ All: true })
+    .some(({ Content }) => Content.some((one) => one instanceof CPresentationField));
+
 /** Draws the labels beside the points, within the chart. */
 export function drawDataLabels(
   { picture, looks, spots }: DrawingTools,
@@ -33,9 +41,12 @@ export function drawDataLabels(
   const styles = new Map<object, ChartTextStyle>();
   for (const spot of spots) {
     const label = compileLabel(spot);
-    const source = label?.getText();
-    if (!label || !source) continue;
+    const shown = label?.getText();
+    if (!label || !shown) continue;
     const { dLbls } = spot.series;
+    // What somebody wrote is drawn itself, unless it has numbers to fill in.
+    const written = dLbls?.findDLblByIdx(spot.index)?.tx?.rich;
+    const source = written && shown === label.tx?.rich && !hasFields(written) ? written : shown;
     const key = dLbls?.findDLblByIdx(spot.index)?.txPr ?? dLbls ?? spot.plotted.chart;
     let own = styles.get(key);
     if (!own) styles.set(key, (own = style.with(formattingOf(label.txPr))));
@@ -65,7 +76,9 @@ export function drawDataLabels(
         });
       }
     }
-    picture.path(looks.own(spPr), (path) => path.rectangle(box.x, box.y, box.w, box.h));
-    picture.text(text);
+    picture.of(new LabelPart(spot.series, spot.index, label), () => {
+      picture.path(looks.own(spPr), (path) => path.rectangle(box.x, box.y, box.w, box.h));
+      picture.text(text);
+    });
   }
 }

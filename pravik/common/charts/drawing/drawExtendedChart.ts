@@ -13,6 +13,7 @@ import {
   SERIES_LAYOUT_WATERFALL,
 } from '../model/constants.ts';
 import type { CAxis, CSeries } from '../model/extendedSeries.ts';
+import { NewerPointPart } from '../selection/ChartPart.ts';
 import { AxisLabelMaker } from './axisLabels.ts';
 import type { Look } from './ChartPicture.ts';
 import { ChartPlot } from './ChartPlot.ts';
@@ -50,6 +51,7 @@ export function extendedLook(
   return {
     brush: looks.fill(looks.styleFill(color, Math.max(1, count)), series.spPr?.Fill, point?.Fill),
     pen: own.pen ?? null,
+    part: new NewerPointPart(series, index),
   };
 }
 

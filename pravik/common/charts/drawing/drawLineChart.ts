@@ -40,6 +40,8 @@ function drawConnections(
 }
 
 const usualGap = 150;
+/** Of more points than these, nobody can take hold of one. */
+const mostMarks = 500;
 const percent = 100;
 
 /** Bars from the first line to the last one: filled otherwise where that lies lower. */
@@ -119,10 +121,13 @@ export function drawAreaChart(
     drawConnections(tools, { hiLowLines: null, dropLines: (plotted.chart as CAreaChart).dropLines }, rows, values.base);
   });
   for (const [row, series] of plotted.series.entries()) {
+    const look = tools.looks.area(series, null);
     for (const [index, point] of rows[row]!.entries()) {
       if (!point) continue;
       const floor = (isStacked ? rows[row - 1]?.[index]?.[1] : undefined) ?? values.base;
       const place = besidePoint(point[0], (point[1] + floor) / 2);
+      if (plotted.ptCount <= mostMarks)
+        tools.picture.mark({ ...look, part: tools.looks.part(series, index) }, ...point);
       tools.spots.push({ plotted, series, index, value: plotted.value(row, index) ?? 0, usual: Position.ctr, place });
     }
   }

@@ -1,6 +1,7 @@
 import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
 import { RADAR_STYLE_FILLED } from '../model/constants.ts';
 import type { CRadarChart } from '../model/typedCharts.ts';
+import { AxisPart, GridPart } from '../selection/ChartPart.ts';
 import type { ChartAxis } from './ChartAxis.ts';
 import { ChartText, type ChartTextStyle } from './ChartText.ts';
 import { besidePoint, type DrawingTools, type Point } from './drawing.ts';
@@ -21,7 +22,7 @@ export class RadarNet {
 
   constructor(
     { box }: Pick<DrawingTools, 'box'>,
-    categories: ChartAxis,
+    private readonly categories: ChartAxis,
     values: ChartAxis,
     style: ChartTextStyle,
     isInner: boolean,
@@ -53,26 +54,34 @@ export class RadarNet {
     if (axis.majorGridlines) {
       const pen = looks.axisLine(axis.majorGridlines);
       for (const { value } of marks)
-        picture.path({ pen }, (path) => path.polygon(spokes.map((index) => this.point(index, value))));
+        picture.path({ pen, part: new GridPart(axis, true) }, (path) =>
+          path.polygon(spokes.map((index) => this.point(index, value))),
+        );
     }
     if (axis.bDelete) return;
     const pen = looks.axisLine(axis.spPr);
-    for (const index of spokes) picture.line(pen, this.x, this.y, ...this.around(index, this.radius));
+    picture.of(new AxisPart(axis), () => {
+      for (const index of spokes) picture.line(pen, this.x, this.y, ...this.around(index, this.radius));
+    });
   }
 
   drawTexts({ picture }: DrawingTools, style: ChartTextStyle): void {
     if (this.values.isLabelled) {
-      for (const { value, text } of this.values.marks) {
-        const label = new ChartText(style, text);
-        picture.text(label.centre(this.x - gap - label.w / 2, this.values.place(value)));
+      picture.of(new AxisPart(this.values.axis), () => {
+        for (const { value, text } of this.values.marks) {
+          const label = new ChartText(style, text);
+          picture.text(label.centre(this.x - gap - label.w / 2, this.values.place(value)));
+        }
+      });
+    }
+    picture.of(new AxisPart(this.categories.axis), () => {
+      for (const [index, name] of this.names.entries()) {
+        const [x, y] = this.around(index, this.radius + gap);
+        const [dx, dy] = [(x - this.x) / this.radius, (y - this.y) / this.radius];
+        const side = Math.abs(dx) < 0.1 ? 0 : Math.sign(dx);
+        picture.text(name.centre(x + (side * name.w) / 2, y + (dy * name.h) / 2));
       }
-    }
-    for (const [index, name] of this.names.entries()) {
-      const [x, y] = this.around(index, this.radius + gap);
-      const [dx, dy] = [(x - this.x) / this.radius, (y - this.y) / this.radius];
-      const side = Math.abs(dx) < 0.1 ? 0 : Math.sign(dx);
-      picture.text(name.centre(x + (side * name.w) / 2, y + (dy * name.h) / 2));
-    }
+    });
   }
 }
 

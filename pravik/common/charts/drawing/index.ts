@@ -1,8 +1,8 @@
 // Loading this module gives all charts their drawer.
 
 import { CChartSpace } from '../model/CChartSpace.ts';
-import { TurnChartMarks } from '../turning/TurnChartMarks.ts';
+import { ChartPartMarks } from '../selection/ChartPartMarks.ts';
 import { chartDrawer } from './CChartsDrawer.ts';
 
 CChartSpace.chartDrawer = chartDrawer;
-CChartSpace.turnMarks = (controller, space) => new TurnChartMarks(controller, space);
+CChartSpace.marks = (controller, space) => new ChartPartMarks(controller, space);

@@ -48,7 +48,7 @@ export function drawSeriesLine(
       const start = at;
       const pen = penOf(first + start);
       while (at < part.length && (at === start || penOf(first + at) === pen)) at++;
-      picture.path({ pen }, (path) => {
+      picture.path({ pen, part: looks.part(series, null) }, (path) => {
         path.move(...part[start - 1]!);
         for (let segment = start; segment < at; segment++) traceSegment(path, part, segment, isSmooth);
       });

@@ -116,7 +116,7 @@ function markerOf(
   if (symbol === SYMBOL_NONE) return null;
   const size = (own?.size ?? marker?.size ?? (marker ? sizeOfMarker : usualSize)) * pointSize;
   const look = looks.marker(series, index, marker?.spPr, own?.spPr);
-  return { symbol, size, look: drawnAsLines.includes(symbol) ? { pen: look.pen ?? null } : look };
+  return { symbol, size, look: drawnAsLines.includes(symbol) ? { ...look, brush: null } : look };
 }
 
 /** Draws the symbol of a series into its entry of the legend. */
@@ -147,6 +147,7 @@ export function drawMarkers(
   const common = varies ? null : markerOf(tools, chart, series, -1);
   const isAlike = (index: number): boolean => !varies && !series.getDptByIdx(index);
   const isCrowd = points.length > crowd;
+  const line = tools.looks.seriesLine(series);
   if (isCrowd && common)
     tools.picture.path(common.look, (path) => {
       for (const { index, point } of points)
@@ -155,7 +156,13 @@ export function drawMarkers(
   for (const { index, point } of points) {
     const alike = isAlike(index);
     const marker = alike ? common : markerOf(tools, chart, series, index);
+    if (!marker && !isCrowd) {
+      const pen = series.getDptByIdx(index) ? tools.looks.seriesLine(series, index) : line;
+      tools.picture.mark({ pen, part: tools.looks.part(series, index) }, ...point);
+    }
     if (marker && !(alike && isCrowd))
-      tools.picture.path(marker.look, (path) => traceMarker(path, marker.symbol, ...point, marker.size));
+      tools.picture.path({ ...marker.look, part: tools.looks.part(series, index) }, (path) =>
+        traceMarker(path, marker.symbol, ...point, marker.size),
+      );
   }
 }

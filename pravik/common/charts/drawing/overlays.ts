@@ -10,6 +10,7 @@ import {
 } from '../model/constants.ts';
 import type { CErrBars } from '../model/formats.ts';
 import type { CSeriesBase } from '../model/series.ts';
+import { TrendlinePart } from '../selection/ChartPart.ts';
 import type { ChartAxis } from './ChartAxis.ts';
 import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
 import type { DrawingTools, LabelSpot, Point } from './drawing.ts';
@@ -118,7 +119,7 @@ function drawTrendlines(
           ).map(([place, y]) => (first.isValues ? put(xs[place - 1]!, y) : put(place, y)))
         : [];
     if (points.length < 2) continue;
-    picture.path({ pen }, (path) => {
+    picture.path({ pen, part: new TrendlinePart(line) }, (path) => {
       path.move(...points[0]!);
       for (const point of points.slice(1)) path.line(...point);
     });

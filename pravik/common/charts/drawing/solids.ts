@@ -66,9 +66,7 @@ export function drawSolid({ picture, looks }: DrawingTools, view: ChartView, sol
   const paint = (points: readonly Point[], light: number): void => {
     if (areaOf(points) * sign >= 0) return;
     const lit = light < 1 ? looks.shade(look, Math.round(light * full)) : look;
-    picture.path({ brush: lit.brush ?? null, pen: isRound ? null : (look.pen ?? null) }, (path) =>
-      path.polygon(points),
-    );
+    picture.path({ ...lit, pen: isRound ? null : (look.pen ?? null) }, (path) => path.polygon(points));
   };
   for (const [index, first] of low.entries()) {
     const next = (index + 1) % low.length;

@@ -1,3 +1,4 @@
+import type { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
 import { chartChanges } from '../../base/codes/chartChanges.ts';
 import { c_oKweChartTypeSettings } from '../../base/codes/chartTypes.ts';
 import {
@@ -25,6 +26,7 @@ import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import type { CCopyObjectProperties, DrawingRenderer, ParentObjects } from '../../shapes/objects/types.ts';
 import { CAbsSizeAnchor, CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
 import type { CChartsDrawer } from '../drawing/CChartsDrawer.ts';
+import { ChartParts } from '../selection/ChartParts.ts';
 import type { CChart } from './CChart.ts';
 import { chartColors } from './CChartColors.ts';
 import type { CChartStyle } from './CChartStyle.ts';
@@ -87,10 +89,11 @@ export interface CChartSpace extends RecordedMembers<typeof table>, MethodsIn<ty
 export class CChartSpace extends CGraphicObjectBase {
   /** What draws all charts. Without it a chart shows where it stands. */
   static chartDrawer: ChartDrawer | null = null;
-  /** What a selected chart with depth is turned by, where people change charts. */
-  static turnMarks: ((controller: DrawingObjectsController, space: CChartSpace) => DrawingMarks) | null = null;
+  /** What a selected chart offers to take hold of, where people change charts. */
+  static marks: ((controller: DrawingObjectsController, space: CChartSpace) => DrawingMarks) | null = null;
 
   override recalcInfo = new CChartRecalcInfo();
+  override readonly parts = new ChartParts(this);
   /** The drawings that lie on the chart. */
   userShapes: UserShape[] = [];
   /** How blank cells are drawn, and whether hidden ones are. */
@@ -119,7 +122,12 @@ export class CChartSpace extends CGraphicObjectBase {
   }
 
   override marksFor(controller: DrawingObjectsController): DrawingMarks | null {
-    return this.chart?.getView3d() ? (CChartSpace.turnMarks?.(controller, this) ?? null) : null;
+    return CChartSpace.marks?.(controller, this) ?? null;
+  }
+
+  /** The text in which somebody writes at the moment. */
+  override getDocContent(): CDocumentContent | null {
+    return this.parts.text;
   }
 
   /** A chart is taken wherever it is touched, filled or not. */

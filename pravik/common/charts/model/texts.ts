@@ -1,3 +1,4 @@
+import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
 import { chartChanges } from '../../base/codes/chartChanges.ts';
 import { c_oKweChartDataLabelsPos } from '../../base/codes/charts.ts';
@@ -18,8 +19,12 @@ import { ownedObject } from '../../format/base/recordedFields.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
+import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
+import type { CMatrix } from '../../graphics/CMatrix.ts';
 import { oNumFormatCache } from '../../numbers/formatCache.ts';
 import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import { type DrawingTextStyles, ownTextStyles } from '../../shapes/objects/textStyles.ts';
+import type { ChartTextStyle } from '../drawing/ChartText.ts';
 import type { CChartSpace } from './CChartSpace.ts';
 import { chartObject, parts, registerParts } from './chartObject.ts';
 import type { CNumericPoint, CStrRef } from './data.ts';
@@ -63,6 +68,26 @@ export class CChartText extends chartObject(historyitem_type_ChartText, chartCha
 
   setChart(chart: CChartSpace | object | null): void {
     this.chart = chart;
+  }
+
+  // What the text asks of what it stands in
+
+  /** How it looks where it says nothing itself: the layout finds that. */
+  look: Pick<ChartTextStyle, 'getStyles'> | null = null;
+
+  getStyles(): DrawingTextStyles {
+    return this.look?.getStyles() ?? ownTextStyles();
+  }
+  Get_ParentTextTransform(): CMatrix | null {
+    const space = this.getChartSpace();
+    return (this.rich && space?.chartObj?.picture.textOf(this.rich)?.getMatrix(space.transform)) ?? null;
+  }
+  GetAbsolutePage(page: number): number {
+    const space = this.getChartSpace();
+    return space ? (getParaDrawing(space)?.PageNum ?? space.pageIndex) : page;
+  }
+  Set_CurrentElement(isUpdateStates: boolean, page: number, text: CDocumentContentBase): void {
+    this.getChartSpace()?.Set_CurrentElement(isUpdateStates, page, text);
   }
 
   merge(other: CChartText, isWithoutCopy = false): void {

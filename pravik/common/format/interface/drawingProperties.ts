@@ -74,6 +74,8 @@ export class kwe_CImgProperty extends interfaceRecord({
 
   /** The upper left corner on a slide or a sheet. In texts, the two rules below place a drawing. */
   Position: null as CPosition | null,
+  /** On sheets, what happens to a drawing with its cells: a `c_oKweCellAnchorType`. */
+  CellAnchor: null as number | null,
   /** A `c_oKweWrapStyle2`; null outside of texts. */
   WrappingStyle: null as number | null,
   Paddings: null as kwe_CPaddings | null,

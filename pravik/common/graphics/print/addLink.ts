@@ -24,5 +24,6 @@ export function addLink(
 ): void {
   const place = document?.findLinkTarget?.(url, page);
   if (place) graphics.AddPageLink?.(...frame, place.PageNum, place.X, place.Y);
-  else if (place === undefined) graphics.AddHyperlink?.(...frame, url, tooltip);
+  // A place that nobody knows is none of the web either.
+  else if (place === undefined && !url.startsWith('#')) graphics.AddHyperlink?.(...frame, url, tooltip);
 }

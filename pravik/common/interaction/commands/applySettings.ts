@@ -180,6 +180,12 @@ function applyShadow(drawing: CGraphicObjectBase, shadow: kwe_CShapeProperty['sh
 
 function applyLook(drawing: CGraphicObjectBase, settings: kwe_CShapeProperty): void {
   const { fill, stroke, shadow, type } = settings;
+  const part = drawing.parts?.getLook();
+  if (part) {
+    if (fill && part.canFill) drawing.parts!.setFill(CorrectUniFill(fill, part.brush, shadesOfEditor())!);
+    if (stroke) drawing.parts!.setLine(CorrectUniStroke(stroke, part.pen, shadesOfEditor())!);
+    return;
+  }
   if (!drawing.spPr) drawing.setSpPr(new CSpPr());
   const spPr = drawing.spPr!;
   if (type !== null) spPr.setGeometry(CreateGeometry(type));
@@ -222,5 +228,8 @@ export function applySettings(drawings: readonly CGraphicObjectBase[], settings:
   for (const drawing of drawings) {
     const holder = drawing.group ? null : getParaDrawing(drawing);
     if (holder) applyPlacement(holder, settings);
+    if (settings.CellAnchor === null || !drawing.drawingBase?.setDrawingBaseType) continue;
+    drawing.drawingBase.setDrawingBaseType(settings.CellAnchor);
+    drawing.checkDrawingBaseCoords();
   }
 }

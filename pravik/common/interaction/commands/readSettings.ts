@@ -119,10 +119,11 @@ export function shapeSettingsOf(drawings: readonly CGraphicObjectBase[]): kwe_CS
   const leaves = leavesOf(drawings);
   const shapes = leaves.filter((leaf) => leaf instanceof CShape);
   const filled = leaves.filter((leaf) => !(leaf instanceof CImageShape));
-  const brush = commonOf(filled, (leaf) => leaf.brush ?? CreateNoFillUniFill(), CompareUniFill);
+  const lookOf = (leaf: CGraphicObjectBase): Pick<CGraphicObjectBase, 'brush' | 'pen'> => leaf.parts?.getLook() ?? leaf;
+  const brush = commonOf(filled, (leaf) => lookOf(leaf).brush ?? CreateNoFillUniFill(), CompareUniFill);
   const pen = commonOf(
     leaves,
-    (leaf) => leaf.pen ?? CreateNoFillLine(),
+    (leaf) => lookOf(leaf).pen ?? CreateNoFillLine(),
     (first, second) => first.compare(second),
   );
   const settings = CreateKweShapeProp({
@@ -132,7 +133,7 @@ export function shapeSettingsOf(drawings: readonly CGraphicObjectBase[]): kwe_CS
   });
   settings.stroke = CreateKweStroke(pen, leaves.length > 0 && leaves.every((leaf) => leaf.canChangeArrows()));
   settings.type = common(leaves, (leaf) => leaf.getGeometry()?.preset ?? null);
-  settings.canFill = filled.length > 0;
+  settings.canFill = filled.some((leaf) => leaf.parts?.getLook()?.canFill !== false);
   settings.isFromSmartArtInternal = leaves.some((leaf) => leaf.isObjectInSmartArt());
   const shadows = leaves.map((leaf) => leaf.getEffects()?.outerShdw ?? null);
   const [shadow = null] = shadows;
@@ -197,6 +198,7 @@ export function settingsOf(
   if (holders.every((holder) => holder !== null)) readPlacement(settings, holders);
   else if (selected.every((drawing) => !getParaDrawing(drawing)))
     settings.Position = common(selected, ({ x: X, y: Y }) => Object.assign(new CPosition(), { X, Y }));
+  settings.CellAnchor = common(selected, ({ drawingBase }) => drawingBase?.getDrawingBaseType?.() ?? null);
   const names = selected.map((drawing) => hyperlinkCollectNonVisualProperties(drawing)[0]);
   settings.Name = common(names, (name) => name?.name ?? '');
   settings.Title = common(names, (name) => name?.title ?? '');

@@ -7,6 +7,7 @@ import { methodsOf } from '../../base/methods.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import { drawingOfText, isTextFixed, textsOf } from '../../shapes/objects/drawingTexts.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
+import { leavesOf } from './drawingTraits.ts';
 
 type Commands = {
   [Name in keyof CDocumentContentBase as CDocumentContentBase[Name] extends (...args: never[]) => unknown
@@ -46,16 +47,36 @@ export const textCommands = methodsOf<DrawingObjectsController>()({
     return [...textsOf(this.getSelectedArray())].filter((text) => !isTextFixed(text));
   },
 
+  /** Formats the letters in charts. These are no texts: each part says how its letters look. */
+  formatParts(name: string, values: readonly unknown[]): boolean {
+    const [value] = values;
+    const isLook = name === 'AddToParagraph' && value instanceof ParaTextPr;
+    if (!isLook && name !== 'IncreaseDecreaseFontSize') return false;
+    const charts = this.hasDrawings() ? leavesOf(this.getSelectedArray()).flatMap(({ parts }) => parts ?? []) : [];
+    for (const parts of charts) {
+      if (isLook) parts.formatText(value.Value);
+      else parts.changeFontSize(value === true);
+    }
+    return charts.length > 0;
+  },
+  /** How the letters in the selected charts look. */
+  getPartsTextPr(): CTextPr | null {
+    const charts = this.hasDrawings() ? leavesOf(this.getSelectedArray()).flatMap(({ parts }) => parts ?? []) : [];
+    const [first, ...others] = charts.flatMap((parts) => parts.getTextPr() ?? []);
+    return others.reduce((all, one) => all.Compare(one), first ?? null) ?? null;
+  },
+
   commandTexts<Command extends Name>(name: Command, ...values: Parameters<Commands[Command]>): boolean {
     const target = this.getTargetDocContent();
     const texts = target ? [target] : this.getSelectedTexts();
+    const isInParts = !target && this.formatParts(name, values);
     if (target) (target[name] as (...values: unknown[]) => unknown)(...values);
     else for (const text of texts) inWholeText(text, name, values);
     for (const text of texts) {
       const shape = drawingOfText(text);
       if (shape instanceof CShape) shape.checkExtentsByDocContent();
     }
-    return texts.length > 0;
+    return texts.length > 0 || isInParts;
   },
 
   /** Formats the text. Anything else goes to the cursor, which the one selected shape gets for that. */
@@ -75,6 +96,6 @@ export const textCommands = methodsOf<DrawingObjectsController>()({
     const target = this.getTargetDocContent();
     return target
       ? target.GetCalculatedTextPr()
-      : (commonAnswer(this.getSelectedTexts(), 'GetCalculatedTextPr') as CTextPr | null);
+      : ((commonAnswer(this.getSelectedTexts(), 'GetCalculatedTextPr') as CTextPr | null) ?? this.getPartsTextPr());
   },
 });

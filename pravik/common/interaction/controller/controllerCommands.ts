@@ -1,4 +1,7 @@
-import { historydescription_Spreadsheet_Remove } from '../../base/codes/historyDescriptions.ts';
+import {
+  historydescription_CommonDrawings_ChangeChart,
+  historydescription_Spreadsheet_Remove,
+} from '../../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
@@ -59,12 +62,19 @@ export const controllerCommands = methodsOf<DrawingObjectsController>()({
     });
   },
 
+  /** Removes what is selected within a drawing; false where the drawing itself is. */
+  removePart(): boolean {
+    const parts = this.getSelectedArray().find((drawing) => drawing.parts?.isSelected)?.parts;
+    if (parts) this.changeDrawings(historydescription_CommonDrawings_ChangeChart, () => void parts.remove());
+    return parts !== undefined;
+  },
+
   /** What keys do with selected drawings; answers whether the key was used. */
   onKeyDown({ keyCode, ctrlKey }: EditorKeyEvent): boolean {
     if (keyCode === Key.Escape) return this.cancelDrag() || this.leaveLevel();
     if (keyCode === Key.Enter && this.endMarks()) return true;
     if (!this.hasDrawings()) return false;
-    if (keyCode === Key.Delete || keyCode === Key.Backspace) return this.remove();
+    if (keyCode === Key.Delete || keyCode === Key.Backspace) return this.removePart() || this.remove();
     if (keyCode === Key.Enter || keyCode === Key.F2) return this.startEditTextCurrentShape();
     const direction = directions[keyCode];
     return direction !== undefined && this.moveSelectedObjectsByDir(direction, ctrlKey === true);

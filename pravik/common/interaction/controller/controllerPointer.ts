@@ -148,13 +148,16 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
         this.selectMember(drawing, page);
       }
       click = () => {
-        if (isSelected) this.clickMember(groupSelection, drawing, isMore, page);
+        const isAlone = groupSelection.selectedObjects.length === 1 && !isMore;
+        if (isSelected && isAlone && drawing.parts) this.pressPart(drawing, event, x, y, page);
+        else if (isSelected) this.clickMember(groupSelection, drawing, isMore, page);
       };
     } else if (this.selectedObjects.includes(top)) {
       click = () => {
         if (isMore) this.deselectObject(top);
         else if (this.selectedObjects.length > 1) this.selectAlone(top, page);
         else if (top instanceof CGroupShape && drawing !== top) this.selectMember(drawing, page);
+        else this.pressPart(drawing, event, x, y, page);
       };
     } else if (isMore) this.joinDrawing(top, page);
     else this.selectAlone(top, page);
@@ -167,6 +170,14 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
         this.drawingObjects.sendGraphicObjectProps();
       }),
     );
+  },
+
+  /** Selects what lies within a selected drawing. A double click on a title goes into its text. */
+  pressPart(drawing: CGraphicObjectBase, event: CMouseEventHandler, x: number, y: number, page: number): void {
+    const { parts } = drawing;
+    parts?.press(x, y);
+    if (event.ClickCount < 2 || !parts?.canWrite || !this.startWritingPart(drawing)) return;
+    this.drawingObjects.placeCursor(x, y, page);
   },
 
   /** With a key held, a click takes a member out of the selection; without members, the group is left. */

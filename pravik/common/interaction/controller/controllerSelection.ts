@@ -24,6 +24,8 @@ export interface DrawingSelectionState {
   readonly group: CGroupShape | null;
   readonly members: readonly CGraphicObjectBase[];
   readonly page: number;
+  /** What within the one selected drawing is selected. */
+  readonly part: object | null;
 }
 
 /** Drawings by their kinds. */
@@ -176,18 +178,24 @@ export const controllerSelection = methodsOf<DrawingObjectsController>()({
       this.resetSelection();
       this.selectMember(drawing, page);
     }
+    drawing.parts?.enterText(text);
     this.updateOverlay();
   },
 
   /** Goes one level up: from a text to its drawing, from a member to its group, and from there to nothing. */
   leaveLevel(): boolean {
     const { textSelection, groupSelection } = this.selection;
+    const parts = this.getSelectedArray().find((drawing) => drawing.parts?.isSelected)?.parts;
     if (this.marks.size && this.endMarks(true)) return true;
     if (textSelection) {
       const { selectStartPage } = topOf(textSelection);
+      const part = textSelection.parts?.getState() ?? null;
       this.drawingObjects.enterText(null, selectStartPage);
       if (!this.getSelectedArray().includes(textSelection)) this.selectMember(textSelection, selectStartPage);
-    } else if (groupSelection) this.resetInternalSelection();
+      textSelection.parts?.leaveText();
+      textSelection.parts?.setState(part);
+    } else if (parts) parts.leave();
+    else if (groupSelection) this.resetInternalSelection();
     else if (this.selectedObjects.length) this.resetSelection();
     else return false;
     this.drawingObjects.sendGraphicObjectProps();
@@ -212,12 +220,14 @@ export const controllerSelection = methodsOf<DrawingObjectsController>()({
   getSelectionState(): DrawingSelectionState[] {
     const { selectedObjects, selection } = this;
     const { groupSelection: group } = selection;
+    const [drawing, ...others] = this.getSelectedArray();
     return [
       {
         drawings: [...selectedObjects],
         group,
         members: group ? [...group.selectedObjects] : [],
         page: selectedObjects[0]?.selectStartPage ?? 0,
+        part: others.length ? null : (drawing?.parts?.getState() ?? null),
       },
     ];
   },
@@ -226,10 +236,12 @@ export const controllerSelection = methodsOf<DrawingObjectsController>()({
     const state = states[index];
     this.resetSelectionState();
     if (!state) return;
-    const { drawings, group, members, page } = state;
+    const { drawings, group, members, page, part } = state;
     for (const drawing of drawings) if (this.drawingObjects.hasDrawing(drawing)) this.selectObject(drawing, page);
-    if (!group || !this.selectedObjects.includes(group)) return;
-    const present = group.getArrGraphicObjects();
-    for (const member of members) if (present.includes(member)) this.selectMember(member, page);
+    if (group && this.selectedObjects.includes(group)) {
+      const present = group.getArrGraphicObjects();
+      for (const member of members) if (present.includes(member)) this.selectMember(member, page);
+    }
+    this.getSelectedArray()[0]?.parts?.setState(part);
   },
 });

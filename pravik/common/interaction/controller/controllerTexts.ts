@@ -1,5 +1,8 @@
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
-import { historydescription_Spreadsheet_AddNewParagraph } from '../../base/codes/historyDescriptions.ts';
+import {
+  historydescription_CommonDrawings_ChangeChart,
+  historydescription_Spreadsheet_AddNewParagraph,
+} from '../../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
@@ -16,8 +19,15 @@ function shapeForText(controller: DrawingObjectsController): CShape | null {
   return shape instanceof CShape && !others.length && shape.canEditText() ? shape : null;
 }
 
+/** The one selected drawing with a part selected in it that has a text. */
+function withWrittenPart(controller: DrawingObjectsController): CGraphicObjectBase | null {
+  const [drawing, ...others] = controller.getSelectedArray();
+  return drawing?.parts?.canWrite && !others.length ? drawing : null;
+}
+
 /** Whether typing can go on in the text of what is selected. */
-export const CanStartEditText = (controller: DrawingObjectsController): boolean => shapeForText(controller) !== null;
+export const CanStartEditText = (controller: DrawingObjectsController): boolean =>
+  (shapeForText(controller) ?? withWrittenPart(controller)) !== null;
 
 /** The text in drawings. The surface knows which text has the cursor: all here follows from that. */
 export const controllerTexts = methodsOf<DrawingObjectsController>()({
@@ -32,6 +42,8 @@ export const controllerTexts = methodsOf<DrawingObjectsController>()({
 
   /** Puts the cursor behind the text of the one selected shape, which gets a text if it has none. */
   startEditTextCurrentShape(): boolean {
+    const whole = withWrittenPart(this);
+    if (whole) return this.startWritingPart(whole);
     const shape = shapeForText(this);
     if (!shape || !this.drawingObjects.canEdit()) return false;
     if (!shape.getDocContent())
@@ -41,6 +53,21 @@ export const controllerTexts = methodsOf<DrawingObjectsController>()({
     this.drawingObjects.enterText(text, shape.selectStartPage);
     this.selectText(text, shape.selectStartPage);
     text.MoveCursorToEndPos(false);
+    this.updateSelectionState();
+    return true;
+  },
+
+  /** What is typed takes the place of the whole title or label. */
+  startWritingPart(drawing: CGraphicObjectBase): boolean {
+    const parts = drawing.parts!;
+    if (!this.drawingObjects.canEdit()) return false;
+    if (!parts.isWritten)
+      this.changeDrawings(historydescription_CommonDrawings_ChangeChart, () => void parts.needText());
+    const text = parts.needText();
+    if (!text) return false;
+    this.drawingObjects.enterText(text, drawing.selectStartPage);
+    this.selectText(text, drawing.selectStartPage);
+    text.SelectAll();
     this.updateSelectionState();
     return true;
   },

@@ -10,6 +10,7 @@ import { handlesOf, rotateHandle } from '../handles.ts';
 /** From corner to corner, in pixels. */
 export const TRACK_ADJUSTMENT_SIZE = 10;
 export const TRACK_WRAPPOINTS_SIZE = 6;
+const partGrip = 6;
 
 const frameColor = '#4d7399';
 const guideColor = '#8a8a8a';
@@ -127,6 +128,40 @@ export class CAutoshapeTrack {
         const [px, py] = this.toScreen(null, x, y);
         context.beginPath();
         context.arc(px, py, TRACK_CIRCLE_RADIUS * ratio, 0, 2 * Math.PI);
+        context.fill();
+        context.stroke();
+      }
+    });
+  }
+
+  /** What is selected within a drawing: frames around parts, and points of lines. */
+  drawParts(
+    matrix: CMatrix | null,
+    boxes: readonly { readonly x: number; readonly y: number; readonly w: number; readonly h: number }[],
+    points: readonly Place[],
+  ): void {
+    const grip = (partGrip * this.ratio) / 2;
+    this.inPixels((context) => {
+      context.strokeStyle = frameColor;
+      context.fillStyle = '#ffffff';
+      const corners = boxes.map(({ x, y, w, h }): Place[] => [
+        [x, y],
+        [x + w, y],
+        [x + w, y + h],
+        [x, y + h],
+      ]);
+      for (const places of corners) {
+        this.trace(
+          context,
+          places.map(([x, y]) => this.toScreen(matrix, x, y)),
+          true,
+        );
+        context.stroke();
+      }
+      for (const [x, y] of [...corners.flat(), ...points]) {
+        const [px, py] = this.toScreen(matrix, x, y);
+        context.beginPath();
+        context.rect(px - grip, py - grip, 2 * grip, 2 * grip);
         context.fill();
         context.stroke();
       }

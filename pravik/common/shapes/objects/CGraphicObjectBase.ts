@@ -38,6 +38,7 @@ import { CGraphicBounds } from './CGraphicBounds.ts';
 import type { CGroupShape } from './CGroupShape.ts';
 import type { CShadowShape } from './CShadowShape.ts';
 import { clientData } from './clientData.ts';
+import type { DrawingParts } from './DrawingParts.ts';
 import { objectBounds } from './objectBounds.ts';
 import { objectCrop } from './objectCrop.ts';
 import { objectFormatting } from './objectFormatting.ts';
@@ -133,6 +134,8 @@ export abstract class CGraphicObjectBase extends CBaseObject {
   selected = false;
   selectStartPage = 0;
   pageIndex = 0;
+  /** What people select one by one within the drawing, where that isn't drawings itself. */
+  readonly parts: DrawingParts | null = null;
   /** While a picture is cropped, the whole picture. */
   cropObject: CGraphicObjectBase | null = null;
   Lock = new CLock();

@@ -27,6 +27,7 @@ export const editableText = (drawing: CGraphicObjectBase): CDocumentContentBase 
  * double click is meant for the text wherever it is.
  */
 export function isTextPressed(drawing: CGraphicObjectBase, x: number, y: number, isDoubleClick: boolean): boolean {
+  if (drawing.parts) return drawing.parts.isInText(x, y);
   if (!(drawing instanceof CShape)) return drawing.hitInInnerArea(x, y);
   return drawing.hitInTextRect(x, y) || (isDoubleClick && drawing.hitInInnerArea(x, y));
 }
@@ -35,8 +36,9 @@ export function isTextPressed(drawing: CGraphicObjectBase, x: number, y: number,
 export function drawingOfText(text: CDocumentContentBase): CGraphicObjectBase | null {
   const owner = text.GetParent();
   if (owner instanceof CGraphicObjectBase) return owner;
-  const { parent } = (owner ?? {}) as { parent?: unknown };
-  return parent instanceof CGraphicObjectBase ? parent : null;
+  const { parent } = (owner ?? {}) as { parent?: { getChartSpace?(): CGraphicObjectBase | null } | null };
+  // Titles of charts stand in these, several records down.
+  return parent instanceof CGraphicObjectBase ? parent : (parent?.getChartSpace?.() ?? null);
 }
 
 /** Whether a text stands in a drawing that keeps it as it is. */

@@ -27,6 +27,7 @@ export const objectSelection = methodsOf<CGraphicObjectBase>()({
 
   deselect(controller?: DrawingSelector | null): CGraphicObjectBase {
     this.selected = false;
+    this.parts?.clear();
     const list = this.selectionList(controller);
     const at = list.indexOf(this);
     if (at >= 0) list.splice(at, 1);

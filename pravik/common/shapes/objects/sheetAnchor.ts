@@ -32,6 +32,9 @@ export interface SheetAnchor {
   to: AnchorCell;
   Pos?: { X: number; Y: number } | null;
   ext?: { cx: number; cy: number } | null;
+  /** What happens to the drawing with its cells: a `c_oKweCellAnchorType`. */
+  getDrawingBaseType?(): number;
+  setDrawingBaseType?(type: number): void;
   /** The place and the size that the cells come to. */
   getGraphicObjectMetrics?(): { x: number; y: number; extX: number; extY: number };
   /** The cells that a frame of the sheet reaches over. */

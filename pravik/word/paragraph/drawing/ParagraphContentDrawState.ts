@@ -24,6 +24,7 @@ import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { CRunParagraphMark } from '../../run/elements/CRunParagraphMark.ts';
 import type { CRunText } from '../../run/elements/CRunText.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
+import { drawSectionEnd } from '../../sections/sectionEndMark.ts';
 import { CParagraphContentPos } from '../CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { artLookOf, drawArtLetters, plainShadowOf } from './artLetters.ts';
@@ -258,16 +259,16 @@ export class ParagraphContentDrawState {
     const { Paragraph: paragraph } = this;
     if (paragraph.IsInFixedForm()) return;
     const width = mark.GetWidthVisible();
-    const isSectionEnd = paragraph.Parent?.IsDocument() === true && paragraph.Get_SectionPr() !== null;
-    const isShown = this.showsMarks() || (!isSectionEnd && this.reviewColor !== null);
-    if (paragraph.LogicDocument && isShown) {
-      let y = this.Y;
-      if (!isSectionEnd) {
-        const textPr = this.Graphics.isTextDrawer() ? this.textPr! : paragraph.GetParaEndCompiledPr();
-        this.updateGraphicsState(textPr);
-        y = this.calculateY(textPr);
-      }
-      mark.Draw(this.X, y - this.yOffset, this.Graphics);
+    const section = paragraph.Parent?.IsDocument() === true ? paragraph.Get_SectionPr() : null;
+    const sectionEnd = section && paragraph.LogicDocument?.getEndMarkOf?.(section);
+    if (sectionEnd) {
+      const rest = (paragraph.Pages[this.Page]?.XLimit ?? paragraph.XLimit) - this.X;
+      if (this.showsMarks()) drawSectionEnd(this.Graphics, this.X, this.Y - this.yOffset, rest, sectionEnd);
+      this.run = null;
+    } else if (paragraph.LogicDocument && (this.showsMarks() || this.reviewColor !== null)) {
+      const textPr = this.Graphics.isTextDrawer() ? this.textPr! : paragraph.GetParaEndCompiledPr();
+      this.updateGraphicsState(textPr);
+      mark.Draw(this.X, this.calculateY(textPr) - this.yOffset, this.Graphics);
       this.run = null;
     }
     this.X += width;

@@ -5,7 +5,6 @@ import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { CTextPr } from '../../properties/CTextPr.ts';
 import { CRunElementBase } from './CRunElementBase.ts';
-import { drawMarkLine } from './drawMarkLine.ts';
 
 const pilcrow = 0xb6;
 /** Ends the text of a table cell. */
@@ -15,8 +14,6 @@ const cellMark = 0xa4;
 export class CRunParagraphMark extends CRunElementBase {
   private width = 0;
   private isCellEnd = false;
-  /** The name of the section break that the paragraph holds, and the room for its sign. */
-  private sectionEnd: { name: string; width: number } | null = null;
 
   get Type(): number {
     return para_End;
@@ -35,7 +32,7 @@ export class CRunParagraphMark extends CRunElementBase {
   }
 
   override GetWidthVisible(): number {
-    return this.sectionEnd?.width ?? this.width;
+    return this.width;
   }
 
   override SetWidthVisible(): void {}
@@ -47,16 +44,8 @@ export class CRunParagraphMark extends CRunElementBase {
     this.width = measurer.MeasureCode(isCellEnd ? cellMark : pilcrow).Width;
   }
 
-  UpdateSectionEnd(name: string | null, width: number): void {
-    this.sectionEnd = name === null ? null : { name, width };
-  }
-
   /** The text properties are in force on the renderer already. */
   override Draw(x: number, y: number, graphics: CGraphicsBase): void {
-    if (this.sectionEnd) {
-      drawMarkLine(graphics, x, y, this.sectionEnd.width, this.sectionEnd.name, ':');
-      return;
-    }
     graphics.SetFontSlot(fontslot_ASCII, 1);
     graphics.FillTextCode(x, y, this.isCellEnd ? cellMark : pilcrow);
   }

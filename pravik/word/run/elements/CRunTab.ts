@@ -4,6 +4,7 @@ import { c_oKweTabLeader } from '../../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../../common/base/globals.ts';
 import type { KeptItems } from '../../../common/base/records/keptItems.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
+import { DrawGrapheme, GetGraphemeWidth } from '../../../common/fonts/graphemes.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
@@ -87,13 +88,14 @@ export class CRunTab extends CRunElementBase {
 
   /** Leaders of neighbouring lines stand above each other: they keep to a grid of the page. */
   private drawLeader(codePoint: number, x: number, y: number, graphics: CGraphicsBase, textPr: CTextPr): void {
-    g_oTextMeasurer.SetTextPr(textPr, null);
-    g_oTextMeasurer.SetFontSlot(fontslot_ASCII, textPr.getFontCoef());
-    const step = g_oTextMeasurer.MeasureCode(codePoint).Width;
+    const { Name, Style, Size } = textPr.GetFontInfo(fontslot_ASCII);
+    const size = Size * textPr.getFontCoef();
+    const grapheme = g_oTextMeasurer.GetGraphemeByUnicode(codePoint, Name, Style);
+    const step = GetGraphemeWidth(grapheme) * size;
     if (step <= 0) return;
     const end = x + this.WidthVisible;
     for (let index = Math.ceil(x / step - 0.001); (index + 1) * step <= end + 0.001; index++)
-      graphics.FillTextCode(index * step, y, codePoint);
+      DrawGrapheme(grapheme, graphics, index * step, y, size);
   }
 
   override Copy(): CRunTab {

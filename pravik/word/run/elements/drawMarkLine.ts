@@ -3,16 +3,10 @@ import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 
 const font = 'Courier New';
 const size = 8;
+const filler = '.';
 
 /** Draws the sign of a break that fills its line: its name in the middle of a row of dots. */
-export function drawMarkLine(
-  graphics: CGraphicsBase,
-  x: number,
-  y: number,
-  width: number,
-  name: string,
-  filler = '.',
-): void {
+export function drawMarkLine(graphics: CGraphicsBase, x: number, y: number, width: number, name: string): void {
   g_oTextMeasurer.SetFontInternal(font, size, 0);
   const letter = g_oTextMeasurer.Measure(filler).Width;
   const step = (letter * 2) / 3;

@@ -9,6 +9,7 @@ import {
 import { g_oTableId, g_oTextMeasurer } from '../../../common/base/globals.ts';
 import type { CMemory } from '../../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
+import { DrawGrapheme, GetGraphemeWidth } from '../../../common/fonts/graphemes.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
@@ -32,6 +33,8 @@ export class CRunFootnoteReference extends CRunElementBase {
   TextAscent = 0;
   Run: ParaRun | null = null;
   Widths: number[] = [];
+  private graphemes: number[] = [];
+  private size = 0;
 
   constructor(note: CFootEndnote | null = null, customMark?: string) {
     super();
@@ -138,22 +141,24 @@ export class CRunFootnoteReference extends CRunElementBase {
     const textPr = this.Run.Get_CompiledPr(false);
     const { Name, Style, Size } = textPr.GetFontInfo(fontslot_ASCII);
     this.TextAscent = textPr.GetTextMetrics(fontslot_ASCII, this.Run.Paragraph?.Get_Theme()).Ascent;
-    g_oTextMeasurer.SetFontInternal(Name, Size * textPr.getFontCoef(), Style);
-    this.Widths = Array.from(this.private_GetString(), (sign) => g_oTextMeasurer.Measure(sign).Width);
+    this.size = Size * textPr.getFontCoef();
+    // Not every font has digits: another one lends them.
+    this.graphemes = Array.from(this.private_GetString(), (sign) =>
+      g_oTextMeasurer.GetGraphemeByUnicode(sign.codePointAt(0)!, Name, Style),
+    );
+    this.Widths = this.graphemes.map((grapheme) => GetGraphemeWidth(grapheme) * this.size);
     const width = this.Widths.reduce((sum, one) => sum + one, textPr.Spacing ?? 0);
     this.Width = toFixedWidth(Math.max(0, width));
     this.WidthVisible = this.Width;
   }
 
   override Draw(x: number, y: number, graphics: CGraphicsBase, state: ParagraphContentDrawState): void {
-    const text = Array.from(this.private_GetString());
-    if (this.IsCustomMarkFollows() || text.length !== this.Widths.length) return;
-    graphics.SetFontSlot(fontslot_ASCII, this.Run?.Get_CompiledPr(false).getFontCoef());
+    if (this.IsCustomMarkFollows()) return;
     let left = x;
-    text.forEach((sign, index) => {
-      graphics.FillText(left, y, sign);
+    for (const [index, grapheme] of this.graphemes.entries()) {
+      DrawGrapheme(grapheme, graphics, left, y, this.size);
       left += this.Widths[index]!;
-    });
+    }
     if (!state.showsMarks() || !graphics.DrawFootnoteRect) return;
     graphics.p_color(0, 0, 0, 255);
     graphics.DrawFootnoteRect(x, state.BaseLine - this.TextAscent, this.GetWidth(), this.TextAscent);

@@ -40,6 +40,8 @@ export const documentActionNames: Readonly<Record<DocumentAction, string>> = tex
   InsertColumnBreak: 'Insert column break',
   InsertLineBreak: 'Insert line break',
   InsertHyperlink: 'Insert hyperlink',
+  InsertFootnoteNow: 'Insert footnote',
+  InsertEndnoteNow: 'Insert endnote',
   InsertEquation: 'Insert equation',
   InsertPageNumber: 'Insert page number',
   UpdateFields: 'Update fields',

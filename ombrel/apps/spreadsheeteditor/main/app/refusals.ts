@@ -21,13 +21,14 @@ const t = texts('SSE.Controllers.Main', {
     'These cells use their own results, so that 0 stands there: {0}. Change the formula or, on the Formulas tab, let formulas use their own results (Iteration).',
   errorName: 'These cells don’t exist, and no name is written like that.',
   errorChart: 'Select cells with numbers for the chart.',
+  errorMacro: 'This button runs a macro. Macros don’t run here.',
   errorFormula: "This is no formula. To write it as a text, put an apostrophe (') before it.",
 });
 
 const { PartOfArray, PartOfTable, TableHeader, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
 const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
-const { FrmlCycle, InvalidName, NoChartData } = c_oKweError.ID;
+const { FrmlCycle, InvalidName, NoChartData, MacroUnavailable } = c_oKweError.ID;
 
 /** Why a command was refused. */
 const refusals: Readonly<Record<number, keyof typeof t>> = {
@@ -48,6 +49,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [FrmlCycle]: 'errorCycle',
   [InvalidName]: 'errorName',
   [NoChartData]: 'errorChart',
+  [MacroUnavailable]: 'errorMacro',
 };
 
 /** Why the engine refused a command, by the number of the error. Some name the cells that it is about. */

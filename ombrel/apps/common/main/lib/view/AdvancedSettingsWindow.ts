@@ -10,6 +10,9 @@ declare module '../core/namespaces.ts' {
   }
 }
 
+/** The dialog fills a screen that is so narrow, by the same rule in its styles. */
+const isScreenFilled = (): boolean => matchMedia('(width < 600px)').matches;
+
 /** A page of the dialog, which its category button shows. */
 export interface SettingsCategory {
   panelId: string;
@@ -108,6 +111,21 @@ export class AdvancedSettingsWindow extends Window {
 
   override onBtnClick(result: string, event?: Event): void {
     this.onDlgBtnClick(event ?? result);
+  }
+
+  /** With several pages on a phone, Enter ends the typing in a field: the keyboard goes, and the dialog stays. */
+  override onPrimary(): unknown {
+    if (this.btnsCategory.length === 0 || !isScreenFilled()) return super.onPrimary();
+    this.$window!.focus({ preventScroll: true });
+    return false;
+  }
+
+  /** A keyboard that comes up leaves the field in sight that it is for. */
+  override _onResizeWindow(): void {
+    super._onResizeWindow();
+    const { activeElement } = document;
+    if (this.$window?.contains(activeElement) && activeElement !== this.$window)
+      activeElement!.scrollIntoView({ block: 'nearest' });
   }
 
   /** Tab goes through all that the page shows. */

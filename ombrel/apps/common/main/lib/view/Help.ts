@@ -6,8 +6,8 @@ import type { FilePanel } from '../controller/frameParts.ts';
 import { Gateway } from '../core/Gateway.ts';
 import { element, html } from '../core/markup.ts';
 import { Common } from '../core/namespaces.ts';
+import { englishHelp, readContents } from '../util/helpContents.ts';
 import { Locale, texts } from '../util/Locale.ts';
-import { loadConfig } from '../util/page.ts';
 
 declare module '../core/namespaces.ts' {
   interface CommonViews {
@@ -20,26 +20,7 @@ const t = texts('Common.Views.Help', {
   txtNotLoaded: 'The help could not be loaded. Please check the connection.',
 });
 
-/** A page of the help, as the list of contents has it. */
-interface HelpPage {
-  /** Its address, from the folder of the help. */
-  src: string;
-  name: string;
-  /** What stands above it and those that follow. */
-  headername?: string;
-}
-
-const english = 'resources/help/en/';
 const noHelp = '../../common/main/resources/help/download.html';
-
-const isPage = (entry: unknown): entry is HelpPage => {
-  const { src, name } = (entry ?? {}) as Partial<Record<keyof HelpPage, unknown>>;
-  return typeof src === 'string' && typeof name === 'string';
-};
-const readContents = (address: string): Promise<HelpPage[] | null> =>
-  new Promise((resolve) => {
-    void loadConfig(address, (contents) => resolve(Array.isArray(contents) ? contents.filter(isPage) : null));
-  });
 
 /** The pages of the help, beside the list of them. */
 export class Help extends BaseView implements FilePanel {
@@ -47,7 +28,7 @@ export class Help extends BaseView implements FilePanel {
   private rendered = false;
   private viewHelpPicker!: DataViewControl;
   private iFrame!: HTMLIFrameElement;
-  private urlPref = english;
+  private urlPref = englishHelp;
   /** A page that was asked for before the contents were there. */
   private openUrl: string | null = null;
 
@@ -113,9 +94,9 @@ export class Help extends BaseView implements FilePanel {
     }
     this.urlPref = Desktop.isActive() ? `${Desktop.helpUrl()}/` : `resources/help/${language}/`;
     let contents = await readContents(`${this.urlPref}Contents.json`);
-    if (!contents && this.urlPref !== english) {
-      this.urlPref = english;
-      contents = await readContents(`${english}Contents.json`);
+    if (!contents && this.urlPref !== englishHelp) {
+      this.urlPref = englishHelp;
+      contents = await readContents(`${englishHelp}Contents.json`);
     }
     this.find('.help-trouble')!.hidden = contents !== null;
     if (!contents) return;

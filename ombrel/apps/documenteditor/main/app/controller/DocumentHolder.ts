@@ -4,6 +4,7 @@ import type { CMathMenuBase } from '#pravik/word/math/menu/CMathMenuBase.ts';
 import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
 import type { SimpleItem } from '../../../../common/main/lib/component/MenuSimple.ts';
+import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { followEmbeddedContent } from '../../../../common/main/lib/controller/embeddedContent.ts';
 import { type ObjectMenu, objectMenus } from '../../../../common/main/lib/controller/frameParts.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
@@ -26,7 +27,7 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 
 const t = texts('DE.Controllers.DocumentHolder', {
   textNoCopy: 'Nothing could be copied: the document or the page around it does not allow that.',
-  textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V, or hold a finger on the text.',
+  textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V, or use Paste of the keyboard.',
 });
 
 /** A turn of the wheel is over when it has rested for so long. */
@@ -119,8 +120,12 @@ export class DocumentHolder extends Controller {
     this.documentHolder.api = api;
     api.kwe_registerCallback('kwe_onHyperlinkClick', openLink);
     followEmbeddedContent(api, this.documentHolder.cmpEl);
-    const say = (text: string) => () =>
-      this.getApplication().getController('Statusbar')?.setStatusCaption(text, true, captionMs);
+    const say = (msg: string) => () => {
+      const bar = this.getApplication().getController('Statusbar');
+      // Phones have none.
+      if (bar?.statusbar.isVisible()) bar.setStatusCaption(msg, true, captionMs);
+      else info({ msg });
+    };
     api.kwe_registerCallback('kwe_onPasteUnavailable', say(t.textNoPaste));
     api.kwe_registerCallback('kwe_onCopyDisabled', say(t.textNoCopy));
     api.kwe_registerCallback('kwe_onSpellCheckVariantsFound', () => this.onSpellCheckVariantsFound());

@@ -4,7 +4,7 @@ import type { MathTypes } from '#pravik/word/math/equationTemplates.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
-import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
 import { chartData } from '../../../../common/main/lib/util/chartData.ts';
 import { makePictureMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
 import { showSymbols } from '../../../../common/main/lib/view/symbols/showSymbols.ts';
@@ -122,11 +122,11 @@ export class Insertion extends Controller {
     const purpose = 'link';
     const onFile = (file?: { c?: string; url?: string }): void => {
       if (file && file.c !== purpose) return;
-      NotificationCenter.off('storage:document-insert', onFile);
+      Gateway.off('setrequesteddocument', onFile);
       answer(file?.url);
     };
-    NotificationCenter.on('storage:document-insert', onFile);
-    NotificationCenter.trigger('storage:document-load', purpose);
+    Gateway.on('setrequesteddocument', onFile);
+    Gateway.requestSelectDocument(purpose);
   }
 
   /** Changes the link at the cursor, or makes one of the selected text. */

@@ -209,7 +209,7 @@ export class Main extends Controller {
     void this.loadDefaultMetricSettings();
     const { canRequestInsertImage, canRequestSelectDocument, fileChoiceUrl } = this.editorConfig;
     InternalSettings.set('has-host-pictures', canRequestInsertImage === true || Boolean(fileChoiceUrl));
-    InternalSettings.set('has-host-files', canRequestSelectDocument === true || Boolean(fileChoiceUrl));
+    InternalSettings.set('has-host-files', canRequestSelectDocument === true);
     Desktop.init({ ...this.editorConfig, isEdit: mode !== 'view' });
     this.appOptions = {
       user: { id: this.editorConfig.user?.id ?? '', guest: !this.editorConfig.user?.name },
@@ -390,6 +390,8 @@ export class Main extends Controller {
   onLongActionEnd(type: number, id: number): void {
     if (type === c_oKweAsyncActionType.BlockInteraction) document.body.classList.remove('busy');
     if (id === c_oKweAsyncAction.Print) this.showStatus('');
+    // Another document was read: who was asked for its password has the keys elsewhere.
+    if (id === c_oKweAsyncAction.Open && this._isDocReady) this.onEditComplete();
   }
   private showStatus(text: string): void {
     this.getApplication().getController('Statusbar')?.setStatusCaption(text, true);

@@ -7,7 +7,7 @@ import { NotificationCenter } from '../../../../common/main/lib/core/Notificatio
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 import type { TextEditorApi } from '../engine.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
-import { pageMargins, pageSizes } from '../view/toolbar/pageChoices.ts';
+import { columnCounts, orientations, pageMargins, pageSizes } from '../view/toolbar/pageChoices.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -48,10 +48,12 @@ export class PageLayout extends Controller {
     });
     change(spacebefore, (record, millimetres) => record.get_Spacing().put_Before(millimetres));
     change(spaceafter, (record, millimetres) => record.get_Spacing().put_After(millimetres));
-    this.onMenu('btnPageMargins', (api, index) => api.change_PageMargins(...pageMargins[index]!.sides));
-    this.onMenu('btnPageOrient', (api, index) => api.change_PageOrient(index === 0));
-    this.onMenu('btnPageSize', (api, index) => api.change_DocSize(...pageSizes[index]!.size));
-    this.onMenu('btnColumns', (api, index) => api.change_Columns(index + 1));
+    this.onMenu('btnPageMargins', pageMargins.length, (api, index) =>
+      api.change_PageMargins(...pageMargins[index]!.sides),
+    );
+    this.onMenu('btnPageOrient', orientations().length, (api, index) => api.change_PageOrient(index === 0));
+    this.onMenu('btnPageSize', pageSizes.length, (api, index) => api.change_DocSize(...pageSizes[index]!.size));
+    this.onMenu('btnColumns', columnCounts().length, (api, index) => api.change_Columns(index + 1));
     NotificationCenter.on('settings:unitschanged', () => {
       this.toolbar.updateMetricUnit();
       if (this.#shown) this.showLengths(this.#shown);
@@ -69,11 +71,13 @@ export class PageLayout extends Controller {
     this.toolbar.complete();
   }
 
-  private onMenu(name: LayoutMenu, choose: (api: TextEditorApi, index: number) => void): void {
+  /** The first rows of a menu are choices; what stands below them, others add. */
+  private onMenu(name: LayoutMenu, count: number, choose: (api: TextEditorApi, index: number) => void): void {
     const menu = this.toolbar[name].menu as Menu;
-    menu.on('item:click', (_menu: Menu, item: MenuItem) =>
-      this.apply(() => this.api && choose(this.api, menu.items.indexOf(item))),
-    );
+    menu.on('item:click', (_menu: Menu, item: MenuItem) => {
+      const index = menu.items.indexOf(item);
+      if (index < count) this.apply(() => this.api && choose(this.api, index));
+    });
     menu.on('show:before', () => this.checkPage());
   }
 
@@ -90,12 +94,13 @@ export class PageLayout extends Controller {
       section.get_RightMargin(),
       section.get_BottomMargin(),
     ];
+    const columns = this.api?.kwe_GetColumnsProps();
     const upright = [Math.min(width, height), Math.max(width, height)];
     const places: Record<LayoutMenu, number> = {
       btnPageMargins: pageMargins.findIndex(({ sides }) => isSame(sides, margins)),
       btnPageOrient: width <= height ? 0 : 1,
       btnPageSize: pageSizes.findIndex(({ size }) => isSame(size, upright)),
-      btnColumns: (this.api?.kwe_GetColumnsProps()?.Num ?? 1) - 1,
+      btnColumns: columns?.EqualWidth === false ? -1 : (columns?.Num ?? 1) - 1,
     };
     for (const [name, place] of Object.entries(places) as [LayoutMenu, number][])
       for (const [index, item] of (this.toolbar[name].menu as Menu).items.entries())

@@ -183,9 +183,16 @@ export class ListSettingsDialog extends FieldsDialog {
         this.#change(({ TextPr }) => TextPr!.SetKweColor(ThemeColor.getRgbColor(color))),
       'auto:select': () => this.#change(({ TextPr }) => TextPr!.SetKweColor(null)),
     });
-    this.place('list-levels').addEventListener('click', ({ target }) => {
+    const list = this.place('list-levels');
+    list.addEventListener('click', ({ target }) => {
       const index = (target as Element).closest<HTMLElement>('[data-level]')?.dataset['level'];
       if (index !== undefined) this.#show(Number(index));
+    });
+    list.addEventListener('keydown', (event) => {
+      const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+      if (!step) return;
+      event.preventDefault();
+      this.#show(Math.min(Math.max(this.#index + step, 0), this.#settings.levels.length - 1));
     });
     this.#show(this.#index);
   }
@@ -322,7 +329,9 @@ export class ListSettingsDialog extends FieldsDialog {
   #showLevels(): void {
     const { levels } = this.#settings;
     const labels = this.api.kwe_getListLabels(levels);
-    this.place('list-levels').innerHTML = levels
+    const list = this.place('list-levels');
+    const hasFocus = list.contains(document.activeElement);
+    list.innerHTML = levels
       .map(({ TextPr, ParaPr }, index) => {
         const { Color, Bold } = (TextPr && this.api.kwe_getLabelLook(TextPr)) ?? {};
         const font = TextPr?.RFonts.Ascii?.Name;
@@ -334,10 +343,13 @@ export class ListSettingsDialog extends FieldsDialog {
           Color && !Color.auto && `color:#${ThemeColor.getHexColor(Color.r, Color.g, Color.b)}`,
           Bold && 'font-weight:bold',
         ];
-        return html`<button type="button" role="option" data-level="${index}" aria-selected="${String(index === this.#index)}" aria-label="${strings.format(t.textLevel, String(index + 1))}" style="padding-inline-start:${start}px"><span style="${look.filter(Boolean).join(';')}">${text}</span><i></i></button>`
+        const isShown = index === this.#index;
+        const label = `${strings.format(t.textLevel, String(index + 1))}: ${text}`;
+        return html`<button type="button" role="option" tabindex="${isShown ? 0 : -1}" data-level="${index}" aria-selected="${String(isShown)}" aria-label="${label}" style="padding-inline-start:${start}px"><span style="${look.filter(Boolean).join(';')}">${text}</span><i></i></button>`
           .text;
       })
       .join('');
+    if (hasFocus) list.querySelector<HTMLElement>('[aria-selected="true"]')!.focus();
   }
 
   #apply(): void {

@@ -69,6 +69,7 @@ export class Toolbar extends RibbonBar {
       { action: 'draw', caption: t.textTabDraw, layoutname: 'toolbar-draw', dataHintTitle: 'C' },
       { action: 'design', caption: t.textTabDesign, layoutname: 'toolbar-design', dataHintTitle: 'G' },
       { action: 'layout', caption: t.textTabLayout, layoutname: 'toolbar-layout', dataHintTitle: 'L' },
+      { action: 'references', caption: t.textTabReferences, layoutname: 'toolbar-references', dataHintTitle: 'S' },
       { action: 'review', caption: t.textTabReview, layoutname: 'toolbar-collaboration', dataHintTitle: 'R' },
       { action: 'view', caption: t.textTabView, layoutname: 'toolbar-view', dataHintTitle: 'W' },
     ];

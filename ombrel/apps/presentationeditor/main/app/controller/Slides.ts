@@ -18,6 +18,9 @@ declare module '../../../../common/main/lib/core/Application.ts' {
   }
 }
 
+/** What a press does to the slides that are chosen. */
+type Choice = 'only' | 'one more' | 'range';
+
 type Command = (api: kwe_slides_api) => void;
 const item = (caption: string, command: Command, iconCls?: string): MenuItemOptions => ({
   caption,
@@ -35,6 +38,8 @@ export class Slides extends Controller {
   toolbar!: Toolbar;
   /** The slide that the menu is open for. */
   #chosen = 0;
+  /** Where a range of slides begins. */
+  #rangeStart = 0;
   #slideMenu!: Menu;
   /** The menu leads to that of guides, too. */
   #hasGuides = false;
@@ -47,8 +52,11 @@ export class Slides extends Controller {
     this.makeMenus();
     this.addListeners({
       SlidePanel: {
-        'slide:select': (index: number) => this.select(index),
-        'slide:move': (from: number, to: number) => this.run(({ presentation }) => presentation?.moveSlide(from, to)),
+        'slide:select': (index: number, how: Choice) => this.choose(index, how),
+        'slide:move': (from: number, to: number) => {
+          this.setChosen([]);
+          this.run(({ presentation }) => presentation?.moveSlide(from, to));
+        },
         'slide:menu': (index: number, x: number, y: number) => this.openMenu(index, x, y),
         'slide:key': (event: KeyboardEvent) => this.onKey(event),
         'slide:paint': (index: number, canvas: HTMLCanvasElement) => this.api?.kwe_drawSlide(index, canvas),
@@ -88,7 +96,7 @@ export class Slides extends Controller {
         item(t.capNewSlide, (api) => this.addBehind(api), 'btn-addslide'),
         item(t.textDuplicate, ({ presentation }) => presentation?.duplicateSlide(this.#chosen)),
         { caption: t.textLayout, menu: this.layoutMenu((api, index) => api.kwe_changeLayout(index), true) },
-        item(t.textDeleteSlide, ({ presentation }) => presentation?.deleteSlide(this.#chosen), 'btn-delete'),
+        item(t.textDeleteSlide, (api) => api.kwe_deleteSlides(), 'btn-delete'),
         divider,
         item(t.textMoveUp, ({ presentation }) => presentation?.moveSlide(this.#chosen, this.#chosen - 1)),
         item(t.textMoveDown, ({ presentation }) => presentation?.moveSlide(this.#chosen, this.#chosen + 1)),
@@ -128,6 +136,7 @@ export class Slides extends Controller {
     });
     api.kwe_registerCallback('kwe_onCountPages', (count: number) => {
       const { Width = 4, Height = 3 } = api.presentation ?? {};
+      api.kwe_chooseSlides([]);
       this.panel.setSlides(count, Width / Height);
     });
     api.kwe_registerCallback('kwe_onCurrentPage', (index: number) => this.panel.select(index));
@@ -145,6 +154,31 @@ export class Slides extends Controller {
 
   // The panel
 
+  private setChosen(indexes: readonly number[]): void {
+    this.panel.chosen = indexes;
+    this.api?.kwe_chooseSlides(indexes);
+  }
+
+  private choose(index: number, how: Choice): void {
+    const current = this.api?.presentation?.CurPage ?? 0;
+    const { panel } = this;
+    const isKnown = panel.chosen.includes(current);
+    const before = isKnown ? panel.chosen : [current];
+    if (!isKnown) this.#rangeStart = current;
+    if (how === 'range') {
+      const [first, last] = [Math.min(this.#rangeStart, index), Math.max(this.#rangeStart, index)];
+      this.setChosen(Array.from({ length: last - first + 1 }, (_, offset) => first + offset));
+    } else {
+      this.#rangeStart = index;
+      const others = before.filter((one) => one !== index);
+      // One always stays.
+      if (how === 'only') this.setChosen([index]);
+      else this.setChosen(before.includes(index) && others.length ? others : [...others, index]);
+    }
+    this.select(panel.chosen.includes(index) ? index : panel.chosen[0]!);
+    panel.select(this.api?.presentation?.CurPage ?? 0);
+  }
+
   /** Keys that follow are meant for the slide as a whole. */
   private select(index: number): void {
     this.api?.goToPage(index);
@@ -154,6 +188,7 @@ export class Slides extends Controller {
 
   private openMenu(index: number, x: number, y: number): void {
     if (!this.api || this.api.isViewMode) return;
+    if (!this.panel.chosen.includes(index)) this.setChosen([index]);
     this.select(index);
     this.#chosen = index;
     MenuManager.hideAll();
@@ -169,13 +204,17 @@ export class Slides extends Controller {
     const { api } = this;
     const { presentation } = api ?? {};
     if (!api || !presentation) return;
-    const { CurPage } = presentation;
+    const chooseAll = (): void => {
+      this.setChosen(presentation.Slides.map((_, index) => index));
+      this.panel.select(presentation.CurPage);
+    };
     const commands: Readonly<Record<string, (() => void) | undefined>> = {
-      Delete: () => presentation.deleteSlide(CurPage),
-      Backspace: () => presentation.deleteSlide(CurPage),
+      Delete: () => api.kwe_deleteSlides(),
+      Backspace: () => api.kwe_deleteSlides(),
       Enter: () => presentation.addSlide(),
     };
-    const command = commands[event.key];
+    const isAll = (event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 'a';
+    const command = isAll ? chooseAll : commands[event.key];
     if (!command) api.onKeyDown(event);
     else {
       event.preventDefault();

@@ -35,7 +35,7 @@ interface Press {
 }
 
 /**
- * Small pictures of the slides. It reports "slide:select" (index), "slide:move" (from, to), "slide:menu" (index, x, y),
+ * Small pictures of the slides. It reports "slide:select" (index, how), "slide:move" (from, to), "slide:menu" (index, x, y),
  * "slide:key" (event), "show:start", "notes:toggle", and "slide:paint" (index, canvas) when a picture has to be painted.
  */
 export class SlidePanel extends BaseView {
@@ -45,6 +45,8 @@ export class SlidePanel extends BaseView {
   #count = 0;
   #growTimer = 0;
   #current = 0;
+  /** Those that commands are for while the current one is among them. */
+  chosen: readonly number[] = [];
   #press: Press | null = null;
   #paintTimer = 0;
   readonly #observer: IntersectionObserver;
@@ -53,7 +55,7 @@ export class SlidePanel extends BaseView {
     super({ alias: 'SlidePanel' });
     this.setElement(
       element(html`<nav id="slide-panel" class="slide-panel">
-        <div class="slide-list" role="listbox" tabindex="0" aria-label="${t.textSlides}"></div>
+        <div class="slide-list" role="listbox" aria-multiselectable="true" tabindex="0" aria-label="${t.textSlides}"></div>
         <div class="slide-tools"></div>
       </nav>`),
     );
@@ -79,6 +81,7 @@ export class SlidePanel extends BaseView {
       el.remove();
     }
     this.#count = count;
+    this.chosen = [];
     this.#grow();
     this.select(this.#current);
   }
@@ -105,8 +108,9 @@ export class SlidePanel extends BaseView {
 
   select(index: number): void {
     this.#current = Math.min(index, Math.max(0, this.#count - 1));
+    const chosen = this.chosen.includes(this.#current) ? this.chosen : [this.#current];
     for (const [place, { el }] of this.#items.entries())
-      el.setAttribute('aria-selected', String(place === this.#current));
+      el.setAttribute('aria-selected', String(chosen.includes(place)));
     const item = this.#items[this.#current];
     if (!item) return;
     this.#list.setAttribute('aria-activedescendant', item.el.id);
@@ -208,7 +212,7 @@ export class SlidePanel extends BaseView {
     this.#showDrop(this.#dropAt(clientX, clientY));
   }
 
-  #onUp({ clientX, clientY, pointerType }: PointerEvent): void {
+  #onUp({ clientX, clientY, pointerType, shiftKey, ctrlKey, metaKey }: PointerEvent): void {
     const press = this.#press;
     this.#release();
     if (!press) return;
@@ -216,7 +220,7 @@ export class SlidePanel extends BaseView {
       const gap = this.#dropAt(clientX, clientY);
       this.fireEvent('slide:move', [press.index, gap > press.index ? gap - 1 : gap]);
     } else if (press.isHeld && pointerType === 'touch') this.fireEvent('slide:menu', [press.index, clientX, clientY]);
-    else this.fireEvent('slide:select', [press.index]);
+    else this.fireEvent('slide:select', [press.index, shiftKey ? 'range' : ctrlKey || metaKey ? 'one more' : 'only']);
   }
 
   #release(): void {

@@ -32,7 +32,7 @@ export const slidePanels = (): Markup =>
     panel('ins', [...insertedThings, line, group('equation symbol'), line, group('slidefooters')]),
     drawPanel(),
     panel('design', [group('themes'), line, themeGroup, line, group('slidelayout slidebackground')]),
-    reviewPanel('addcomment resolvecomments removecomments'),
+    reviewPanel('addcomment allcomments resolvecomments removecomments'),
     panel('view', [
       group('showstart showcurrent presenter'),
       line,

@@ -20,6 +20,7 @@ import { showMoveSheetDialog } from '../view/moveSheetDialog.ts';
 import { openFormatDialog } from '../view/openFormatDialog.ts';
 import { askPassword, toggleSheetProtection } from '../view/protectionDialogs.ts';
 import { RenameSheetDialog } from '../view/RenameSheetDialog.ts';
+import { fillSparklineMenu } from '../view/sparklineMenu.ts';
 import { tableTotals } from '../view/tabs/tableTab.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
@@ -65,6 +66,7 @@ const t = texts('SSE.Controllers.Menus', {
   textLink: 'Link…',
   textOpenLink: 'Open link',
   textRemoveLink: 'Remove link',
+  textSparkline: 'Sparkline',
   warnReplace: 'There is content already. Do you want to replace it?',
   textNoCopy: 'Nothing could be copied: the document or the page around it does not allow that.',
   textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V, or use Paste of the keyboard.',
@@ -99,6 +101,11 @@ export class Menus extends Controller {
     api.kwe_registerCallback('kwe_onShowFilter', (row: number, col: number) => new FilterDialog(api, row, col).show());
     api.kwe_registerCallback('kwe_onProtectedCell', () => askPassword((password) => api.kwe_openCell(password)));
     api.kwe_registerCallback('kwe_onShowList', (x: number, y: number) => this.showList(x, y));
+    api.kwe_registerCallback(
+      'kwe_onShowControlList',
+      (x: number, y: number, entries: readonly string[], chosen: readonly number[], choose: (row: number) => void) =>
+        this.showEntries(x, y, entries, chosen, choose),
+    );
     api.kwe_registerCallback('kwe_onInvalidEntry', (message: EntryMessage, proceed: (() => void) | null) =>
       this.showInvalidEntry(message, proceed),
     );
@@ -139,6 +146,7 @@ export class Menus extends Controller {
     this.cells ??= this.makeCellsMenu();
     for (const item of this.cells.items)
       if (item.value === 'openlink' || item.value === 'removelink') item.setVisible(this.api.kwe_hasHyperlink());
+      else if (item.value === 'sparkline') item.setVisible(fillSparklineMenu(item.menu as Menu, this.api));
     this.show(this.cells, x, y);
   }
 
@@ -171,6 +179,7 @@ export class Menus extends Controller {
       { caption: t.textLink, value: 'link' },
       { caption: t.textOpenLink, value: 'openlink' },
       { caption: t.textRemoveLink, value: 'removelink' },
+      { caption: t.textSparkline, value: 'sparkline', menu: new Menu({ menuAlign: 'tl-tr', items: [] }) },
       divider,
       { caption: t.textHideRows, value: 'hide:rows' },
       { caption: t.textShowRows, value: 'show:rows' },
@@ -248,6 +257,27 @@ export class Menus extends Controller {
   }
 
   /** The values that a cell can be chosen from. */
+  /** The entries of a control from which one is chosen. */
+  private showEntries(
+    x: number,
+    y: number,
+    entries: readonly string[],
+    chosen: readonly number[],
+    choose: (row: number) => void,
+  ): void {
+    if (!entries.length) return;
+    const items = entries.slice(0, mostValues).map((caption, value) => {
+      const checked = chosen.includes(value);
+      return { caption: caption || ' ', value, checkable: true, checked };
+    });
+    const menu = new Menu({ items });
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      choose(Number(value));
+      NotificationCenter.trigger('edit:complete');
+    });
+    this.show(menu, x, y);
+  }
+
   private showList(x: number, y: number): void {
     const { api } = this;
     if (!api) return;

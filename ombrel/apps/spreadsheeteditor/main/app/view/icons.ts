@@ -27,6 +27,7 @@ export const sheetIcons: Drawings = {
     accent: 'M11.5 13h6v4.5h-6zM12.8 13v-1.5a1.7 1.7 0 0 1 3.4 0v1.5',
   },
   'btn-date-system': { line: 'M3 4.5h14v12H3zM3 8h14M6.5 2.5v3M13.5 2.5v3', accent: 'M6 12h7M11 10l2 2-2 2' },
+  'btn-fit-page': { line: 'M4.5 2.5h11v15h-11z', accent: 'M7 7.5V5h2.5M13 12.5V15h-2.5M7 5l6 10' },
   'btn-zeros': { line: `${zero(4)}${zero(13)}`, accent: 'M9 9.3h2.5' },
   'btn-formulas': {
     line: 'M10.5 4.5c-2-1.2-3.3-.3-3.7 2L5 15.5c-.4 1.8-1.3 2.2-2.5 1.5M4 9h5.5',
@@ -86,6 +87,7 @@ export const sheetIcons: Drawings = {
   'btn-comment-next': { line: 'M3 4h14v9h-3M3 4v9h2.5v3.5L8 14', accent: 'M8 10.5h6M11.5 8l2.5 2.5-2.5 2.5' },
   'btn-comments': { line: 'M2.5 3h11v7.5H8l-2.8 2.8v-2.8H2.5z', accent: 'M9 13.5h3.5l2.8 2.8v-2.8h2.2V7H16' },
   'btn-cell-styles': { line: 'M2.5 4.5h15v11h-15z', accent: 'M6 12.5l3-6 3 6M7 10.5h4M14.5 7v5.5' },
+  'btn-sparkline': { line: 'M2.5 4.5h15v11h-15z', accent: 'M5 12.5l3-3.5 2.5 2 4.5-4' },
   'btn-chart': { line: 'M2.5 2.5v15h15', accent: 'M5.5 10.5h2.5v5h-2.5zM9.5 5.5h2.5v10h-2.5zM13.5 8h2.5v7.5h-2.5z' },
   'btn-names': { line: 'M2.5 4.5h9l6 5.5-6 5.5h-9z', accent: 'M5.5 10h5M12.5 10h.5' },
   'btn-watch': {

@@ -41,7 +41,7 @@ const t = texts('SSE.Views.PageDialog', {
   errorTitles: 'Type whole rows or columns, or nothing',
 });
 
-const papers = [
+export const papers = [
   [9, 'A4'],
   [8, 'A3'],
   [11, 'A5'],

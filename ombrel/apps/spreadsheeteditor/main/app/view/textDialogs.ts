@@ -38,6 +38,25 @@ async function ask(
   }).show();
 }
 
+/** Puts a text, or without one the selected texts, into cells; asks before others go. */
+function putColumns(api: Api, text: string | null, options: kwe_CTextOptions, place: string): void {
+  const rows = api.kwe_getColumns(text, options);
+  const put = (): void => api.withFontsFor(text ?? '', () => api.kwe_TextToColumns(rows, place));
+  const room = api.kwe_checkColumns(rows, place);
+  if (room === 'noRoom') info({ msg: t.textNoRoom, callback: complete });
+  else if (room === 'free') put();
+  else
+    warning({
+      msg: t.textOverwrite,
+      buttons: ['yes', 'no'],
+      primary: 'yes',
+      callback: (result) => {
+        if (result === 'yes') put();
+        complete();
+      },
+    });
+}
+
 /** Splits the selected texts into columns. */
 export function showTextToColumns(api: Api): void {
   if (!api.canEdit()) return;
@@ -46,24 +65,7 @@ export function showTextToColumns(api: Api): void {
     info({ msg: t.textOneColumn, callback: complete });
     return;
   }
-  void ask(api, { type: 'Columns' }, start, (options, range) => {
-    const split = (): void => {
-      if (!api.kwe_TextToColumns(options, range)) info({ msg: t.textNoRoom, callback: complete });
-    };
-    if (!api.kwe_isSplitLossy(options, range)) {
-      split();
-      return;
-    }
-    warning({
-      msg: t.textOverwrite,
-      buttons: ['yes', 'no'],
-      primary: 'yes',
-      callback: (result) => {
-        if (result === 'yes') split();
-        complete();
-      },
-    });
-  });
+  void ask(api, { type: 'Columns' }, start, (...choice) => putColumns(api, null, ...choice));
 }
 
 /** Puts a file of text into the sheet. */
@@ -81,7 +83,10 @@ export function showTextFile(api: Api): void {
     const start = api.nameOfCell(r1, c1);
     const question: Question = { type: 'Data', title: file.name, preview: bytes, settings: { codePage } };
     void ask(api, question, start, (options, range) =>
-      api.kwe_decodeBuffer(bytes, options.kwe_getCodePage(), (text) => api.kwe_insertText(text, options, range)),
+      api.kwe_decodeBuffer(bytes, options.kwe_getCodePage(), (text) => {
+        api.textColumn = null;
+        putColumns(api, text, options, range);
+      }),
     );
   });
   input.click();

@@ -67,6 +67,11 @@ export const insertIcons: Drawings = {
     line: 'M7.5 2.5h9v12h-9z',
     accent: 'M4.5 2.5v12M3 4l1.5-1.5L6 4M3 13l1.5 1.5L6 13M7.5 17.5h9M9 16l-1.5 1.5L9 19M15 16l1.5 1.5L15 19',
   },
+  'btn-line-numbers': {
+    line: rows([8, 17, 4.5], [8, 17, 10], [8, 17, 15.5]),
+    accent: 'M3.5 3.5l1-1v4M3 8.5h2v1.5L3 12h2M3 14h2v3.5H3M3.500 15.750H5',
+  },
+  'btn-hyphenation': { line: rows([3, 11, 5.5], [3, 17, 10], [3, 17, 14.5]), accent: 'M13 5.500h4' },
   'btn-columns-one': rows([5, 15, 4.5], [5, 15, 8.5], [5, 15, 12.5], [5, 15, 16.5]),
   'btn-columns-two': rows(
     [2.5, 9, 4.5],

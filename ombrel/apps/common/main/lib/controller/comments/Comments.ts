@@ -129,10 +129,14 @@ export class Comments extends Controller {
         'comment:close': () => leftMenu.closeMenu(),
       },
       'Common.Views.ReviewChanges': {
-        'comment:removeComments': (which: string) =>
-          this.api?.kwe_RemoveAllComments(which === 'my', which === 'current'),
-        'comment:resolveComments': (which: string) =>
-          this.api?.kwe_ResolveAllComments(which === 'my', which === 'current'),
+        'comment:removeComments': (which: string) => {
+          this.api?.kwe_RemoveAllComments(which === 'my', which === 'current');
+          this.complete();
+        },
+        'comment:resolveComments': (which: string) => {
+          this.api?.kwe_ResolveAllComments(which === 'my', which === 'current');
+          this.complete();
+        },
       },
       'Common.Views.ReviewPopover': {
         'comment:press': (press: CommentPress) => this.onPress(press, true),

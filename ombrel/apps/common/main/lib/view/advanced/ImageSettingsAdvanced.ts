@@ -11,7 +11,7 @@ import { axisCaptions, ChartAxisPage, chartAxisRows } from './ChartAxisPage.ts';
 import { ChartLabelsPage, chartLabelsRows } from './ChartLabelsPage.ts';
 import { chartTexts } from './chartTexts.ts';
 import { LinePage, lineRows } from './LinePage.ts';
-import { PlacePage, placeRows } from './PlacePage.ts';
+import { makeCellAnchor, PlacePage, placeRows } from './PlacePage.ts';
 import { PositionPage, positionRows } from './PositionPage.ts';
 import { SizePage, sizeRows } from './SizePage.ts';
 import { TextBoxPage, textBoxRows } from './TextBoxPage.ts';
@@ -63,6 +63,7 @@ export class ImageSettingsAdvanced extends FieldsDialog {
     const isInText = [WrappingStyle, PositionH, Paddings, AllowOverlap].some((value) => value !== null);
     const isTurned = !kinds.includes('chart');
     const hasLine = isTurned && !look?.isFromSmartArtInternal;
+    const hasEnds = look?.stroke?.canChangeArrows === true;
     const hasText = look?.canHoldText === true;
     const { axes = [] } = chart ?? {};
     const captions = axisCaptions(axes);
@@ -82,8 +83,8 @@ export class ImageSettingsAdvanced extends FieldsDialog {
         ...(isTurned ? [page('turn', t.textTurn, turnRows())] : []),
         ...(isInText
           ? [page('wrap', t.textWrapping, wrappingRows()), page('position', t.textPosition, positionRows())]
-          : [page('position', t.textPosition, placeRows())]),
-        ...(hasLine ? [page('line', t.textLine, lineRows(look?.stroke?.canChangeArrows === true))] : []),
+          : [page('position', t.textPosition, placeRows(settings.CellAnchor !== null))]),
+        ...(hasLine ? [page('line', hasEnds ? t.textLineAndArrows : t.textLine, lineRows(hasEnds))] : []),
         ...(chart ? [page('labels', chartTexts.textLabels, chartLabelsRows())] : []),
         ...axes.map((axis, index) => page(`axis-${index}`, captions[index]!, chartAxisRows(axis, index))),
         ...(hasText ? [page('text', t.textTextBox, textBoxRows())] : []),
@@ -113,7 +114,11 @@ export class ImageSettingsAdvanced extends FieldsDialog {
         size.setFloating(wrapping.isFloating);
       };
       show();
-    } else new PlacePage(this, settings.Position, (Position) => change({ Position }));
+    } else {
+      new PlacePage(this, settings.Position, (Position) => change({ Position }));
+      const { CellAnchor } = settings;
+      if (CellAnchor !== null) makeCellAnchor(this, CellAnchor, (anchor) => change({ CellAnchor: anchor }));
+    }
     if (hasLine) new LinePage(this, look?.stroke ?? null, (values) => this.#changeLine(values));
     if (hasText) new TextBoxPage(this, look!, (values) => this.#changeLook(values), isInText);
     if (chart) {

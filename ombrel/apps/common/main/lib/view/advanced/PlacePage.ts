@@ -1,10 +1,28 @@
+import { c_oKweCellAnchorType } from '#pravik/common/base/codes/spreadsheetDrawings.ts';
 import { CPosition } from '#pravik/common/format/interface/drawingProperties.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { type FieldsDialog, fieldRow, longestLength } from '../FieldsDialog.ts';
 import { advancedTexts as t } from './texts.ts';
 
-export const placeRows = (): Markup =>
-  html`<div class="setting-columns">${fieldRow(t.textFromLeft, 'from-left')}${fieldRow(t.textFromTop, 'from-top')}</div>`;
+export const placeRows = (isOnSheet = false): Markup =>
+  html`<div class="setting-columns">${fieldRow(t.textFromLeft, 'from-left')}${fieldRow(t.textFromTop, 'from-top')}</div>
+    ${isOnSheet && fieldRow(t.textWithCells, 'with-cells')}`;
+
+/** What happens to a drawing on a sheet when its cells move, or get another size. */
+export function makeCellAnchor(dialog: FieldsDialog, shown: number, onChange: (anchor: number) => void): void {
+  const { cellanchorTwoCell, cellanchorOneCell, cellanchorAbsolute } = c_oKweCellAnchorType;
+  dialog.choiceField(
+    'with-cells',
+    t.textWithCells,
+    [
+      [cellanchorTwoCell, t.textMovesAndSizes],
+      [cellanchorOneCell, t.textMoves],
+      [cellanchorAbsolute, t.textStays],
+    ],
+    shown,
+    onChange,
+  );
+}
 
 /** Where drawings stand on a slide or a sheet. */
 export class PlacePage {

@@ -68,6 +68,7 @@ export class SizePage {
     this.#isRatioKept = settings.lockAspect === true;
     this.#ratio = Width && Height ? Height / Width : null;
     this.#sides = { width: this.#makeSide('width', isInText), height: this.#makeSide('height', isInText) };
+    this.setFloating(false);
     dialog.checkField('keep-ratio', t.textKeepRatio, settings.lockAspect, (lockAspect) => {
       this.#isRatioKept = lockAspect;
       change({ lockAspect });

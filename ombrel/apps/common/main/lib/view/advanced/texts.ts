@@ -3,15 +3,16 @@ import { texts } from '../../util/Locale.ts';
 /** What the dialogs of advanced settings say. */
 export const advancedTexts = texts('Common.Views.AdvancedSettings', {
   textAdvanced: 'Advanced settings…',
-  textPicture: 'Picture – advanced settings',
-  textShape: 'Shape – advanced settings',
-  textChart: 'Chart – advanced settings',
-  textDrawing: 'Drawing – advanced settings',
+  textPicture: 'Picture settings',
+  textShape: 'Shape settings',
+  textChart: 'Chart settings',
+  textDrawing: 'Drawing settings',
   textSize: 'Size',
   textTurn: 'Rotation',
   textWrapping: 'Text wrapping',
   textPosition: 'Position',
-  textLine: 'Line & arrows',
+  textLine: 'Line',
+  textLineAndArrows: 'Line & arrows',
   textTextBox: 'Text box',
   textAlternative: 'Alternative text',
 
@@ -70,6 +71,10 @@ export const advancedTexts = texts('Common.Views.AdvancedSettings', {
     'It stands in a line of text, and moves with that. Choose another way for text to flow around it first.',
   textFromLeft: 'From the left edge',
   textFromTop: 'From the top edge',
+  textWithCells: 'With its cells it',
+  textMovesAndSizes: 'moves and changes its size',
+  textMoves: 'moves, and keeps its size',
+  textStays: 'stays as it is',
 
   textCap: 'Cap type',
   textFlat: 'Flat',

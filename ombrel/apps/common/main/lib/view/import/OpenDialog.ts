@@ -95,7 +95,7 @@ export class OpenDialog extends Window {
   private separatorOptions: SeparatorValues | null = null;
   /** The place that was chosen on the sheet last. */
   private dataDestValid = '';
-  private isAnswered = false;
+  private answer: [options: kwe_CTextOptions | null, range: string] = [null, ''];
 
   constructor({ type, api, title, settings = {}, preview, range, handler }: OpenDialogOptions) {
     const hasColumns = type !== 'TXT';
@@ -119,8 +119,7 @@ export class OpenDialog extends Window {
       </div>`,
       handler: (result) => {
         if (result === 'ok' && !this.isRangeValid()) return true;
-        this.isAnswered = true;
-        handler(result === 'ok' ? this.chosenOptions : null, this.txtDestRange?._input.value.trim() ?? '');
+        if (result === 'ok') this.answer = [this.chosenOptions, this.txtDestRange?._input.value.trim() ?? ''];
         return false;
       },
     });
@@ -163,7 +162,8 @@ export class OpenDialog extends Window {
       this.dataDestValid = range.start;
       this.txtDestRange.on('button:click', () => this.onSelectData());
     }
-    this.on('close', () => this.isAnswered || handler(null, ''));
+    // Whoever hears the answer may have something to say, too.
+    this.on('close', () => handler(...this.answer));
     this.updatePreview();
   }
 

@@ -51,6 +51,8 @@ const t = texts('Common.Views.ReviewChanges', {
   mniSettings: 'Comparison settings',
   txtAddComment: 'Comment',
   tipAddComment: 'Comment on the selected text',
+  txtCommentList: 'Comments',
+  tipCommentList: 'Show the list of comments',
   txtCommentRemove: 'Remove',
   tipCommentRem: 'Remove comments',
   txtCommentResolve: 'Settle',
@@ -142,6 +144,11 @@ export class ReviewChanges extends BaseView {
       lock: commentLocks,
     });
     this.btnAddComment.on('click', () => NotificationCenter.trigger('comment:new'));
+    addButton('allcomments', 'btn-menu-comments', t.tipCommentList, {
+      cls: large,
+      caption: t.txtCommentList,
+      lock: [],
+    }).on('click', () => NotificationCenter.trigger('comment:list'));
     this.btnCommentResolve = this.commentsButton(
       addButton('resolvecomments', 'btn-resolve', t.tipCommentResolve, this.commentsMenu(t.txtCommentResolve)),
       'comment:resolveComments',

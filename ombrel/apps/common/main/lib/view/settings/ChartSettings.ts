@@ -33,6 +33,8 @@ export class ChartSettings extends DrawingPanel {
   protected showProps(settings: kwe_CImgProperty): void {
     this.#chart.show();
     this.#frame.show(settings);
+    // Lines within the chart have no fill.
+    this.place('fill-rows').hidden = settings.ShapeProperties?.canFill === false;
     this.#fill.show(settings.ShapeProperties?.fill ?? null);
     this.#line.show(settings.ShapeProperties?.stroke ?? null);
   }

@@ -2,7 +2,7 @@ import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 
 /** What the dialog of a table says, beside what it has in common with that of drawings. */
 export const tableTexts = texts('DE.Views.TableSettingsAdvanced', {
-  textTitle: 'Table – advanced settings',
+  textTitle: 'Table settings',
   textTable: 'Table',
   textCell: 'Cell',
   textBorders: 'Borders & background',

@@ -1,4 +1,7 @@
+import { whenIdle } from '#pravik/common/view/frames.ts';
 import { filePages } from '../../../../../common/main/lib/controller/frameParts.ts';
+import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
+import { hasHelp } from '../../../../../common/main/lib/util/helpContents.ts';
 import { setup } from '../../setup.ts';
 import { LaterPanel } from './LaterPanel.ts';
 
@@ -7,11 +10,6 @@ import { LaterPanel } from './LaterPanel.ts';
 filePages.add({
   action: 'info',
   make: () => new LaterPanel('DocumentInfo', async () => new (await import('./DocumentInfo.ts')).DocumentInfo()),
-});
-filePages.add({
-  action: 'help',
-  make: () =>
-    new LaterPanel('Help', async () => new (await import('../../../../../common/main/lib/view/Help.ts')).Help()),
 });
 filePages.add({
   action: 'about',
@@ -25,3 +23,11 @@ filePages.add({
   action: 'protect',
   make: () => new LaterPanel('ProtectDoc', async () => new (await import('./ProtectDoc.ts')).ProtectDoc()),
 });
+
+/** The help is there where its pages were put beside the editor. */
+async function addHelp(): Promise<void> {
+  if (!(await hasHelp())) return;
+  const load = async () => new (await import('../../../../../common/main/lib/view/Help.ts')).Help();
+  filePages.add({ action: 'help', make: () => new LaterPanel('Help', load) });
+}
+NotificationCenter.once('app:ready', () => whenIdle(() => void addHelp()));

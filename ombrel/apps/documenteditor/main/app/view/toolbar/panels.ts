@@ -61,6 +61,8 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
     panel('layout', [
       group('pagemargins pageorient pagesize columns'),
       line,
+      group('breaks headers linenumbers hyphenation'),
+      line,
       themeGroup,
       line,
       fields(['indentleft', labels['textIndentLeft']!], ['indentright', labels['textIndentRight']!]),
@@ -68,9 +70,10 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       line,
       group('arrange'),
     ]),
+    panel('references', [group('contents'), line, group('notes'), line, group('bookmark crossreference field')]),
     reviewPanel(
       'trackchanges prevchange nextchange acceptchange rejectchange reviewview compare combine',
-      'addcomment resolvecomments removecomments',
+      'addcomment allcomments resolvecomments removecomments',
     ),
     panel('view', [
       group('navigation rulers'),

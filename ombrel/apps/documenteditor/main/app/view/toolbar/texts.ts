@@ -7,6 +7,7 @@ export const toolbarTexts = texts('DE.Views.Toolbar', {
   textTabDraw: 'Draw',
   textTabDesign: 'Design',
   textTabLayout: 'Layout',
+  textTabReferences: 'References',
   textTabReview: 'Review',
   textTabView: 'View',
   tipTabs: 'Tools',

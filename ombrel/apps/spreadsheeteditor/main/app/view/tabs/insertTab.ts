@@ -3,6 +3,7 @@ import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { showSymbols } from '../../../../../common/main/lib/view/symbols/showSymbols.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import { showLinkDialog } from '../linkDialog.ts';
+import { showSparklineDialog } from '../sparklineDialog.ts';
 import { showNewTableDialog } from '../tableDialog.ts';
 import type { RibbonTab } from './RibbonTab.ts';
 
@@ -11,6 +12,8 @@ const t = texts('SSE.Views.InsertTab', {
   tipTable: 'Make cells a table',
   capChart: 'Chart',
   tipChart: 'Show the selected cells as a chart',
+  capSparkline: 'Sparkline',
+  tipSparkline: 'Show rows of numbers as small charts in cells',
   capLink: 'Link',
   tipLink: 'Let the cell lead to an address or a place',
 });
@@ -19,7 +22,14 @@ export const insertTab = (): RibbonTab => ({
   action: 'insert',
   caption: toolbarTexts.textTabInsert,
   dataHintTitle: 'I',
-  groups: [['newtable'], ['chart'], ['image shape textbox textart'], ['arrange'], ['celllink'], ['equation symbol']],
+  groups: [
+    ['newtable'],
+    ['chart sparkline'],
+    ['image shape textbox textart'],
+    ['arrange'],
+    ['celllink'],
+    ['equation symbol'],
+  ],
   commands: {
     newtable: { icon: 'btn-inserttable', hint: t.tipTable, caption: t.capTable, run: showNewTableDialog },
     chart: {
@@ -31,6 +41,14 @@ export const insertTab = (): RibbonTab => ({
           .getChartData()
           .filter(({ type }) => api.kwe_canInsertChart(type))
           .map(({ type, tip }) => ({ caption: tip, run: () => api.kwe_insertChart(type) })),
+    },
+    sparkline: {
+      icon: 'btn-sparkline',
+      hint: t.tipSparkline,
+      caption: t.capSparkline,
+      menu: chartData
+        .getSparkData()
+        .map(({ type, tip }) => ({ caption: tip, run: (api) => showSparklineDialog(api, type) })),
     },
     celllink: {
       icon: 'btn-inserthyperlink',

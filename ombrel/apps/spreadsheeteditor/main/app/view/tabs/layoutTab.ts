@@ -1,12 +1,26 @@
+import type { PageOptions } from '#pravik/cell/api/pagesApi.ts';
+import { st_pagesetuporientation as Orientation } from '#pravik/common/base/codes/chartBinary.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
+import type { Api } from '../../engine.ts';
 import { showHeaderDialog } from '../headerDialog.ts';
-import { showPageDialog, showTitlesDialog } from '../pageDialog.ts';
-import type { RibbonTab } from './RibbonTab.ts';
+import { papers, showPageDialog, showTitlesDialog } from '../pageDialog.ts';
+import type { MenuCommand, RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.LayoutTab', {
   capPage: 'Page setup',
   tipPage: 'Paper, margins, size, header and footer',
+  textUsual: 'Usual',
+  textNarrow: 'Narrow',
+  textWide: 'Wide',
+  textUpright: 'Upright',
+  textAcross: 'Across',
+  capFit: 'Fit',
+  tipFit: 'Make the sheet as small as its pages want it',
+  textOwnSize: 'Usual size',
+  textOneWide: 'All columns on one page',
+  textOneHigh: 'All rows on one page',
+  textOnePage: 'The whole sheet on one page',
   capArea: 'Print area',
   tipArea: 'Print some cells alone',
   textSet: 'Print the selected cells alone',
@@ -23,13 +37,85 @@ const t = texts('SSE.Views.LayoutTab', {
   tipTitles: 'Repeat rows and columns on each page',
 });
 
+type Choice = readonly [caption: string, options: Partial<PageOptions>];
+
+/** In millimetres. */
+const marginsOf = (side: number, end: number): Partial<PageOptions> => ({
+  left: side,
+  right: side,
+  top: end,
+  bottom: end,
+});
+const margins = (): readonly Choice[] => [
+  [t.textUsual, marginsOf(17.8, 19.1)],
+  [t.textNarrow, marginsOf(6.4, 19.1)],
+  [t.textWide, marginsOf(25.4, 25.4)],
+];
+
+/** Settings of the page to choose from; those that it has are ticked. */
+function choices(api: Api, list: readonly Choice[]): MenuCommand[] {
+  const page = api.kwe_getPageOptions();
+  // Paper stands unless the file says that it lies.
+  const isAcross = page.orientation === Orientation['landscape'];
+  const now = { ...page, orientation: Orientation[isAcross ? 'landscape' : 'portrait']! };
+  const isSame = (one: unknown, other: unknown): boolean =>
+    typeof one === 'number' && typeof other === 'number' ? Math.abs(one - other) < 0.1 : one === other;
+  return list.map(([caption, options]) => ({
+    caption,
+    isChecked: Object.entries(options).every(([name, value]) => isSame(value, now[name as keyof PageOptions])),
+    run: () => api.kwe_setPageOptions(options),
+  }));
+}
+
 export const layoutTab = (): RibbonTab => ({
   action: 'layout',
   caption: toolbarTexts.textTabLayout,
   dataHintTitle: 'L',
-  groups: [['pagesetup printarea breaks printtitles headerfooter'], ['themecolors themefonts']],
+  groups: [
+    ['pagesetup pagemargins pageorientation papersize pagescale'],
+    ['printarea breaks printtitles headerfooter'],
+    ['themecolors themefonts'],
+  ],
   commands: {
     pagesetup: { icon: 'btn-page-setup', hint: t.tipPage, caption: t.capPage, run: showPageDialog },
+    pagemargins: {
+      icon: 'btn-pagemargins',
+      hint: toolbarTexts.capMargins,
+      caption: toolbarTexts.capMargins,
+      menuFor: (api) => choices(api, margins()),
+    },
+    pageorientation: {
+      icon: 'btn-pageorient',
+      hint: toolbarTexts.capOrientation,
+      caption: toolbarTexts.capOrientation,
+      menuFor: (api) =>
+        choices(api, [
+          [t.textUpright, { orientation: Orientation['portrait']! }],
+          [t.textAcross, { orientation: Orientation['landscape']! }],
+        ]),
+    },
+    papersize: {
+      icon: 'btn-pagesize',
+      hint: toolbarTexts.capSize,
+      caption: toolbarTexts.capSize,
+      menuFor: (api) =>
+        choices(
+          api,
+          papers.map(([paperSize, name]) => [name, { paperSize, paperWidth: null, paperHeight: null }]),
+        ),
+    },
+    pagescale: {
+      icon: 'btn-fit-page',
+      hint: t.tipFit,
+      caption: t.capFit,
+      menuFor: (api) =>
+        choices(api, [
+          [t.textOwnSize, { isFitted: false, scale: 100 }],
+          [t.textOneWide, { isFitted: true, fitToWidth: 1, fitToHeight: 0 }],
+          [t.textOneHigh, { isFitted: true, fitToWidth: 0, fitToHeight: 1 }],
+          [t.textOnePage, { isFitted: true, fitToWidth: 1, fitToHeight: 1 }],
+        ]),
+    },
     printarea: {
       icon: 'btn-print-area',
       hint: t.tipArea,

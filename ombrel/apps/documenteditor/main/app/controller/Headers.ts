@@ -1,0 +1,67 @@
+import { align_Left } from '#pravik/common/base/codes/textFormatting.ts';
+import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import type { TextEditorApi } from '../engine.ts';
+import { HeaderBar, type HeaderCommand } from '../view/headers/HeaderBar.ts';
+import { headerTexts as t } from '../view/headers/texts.ts';
+import type { Toolbar } from '../view/Toolbar.ts';
+
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    Headers: Headers;
+  }
+}
+
+const commands: Record<HeaderCommand, (api: TextEditorApi, isOn: boolean) => unknown> = {
+  first: (api, isOn) => api.kwe_SetHdrFtrFirstPage(isOn),
+  even: (api, isOn) => api.kwe_SetHdrFtrEvenAndOdd(isOn),
+  linked: (api, isOn) => api.kwe_SetHdrFtrLink(isOn),
+  number: (api) => api.put_PageNum(-1, align_Left),
+  async settings(api) {
+    const part = await loadPart(() => import('../view/pages/PageSettingsDialog.ts'));
+    if (part) new part.PageSettingsDialog(api, 'section').show();
+  },
+  remove: (api) => api.kwe_RemoveHdrFtr(),
+  previous: (api) => api.kwe_GotoHdrFtr(false),
+  next: (api) => api.kwe_GotoHdrFtr(true),
+  close: (api) => api.kwe_EndHdrFtrEditing(),
+};
+
+/** Headers and footers: the way into them, and the bar that stands over the pages meanwhile. */
+export class Headers extends Controller {
+  private api: TextEditorApi | null = null;
+  private toolbar!: Toolbar;
+
+  override onLaunch(): void {
+    this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
+    const rows: readonly [caption: string, command: (api: TextEditorApi) => void][] = [
+      [t.mniEditHeader, (api) => api.kwe_EditHdrFtr(true)],
+      [t.mniEditFooter, (api) => api.kwe_EditHdrFtr(false)],
+      ['--', () => {}],
+      [t.mniRemoveHeader, (api) => api.kwe_RemoveHdrFtr(true)],
+      [t.mniRemoveFooter, (api) => api.kwe_RemoveHdrFtr(false)],
+    ];
+    const menu = new Menu({ items: rows.map(([caption]) => ({ caption })) });
+    menu.on('item:click', (_menu: Menu, item: MenuItem) => this.run(rows[menu.items.indexOf(item)]![1]));
+    const look = { cls: 'btn-toolbar x-huge icon-top', caption: t.capHeaders, menu };
+    this.toolbar.addButton('headers', 'btn-editheader', t.tipHeaders, look);
+  }
+
+  setApi(api: TextEditorApi): this {
+    this.api = api;
+    const { boxSdk } = this.getApplication().getController('Viewport')!;
+    const bar = new HeaderBar(boxSdk, (command, isOn) => this.run((engine) => commands[command](engine, isOn)));
+    api.kwe_registerCallback('kwe_onSelectedElements', () =>
+      bar.show(api.isViewMode ? null : api.kwe_GetHdrFtrProps()),
+    );
+    return this;
+  }
+
+  private run(command: (api: TextEditorApi) => unknown): void {
+    const { api } = this;
+    if (api && !api.isViewMode) command(api);
+    this.toolbar.complete();
+  }
+}

@@ -1,0 +1,171 @@
+import {
+  c_oKweLineNumberRestartType,
+  c_oKweSectionApplyType,
+  c_oKweSectionBreakType,
+} from '#pravik/common/base/codes/documentProperties.ts';
+import { CDocumentColumnsProps } from '#pravik/word/sections/CDocumentColumnsProps.ts';
+import type { Button } from '../../../../common/main/lib/component/Button.ts';
+import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import type { TextEditorApi } from '../engine.ts';
+import { pageTexts as t } from '../view/pages/texts.ts';
+import type { Toolbar } from '../view/Toolbar.ts';
+
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    Sections: Sections;
+  }
+}
+
+/** A row of a menu: what it does, and whether that holds now. */
+interface Row {
+  caption: string;
+  run?(api: TextEditorApi): unknown;
+  isOn?(api: TextEditorApi): boolean;
+}
+const line: Row = { caption: '--' };
+
+const { NextPage, Continuous, EvenPage, OddPage } = c_oKweSectionBreakType;
+const large = 'btn-toolbar x-huge icon-top';
+
+const breaks: readonly Row[] = [
+  { caption: t.mniPageBreak, run: (api) => api.put_AddPageBreak() },
+  { caption: t.mniColumnBreak, run: (api) => api.put_AddColumnBreak() },
+  line,
+  { caption: t.mniSectionNext, run: (api) => api.kwe_AddSectionBreak(NextPage) },
+  { caption: t.mniSectionHere, run: (api) => api.kwe_AddSectionBreak(Continuous) },
+  { caption: t.mniSectionEven, run: (api) => api.kwe_AddSectionBreak(EvenPage) },
+  { caption: t.mniSectionOdd, run: (api) => api.kwe_AddSectionBreak(OddPage) },
+];
+
+const numbersThat = (caption: string, restart: number): Row => ({
+  caption,
+  run: (api) => api.kwe_SetLineNumbers(c_oKweSectionApplyType.Current, { Restart: restart }),
+  isOn: (api) => api.kwe_GetLineNumbers()?.Restart === restart,
+});
+
+const lineNumbers: readonly Row[] = [
+  {
+    caption: t.textNone,
+    run: (api) => api.kwe_SetLineNumbers(c_oKweSectionApplyType.Current, null),
+    isOn: (api) => !api.kwe_GetLineNumbers(),
+  },
+  numbersThat(t.textContinuous, c_oKweLineNumberRestartType.Continuous),
+  numbersThat(t.textEachPage, c_oKweLineNumberRestartType.NewPage),
+  numbersThat(t.textEachSection, c_oKweLineNumberRestartType.NewSection),
+  line,
+  {
+    caption: t.mniNoNumbers,
+    run: (api) => api.kwe_setWithoutLineNumbers(!api.kwe_isWithoutLineNumbers()),
+    isOn: (api) => api.kwe_isWithoutLineNumbers(),
+  },
+  line,
+  {
+    caption: t.mniLineNumbers,
+    async run(api) {
+      const part = await loadPart(() => import('../view/pages/LineNumbersDialog.ts'));
+      if (part) new part.LineNumbersDialog(api).show();
+    },
+  },
+];
+
+const isDivided = (api: TextEditorApi): boolean => api.kwe_getAutoHyphenationSettings()?.isAutoHyphenation() === true;
+
+const hyphenation: readonly Row[] = [
+  { caption: t.textNone, run: (api) => api.kwe_setAutoHyphenation(false), isOn: (api) => !isDivided(api) },
+  { caption: t.textAutomatic, run: (api) => api.kwe_setAutoHyphenation(true), isOn: isDivided },
+  line,
+  {
+    caption: t.mniHyphenation,
+    async run(api) {
+      const part = await loadPart(() => import('../view/pages/HyphenationDialog.ts'));
+      if (part) new part.HyphenationDialog(api).show();
+    },
+  },
+];
+
+const pageSettings: readonly Row[] = [
+  line,
+  {
+    caption: t.mniPageSettings,
+    async run(api) {
+      const part = await loadPart(() => import('../view/pages/PageSettingsDialog.ts'));
+      if (part) new part.PageSettingsDialog(api).show();
+    },
+  },
+];
+
+/** Two columns, one of them as broad as two thirds of the text. */
+function unequalColumns(caption: string, isNarrowFirst: boolean): Row {
+  return {
+    caption,
+    run(api) {
+      const columns = api.kwe_GetColumnsProps();
+      if (!columns) return;
+      const space = columns.get_Space();
+      const narrow = (columns.get_TotalWidth() - space) / 3;
+      const widths = isNarrowFirst ? [narrow, 2 * narrow] : [2 * narrow, narrow];
+      const wanted = new CDocumentColumnsProps();
+      wanted.put_EqualWidth(false);
+      wanted.put_Sep(columns.get_Sep());
+      wanted.put_ColByValue(widths[0]!, space);
+      wanted.put_ColByValue(widths[1]!, 0);
+      api.kwe_SetColumnsProps(wanted);
+    },
+  };
+}
+
+const columns: readonly Row[] = [
+  unequalColumns(t.textColumnLeft, true),
+  unequalColumns(t.textColumnRight, false),
+  line,
+  {
+    caption: t.mniColumns,
+    async run(api) {
+      const part = await loadPart(() => import('../view/pages/ColumnsDialog.ts'));
+      if (part) new part.ColumnsDialog(api).show();
+    },
+  },
+];
+
+/** Sections of a text: how they begin, their line numbers and columns, and the division of words. */
+export class Sections extends Controller {
+  private api: TextEditorApi | null = null;
+  private toolbar!: Toolbar;
+
+  override onLaunch(): void {
+    const toolbar = this.getApplication().getController('Toolbar')!.toolbar;
+    this.toolbar = toolbar;
+    const button = (name: string, icon: string, hint: string, caption: string, rows: readonly Row[]): Button =>
+      toolbar.addButton(name, icon, hint, { cls: large, caption, menu: this.fill(new Menu({ items: [] }), rows) });
+    button('breaks', 'btn-pagebreak', t.tipBreaks, t.capBreaks, breaks);
+    button('linenumbers', 'btn-line-numbers', t.tipLineNumbers, t.capLineNumbers, lineNumbers);
+    button('hyphenation', 'btn-hyphenation', t.tipHyphenation, t.capHyphenation, hyphenation);
+    for (const { menu } of [toolbar.btnPageMargins, toolbar.btnPageSize]) this.fill(menu as Menu, pageSettings);
+    this.fill(toolbar.btnColumns.menu as Menu, columns);
+  }
+
+  setApi(api: TextEditorApi): this {
+    this.api = api;
+    return this;
+  }
+
+  /** Adds rows to a menu. */
+  private fill(menu: Menu, rows: readonly Row[]): Menu {
+    const first = menu.items.length;
+    for (const { caption, isOn } of rows) menu.addItem({ caption, checkable: isOn !== undefined, allowDepress: false });
+    const items = menu.items.slice(first);
+    menu.on('item:click', (_menu: Menu, item: MenuItem) => {
+      const command = rows[items.indexOf(item)]?.run;
+      if (command && this.api && !this.api.isViewMode) command(this.api);
+      if (command) this.toolbar.complete();
+    });
+    menu.on('show:before', () => {
+      for (const [index, { isOn }] of rows.entries())
+        if (isOn && this.api) items[index]!.setChecked(isOn(this.api), true);
+    });
+    return menu;
+  }
+}

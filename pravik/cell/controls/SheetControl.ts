@@ -1,0 +1,259 @@
+import { c_oSer_DrawingType as DrawingItem } from '../../common/base/codes/spreadsheetDrawings.ts';
+import {
+  ControlChecked,
+  ControlKind,
+  ControlSelection,
+  c_oSerWorksheetsTypes as SheetItem,
+  c_oSerControlTypes as T,
+} from '../../common/base/codes/spreadsheetSheet.ts';
+import { items } from '../../common/base/memory/itemFraming.ts';
+import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import type { CBodyPr } from '../../common/format/text/CBodyPr.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
+import { changeBelongings } from '../belongings/followers.ts';
+import { changeItems } from '../belongings/itemBytes.ts';
+import { type CFormControlPr, readControl, writeControl } from '../binary/controlItems.ts';
+import { rangesOf, usedPart } from '../charts/chartCells.ts';
+import type { Reading } from '../dependencies/nodes.ts';
+import { DrawingBase } from '../drawings/DrawingBase.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Box, SheetMetrics } from '../view/SheetMetrics.ts';
+import { boxSide, drawControl } from './drawControl.ts';
+
+const shownKinds: readonly number[] = [
+  ControlKind.CheckBox,
+  ControlKind.Button,
+  ControlKind.Spin,
+  ControlKind.Scroll,
+  ControlKind.List,
+  ControlKind.Drop,
+];
+/** A list of whole columns ends with their last cell, and has no more entries than somebody looks through. */
+const mostEntries = 10_000;
+
+/** Something of a sheet by which people set the value of a cell. */
+export class SheetControl extends DrawingBase {
+  /** How far a list is scrolled. */
+  top = 0;
+  /** The part that is held down, for as long as it is. */
+  pressed: 'more' | 'less' | 'face' | null = null;
+
+  constructor(
+    sheet: Worksheet,
+    /** What the sheet keeps of it, and its place among the others. */
+    readonly bytes: Uint8Array,
+    readonly index: number,
+  ) {
+    super(sheet);
+    this.values = readControl(bytes);
+    this.load(this.values.drawing);
+  }
+  readonly values: CFormControlPr;
+
+  get kind(): number {
+    return this.values.objectType ?? -1;
+  }
+  override get isShown(): boolean {
+    return shownKinds.includes(this.kind);
+  }
+  override get isPrinted(): boolean {
+    return this.isShown && this.values.print !== false;
+  }
+
+  // The cell that it sets
+
+  /** The cell with the value; null without one, or where that is in another workbook. */
+  get link(): Reading | null {
+    const { fmlaLink } = this.values;
+    const [link] = fmlaLink && !fmlaLink.includes('[') ? rangesOf(fmlaLink, this.worksheet) : [];
+    return link ?? null;
+  }
+  /** What the cell says, if that is a number, a logical value or an error. */
+  private get linked(): { type: number; number: number } | null {
+    const { link } = this;
+    let found: { type: number; number: number } | null = null;
+    link?.ws._getCellNoEmpty(link.range.r1, link.range.c1, (cell) => {
+      if (!cell || cell.isNullTextString()) return;
+      const { type, number } = cell;
+      if (type === CellValueType.Error || number !== null) found = { type, number: number ?? 0 };
+    });
+    return found;
+  }
+
+  /** One of `ControlChecked`. The cell is right where it says something. */
+  get checked(): number {
+    const { linked } = this;
+    if (!linked) return this.values.checked ?? ControlChecked.Unchecked;
+    if (linked.type === CellValueType.Error) return ControlChecked.Mixed;
+    return linked.number ? ControlChecked.Checked : ControlChecked.Unchecked;
+  }
+
+  /** The ends of the value and its steps, as files mean them where they say nothing. */
+  get scale(): { min: number; max: number; inc: number; page: number } {
+    const { min, max, inc, page } = this.values;
+    return { min: min ?? 0, max: max ?? 100, inc: inc ?? 1, page: page ?? 10 };
+  }
+  get value(): number {
+    return this.linked?.number ?? this.values.val ?? 0;
+  }
+  /** Another value that is a number of steps away, within the ends. */
+  stepped(by: number): number {
+    const { min, max } = this.scale;
+    return Math.min(Math.max(this.value + by, min), max);
+  }
+
+  // Entries to choose from
+
+  get entries(): string[] {
+    const { itemLst, fmlaRange } = this.values;
+    if (itemLst.length || !fmlaRange) return itemLst;
+    const entries: string[] = [];
+    for (const reading of rangesOf(fmlaRange, this.worksheet)) {
+      const { r1, c1, r2, c2 } = usedPart(reading);
+      for (let row = r1; row <= r2 && entries.length < mostEntries; row++)
+        for (let col = c1; col <= c2; col++) {
+          let entry = '';
+          reading.ws._getCellNoEmpty(row, col, (cell) => {
+            entry = cell?.getValue() ?? '';
+          });
+          entries.push(entry);
+        }
+    }
+    return entries;
+  }
+  get isMultiple(): boolean {
+    const { selType } = this.values;
+    return this.kind === ControlKind.List && (selType ?? ControlSelection.single) !== ControlSelection.single;
+  }
+  /** The places of the chosen entries, counted from 0 on. */
+  get chosen(): number[] {
+    const { sel, multiSel } = this.values;
+    if (!this.isMultiple) return [(this.linked?.number ?? sel ?? 0) - 1].filter((place) => place >= 0);
+    return (multiSel ?? '')
+      .split(',')
+      .map((part) => Number.parseInt(part, 10) - 1)
+      .filter((place) => place >= 0);
+  }
+
+  // On screen and on paper
+
+  override draw(graphics: CGraphicsBase): void {
+    const { graphicObject: shape } = this;
+    drawControl(graphics, this, this.box);
+    const hasText = this.kind === ControlKind.CheckBox || this.kind === ControlKind.Button;
+    if (!hasText || !(shape instanceof CShape)) return;
+    if (!this.isTextReady) this.makeRoomForText(shape);
+    shape.recalculate();
+    shape.draw(graphics);
+  }
+  /** Where it stands, in millimetres of the sheet. */
+  private box: Box = { x: 0, y: 0, w: 0, h: 0 };
+  override place(metrics: SheetMetrics): void {
+    this.box = this.boxIn(metrics);
+    super.place(metrics);
+  }
+  private isTextReady = false;
+  /** What the file says of the room around the text: here, a box stands there. */
+  private ownRoom: CBodyPr | null = null;
+  private makeRoomForText(shape: CShape): void {
+    this.isTextReady = true;
+    if (this.kind !== ControlKind.CheckBox) return;
+    const { txBody } = shape;
+    const room = txBody?.bodyPr?.createDuplicate();
+    if (!txBody || !room) return;
+    this.ownRoom = txBody.bodyPr;
+    room.setInsets(boxSide * 1.6, 0, 0, 0);
+    ExecuteNoHistory(() => txBody.setBodyPr(room), null, []);
+    shape.recalcText();
+  }
+
+  /** Takes over the drawing of another one, which is the same control before a change. */
+  follow(other: SheetControl): void {
+    this.graphicObject = other.graphicObject;
+    this.isTextReady = other.isTextReady;
+    this.ownRoom = other.ownRoom;
+  }
+  override written(isDrawingChanged: boolean): Uint8Array {
+    const { txBody } = (this.graphicObject as CShape | null) ?? {};
+    const { ownRoom } = this;
+    if (!txBody || !ownRoom) return super.written(isDrawingChanged);
+    const shown = txBody.bodyPr;
+    const put = (room: CBodyPr | null): void => ExecuteNoHistory(() => txBody.setBodyPr(room), null, []);
+    put(ownRoom);
+    try {
+      return super.written(isDrawingChanged);
+    } finally {
+      put(shown);
+    }
+  }
+  override isUseInDocument(): boolean {
+    return controlsOf(this.worksheet).includes(this);
+  }
+}
+
+const known = new WeakMap<Worksheet, { kept: KeptItems; controls: readonly SheetControl[] }>();
+
+/** The controls of a sheet. One that did not change is the same as before. */
+export function controlsOf(ws: Worksheet): readonly SheetControl[] {
+  const kept = keptOf(ws);
+  const before = known.get(ws);
+  if (before?.kept === kept) return before.controls;
+  const controls: SheetControl[] = [];
+  for (const { item, bytes } of kept) {
+    if (item !== SheetItem.Controls) continue;
+    changeItems(bytes, items, (part, value) => {
+      if (part !== T.Control) return value;
+      const old = before?.controls[controls.length];
+      const isSame = old?.bytes.length === value.length && old.bytes.every((one, at) => one === value[at]);
+      const control = isSame ? old : new SheetControl(ws, value.slice(), controls.length);
+      if (old && !isSame) Object.assign(control, { top: old.top, pressed: old.pressed });
+      controls.push(control);
+      return value;
+    });
+  }
+  known.set(ws, { kept, controls });
+  return controls;
+}
+
+/** Gives a control other values, as a part of the step that is under way. */
+export const changeControl = (control: SheetControl, change: Partial<CFormControlPr>): void =>
+  replaceControl(control, writeControl(Object.assign(readControl(control.bytes), change)));
+
+export const removeControl = (control: SheetControl): void => replaceControl(control, null);
+
+/** The drawing of a control has changed, or its place. Answers the control as it is from now on. */
+export function keepDrawing(control: SheetControl): SheetControl {
+  const { worksheet: ws, index } = control;
+  const record = control.written(true);
+  const part = (isDrawing: boolean): Uint8Array =>
+    changeItems(record, items, (item, value) =>
+      isDrawing === (item === DrawingItem.pptxDrawing) ? value : null,
+    ).slice();
+  const kept = [
+    ...keptOf(control.values).filter(({ item }) => item !== T.ControlAnchor && item !== T.Shape),
+    { item: T.ControlAnchor, bytes: part(false) },
+    { item: T.Shape, bytes: part(true) },
+  ];
+  changeControl(control, { kept });
+  const next = controlsOf(ws)[index]!;
+  if (next !== control) next.follow(control);
+  return next;
+}
+
+function replaceControl(control: SheetControl, next: Uint8Array | null): void {
+  const { worksheet: ws } = control;
+  const place = controlsOf(ws).indexOf(control);
+  let at = 0;
+  changeBelongings(ws, () => {
+    ws.kept = keptOf(ws).map((one) => {
+      if (one.item !== SheetItem.Controls) return one;
+      const list = changeItems(one.bytes, items, (part, value) =>
+        part === T.Control && at++ === place ? next : value,
+      );
+      return { item: one.item, bytes: list.slice() };
+    });
+  });
+}

@@ -1,0 +1,44 @@
+import { Range } from '../base/Range.ts';
+import { promoteFromTo } from '../fill/rangeFill.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { TablePart } from './TablePart.ts';
+import { canResizeTable, resizeTable } from './tableCommands.ts';
+
+/** A table that an entry right below it or beside it makes larger. */
+export interface TableGrowth {
+  readonly table: TablePart;
+  readonly range: Range;
+}
+
+/** Whether an entry goes on with a table: into the empty row below it, or the empty column behind it. */
+export function growthAt(ws: Worksheet, row: number, col: number): TableGrowth | null {
+  if (ws.getSheetProtection()) return null;
+  for (const table of ws.TableParts) {
+    const { Ref } = table;
+    if (!Ref) continue;
+    const isBelow = row === Ref.r2 + 1 && Ref.containsCol(col) && !table.isTotalsRow();
+    const isBehind = col === Ref.c2 + 1 && Ref.containsRow(row) && table.isHeaderRow();
+    if (!isBelow && !isBehind) continue;
+    const range = new Range(Ref.c1, Ref.r1, Math.max(Ref.c2, col), Math.max(Ref.r2, row));
+    const strip = isBelow ? new Range(Ref.c1, row, Ref.c2, row) : new Range(col, Ref.r1, col, Ref.r2);
+    const isFilled = ws
+      .getRange3(strip.r1, strip.c1, strip.r2, strip.c2)
+      ._foreachNoEmpty((cell) => (cell.isNullText() && !cell.isFormula() ? undefined : true));
+    const isFree = isFilled !== true && ws.mergeManager.getAny(strip) === null;
+    return isFree && canResizeTable(ws, table, range) ? { table, range } : null;
+  }
+  return null;
+}
+
+/** Makes the table as large. Columns of formulas go on. */
+export function growTable(ws: Worksheet, { table, range }: TableGrowth): void {
+  const last = table.Ref!.r2;
+  resizeTable(ws, table, range);
+  if (range.r2 === last) return;
+  for (const [place, column] of table.TableColumns.entries()) {
+    const col = range.c1 + place;
+    const isEmpty = ws.getCell3(range.r2, col).isNullTextString();
+    if (column.CalculatedColumnFormula !== null && isEmpty)
+      promoteFromTo(new Range(col, last, col, last), ws, new Range(col, range.r2, col, range.r2), ws);
+  }
+}

@@ -1,0 +1,61 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import '../../../word/index.ts';
+import { edit, useHistory } from '../../../../tests/editing.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { c_oKweChartDataLabelsPos } from '../../base/codes/charts.ts';
+import type { CChartSpace } from '../model/CChartSpace.ts';
+import { chartOf } from '../testing/chartFiles.ts';
+import { chartText } from '../testing/chartTexts.ts';
+import { ChartDetails } from './chartDetails.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+const { ctr, none, outEnd, t } = c_oKweChartDataLabelsPos;
+const chart = (kind: string, settings = ''): CChartSpace =>
+  chartOf(chartText({ kind, settings, series: [{ name: 'North', values: [12, 36], categories: ['Jan', 'Feb'] }] }));
+const columns = '<c:barDir val="col"/><c:grouping val="clustered"/>';
+
+test.each([
+  ['columns', 'barChart', columns, outEnd, outEnd],
+  ['columns, which have nothing above them', 'barChart', columns, t, null],
+  ['lines', 'lineChart', '<c:grouping val="standard"/>', t, t],
+  ['areas, which have no places', 'areaChart', '<c:grouping val="standard"/>', ctr, null],
+])('labels stand only where files may say it: %s', (_name, kind, settings, position, expected) => {
+  const space = chart(kind, settings);
+  const details = new ChartDetails(space);
+  expect(details.labels.position).toBe(none);
+  Object.assign(details.labels, { position, showVal: true });
+  const labels = (): unknown => {
+    const own = space.getAllSeries()[0]!.dLbls;
+    return own && [own.dLblPos, own.showVal, own.showCatName];
+  };
+  expect(edit(() => details.applyTo(space), labels)).toEqual([expected, true, false]);
+  details.labels.position = none;
+  details.applyTo(space);
+  expect(new ChartDetails(space).labels.position).toBe(none);
+});
+
+test('an axis takes limits, a title and a format; a format that is called off changes nothing', () => {
+  const space = chart('barChart', columns);
+  const details = new ChartDetails(space);
+  const values = details.axes.find(({ hasNumbers }) => hasNumbers)!;
+  details.startEditData();
+  values.getNumFmt().putFormatCode('0%');
+  details.cancelEditData();
+  const read = (): unknown =>
+    new ChartDetails(space).axes.map(({ title, max, numFmt }) => [title, max, numFmt.getFormatCode()]);
+  expect(edit(() => details.applyTo(space), read)).toEqual([
+    ['', null, 'General'],
+    ['', null, 'General'],
+  ]);
+  details.startEditData();
+  values.getNumFmt().putFormatCode('0.00');
+  values.getNumFmt().putSourceLinked(false);
+  details.endEditData();
+  Object.assign(values, { max: 50, title: 'Amount' });
+  expect(edit(() => details.applyTo(space), read)).toEqual([
+    ['', null, 'General'],
+    ['Amount', 50, '0.00'],
+  ]);
+});

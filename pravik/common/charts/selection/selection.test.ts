@@ -1,0 +1,145 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import '../../index.ts';
+import '../../../word/index.ts';
+import { openGround } from '../../../../tests/drawingGround.ts';
+import { useHistory } from '../../../../tests/editing.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { ParaTextPr } from '../../../word/properties/ParaTextPr.ts';
+import { c_oKweFill } from '../../base/codes/drawing.ts';
+import { History } from '../../base/globals.ts';
+import { kwe_CFillSolid, kwe_CShapeFill } from '../../format/interface/fills.ts';
+import { kwe_CColor } from '../../format/interface/kwe_CColor.ts';
+import { kwe_CShapeProperty } from '../../format/interface/shapeProperties.ts';
+import { SheetDrawingsController } from '../../interaction/sheet/SheetDrawingsController.ts';
+import { chartOf, textsOf } from '../testing/chartFiles.ts';
+import { type ChartText, chartText } from '../testing/chartTexts.ts';
+import { AxisPart, type ChartPart, LegendEntryPart, PointPart, SeriesPart, TitlePart } from './ChartPart.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+const series = [
+  { name: 'North', values: [4, 8, 6], categories: ['a', 'b', 'c'] },
+  { name: 'South', values: [3, 5, 7] },
+];
+const Escape = 27;
+const Delete = 46;
+
+/** A chart of 120 by 80 mm at the corner of a sheet, already selected. */
+function open(chart: Partial<ChartText> = {}) {
+  const space = chartOf(chartText({ kind: 'barChart', series, title: 'Sales', legend: 'b', ...chart }));
+  space.setTransformParams(0, 0, 120, 80, 0, false, false);
+  const ground = openGround(SheetDrawingsController, [space]);
+  const { controller } = ground;
+  controller.selectAll();
+  const { picture } = space.chartObj!;
+  const middleOf = (part: ChartPart): readonly [number, number] => {
+    const { x, y, w, h } = picture.marksOf(part).boxes[0]!;
+    return [x + w / 2, y + h / 2];
+  };
+  const click = (point: readonly [number, number]): void => ground.drag([point]);
+  const press = (keyCode: number): boolean => controller.onKeyDown({ keyCode } as never);
+  const selected = (): unknown => {
+    const part = space.parts.selected;
+    return part && [part.constructor.name, part.index];
+  };
+  return { ...ground, space, middleOf, click, press, selected, text: () => textsOf(space)[0]! };
+}
+
+const red = Object.assign(new kwe_CShapeProperty(), {
+  fill: Object.assign(new kwe_CShapeFill(), {
+    type: c_oKweFill.FILL_TYPE_SOLID,
+    fill: Object.assign(new kwe_CFillSolid(), { color: new kwe_CColor(255, 0, 0) }),
+  }),
+});
+
+test('a click selects a series, the next one a point of it; fills are for that, and Escape goes back', () => {
+  const { controller, space, middleOf, click, press, selected, steps, text } = open();
+  const [north] = space.getAllSeries();
+  const bar = middleOf(new PointPart(north!, 1));
+  click(bar);
+  expect(selected()).toEqual(['SeriesPart', -1]);
+  click(bar);
+  expect(selected()).toEqual(['PointPart', 1]);
+  controller.setGraphicObjectProps(red);
+  expect(steps.length).toBe(1);
+  expect(text()).toMatch(/<c:dPt><c:idx val="1"\/>.*?FF0000.*?<\/c:dPt>/);
+  press(Escape);
+  controller.setGraphicObjectProps(red);
+  expect(text(), 'what a point had for itself gives way').not.toMatch(/<c:dPt>.*?FF0000.*?<\/c:dPt>/);
+  expect(text()).toMatch(/North.*?FF0000/);
+  expect([press(Escape), selected(), controller.selectedObjects.length]).toEqual([true, null, 1]);
+});
+
+test('Delete takes away what is selected in a chart, but not its last series', () => {
+  const { drawings, space, middleOf, click, press, text } = open();
+  const remove = (part: ChartPart): void => {
+    click(middleOf(part));
+    press(Delete);
+  };
+  const [north, south] = space.getAllSeries();
+  remove(new PointPart(north!, 0));
+  expect(text()).not.toContain('North');
+  remove(new PointPart(south!, 0));
+  expect([text().includes('South'), drawings.length]).toEqual([true, 1]);
+  press(Escape);
+  remove(new LegendEntryPart(space.chart!, 0));
+  expect(text()).not.toContain('<c:legend>');
+  History.Undo?.();
+  expect(text()).toContain('<c:legend>');
+});
+
+test('typing on a selected title takes its place, in the text that is drawn', () => {
+  const { controller, space, middleOf, click, press, selected, getTarget } = open();
+  click(middleOf(new TitlePart(space.chart!)));
+  expect(selected()).toEqual(['TitlePart', -1]);
+  controller.enterText([0x41, 0x42]);
+  expect(space.chart!.title!.tx!.rich!.content).toBe(getTarget());
+  expect(getTarget()!.GetText().trim()).toBe('AB');
+  press(Escape);
+  expect([getTarget(), selected()]).toEqual([null, ['TitlePart', -1]]);
+});
+
+test('a title that is dragged stays where it was let go', () => {
+  const { drag, space, middleOf, click } = open();
+  const [x, y] = middleOf(new TitlePart(space.chart!));
+  click([x, y]);
+  const before = space.chartObj!.places.get(space.chart!.title!)!;
+  drag([
+    [x, y],
+    [x - 20, y + 10],
+    [x - 20, y + 10],
+  ]);
+  const after = space.chartObj!.places.get(space.chart!.title!)!;
+  expect([after.x - before.x, after.y - before.y].map(Math.round)).toEqual([-20, 10]);
+});
+
+test('letters are formatted in the selected part, or in all of the chart', () => {
+  const { controller, space, middleOf, click, press } = open();
+  const bold = (): void => {
+    const textPr = new CTextPr();
+    textPr.Bold = true;
+    controller.changeDrawings(0, () => void controller.paragraphAdd(new ParaTextPr(textPr)));
+  };
+  const [axis] = space.chart!.plotArea!.axId;
+  click(middleOf(new AxisPart(axis!)));
+  bold();
+  const look = (part: { txPr: typeof space.txPr }): unknown =>
+    part.txPr?.content.GetFirstParagraph()?.Pr.DefaultRunPr?.Bold;
+  expect([look(axis!), look(space), controller.getParagraphTextPr()?.Bold]).toEqual([true, undefined, true]);
+  press(Escape);
+  bold();
+  expect(look(space)).toBe(true);
+});
+
+test('lines have no fill, and a finger need not touch them exactly', () => {
+  const { controller, space, click, selected } = open({ kind: 'lineChart' });
+  const [north] = space.getAllSeries();
+  const { picture } = space.chartObj!;
+  const { points } = picture.marksOf(new SeriesPart(north!));
+  const [[x1, y1], [x2, y2]] = points as [[number, number], [number, number]];
+  click([(x1 + x2) / 2, (y1 + y2) / 2 + 0.7]);
+  expect(selected()).toEqual(['SeriesPart', -1]);
+  expect(controller.getDrawingProps().ShapeProperties?.canFill).toBe(false);
+});

@@ -1,0 +1,49 @@
+import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { docpostype_HdrFtr } from '../document/elementTypes.ts';
+import type { HeaderFooterProps } from '../headers-footers/CHeaderFooterController.ts';
+import type { kwe_docs_api } from './kwe_docs_api.ts';
+
+/** Headers and footers. Lengths are millimetres. */
+export const headersApi = methodsOf<kwe_docs_api>()({
+  /** The header or footer with the cursor; null elsewhere. */
+  kwe_GetHdrFtrProps(): HeaderFooterProps | null {
+    const { logicDocument: document } = this;
+    return document?.GetDocPosType() === docpostype_HdrFtr ? document.HdrFtr.Get_Props() : null;
+  },
+  /** Takes the cursor into the header or footer of the current page; one is made where there is none. */
+  kwe_EditHdrFtr(isHeader: boolean): void {
+    const { logicDocument: document } = this;
+    if (!document?.enterHdrFtr(isHeader ? hdrftr_Header : hdrftr_Footer, document.CurPage)) return;
+    document.onTarget('MoveCursorToStartPos', false);
+    document.afterMove(true);
+  },
+  /** Whether there was another one in that direction. */
+  kwe_GotoHdrFtr(isNext: boolean): boolean {
+    const { logicDocument: document } = this;
+    const isMoved = document && (isNext ? document.HdrFtr.GoTo_NextHdrFtr() : document.HdrFtr.GoTo_PrevHdrFtr());
+    return isMoved ? document.afterMove(true) : false;
+  },
+  kwe_EndHdrFtrEditing(): void {
+    this.logicDocument?.EndHdrFtrEditing(true);
+  },
+
+  kwe_SetHdrFtrFirstPage(isDifferent: boolean): void {
+    this.logicDocument?.Document_SetHdrFtrFirstPage(isDifferent);
+  },
+  kwe_SetHdrFtrEvenAndOdd(isDifferent: boolean): void {
+    this.logicDocument?.Document_SetHdrFtrEvenAndOddHeaders(isDifferent);
+  },
+  kwe_SetHdrFtrLink(isLinked: boolean): void {
+    this.logicDocument?.Document_SetHdrFtrLink(isLinked);
+  },
+  /** From the edge of the page to the header or footer with the cursor. */
+  kwe_SetHdrFtrDistance(distance: number): void {
+    this.logicDocument?.Document_SetHdrFtrDistance(distance);
+  },
+  /** Takes away what the current page shows; by itself the header or footer with the cursor. */
+  kwe_RemoveHdrFtr(isHeader?: boolean): void {
+    const { logicDocument: document } = this;
+    document?.RemoveHdrFtr(document.CurPage, isHeader ?? this.kwe_GetHdrFtrProps()?.Type === hdrftr_Header);
+  },
+});

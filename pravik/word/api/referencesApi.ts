@@ -1,0 +1,81 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CFieldInstructionTOC } from '../fields/instructions/CFieldInstructionTOC.ts';
+import { CTableOfContentsPr } from '../references/CTableOfContentsPr.ts';
+import type { DateTimeSettings } from '../references/documentFieldCommands.ts';
+import type { ReferenceKind, ReferenceTarget } from '../references/documentReferences.ts';
+import type { kwe_docs_api } from './kwe_docs_api.ts';
+
+/** Tables of contents, bookmarks, references and fields. */
+export const referencesApi = methodsOf<kwe_docs_api>()({
+  /** The settings of the table with the cursor. */
+  kwe_GetTableOfContentsPr(): CTableOfContentsPr | null {
+    const field = this.logicDocument?.currentTable();
+    return field ? CTableOfContentsPr.of(field.GetInstruction() as CFieldInstructionTOC) : null;
+  },
+  /** Puts a table at the cursor, or changes the one that is there. */
+  kwe_AddTableOfContents(settings: CTableOfContentsPr): void {
+    const { logicDocument: document } = this;
+    const styles = document?.getTableStyles(settings.get_Caption() === undefined) ?? [];
+    document?.whenStylesCame(styles, () => document.AddTableOfContents(settings));
+  },
+  kwe_UpdateTablesOfContents(isOnlyPages = false): void {
+    this.logicDocument?.UpdateTablesOfContents(isOnlyPages);
+  },
+  kwe_RemoveTableOfContents(): void {
+    this.logicDocument?.RemoveTableOfContents();
+  },
+  kwe_hasTablesOfContents(): boolean {
+    const { logicDocument: document } = this;
+    return document ? document.tablesOfContents(true).length + document.tablesOfContents(false).length > 0 : false;
+  },
+
+  kwe_AddBookmark(name: string): void {
+    this.logicDocument?.AddBookmark(name);
+  },
+  kwe_RemoveBookmark(name: string): void {
+    this.logicDocument?.RemoveBookmark(name);
+  },
+  kwe_GoToBookmark(name: string): void {
+    this.logicDocument?.GoToBookmark(name, true);
+  },
+
+  kwe_getCaptionLabels(): readonly string[] {
+    return this.logicDocument?.getCaptionLabels() ?? [];
+  },
+  kwe_getReferenceTargets(kind: ReferenceKind, label?: string): readonly ReferenceTarget[] {
+    return this.logicDocument?.getReferenceTargets(kind, label) ?? [];
+  },
+  kwe_AddReference(
+    kind: ReferenceKind,
+    target: ReferenceTarget,
+    shown: number,
+    isLink: boolean,
+    isAboveBelow: boolean,
+    label?: string,
+  ): void {
+    this.logicDocument?.addReferenceTo(kind, target, shown, isLink, isAboveBelow, label);
+  },
+
+  /** The code of the field at the cursor; null for none. */
+  kwe_GetFieldInstruction(): string | null {
+    return this.logicDocument?.GetCurrentComplexField()?.GetInstructionLine() ?? null;
+  },
+  /** Puts a field at the cursor, or gives the one that is there another code. */
+  kwe_SetFieldInstruction(instruction: string): void {
+    const { logicDocument: document } = this;
+    const field = document?.GetCurrentComplexField();
+    if (field) document!.EditComplexFieldInstruction(field, instruction);
+    else document?.AddComplexField(instruction);
+  },
+  /** What the field at the cursor shows becomes text. */
+  kwe_RemoveField(): void {
+    this.logicDocument?.RemoveComplexFieldWrapper();
+  },
+  /** Brings fields up to date: those at the cursor or of the selection, or all. */
+  kwe_UpdateFields(isAll = false): void {
+    this.logicDocument?.UpdateFields(!isAll);
+  },
+  kwe_AddDateTime(settings: DateTimeSettings): void {
+    this.logicDocument?.AddDateTime(settings);
+  },
+});

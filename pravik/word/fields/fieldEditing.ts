@@ -1,0 +1,79 @@
+import { fieldtype_FORMCHECKBOX } from '../../common/base/codes/fieldTypes.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { partsBetween, removeParts } from '../annotations/textPlaces.ts';
+import type { CComplexField } from './CComplexField.ts';
+import { FFData } from './FFData.ts';
+import { placeOfChar } from './fieldUpdate.ts';
+import type { ParaFieldChar } from './ParaFieldChar.ts';
+
+/** Changes the code of a field, or takes the field away. */
+export const fieldEditing = methodsOf<CComplexField>()({
+  /** Writes another code into the field. What it shows stays until it is brought up to date. */
+  ChangeInstruction(line: string): void {
+    if (!this.IsValid()) return;
+    this.writeCode(line);
+    this.Instruction = null;
+    this.InstructionLine = line;
+    this.InstructionLineSrc = line;
+    this.forgetInnerFields();
+    this.GetInstruction();
+  },
+
+  /** Gives the field's instruction other settings, and writes it anew. */
+  SetPr(settings: object): void {
+    const instruction = this.GetInstruction();
+    if (!this.IsValid() || !instruction) return;
+    instruction.SetPr(settings);
+    this.ChangeInstruction(instruction.ToString());
+  },
+
+  writeCode(line: string): void {
+    const start = placeOfChar(this.BeginChar, true);
+    const end = placeOfChar(this.SeparateChar ?? this.EndChar, false);
+    if (start && end) removeParts(partsBetween(start, end));
+    this.InstructionItems = this.BeginChar!.GetRun()!.AddInstrText(line, this.BeginChar!.GetInRunPos() + 1);
+  },
+
+  /** The field goes, and what it shows stays as text of its own. */
+  RemoveFieldWrap(): void {
+    if (!this.IsValid()) return;
+    const isAll = !this.HaveValuePart();
+    if (!isAll) this.removeBetween(this.EndChar, this.EndChar);
+    this.removeBetween(this.BeginChar, isAll ? this.EndChar : this.SeparateChar);
+  },
+
+  /** Takes the field away with all that it shows. */
+  RemoveField(): void {
+    if (this.IsValid()) this.removeBetween(this.BeginChar, this.EndChar);
+  },
+
+  /** From one character to another, both included. */
+  removeBetween(first: ParaFieldChar | null, last: ParaFieldChar | null): void {
+    const [start, end] = [placeOfChar(first, false), placeOfChar(last, true)];
+    if (start && end) removeParts(partsBetween(start, end));
+  },
+
+  MoveCursorOutsideElement(isBefore = false): void {
+    const place = placeOfChar(isBefore ? this.BeginChar : this.EndChar, !isBefore);
+    if (!place) return;
+    this.LogicDocument?.RemoveSelection?.();
+    place.paragraph.Set_ParaContentPos(place.path, false, -1, -1, false);
+    place.paragraph.Document_SetThisElementCurrent(false);
+  },
+
+  /** Checks a box of a form, or takes its mark away. Undo brings the character back that it was. */
+  ToggleFormCheckBox(): void {
+    const begin = this.BeginChar;
+    const run = begin?.GetRun();
+    const index = begin?.GetInRunPos() ?? -1;
+    if (!begin || !run || index < 0 || !this.CheckType(fieldtype_FORMCHECKBOX)) return;
+    const copy = begin.Copy() as ParaFieldChar;
+    const data = begin.GetFFData()?.Copy() ?? new FFData();
+    if (!data.checkBox) data.initCheckBox();
+    data.checkBox!.checked = !data.isCheckBoxChecked();
+    copy.ffData = data;
+    run.RemoveFromContent(index, 1, true);
+    run.AddToContent(index, copy);
+    this.ReplaceChar(copy);
+  },
+});

@@ -1,0 +1,86 @@
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import { c_oKweEndnotePos } from '../../common/base/codes/documentProperties.ts';
+import { c_oKweNumberingFormat } from '../../common/base/codes/numberingFormats.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { docpostype_Content, docpostype_Footnotes } from '../document/elementTypes.ts';
+import { CKweFootnotePr } from '../interface/CKweFootnotePr.ts';
+import { CStyles } from '../styles/CStyles.ts';
+import { addNewDocumentStyles } from '../styles/newDocument.ts';
+
+beforeAll(useFontPack);
+afterEach(() => setHistory(null));
+
+function start(...texts: string[]): CDocument {
+  const document = doc([100, 100], ...texts.map((text) => p(text)));
+  document.Styles = new CStyles();
+  addNewDocumentStyles(document.Styles, false);
+  document.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(document));
+  return document;
+}
+const typed = (document: CDocument, text: string): void => void document.EnterText(text);
+const notes = (document: CDocument): string[] => document.GetFootnotesList().map((note) => note.GetText().trim());
+
+test('a note is written behind the selected text, and undone', () => {
+  const document = start('one two', 'three');
+  document.Content[0]!.SelectAll(1);
+  document.Selection.Use = true;
+  expect(document.AddFootnote()).toBe(document.Footnotes.current);
+  typed(document, 'first');
+  expect(document.GetDocPosType()).toBe(docpostype_Footnotes);
+  expect(notes(document)).toEqual(['first']);
+  document.EndFootnotesEditing();
+  document.MoveCursorToEndPos();
+  document.AddFootnote('*');
+  typed(document, 'second');
+  expect(notes(document)).toEqual(['first', '* second']);
+  expect(document.Content.map((element) => element.GetText().trim())).toEqual(['one two', 'three*']);
+  const run = document.GetFootnotesList()[0]!.GetRef()!.GetRun()!;
+  expect(run.Pr.RStyle).toBe(document.Styles!.GetDefaultFootnoteReference());
+  for (let step = 0; step < 4; step++) document.Document_Undo();
+  expect(notes(document)).toEqual([]);
+  expect(document.GetDocPosType()).toBe(docpostype_Content);
+  document.Document_Redo();
+  document.Document_Redo();
+  expect(notes(document)).toEqual(['first']);
+});
+
+test('the cursor goes from note to note, and comes back when all are removed', () => {
+  const document = start('one', 'two', 'three');
+  for (const text of ['a', 'b']) {
+    document.EndFootnotesEditing();
+    document.MoveCursorToEndPos();
+    document.AddFootnote();
+    typed(document, text);
+    document.EndFootnotesEditing();
+    document.MoveCursorToStartOfDocument();
+  }
+  expect(document.GotoFootnote(true)).toBe(true);
+  expect(document.GotoEndnote(true)).toBe(false);
+  document.GetFootnotesList()[0]!.SetThisElementCurrent();
+  expect(document.GotoFootnote(true)).toBe(true);
+  expect(document.Footnotes.current).toBe(document.GetFootnotesList()[1]);
+  document.RemoveAllFootnotes(true, true);
+  expect(notes(document)).toEqual([]);
+  expect(document.GetDocPosType()).toBe(docpostype_Content);
+  document.Document_Undo();
+  expect(notes(document)).toEqual(['a', 'b']);
+});
+
+test('numbers change alone, and the place of endnotes can be undone', () => {
+  const document = start('one');
+  const props = new CKweFootnotePr();
+  props.put_NumFormat(c_oKweNumberingFormat.UpperRoman);
+  const before = document.GetFootnotePr();
+  document.SetFootnotePr(props, true);
+  expect(document.GetFootnotePr()).toEqual({ ...before, NumFormat: c_oKweNumberingFormat.UpperRoman });
+  props.put_Pos(c_oKweEndnotePos.SectEnd);
+  document.SetEndnotePr(props);
+  expect(document.GetEndnotePr().get_Pos()).toBe(c_oKweEndnotePos.SectEnd);
+  document.Document_Undo();
+  expect(document.GetEndnotePr().get_Pos()).toBe(c_oKweEndnotePos.DocEnd);
+});

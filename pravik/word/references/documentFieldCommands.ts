@@ -1,0 +1,195 @@
+import { fieldtype_FORMULA } from '../../common/base/codes/fieldTypes.ts';
+import {
+  historydescription_Document_AddComplexField,
+  historydescription_Document_AddCrossRef,
+  historydescription_Document_AddDateTimeField,
+  historydescription_Document_AddTableFormula,
+  historydescription_Document_ChangeTableFormula,
+  historydescription_Document_EditComplexFieldInstruction,
+  historydescription_Document_RemoveComplexFieldWrapper,
+} from '../../common/base/codes/historyDescriptions.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { CComplexField } from '../fields/CComplexField.ts';
+import { c_oKweDocumentRefenceToType, getRefInstruction } from '../fields/instructions/referenceInstructions.ts';
+import { makeField } from '../fields/newField.ts';
+import type { CFootEndnote } from '../notes/CFootEndnote.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+
+const To = c_oKweDocumentRefenceToType;
+const usualLanguage = 1033;
+
+/** A date and time as the interface describes it. */
+export interface DateTimeSettings {
+  get_Lang(): number | null | undefined;
+  /** Whether it is always the present one. */
+  get_Update(): boolean;
+  get_Format(): string;
+  /** What to write where it stays as it is. */
+  get_String(): string;
+}
+
+/** Fields that people put into the text: any code, dates, references, and formulas of tables. */
+export const documentFieldCommands = methodsOf<CDocument>()({
+  /** Puts a field at the cursor, within the step in hand, and the cursor behind it. */
+  AddFieldWithInstruction(line: string, textPr?: CTextPr): CComplexField | null {
+    if (!line.trim()) return null;
+    if (this.IsSelectionUse()) this.onTarget('Remove', 1, false, true, true);
+    const paragraph = this.GetCurrentParagraph(true);
+    if (!paragraph) return null;
+    const { run, field } = makeField(paragraph, line, textPr ?? this.GetDirectTextPr() ?? undefined);
+    paragraph.addItemAtCursor(run);
+    field.Update(false, false);
+    field.MoveCursorOutsideElement();
+    return field;
+  },
+
+  AddComplexField(instruction: string): CComplexField | null {
+    if (!instruction.trim()) return null;
+    let added: CComplexField | null = null;
+    this.edit(historydescription_Document_AddComplexField, () => {
+      added = this.AddFieldWithInstruction(instruction);
+    });
+    return added;
+  },
+
+  /** The innermost field at the cursor, or the last one of the selection. */
+  GetCurrentComplexField(): CComplexField | null {
+    if (!this.IsSelectionUse()) return this.GetSelectedElementsInfo().GetComplexFields().at(-1) ?? null;
+    const fields: CComplexField[] = [];
+    for (const paragraph of this.getSelectedParagraphs()) paragraph.GetAllFields(true, fields);
+    return fields.at(-1) ?? null;
+  },
+
+  /** False where nothing has changed. */
+  EditComplexFieldInstruction(field: CComplexField, instruction: string): boolean {
+    if (!field.IsValid() || field.GetInstructionLine() === instruction) return false;
+    const elements = field.GetRelatedParagraphs();
+    const change = (): void => {
+      field.ChangeInstruction(instruction);
+      field.Update(false, false);
+    };
+    return this.edit(historydescription_Document_EditComplexFieldInstruction, change, undefined, { elements });
+  },
+
+  /** What a field shows becomes text. */
+  RemoveComplexFieldWrapper(given?: CComplexField | null): void {
+    const field = given ?? this.GetCurrentComplexField();
+    if (!field) return;
+    const elements = field.GetRelatedParagraphs();
+    const remove = (): void => field.RemoveFieldWrap();
+    this.edit(historydescription_Document_RemoveComplexFieldWrapper, remove, undefined, { elements });
+  },
+
+  AddDateTime(settings: DateTimeSettings): void {
+    const textPr = this.GetDirectTextPr()?.Copy();
+    const Lang = { Val: settings.get_Lang() ?? usualLanguage };
+    if (!settings.get_Update()) {
+      this.EnterText(settings.get_String());
+      return;
+    }
+    textPr?.Lang.Set_FromObject(Lang);
+    this.edit(historydescription_Document_AddDateTimeField, () => {
+      this.AddFieldWithInstruction(`TIME \\@ "${settings.get_Format()}"`, textPr);
+    });
+  },
+
+  /** A formula at the cursor, in a cell of a table. Where there is one already, it becomes this one. */
+  AddTableCellFormula(formula: string): void {
+    if (!formula.startsWith('=')) return;
+    const known = this.GetTableCellFormula();
+    if (known) {
+      this.edit(historydescription_Document_ChangeTableFormula, () => {
+        known.ChangeInstruction(formula);
+        known.Update(false, false);
+        known.MoveCursorOutsideElement();
+      });
+      return;
+    }
+    this.edit(historydescription_Document_AddTableFormula, () => {
+      // Whole cells keep what is in them.
+      if (this.getCurrentTable()?.IsCellSelection()) this.RemoveSelection();
+      this.AddFieldWithInstruction(formula);
+    });
+  },
+  GetTableCellFormula(): CComplexField | null {
+    const fields = this.GetSelectedElementsInfo().GetComplexFields();
+    return fields.findLast((field) => field.CheckType(fieldtype_FORMULA)) ?? null;
+  },
+
+  // References. Their kinds are those of `c_oKweDocumentRefenceToType`.
+
+  AddRefToParagraph(
+    paragraph: Paragraph,
+    kind: number,
+    isHyperlink = false,
+    isAboveBelow = false,
+    separator?: string,
+  ): void {
+    const name = (): string | null => paragraph.AddBookmarkForRef();
+    this.addReference(name, (bookmark) => getRefInstruction(bookmark, kind, isHyperlink, isAboveBelow, separator));
+  },
+
+  AddRefToBookmark(
+    bookmark: string,
+    kind: number,
+    isHyperlink = false,
+    isAboveBelow = false,
+    separator?: string,
+  ): void {
+    const write = (name: string): string | null => getRefInstruction(name, kind, isHyperlink, isAboveBelow, separator);
+    this.addReference(() => bookmark, write);
+  },
+
+  /** Refers to the number of a note. The paragraph is one of the note's own. */
+  AddNoteRefToParagraph(paragraph: Paragraph, kind: number, isHyperlink = false, isAboveBelow = false): void {
+    const note = paragraph.Parent?.GetTopDocumentContent?.() as CFootEndnote | null | undefined;
+    const reference = note && 'GetRef' in note ? note.GetRef() : null;
+    const own = reference?.GetRun()?.Paragraph;
+    if (!own) return;
+    const isInHeader = (one: Paragraph | null): boolean => one?.Parent?.IsHdrFtr?.() ?? false;
+    if (kind === To.AboveBelow && isInHeader(own) !== isInHeader(this.GetCurrentParagraph(true))) return;
+    const position = isAboveBelow && kind !== To.AboveBelow ? ' \\p' : '';
+    const suffix = `${isHyperlink ? ' \\h' : ''}${position}`;
+    const codes: Readonly<Record<number, (name: string) => string>> = {
+      [To.NoteNumber]: (name) => ` NOTEREF ${name}${suffix}`,
+      [To.PageNum]: (name) => ` PAGEREF ${name}${suffix}`,
+      [To.NoteNumberFormatted]: (name) => ` NOTEREF ${name} \\f ${suffix}`,
+      [To.AboveBelow]: (name) => ` NOTEREF ${name} \\p ${suffix}`,
+    };
+    const write = codes[kind];
+    if (write)
+      this.addReference(
+        () => (kind === To.PageNum ? paragraph.AddBookmarkForRef() : own.AddBookmarkForNoteRef(reference!)),
+        write,
+      );
+  },
+
+  /** Refers to a caption, by the label that it is numbered with. */
+  AddRefToCaption(label: string, paragraph: Paragraph, kind: number, isHyperlink = false, isAboveBelow = false): void {
+    if (kind !== To.OnlyLabelAndNumber && kind !== To.OnlyCaptionText) {
+      this.AddRefToParagraph(paragraph, kind, isHyperlink, isAboveBelow);
+      return;
+    }
+    this.addReference(
+      () => paragraph.AddBookmarkForCaption(label, kind === To.OnlyCaptionText),
+      (name) => getRefInstruction(name, kind, isHyperlink, isAboveBelow),
+    );
+  },
+
+  addReference(bookmark: () => string | null, write: (name: string) => string | null): void {
+    this.edit(historydescription_Document_AddCrossRef, () => {
+      // The mark may be put into the paragraph with the cursor, which stays in its place.
+      const state = this.SaveDocumentState();
+      const name = bookmark();
+      this.LoadDocumentState(state);
+      const line = name && write(name);
+      const field = line ? this.AddFieldWithInstruction(line) : null;
+      if (!field) return;
+      // A page has its number only once all before it is laid out.
+      this.RecalculateAllAtOnce();
+      field.Update(false, false);
+    });
+  },
+});

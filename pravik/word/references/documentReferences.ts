@@ -1,0 +1,278 @@
+import { fieldtype_SEQ, fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
+import {
+  historydescription_Document_AddBookmark,
+  historydescription_Document_AddTableOfContents,
+  historydescription_Document_RemoveBookmark,
+  historydescription_Document_RemoveTableOfContents,
+  historydescription_Document_UpdateFields,
+} from '../../common/base/codes/historyDescriptions.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { CComplexField } from '../fields/CComplexField.ts';
+import type { CFieldInstructionSEQ } from '../fields/instructions/CFieldInstructionSEQ.ts';
+import { CFieldInstructionTOC } from '../fields/instructions/CFieldInstructionTOC.ts';
+import { makeField } from '../fields/newField.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { OutlineEntry } from '../paragraph/paragraphFields.ts';
+import type { CTableOfContentsPr } from './CTableOfContentsPr.ts';
+import { fillTable, numberTable } from './fillTable.ts';
+import { numberOf } from './tableEntries.ts';
+
+const tocLevels = 9;
+
+const isTable = (field: CComplexField, isContents: boolean): boolean =>
+  field.CheckType(fieldtype_TOC) && (field.GetInstruction() as CFieldInstructionTOC).IsTableOfContents() === isContents;
+
+export type ReferenceKind = 'heading' | 'numbered' | 'bookmark' | 'footnote' | 'endnote' | 'caption';
+
+/** What cross references can lead to: a paragraph, or a bookmark by its name. */
+export interface ReferenceTarget {
+  readonly text: string;
+  readonly paragraph: Paragraph | null;
+  readonly name?: string;
+}
+
+const oneLine = (paragraph: Paragraph): string => {
+  const text = paragraph.GetText({ TabSymbol: ' ' }).replaceAll(/\s+/g, ' ').trim();
+  const number = paragraph.HaveNumbering() ? paragraph.GetNumberingText() : '';
+  return number ? `${number} ${text}` : text;
+};
+
+/** Tables of contents and of figures, bookmarks, and what references lead to. */
+export const documentReferences = methodsOf<CDocument>()({
+  // Tables of contents
+
+  tablesOfContents(isContents: boolean): CComplexField[] {
+    const found = this.GetAllParagraphs({ All: true, OnlyMainDocument: true }).flatMap((paragraph) =>
+      paragraph.GetAllFields(false).filter((field) => isTable(field, isContents)),
+    );
+    return [...new Set(found)];
+  },
+
+  /** The table with the cursor, or the first one of the document: the field, or a control without one that stands for it. */
+  GetTableOfContents(isCurrent = false): object | null {
+    if (isCurrent) return this.GetSelectedElementsInfo().GetTableOfContents();
+    return this.GetAllTablesOfContentsInDoc()[0] ?? null;
+  },
+  /** Controls come before fields that have none around them. */
+  GetAllTablesOfContentsInDoc(): object[] {
+    const controls = this.Content.filter(
+      (element): element is CBlockLevelSdt => element instanceof CBlockLevelSdt && element.IsBuiltInTableOfContents(),
+    );
+    const inner = new Set(controls.map((control) => control.GetInnerTableOfContents()));
+    return [...controls, ...this.tablesOfContents(true).filter((field) => !inner.has(field))];
+  },
+  GetAllTablesOfFigures(isCurrent = false): CComplexField[] {
+    return isCurrent ? this.GetSelectedElementsInfo().GetAllTablesOfFigures() : this.tablesOfContents(false);
+  },
+
+  /** Fills a table anew, within the step in hand. */
+  fillTable(field: CComplexField): boolean {
+    return fillTable(this, field);
+  },
+
+  currentTable(): CComplexField | null {
+    const found = this.GetTableOfContents(true);
+    const field = found instanceof CBlockLevelSdt ? found.GetInnerTableOfContents() : found;
+    return (field as CComplexField | null) ?? this.GetAllTablesOfFigures(true)[0] ?? null;
+  },
+
+  /** Puts a table in front of the paragraph with the cursor, or gives the one that is there already other settings. */
+  AddTableOfContents(settings: CTableOfContentsPr): void {
+    const known = this.currentTable();
+    this.edit(historydescription_Document_AddTableOfContents, () => {
+      this.setTableLooks(settings);
+      if (known) known.SetPr(settings);
+      const field = known ?? this.insertTable(settings);
+      if (field) fillTable(this, field);
+    });
+  },
+
+  insertTable(settings: CTableOfContentsPr): CComplexField | null {
+    this.RemoveSelection();
+    const current = this.GetCurrentParagraph(true);
+    const container = current?.Parent as unknown as CDocumentContentBase | null | undefined;
+    if (!current || !container) return null;
+    const instruction = new CFieldInstructionTOC();
+    instruction.SetPr(settings);
+    const isContents = settings.get_Caption() === undefined;
+    const control = isContents ? new CBlockLevelSdt(this, container) : null;
+    control?.SetDocPartObj(null, 'Table of Contents', true);
+    const paragraph = control ? control.GetContent().GetFirstParagraph()! : container.createParagraph();
+    const { run, field } = makeField(paragraph, instruction.ToString());
+    paragraph.AddToContent(0, run);
+    const isBehind = !current.IsCursorAtBegin() && !current.IsEmpty();
+    container.AddToContent(current.Index + (isBehind ? 1 : 0), control ?? paragraph);
+    return field;
+  },
+
+  /** The styles of entries. */
+  getTableStyles(isContents: boolean): (string | null)[] {
+    const { Styles } = this;
+    if (!Styles) return [];
+    return isContents
+      ? Array.from({ length: tocLevels }, (_, level) => Styles.GetDefaultTOC(level))
+      : [Styles.GetDefaultTOF()];
+  },
+
+  /** All tables have the looks of their styles in common. */
+  setTableLooks(settings: CTableOfContentsPr): void {
+    const type = settings.get_StylesType();
+    if (type === undefined) return;
+    const isContents = settings.get_Caption() === undefined;
+    for (const [level, id] of this.getTableStyles(isContents).entries()) {
+      const style = this.Styles?.Get(id);
+      if (!style) continue;
+      style.Clear(style.Name, style.BasedOn, style.Next, style.Type);
+      if (isContents) style.CreateTOC(level, type);
+      else style.CreateTOF(type);
+    }
+  },
+
+  /** Makes the entries of all tables anew, or numbers their pages; of one of them, if it is given. */
+  UpdateTablesOfContents(isOnlyPages = false, given?: CComplexField | null): void {
+    const fields = given ? [given] : [...this.tablesOfContents(true), ...this.tablesOfContents(false)];
+    if (fields.length === 0) return;
+    this.edit(historydescription_Document_UpdateFields, () => {
+      const state = this.SaveDocumentState();
+      for (const field of fields) {
+        if (isOnlyPages) numberTable(this, field);
+        else fillTable(this, field);
+      }
+      this.LoadDocumentState(state);
+    });
+  },
+
+  RemoveTableOfContents(): void {
+    const field = this.currentTable();
+    const found = this.GetTableOfContents(true);
+    const control = found instanceof CBlockLevelSdt ? found : this.GetSelectedElementsInfo().GetBlockLevelSdt();
+    if (!field && !control) return;
+    this.edit(historydescription_Document_RemoveTableOfContents, () => {
+      this.RemoveSelection();
+      if (control instanceof CBlockLevelSdt && control.IsBuiltInTableOfContents()) {
+        const container = control.Parent as unknown as CDocumentContentBase;
+        const { Index } = control;
+        container.RemoveFromContent(Index, 1);
+        container.Content[Math.min(Index, container.Content.length - 1)]!.MoveCursorToStartPos(false);
+        container.SetThisElementCurrent();
+        return;
+      }
+      const paragraphs = field!.valueParts().map(({ paragraph }) => paragraph);
+      field!.MoveCursorOutsideElement();
+      field!.RemoveField();
+      for (const paragraph of paragraphs.slice(0, -1)) {
+        const container = paragraph.Parent as unknown as CDocumentContentBase;
+        if (paragraph.IsEmpty()) container.RemoveFromContent(paragraph.Index, 1);
+      }
+    });
+  },
+
+  // Bookmarks
+
+  /** Marks the selected text, or the place of the cursor. A bookmark of that name moves there. */
+  AddBookmark(name: string): void {
+    if (!name) return;
+    const { BookmarksManager: manager } = this;
+    this.edit(historydescription_Document_AddBookmark, () => {
+      this.removeBookmark(name);
+      const id = manager.GetNewBookmarkId();
+      const selected = this.IsSelectionUse() ? this.getSelectedParagraphs() : [];
+      const [first, last] = [selected[0], selected.at(-1)];
+      const [start, end] = [new CParagraphBookmark(true, id, name), new CParagraphBookmark(false, id, name)];
+      if (first && last) {
+        // The end comes first, so that it does not move.
+        const isForward = last.Selection.StartPos <= last.Selection.EndPos;
+        last.AddBookmarkChar(end, true, !isForward);
+        first.AddBookmarkChar(start, true, isForward);
+      } else {
+        const paragraph = this.GetCurrentParagraph(true);
+        paragraph?.AddBookmarkChar(end);
+        paragraph?.AddBookmarkChar(start);
+      }
+    });
+  },
+
+  removeBookmark(name: string): void {
+    for (const mark of this.BookmarksManager.GetBookmarkByName(name) ?? []) {
+      const index = mark.GetPosInParent();
+      const parent = mark.GetParent();
+      if (parent && index >= 0) parent.RemoveFromContent(index, 1, true);
+    }
+  },
+  RemoveBookmark(name: string): void {
+    const marks = this.BookmarksManager.GetBookmarkByName(name) ?? [];
+    const elements = marks.flatMap((mark) => mark.GetParagraph() ?? []);
+    if (elements.length === 0) return;
+    const remove = (): void => this.removeBookmark(name);
+    this.edit(historydescription_Document_RemoveBookmark, remove, undefined, { elements });
+  },
+  GoToBookmark(name: string, isSelecting = false): void {
+    if (isSelecting) this.BookmarksManager.SelectBookmark(name);
+    else this.goToBookmark(name);
+  },
+
+  // What references can lead to
+
+  /** The labels that captions are numbered with. */
+  getCaptionLabels(): string[] {
+    const labels = this.GetAllParagraphs({ All: true, OnlyMainDocument: true }).flatMap((paragraph) =>
+      paragraph
+        .GetAllFields(false)
+        .flatMap((field) =>
+          field.CheckType(fieldtype_SEQ) ? ((field.GetInstruction() as CFieldInstructionSEQ).Id ?? []) : [],
+        ),
+    );
+    return [...new Set(labels)];
+  },
+
+  getReferenceTargets(kind: ReferenceKind, label = ''): ReferenceTarget[] {
+    const targetsOf = (paragraphs: readonly Paragraph[]): ReferenceTarget[] =>
+      paragraphs.map((paragraph) => ({ paragraph, text: oneLine(paragraph) }));
+    const all = (): Paragraph[] => this.GetAllParagraphs({ All: true, OnlyMainDocument: true });
+    switch (kind) {
+      case 'heading': {
+        const headings: OutlineEntry[] = [];
+        this.GetOutlineParagraphs(headings, { SkipEmptyParagraphs: true, OutlineStart: 1, OutlineEnd: 9 });
+        return targetsOf(headings.map(({ Paragraph: paragraph }) => paragraph));
+      }
+      case 'numbered':
+        return targetsOf(all().filter((paragraph) => paragraph.HaveNumbering() && paragraph.GetNumberingText()));
+      case 'caption':
+        return targetsOf(all().filter((paragraph) => numberOf(paragraph, label)));
+      case 'bookmark': {
+        const { BookmarksManager: manager } = this;
+        return Array.from({ length: manager.GetCount() }, (_, index) => manager.GetName(index))
+          .filter((name) => !manager.IsHiddenBookmark(name))
+          .map((name) => ({ text: name, name, paragraph: null }));
+      }
+      default: {
+        const notes = kind === 'footnote' ? this.GetFootnotesList() : this.GetEndnotesList();
+        return notes.map((note) => ({
+          paragraph: note.GetFirstParagraph()!,
+          text: oneLine(note.GetFirstParagraph()!),
+        }));
+      }
+    }
+  },
+
+  /** Refers to a target of a kind; what it says is one of `c_oKweDocumentRefenceToType`. */
+  addReferenceTo(
+    kind: ReferenceKind,
+    { paragraph, name }: ReferenceTarget,
+    shown: number,
+    isLink: boolean,
+    isAboveBelow: boolean,
+    label = '',
+  ): void {
+    if (name) this.AddRefToBookmark(name, shown, isLink, isAboveBelow);
+    if (!paragraph) return;
+    if (kind === 'caption') this.AddRefToCaption(label, paragraph, shown, isLink, isAboveBelow);
+    else if (kind === 'footnote' || kind === 'endnote')
+      this.AddNoteRefToParagraph(paragraph, shown, isLink, isAboveBelow);
+    else this.AddRefToParagraph(paragraph, shown, isLink, isAboveBelow);
+  },
+});

@@ -1,0 +1,193 @@
+import { styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
+import { c_oKweTabLeader, tab_Left, tab_Right } from '../../common/base/codes/textFormatting.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
+import { removeParts } from '../annotations/textPlaces.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { CComplexField } from '../fields/CComplexField.ts';
+import { placeOfChar } from '../fields/fieldUpdate.ts';
+import type { CFieldInstructionTOC } from '../fields/instructions/CFieldInstructionTOC.ts';
+import { makeField } from '../fields/newField.ts';
+import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import { Paragraph } from '../paragraph/Paragraph.ts';
+import { CParaPr } from '../properties/CParaPr.ts';
+import { CParaTab, CParaTabs } from '../properties/CParaTabs.ts';
+import { CTextPr } from '../properties/CTextPr.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import { type TableEntry, tableEntries } from './tableEntries.ts';
+
+const nothingFound = 'No table of contents entries found.';
+/** Where the text behind the number of a heading begins, for each level once more. */
+const numberWidth = 7.76;
+/** Page numbers can take room away from the text that they count, but not for long. */
+const mostRounds = 3;
+
+type Item = ParaRun | ParaHyperlink;
+
+/** The text of a heading keeps what belongs to its words, and nothing of its size and colour. */
+function textRun(paragraph: Paragraph, text: string, { Italic, VertAlign }: Partial<CTextPr> = {}): ParaRun {
+  const run = paragraph.createRun();
+  const textPr = new CTextPr();
+  Object.assign(textPr, Italic && { Italic, ItalicCS: Italic }, VertAlign !== undefined && { VertAlign });
+  run.Set_Pr(textPr);
+  run.AddText(text);
+  return run;
+}
+
+class TableMaker {
+  private readonly instruction: CFieldInstructionTOC;
+  private readonly pageFields: CComplexField[] = [];
+  private readonly separate: Paragraph;
+
+  constructor(
+    private readonly document: CDocument,
+    private readonly field: CComplexField,
+  ) {
+    this.instruction = field.GetInstruction() as CFieldInstructionTOC;
+    this.separate = field.SeparateChar!.GetParagraph()!;
+  }
+
+  /** Puts the entries between the middle and the end of the field. */
+  make(): void {
+    const entries = tableEntries(this.document, this.instruction);
+    const names = entries.map(({ paragraph }) => this.nameOf(paragraph));
+    const tab = this.pageTab();
+    const places = this.makeRoom(entries.length);
+    for (const [index, entry] of entries.entries()) {
+      const paragraph = places[index]!;
+      this.format(paragraph, entry, tab);
+      this.insert(paragraph, this.itemsOf(paragraph, entry, names[index]!));
+    }
+    if (entries.length === 0) {
+      const message = textRun(this.separate, translateManager.getValue(nothingFound));
+      message.SetBold(true);
+      this.insert(this.separate, [message]);
+    }
+  }
+
+  /** Headings that a table has led to before keep their bookmarks. */
+  private nameOf(paragraph: Paragraph): string {
+    return paragraph.getBookmarkAround('_Toc')?.GetBookmarkName() ?? paragraph.AddBookmarkForTOC() ?? '';
+  }
+
+  /** Takes the old entries away; gives the paragraphs for the new ones. The end of the field may have one of its own. */
+  private makeRoom(count: number): Paragraph[] {
+    const { field, separate: first } = this;
+    const container = first.Parent as unknown as CDocumentContentBase;
+    const old = field.valueParts();
+    const isAlone = old.length > 1 && old.at(-1)!.parts.every(({ run, from, to }) => !run.textOfPart(from, to).trim());
+    removeParts(old);
+    for (const { paragraph } of old) paragraph.Correct_Content();
+    let last = field.EndChar!.GetParagraph()!;
+    if (last !== first) container.RemoveFromContent(first.Index + 1, last.Index - first.Index - 1, false);
+    else if (count > 1) {
+      last = first.Split(null, placeOfChar(field.EndChar, false)!.path);
+      container.AddToContent(first.Index + 1, last, false);
+    }
+    const own = last === first || isAlone ? 0 : 1;
+    const added = Array.from({ length: Math.max(0, count - 1 - own) }, () => new Paragraph(this.document));
+    for (const [index, paragraph] of added.entries()) container.AddToContent(first.Index + 1 + index, paragraph, false);
+    return [first, ...added, ...(own ? [last] : [])];
+  }
+
+  /** What stood before the page numbers stays there. */
+  private pageTab(): CParaTab | null {
+    const { instruction, separate } = this;
+    if (instruction.Separator) return null;
+    const known = separate.Pr.Tabs?.Tabs.find(({ Value }) => Value === tab_Right);
+    if (known) return new CParaTab(tab_Right, known.Pos, instruction.ForceTabLeader ?? known.Leader);
+    const { X, XLimit } = separate.GetPageContentFrame(0);
+    const section = this.document.GetCurrentSectPr();
+    const width = XLimit - X > 1 && XLimit - X < section.GetPageWidth() ? XLimit - X : section.GetColumnWidth(0);
+    return new CParaTab(tab_Right, width, instruction.ForceTabLeader ?? c_oKweTabLeader.Dot);
+  }
+
+  private format(paragraph: Paragraph, { paragraph: heading, level }: TableEntry, pageTab: CParaTab | null): void {
+    const { Styles } = this.document;
+    const style = this.instruction.IsTableOfContents() ? Styles?.GetDefaultTOC(level) : Styles?.GetDefaultTOF();
+    const paraPr = new CParaPr();
+    paraPr.PStyle = style ?? undefined;
+    const tabs = new CParaTabs();
+    if (heading.HaveNumbering()) tabs.Add(new CParaTab(tab_Left, numberWidth * (level + 1)));
+    const hasOwn =
+      style && Styles!.Get_Pr(style, styletype_Paragraph).ParaPr.Tabs?.Tabs.some(({ Value }) => Value === tab_Right);
+    if (pageTab && !hasOwn) tabs.Add(pageTab.Copy());
+    if (tabs.Tabs.length) paraPr.Tabs = tabs;
+    paragraph.SetDirectParaPr(paraPr);
+  }
+
+  private itemsOf(paragraph: Paragraph, { paragraph: heading, level, parts }: TableEntry, name: string): Item[] {
+    const { instruction } = this;
+    const number = heading.HaveNumbering() ? heading.GetNumberingText() : '';
+    const runs = number ? [textRun(paragraph, `${number}\t`)] : [];
+    for (const { run, from, to } of parts) {
+      const text = run.textOfPart(from, to).replaceAll(instruction.PreserveTabs ? /[\n\v]/g : /[\t\n\v]/g, ' ');
+      if (text) runs.push(textRun(paragraph, text, run.Pr));
+    }
+    if (this.hasPageNumber(level)) {
+      runs.push(textRun(paragraph, instruction.Separator || '\t'));
+      const { run, field } = makeField(paragraph, ` PAGEREF ${name} \\h `);
+      runs.push(run);
+      this.pageFields.push(field);
+    }
+    if (!instruction.Hyperlinks) return runs;
+    const link = new ParaHyperlink();
+    link.Anchor = name;
+    for (const [index, run] of runs.entries()) link.AddToContent(index, run);
+    return [link];
+  }
+
+  private hasPageNumber(level: number): boolean {
+    const { SkipPageRef, SkipPageRefStart: start, SkipPageRefEnd: end } = this.instruction;
+    return !SkipPageRef || (start > 0 && (level + 1 < start || level + 1 > end));
+  }
+
+  private insert(paragraph: Paragraph, items: readonly CParagraphContentBase[]): void {
+    const { field } = this;
+    const isBehind = paragraph === this.separate;
+    const char = isBehind ? field.SeparateChar! : field.EndChar!;
+    let index = 0;
+    if (isBehind || paragraph === char.GetParagraph()) {
+      const run = char.GetRun()!;
+      const at = char.GetInRunPos() + (isBehind ? 1 : 0);
+      if (at > 0 && at < run.Content.length) run.Split2(at, run.Parent!);
+      index = run.GetPosInParent() + (at > 0 ? 1 : 0);
+    }
+    for (const [offset, item] of items.entries()) paragraph.AddToContent(index + offset, item, true);
+    paragraph.Correct_Content();
+  }
+
+  /** Numbers the pages once they are there, until the numbers stay. */
+  number(): void {
+    numberPages(this.document, this.pageFields);
+  }
+}
+
+function numberPages(document: CDocument, fields: readonly CComplexField[]): void {
+  for (let round = 0; round < mostRounds; round++) {
+    document.RecalculateAllAtOnce();
+    const old = fields.filter((field) => field.GetFieldValueText() !== field.CalculateValue());
+    if (old.length === 0) return;
+    for (const field of old) field.Update(false, false);
+  }
+}
+
+/** Makes the entries of a table of contents anew. False where that cannot be: its end lies in another text. */
+export function fillTable(document: CDocument, field: CComplexField): boolean {
+  const [first, last] = [field.SeparateChar, field.EndChar].map((char) => char?.GetParagraph());
+  if (!first?.Parent || first.Parent !== last?.Parent) return false;
+  const maker = new TableMaker(document, field);
+  maker.make();
+  maker.number();
+  return true;
+}
+
+/** Brings only the page numbers of a table up to date. */
+export function numberTable(document: CDocument, field: CComplexField): void {
+  const inner = field.valueParts().flatMap(({ paragraph }) => paragraph.GetAllFields(false));
+  numberPages(
+    document,
+    inner.filter((one) => one !== field && /^\s*PAGEREF\b/i.test(one.GetInstructionLine())),
+  );
+}

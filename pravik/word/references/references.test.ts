@@ -1,0 +1,106 @@
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { c_oKweDocumentRefenceToType } from '../fields/instructions/referenceInstructions.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CStyles } from '../styles/CStyles.ts';
+import { addNewDocumentStyles } from '../styles/newDocument.ts';
+import { CTableOfContentsPr } from './CTableOfContentsPr.ts';
+
+beforeAll(useFontPack);
+afterEach(() => setHistory(null));
+
+/** Words of paragraphs; those with a number before them are headings of that level. */
+function start(...texts: string[]): CDocument {
+  const document = doc([100, 60], ...texts.map((text) => p(text.replace(/^\d /, ''))));
+  document.Styles = new CStyles();
+  addNewDocumentStyles(document.Styles, false);
+  for (const [index, text] of texts.entries()) {
+    const level = /^(\d) /.exec(text)?.[1];
+    if (level)
+      (document.Content[index] as Paragraph).SetPStyle(
+        document.Styles.GetDefaultHeading(Number(level) - 1) ?? undefined,
+      );
+  }
+  document.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(document));
+  return document;
+}
+const lines = (document: CDocument): string[] =>
+  document.GetAllParagraphs({ All: true }).map((paragraph) => paragraph.GetText({ TabSymbol: '\t' }).trim());
+const long = 'words and more words '.repeat(40);
+
+test('a table of contents lists the headings with their pages, follows them, and is undone', () => {
+  const document = start('text', '1 One', long, '2 Two', long, '1 Three');
+  document.MoveCursorToStartOfDocument();
+  document.AddTableOfContents(new CTableOfContentsPr());
+  const table = (): string[] => lines(document).slice(0, 4);
+  const pageOf = (index: number): number => {
+    const heading = document.GetAllParagraphs({ All: true })[index]!;
+    return heading.GetAbsolutePage(heading.Pages.length - 1) + 1;
+  };
+  expect(table()).toEqual([`One\t${pageOf(4)}`, `Two\t${pageOf(6)}`, `Three\t${pageOf(8)}`, 'text']);
+  expect(pageOf(8)).toBeGreaterThan(1);
+  const heading = document.GetAllParagraphs({ All: true })[4]!;
+  heading.MoveCursorToEndPos(false);
+  heading.Document_SetThisElementCurrent(false);
+  document.EnterText(' more');
+  document.UpdateTablesOfContents();
+  expect(table()[0]).toMatch(/^One more\t/);
+  document.Document_Undo();
+  expect(table()[0]).toMatch(/^One\t/);
+  document.Document_Undo();
+  document.Document_Undo();
+  expect(lines(document).slice(0, 2)).toEqual(['text', 'One']);
+  document.Document_Redo();
+  expect(table()[2]).toMatch(/^Three\t/);
+});
+
+test('references show what they lead to, and fields can be changed or become text', () => {
+  const document = start('see ', '1 One', 'Figure ', 'end');
+  const paragraphs = document.GetAllParagraphs({ All: true });
+  const goTo = (index: number): void => {
+    document.RemoveSelection();
+    paragraphs[index]!.MoveCursorToEndPos(false);
+    paragraphs[index]!.Document_SetThisElementCurrent(false);
+  };
+  goTo(2);
+  document.AddComplexField(' SEQ Figure \\* ARABIC ');
+  document.EnterText(' A picture');
+  expect(document.getCaptionLabels()).toEqual(['Figure']);
+  const { Text, OnlyLabelAndNumber, OnlyCaptionText, PageNum } = c_oKweDocumentRefenceToType;
+  goTo(0);
+  document.AddRefToParagraph(paragraphs[1]!, Text, true);
+  document.EnterText(', ');
+  document.AddRefToCaption('Figure', paragraphs[2]!, OnlyLabelAndNumber);
+  document.EnterText(',');
+  document.AddRefToCaption('Figure', paragraphs[2]!, OnlyCaptionText);
+  document.EnterText(', page ');
+  document.AddRefToParagraph(paragraphs[3]!, PageNum);
+  expect(lines(document)[0]).toBe('see One, Figure 1, A picture, page 1');
+  const field = paragraphs[0]!.GetAllFields(false)[0]!;
+  document.RemoveComplexFieldWrapper(field);
+  expect(paragraphs[0]!.GetAllFields(false)).toHaveLength(3);
+  expect(lines(document)[0]).toBe('see One, Figure 1, A picture, page 1');
+  document.Document_Undo();
+  expect(paragraphs[0]!.GetAllFields(false)).toHaveLength(4);
+});
+
+test('a bookmark marks the selection, moves with its name and goes', () => {
+  const document = start('one two', 'three');
+  document.SelectRange(0, 0);
+  document.AddBookmark('Here');
+  const manager = document.GetBookmarksManager();
+  const marked = (): string => manager.GetBookmarkText(manager.GetBookmarkByName('Here')!);
+  expect(marked()).toBe('one two');
+  document.SelectRange(1, 1);
+  document.AddBookmark('Here');
+  expect([manager.GetCount(), marked()]).toEqual([1, 'three']);
+  document.RemoveBookmark('here');
+  expect(manager.GetCount()).toBe(0);
+  document.Document_Undo();
+  expect(marked()).toBe('three');
+});

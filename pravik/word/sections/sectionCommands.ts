@@ -1,0 +1,109 @@
+import { c_oKweSectionApplyType } from '../../common/base/codes/documentProperties.ts';
+import {
+  historydescription_Document_AddSectionBreak,
+  historydescription_Document_SetLineNumbersProps,
+  historydescription_Document_SetSectionProps,
+} from '../../common/base/codes/historyDescriptions.ts';
+import { changestype_Document_SectPr } from '../../common/base/codes/lockChecks.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { docpostype_Content } from '../document/elementTypes.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTable } from '../table/CTable.ts';
+import type { CDocumentSectionProps } from './CDocumentSectionProps.ts';
+import { continuedNumbering, type SectionLnNumType } from './pageRecords.ts';
+import { SectPr } from './SectPr.ts';
+
+const options = { changeType: changestype_Document_SectPr };
+
+/** Commands that begin sections, and change those that are there. */
+export const sectionCommands = methodsOf<CDocument>()({
+  /** A new section begins behind the cursor, in one of the ways of `c_oKweSectionBreakType`. */
+  AddSectionBreak(type: number): boolean {
+    if (this.GetDocPosType() !== docpostype_Content) return false;
+    return this.edit(historydescription_Document_AddSectionBreak, () => {
+      if (this.IsSelectionUse()) this.onTarget('MoveCursorLeft', false, false);
+      const section = this.GetCurrentSectPr();
+      const end = this.endTextAtCursor();
+      const before = new SectPr(this);
+      before.Copy(section);
+      end.Set_SectionPr(before);
+      section.Set_Type(type);
+      // It goes on with the headers and the numbers of the one before.
+      section.RemoveAllHdrFtr();
+      section.SetPageNumStart(continuedNumbering);
+    });
+  },
+
+  /** The paragraph that the text before the cursor ends with. A table is parted between its rows. */
+  endTextAtCursor(): Paragraph {
+    const element = this.getCurrentElement()!;
+    if (element.IsParagraph()) {
+      this.endParagraph(element as Paragraph);
+      return element as Paragraph;
+    }
+    const rest = element.IsTable() ? (element as CTable).Split() : null;
+    const end = this.createParagraph();
+    this.Internal_Content_Add(element.Index + (rest ? 1 : 0), end);
+    if (rest) this.Internal_Content_Add(end.Index + 1, rest);
+    const next = rest ?? element;
+    next.MoveCursorToStartPos(false);
+    this.Set_CurrentElement(next.Index);
+    return end;
+  },
+
+  GetSectionsByApplyType(type: number): SectPr[] {
+    const { SectionsInfo: sections } = this;
+    const all = Array.from({ length: sections.GetSectionsCount() }, (_, index) => sections.GetSectPrByIndex(index)!);
+    const current = this.GetCurrentSectPr();
+    const { Current, ToEnd } = c_oKweSectionApplyType;
+    if (type === Current) return [current];
+    return type === ToEnd ? all.slice(Math.max(0, all.indexOf(current))) : all;
+  },
+
+  /** Numbers the lines of sections; without a record they lose their numbers. What the record leaves open stays. */
+  SetLineNumbersProps(type: number, record?: SectionLnNumType | null): void {
+    const sections = this.GetSectionsByApplyType(type);
+    const change = (): void => {
+      for (const section of sections)
+        if (record)
+          section.SetLineNumbers(
+            record.GetCountBy() ?? (section.GetLineNumbersCountBy() || 1),
+            record.GetDistance() ?? section.GetLineNumbersDistance(),
+            record.GetStart() ?? section.GetLineNumbersStart(),
+            record.GetRestart() ?? section.GetLineNumbersRestart(),
+          );
+        else section.RemoveLineNumbers();
+    };
+    this.edit(historydescription_Document_SetLineNumbersProps, change, undefined, options);
+  },
+
+  /** Changes the pages of the section with the cursor. What the record leaves open stays. */
+  Set_SectionProps(props: CDocumentSectionProps): void {
+    const section = this.GetCurrentSectPr();
+    const change = (): void => {
+      section.SetPageSize(props.get_W() ?? section.GetPageWidth(), props.get_H() ?? section.GetPageHeight());
+      section.SetPageMargins(
+        props.get_LeftMargin(),
+        props.get_TopMargin(),
+        props.get_RightMargin(),
+        props.get_BottomMargin(),
+      );
+      section.SetPageMarginHeader(props.get_HeaderDistance() ?? section.GetPageMarginHeader());
+      section.SetPageMarginFooter(props.get_FooterDistance() ?? section.GetPageMarginFooter());
+      section.SetGutter(props.get_Gutter() ?? section.GetGutter());
+      section.SetGutterRTL(props.get_GutterRTL() ?? section.IsGutterRTL());
+      this.SetGutterAtTop(props.get_GutterAtTop() ?? this.IsGutterAtTop());
+      this.SetMirrorMargins(props.get_MirrorMargins() ?? this.IsMirrorMargins());
+      section.SetOrientation(props.get_Orientation() ?? section.GetOrientation(), false);
+    };
+    this.edit(historydescription_Document_SetSectionProps, change, undefined, options);
+  },
+
+  /** The number of the first page of the section with the cursor; -1 lets the numbers run on. */
+  SetSectionStartPage(start: number): void {
+    const section = this.GetCurrentSectPr();
+    const change = (): void => section.SetPageNumStart(start);
+    this.edit(historydescription_Document_SetSectionProps, change, undefined, options);
+  },
+});

@@ -1,0 +1,55 @@
+import type { Frame, Page } from 'playwright-core';
+import { expect, inject, test } from 'vitest';
+import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { useBrowser } from './browser.ts';
+
+// Files of plain text open after a question, and texts in cells are split into columns.
+
+const browser = useBrowser();
+type Editor = { editor: kwe_spreadsheet_api };
+
+async function choose(page: Page, name: string, buffer: Buffer): Promise<void> {
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
+  await page.locator('input[type=file]').setInputFiles({ name, mimeType: 'text/plain', buffer });
+}
+
+const cellsOf = (frame: Frame): Promise<string[]> =>
+  frame.evaluate(() => {
+    const { sheet } = (window as unknown as Editor).editor.view;
+    const textOfCell = (row: number, column: number): string =>
+      sheet!.getCell3(row, column).ofFirstCell((cell) => cell.getValueForEdit());
+    return [0, 1].map((row) => [0, 1, 2, 3].map((column) => textOfCell(row, column)).join('|'));
+  });
+
+test('a file in an old encoding becomes cells, whose texts can be split', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  // "Имя" and "Анна" as programs wrote them before Unicode.
+  await choose(
+    page,
+    'list.csv',
+    Buffer.from('\xc8\xec\xff \xe8 \xe8\xec\xff;b\r\n"\xc0\xed\xed\xe0, 007";1.5\r\n', 'latin1'),
+  );
+  const frame = (await (await page.waitForSelector('iframe[name=frameEditor]:not([style*=hidden])')).contentFrame())!;
+  const dialog = frame.locator('.open-dlg');
+  await expect.poll(() => dialog.locator('.preview-block').textContent()).toContain('Анна, 007');
+  await dialog.locator('.footer .primary').click();
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  expect(await cellsOf(frame)).toEqual(['Имя и имя|b||', 'Анна, 007|1.5||']);
+
+  await frame.evaluate(() => (window as unknown as Editor).editor.view.move(1, 0));
+  await frame.locator('.ribtab', { hasText: 'Data' }).click();
+  await frame.locator('[data-slot=textcolumns] button').click();
+  await dialog.locator('.text-range input').fill('C2');
+  await dialog.locator('.footer .primary').click();
+  const split = ['Имя и имя|b||', 'Анна, 007|1.5|Анна| 007'];
+  await expect.poll(() => cellsOf(frame)).toEqual(split);
+  await frame.evaluate(() => (window as unknown as Editor).editor.Undo());
+  expect(await cellsOf(frame)).toEqual(['Имя и имя|b||', 'Анна, 007|1.5||']);
+  expect(errors).toEqual([]);
+});
+
+test('bytes that are no text are refused', async () => {
+  const { page } = await browser.open('about:blank');
+  await choose(page, 'noise.csv', Buffer.from(Array.from({ length: 5000 }, (_, at) => (at * 197) % 256)));
+  await expect.poll(() => page.locator('#notice-text').textContent()).toBe('This file holds no text.');
+});
