@@ -121,9 +121,14 @@ class TableMaker {
     const { instruction } = this;
     const number = heading.HaveNumbering() ? heading.GetNumberingText() : '';
     const runs = number ? [textRun(paragraph, `${number}\t`)] : [];
-    for (const { run, from, to } of parts) {
-      const text = run.textOfPart(from, to).replaceAll(instruction.PreserveTabs ? /[\n\v]/g : /[\t\n\v]/g, ' ');
-      if (text) runs.push(textRun(paragraph, text, run.Pr));
+    const words = parts.map(({ run, from, to }) =>
+      run.textOfPart(from, to).replaceAll(instruction.PreserveTabs ? /[\n\v]/g : /[\t\n\v]/g, ' '),
+    );
+    const [first, last] = [words.findIndex((text) => text.trim()), words.findLastIndex((text) => text.trim())];
+    for (const [index, word] of words.entries()) {
+      if (index < first || index > last) continue;
+      const behind = index === first ? word.trimStart() : word;
+      runs.push(textRun(paragraph, index === last ? behind.trimEnd() : behind, parts[index]!.run.Pr));
     }
     if (this.hasPageNumber(level)) {
       runs.push(textRun(paragraph, instruction.Separator || '\t'));

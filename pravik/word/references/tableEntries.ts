@@ -51,5 +51,7 @@ export function tableEntries(document: CDocument, instruction: CFieldInstruction
     OutlineEnd: hasHeadings ? (HeadingE > 0 ? HeadingE : lastHeading) : -1,
     Styles,
   });
-  return found.map(({ Paragraph: paragraph, Lvl: level }) => ({ paragraph, level, parts: partsOf(paragraph) }));
+  return found
+    .map(({ Paragraph: paragraph, Lvl: level }) => ({ paragraph, level, parts: partsOf(paragraph) }))
+    .filter(({ parts }) => parts.some(({ run, from, to }) => run.textOfPart(from, to).trim()));
 }
