@@ -16,9 +16,11 @@ import * as changes from './history/exports.ts';
 import * as numbers from './numbers/interface.ts';
 import * as shapes from './shapes/exports.ts';
 import * as shapeImages from './shapes/objects/ShapeToImageConverter.ts';
+import * as smartart from './smartart/exports.ts';
 
 type Common = typeof common;
 type Charts = typeof charts;
+type Diagrams = typeof smartart;
 /** What an editor sets anew for each document. */
 type Live = Pick<typeof globals, 'CollaborativeEditing' | 'g_oIdCounter' | 'g_oTableId' | 'History'>;
 type Fonts = typeof fonts;
@@ -39,7 +41,7 @@ declare module './base/namespaces.ts' {
   interface KweFonts extends Fonts {
     IsCheckSymbols: boolean;
   }
-  interface KweFormat extends Format, Shapes, Charts {}
+  interface KweFormat extends Format, Shapes, Charts, Diagrams {}
   interface Kwe extends Numbers, FormatInterface {
     kwe_CChartBinary: typeof kwe_CChartBinary;
   }
@@ -59,7 +61,7 @@ Object.defineProperties(KweCommon, {
 });
 Object.assign(KweFonts, fonts);
 Object.defineProperty(KweFonts, 'IsCheckSymbols', { get: () => globals.IsCheckSymbols, set: globals.setCheckSymbols });
-Object.assign(KweFormat, format, shapes, charts);
+Object.assign(KweFormat, format, shapes, charts, smartart);
 Object.assign(Kwe, numbers, formatInterface, { kwe_CChartBinary });
 Object.assign(KweDFH, historyDescriptions, historyItems, objectTypes, changes);
 Object.assign(KweCommonExcel, { kwe_CHandlersList });

@@ -8,6 +8,8 @@ export const c_oserctVAL = 0;
 
 /** What a series keeps of the extensions of files: the same item in the series of every kind. */
 export const c_oserct_chartFiltering = 100;
+/** The series that people have hidden: the same item in the charts of every kind. */
+export const c_oserct_filteredSeries = 101;
 
 const axis = [
   'axId',
@@ -198,6 +200,8 @@ export const c_oserct = {
   ),
   chartfiltering: numbered('datalabelsRange'),
   datalabelsrange: numbered('f', 'strCache'),
+  filteredseries: numbered('series'),
+  filteredser: numbered('ser'),
 
   barchart: numbered('barDir', 'grouping', 'varyColors', 'ser', 'dLbls', 'gapWidth', 'overlap', 'serLines', 'axId'),
   bar3dchart: numbered('barDir', 'grouping', 'varyColors', 'ser', 'dLbls', 'gapWidth', 'gapDepth', 'shape', 'axId'),

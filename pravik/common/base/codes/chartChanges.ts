@@ -3,7 +3,9 @@ import {
   historyitem_ChartSpace_SetChart,
   historyitem_ChartSpace_SetStyle,
   historyitem_ChartSpace_SetTxPr,
+  historyitem_CommonChart_AddFilteredSeries,
   historyitem_CommonChart_AddSeries,
+  historyitem_CommonChart_RemoveFilteredSeries,
   historyitem_CommonChart_RemoveSeries,
   historyitem_CommonChart_SetDlbls,
   historyitem_CommonSeries_AddTrendline,
@@ -22,17 +24,11 @@ import {
   historyitem_PlotArea_SetSpPr,
   historyitem_PlotArea_SetValAx,
 } from './historyItems.ts';
+import { changesOfParts } from './numbered.ts';
 
 // The changes of a chart's parts. A part has up to 255 fields, each with a number by its place: new names go to the end.
 
-const firstOfCharts = 0x0300_0000;
-const fieldsOfPart = 0x100;
-
-const part = <const Name extends string>(number: number, ...names: readonly Name[]): Readonly<Record<Name, number>> =>
-  Object.fromEntries(names.map((name, place) => [name, firstOfCharts + number * fieldsOfPart + place + 1])) as Record<
-    Name,
-    number
-  >;
+const part = changesOfParts(0x0300_0000);
 
 const label = [
   'bDelete',
@@ -189,6 +185,7 @@ export const chartChanges = {
   commonChart: {
     ...part(100, 'axId', 'varyColors', 'b3D'),
     series: [historyitem_CommonChart_AddSeries, historyitem_CommonChart_RemoveSeries],
+    filteredSeries: [historyitem_CommonChart_AddFilteredSeries, historyitem_CommonChart_RemoveFilteredSeries],
     dLbls: historyitem_CommonChart_SetDlbls,
   },
   barChart: part(101, 'barDir', 'grouping', 'gapWidth', 'overlap', 'gapDepth', 'shape', 'serLines'),

@@ -44,6 +44,8 @@ export const c_oKweError = {
     LocationOrDataRangeError: 26,
     /** A button of a sheet would run a macro. */
     MacroUnavailable: 27,
+    /** Formulas that take too long keep the values that they had. */
+    FrmlEndless: 28,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -157,3 +157,6 @@ export const historydescription_Document_RemoveTableOfContents = 202;
 export const historydescription_Document_AddSectionBreak = 220;
 export const historydescription_Document_AddHdrFtr = 221;
 export const historydescription_Document_ChangeHdrFtr = 222;
+export const historydescription_Document_SetWatermark = 223;
+export const historydescription_Document_SetPageBorders = 224;
+export const historydescription_Document_SetPageColor = 225;

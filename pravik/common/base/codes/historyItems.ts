@@ -17,6 +17,8 @@ export const historyitem_Document_Settings_HyphenationZone = 0x0002_000a;
 export const historyitem_Document_Settings_MirrorMargins = 0x0002_000b;
 export const historyitem_Document_Settings_TrackRevisions = 0x0002_000c;
 export const historyitem_Document_EndnotePos = 0x0002_000d;
+export const historyitem_Document_Background = 0x0002_000e;
+export const historyitem_Document_Settings_DisplayBackground = 0x0002_000f;
 
 export const historyitem_DocumentContent_AddItem = 0x0003_0001;
 export const historyitem_DocumentContent_RemoveItem = 0x0003_0002;

@@ -192,3 +192,13 @@ export const historyitem_type_AxisUnits = 468;
 export const historyitem_type_AxisUnitsLabel = 469;
 export const historyitem_type_DataPoint = 470;
 export const historyitem_type_PresentationField = 191;
+
+export const historyitem_type_DiagramData = 210;
+export const historyitem_type_DataModel = 211;
+export const historyitem_type_PtLst = 212;
+export const historyitem_type_CxnLst = 213;
+export const historyitem_type_PrSet = 214;
+export const historyitem_type_Cxn = 215;
+export const historyitem_type_Whole = 216;
+export const historyitem_type_BgFormat = 217;
+export const historyitem_type_SmartArtDrawing = 218;

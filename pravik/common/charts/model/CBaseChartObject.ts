@@ -3,10 +3,10 @@ import { historyitem_type_ChartSpace, historyitem_type_PlotArea } from '../../ba
 import { History } from '../../base/globals.ts';
 import { addMethods, type MethodsIn } from '../../base/methods.ts';
 import type { ObjectWithId } from '../../base/services.ts';
-import { CBaseFormatObject, type CBaseNoIdObject } from '../../format/base/CBaseObject.ts';
+import type { CBaseNoIdObject } from '../../format/base/CBaseObject.ts';
+import { CPartObject } from '../../format/base/partObject.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
-import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
 import { propertyChange } from '../../history/changes/CChangesBaseProperty.ts';
 import { objectById } from '../../history/changes/objectKinds.ts';
 import type { CChartSpace } from './CChartSpace.ts';
@@ -33,28 +33,11 @@ const groups = [chartStyling] as const;
 export interface CBaseChartObject extends MethodsIn<typeof groups> {}
 
 /** The base of everything inside a chart. A part knows its owner, and tells the chart what has changed. */
-export abstract class CBaseChartObject extends CBaseFormatObject {
+export abstract class CBaseChartObject extends CPartObject {
   override setParent(parent: object | null): void {
     if (History.CanAddChanges()) History.Add(new CChangesChartParent(this, withId(this.parent), withId(parent)));
     this.parent = parent;
   }
-
-  setParentToChild(child: CBaseChartObject): void {
-    child.setParent(this);
-  }
-
-  /** Puts a part into one of the lists, at its end where no place is given. */
-  addPart(name: string, _item: CBaseChartObject, _position?: number): void {
-    throw new Error(`no list of parts: ${name}`);
-  }
-
-  /** Takes a part out of one of the lists, by its place; gives it. */
-  removePart(name: string, _position: number): CBaseChartObject | null {
-    throw new Error(`no list of parts: ${name}`);
-  }
-
-  /** Passes on that a field changed: by a command, an undo, a redo or a co-author. */
-  Refresh_RecalcData(_change: Pick<CChangesBase, 'Type'>): void {}
 
   /** A text in the part has changed. */
   Refresh_RecalcData2(page?: unknown, part: object = this): void {

@@ -1,112 +1,14 @@
-import { History } from '../../base/globals.ts';
-import { registerObjectClass, type WholeObject } from '../../base/ids/objectClasses.ts';
-import type { FieldKind, GivenField } from '../../base/records/record.ts';
-import type { IdMap } from '../../format/base/CBaseObject.ts';
-import { RecordedFields, type RecordedTable, recorded } from '../../format/base/recordedFields.ts';
-import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
-import { CChangesDrawingsContent, drawingContent } from '../../history/changes/drawings/contentChanges.ts';
+import { type ChangeNumbers, type PartMembers, type PartTable, partObject } from '../../format/base/partObject.ts';
 import { CBaseChartObject, type ChartNotice } from './CBaseChartObject.ts';
 
-/** A list of other parts of the chart. A part that is not owned is one that another list holds: copies leave it out. */
-export interface PartList<T extends CBaseChartObject> {
-  readonly isPartList: true;
-  readonly isOwned: boolean;
-  readonly sample?: T;
-}
-export const parts = <T extends CBaseChartObject>(): PartList<T> => ({ isPartList: true, isOwned: true });
-export const links = <T extends CBaseChartObject>(): PartList<T> => ({ isPartList: true, isOwned: false });
-
-// biome-ignore lint/suspicious/noExplicitAny: a table holds fields of every value
-type AnyKind = FieldKind<any> | PartList<any>;
-/** The numbers of the changes; for a list one, or one for adding and one for removing. */
-type ChangeNumbers = Readonly<Record<string, number | readonly [number, number]>>;
-type PartTable<Names extends string> = Readonly<Record<Names, AnyKind>>;
-
-type NotLists<Table> = {
-  [Name in keyof Table]: Table[Name] extends { isPartList: true } ? never : Name;
-}[keyof Table] &
-  string;
-type ValueOf<Kind> =
-  Kind extends PartList<infer T>
-    ? T[]
-    : Kind extends GivenField<infer T>
-      ? T
-      : Kind extends FieldKind<infer T>
-        ? T | null
-        : never;
-
-/** The fields of a part, with a setter for each that is no list. */
-export type PartMembers<Table> = { -readonly [Name in keyof Table]: ValueOf<Table[Name]> } & {
-  [Name in NotLists<Table> as `set${Capitalize<Name>}`]: (value: ValueOf<Table[Name]> | null | undefined) => void;
-};
-
-interface ListField {
-  readonly name: string;
-  readonly isOwned: boolean;
-  readonly add: number;
-  readonly remove: number;
-}
-
-type Values = Record<string, unknown>;
-type Lists = Record<string, CBaseChartObject[]>;
-
-/** The fields of a kind of part: those with setters, and the lists. */
-class PartFields {
-  private readonly single: RecordedFields;
-  private readonly initial: readonly (readonly [name: string, make: () => unknown])[];
-  readonly lists: readonly ListField[];
-  private readonly types: ReadonlySet<number>;
-
-  constructor(numbers: ChangeNumbers, table: PartTable<string>, notice: ChartNotice) {
-    const singles: RecordedTable = {};
-    const lists: ListField[] = [];
-    for (const [name, kind] of Object.entries(table)) {
-      const number = numbers[name]!;
-      if ('isPartList' in kind) {
-        const [add, remove] = typeof number === 'number' ? [number, number] : number;
-        lists.push({ name, isOwned: kind.isOwned, add, remove });
-      } else singles[name] = recorded(number as number, kind, notice);
-    }
-    this.single = new RecordedFields(singles);
-    this.lists = lists;
-    this.initial = Object.entries(table).flatMap(([name, kind]) =>
-      'initial' in kind && kind.initial ? [[name, kind.initial] as const] : [],
-    );
-    this.types = new Set(lists.flatMap(({ add, remove }) => [add, remove]));
-    for (const { name, add, remove } of lists)
-      for (const type of new Set([add, remove])) drawingContent(type, (owner) => (owner as Lists)[name]);
-  }
-
-  addSetters(prototype: object): void {
-    this.single.addSetters(prototype);
-  }
-
-  start(part: object): void {
-    this.single.unset(part);
-    for (const [name, make] of this.initial) (part as Values)[name] = make();
-    for (const { name } of this.lists) (part as Lists)[name] = [];
-  }
-
-  copy(from: CBaseChartObject, to: CBaseChartObject, idMap?: IdMap): void {
-    this.single.copy(from, to, idMap);
-    for (const { name, isOwned } of this.lists) {
-      if (!isOwned) continue;
-      for (const item of (from as unknown as Lists)[name]!) to.addPart(name, item.createDuplicate(idMap));
-    }
-  }
-
-  refresh(part: CBaseChartObject, change: Pick<CChangesBase, 'Type'>, notice: ChartNotice): void {
-    if (this.types.has(change.Type)) part[notice]();
-    else this.single.refresh(part, change);
-  }
-}
+export { links, type PartList, type PartMembers, parts, registerParts } from '../../format/base/partObject.ts';
 
 /**
  * The base class of a kind of part: each field has a setter that records the change, and tells the chart of it by the
  * notice; lists change by `addPart` and `removePart`.
  * `class CScaling extends chartObject(historyitem_type_Scaling, chartChanges.scaling, { max: double, … }) {}`
  */
-export function chartObject<
+export const chartObject = <
   Numbers extends ChangeNumbers,
   Table extends PartTable<keyof Numbers & string>,
   Shared extends CBaseChartObject = CBaseChartObject,
@@ -116,62 +18,4 @@ export function chartObject<
   table: Table,
   notice: ChartNotice = 'onChartInternalUpdate',
   SharedClass: abstract new () => Shared = CBaseChartObject as unknown as abstract new () => Shared,
-): new () => Shared & PartMembers<Table> {
-  const fields = new PartFields(numbers, table, notice);
-
-  class Part extends (SharedClass as unknown as new () => CBaseChartObject) {
-    constructor() {
-      super();
-      fields.start(this);
-    }
-
-    override getObjectType(): number {
-      return objectType;
-    }
-
-    override fillObject(copy: this, idMap?: IdMap): void {
-      super.fillObject(copy, idMap);
-      fields.copy(this, copy, idMap);
-    }
-
-    override Refresh_RecalcData(change: Pick<CChangesBase, 'Type'>): void {
-      super.Refresh_RecalcData(change);
-      fields.refresh(this, change, notice);
-    }
-
-    override addPart(name: string, item: CBaseChartObject, position?: number): void {
-      const list = fields.lists.find((field) => field.name === name);
-      if (!list) {
-        super.addPart(name, item, position);
-        return;
-      }
-      const items = (this as unknown as Lists)[name]!;
-      const at = position ?? items.length;
-      if (History.CanAddChanges()) History.Add(new CChangesDrawingsContent(this, list.add, at, [item], true));
-      items.splice(at, 0, item);
-      if (list.isOwned) this.setParentToChild(item);
-      this[notice]();
-    }
-
-    override removePart(name: string, position: number): CBaseChartObject | null {
-      const list = fields.lists.find((field) => field.name === name);
-      if (!list) return super.removePart(name, position);
-      const items = (this as unknown as Lists)[name]!;
-      const item = items[position];
-      if (!item) return null;
-      if (History.CanAddChanges()) History.Add(new CChangesDrawingsContent(this, list.remove, position, [item], false));
-      items.splice(position, 1);
-      if (list.isOwned) item.setParent(null);
-      this[notice]();
-      return item;
-    }
-  }
-  fields.addSetters(Part.prototype);
-  return Part as unknown as new () => Shared & PartMembers<Table>;
-}
-
-/** Makes the classes known under their object types, so that co-authors get their objects. */
-export function registerParts(...Classes: readonly (new () => CBaseChartObject)[]): void {
-  for (const Class of Classes)
-    registerObjectClass(Class.prototype.getObjectType(), () => new Class() as unknown as WholeObject);
-}
+): (new () => Shared & PartMembers<Table>) => partObject(objectType, numbers, table, notice, SharedClass);

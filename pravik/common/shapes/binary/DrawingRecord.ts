@@ -191,6 +191,10 @@ export const text = attribute<string>({
   read: (stream) => stream.GetString2(),
   write: (writer, index, value) => writer._WriteString1(index, value),
 });
+export const double = attribute<number>({
+  read: (stream) => stream.GetDouble(),
+  write: (writer, index, value) => writer._WriteDoubleReal2(index, value),
+});
 /** A number that is stored as so many times itself. */
 export const scaled = (factor: number) =>
   attribute<number>({
@@ -293,6 +297,23 @@ export const child = <T, Value>(
     },
   };
 };
+
+/** Child records of one type, each an item of a list. */
+export const items = <T, Value>(
+  type: number,
+  form: RecordForm<Value>,
+  listOf: (owner: T) => Iterable<Value>,
+  add: (owner: T, value: Value) => void,
+): ChildField<T> => ({
+  types: [type],
+  read(reader, into) {
+    const value = form.read(reader);
+    if (value !== null) add(into, value);
+  },
+  write(writer, from) {
+    for (const value of listOf(from)) writer.WriteRecord1(type, value, () => form.write(writer, value));
+  },
+});
 
 /** The number of values, then a record for each. */
 export const arrayOf = <Value>(form: RecordForm<Value>, element = 0): RecordForm<Value[]> => ({

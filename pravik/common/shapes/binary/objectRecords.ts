@@ -177,7 +177,10 @@ const connector = shapeOf(historyitem_type_Cnx);
 
 // Pictures
 
-const mediaFile = new DrawingRecord<UniMedia>(() => new UniMedia(), [text(0, 'media')]);
+const mediaFile = new DrawingRecord<UniMedia>(
+  () => new UniMedia(),
+  [text(0, 'media'), text(1, 'start'), text(2, 'end')],
+);
 const isPlayed = ({ type, media }: UniMedia): boolean => (type === VIDEO_FILE || type === AUDIO_FILE) && !!media;
 
 /** A picture. The type of its record tells whether it plays a film or a sound. */
@@ -285,38 +288,41 @@ export const frameFields = <T extends CGraphicObjectBase>(
 const keptTypes: readonly number[] = Object.values(GraphicFrameChild).filter(
   (type) => type !== GraphicFrameChild.NonVisual && type !== GraphicFrameChild.Frame,
 );
-const graphicFrame = new DrawingRecord<CKeptFrame>(
-  () => new CKeptFrame(),
-  [],
-  [
-    about(historyitem_type_GraphicFrame, (frame, properties) => frame.setNvGrpSpPr(properties)),
-    {
-      types: [GraphicFrameChild.Frame],
-      read: (reader, into) => into.checkEmptySpPrAndXfrm(plainXfrm.read(reader)),
-      write: (writer, from) =>
-        writer.WriteRecord2(GraphicFrameChild.Frame, from.spPr?.xfrm, (frame) => plainXfrm.write(writer, frame)),
-    },
-    {
-      types: keptTypes,
-      read(reader, into, type) {
-        const { stream } = reader;
-        const start = stream.cur;
-        keepChild(stream, into, type);
-        const end = stream.cur;
-        stream.Seek2(start + 4);
-        if (type === GraphicFrameChild.SmartArt)
-          addMembers(
-            into,
-            reader.readApart(() => readDiagramShapes(reader, end)),
-          );
-        stream.Seek2(end);
+/** The form of a frame whose content goes back as it came. */
+export const keptFrame = <T extends CKeptFrame>(create: () => T): DrawingRecord<T> =>
+  new DrawingRecord<T>(
+    create,
+    [],
+    [
+      about(historyitem_type_GraphicFrame, (frame, properties) => frame.setNvGrpSpPr(properties)),
+      {
+        types: [GraphicFrameChild.Frame],
+        read: (reader, into) => into.checkEmptySpPrAndXfrm(plainXfrm.read(reader)),
+        write: (writer, from) =>
+          writer.WriteRecord2(GraphicFrameChild.Frame, from.spPr?.xfrm, (frame) => plainXfrm.write(writer, frame)),
       },
-      write(writer, from) {
-        for (const kept of keptOf(from)) if (keptTypes.includes(kept.item & 255)) writeKeptChild(writer, kept);
+      {
+        types: keptTypes,
+        read(reader, into, type) {
+          const { stream } = reader;
+          const start = stream.cur;
+          keepChild(stream, into, type);
+          const end = stream.cur;
+          stream.Seek2(start + 4);
+          if (type === GraphicFrameChild.SmartArt)
+            addMembers(
+              into,
+              reader.readApart(() => readDiagramShapes(reader, end)),
+            );
+          stream.Seek2(end);
+        },
+        write(writer, from) {
+          for (const kept of keptOf(from)) if (keptTypes.includes(kept.item & 255)) writeKeptChild(writer, kept);
+        },
       },
-    },
-  ],
-);
+    ],
+  );
+const graphicFrame = keptFrame(() => new CKeptFrame());
 
 /** A kind of frame that has a model: the child record that tells it, its object type and its whole record. */
 export interface FrameKind<T extends CGraphicObjectBase = CGraphicObjectBase> {

@@ -1,0 +1,47 @@
+import { changesOfParts } from './numbered.ts';
+
+const part = changesOfParts(0x0400_0000);
+
+/** The changes of a diagram and of its data. */
+export const diagramChanges = {
+  smartArt: part(0, 'drawing', 'dataModel', 'colorsDef', 'layoutDef', 'styleDef', 'type'),
+  diagramData: part(1, 'dataModel'),
+  dataModel: part(2, 'ptLst', 'cxnLst', 'whole', 'bg'),
+  point: part(3, 'modelId', 'type', 'cxnId', 'prSet', 'spPr', 't'),
+  prSet: part(
+    4,
+    'coherent3DOff',
+    'csCatId',
+    'csTypeId',
+    'custAng',
+    'custFlipHor',
+    'custFlipVert',
+    'custLinFactNeighborX',
+    'custLinFactNeighborY',
+    'custLinFactX',
+    'custLinFactY',
+    'custRadScaleInc',
+    'custRadScaleRad',
+    'custScaleX',
+    'custScaleY',
+    'custSzX',
+    'custSzY',
+    'custT',
+    'loCatId',
+    'loTypeId',
+    'phldr',
+    'phldrT',
+    'presAssocID',
+    'presName',
+    'presStyleCnt',
+    'presStyleIdx',
+    'presStyleLbl',
+    'qsCatId',
+    'qsTypeId',
+    'presLayoutVars',
+    'style',
+  ),
+  cxn: part(5, 'destId', 'destOrd', 'modelId', 'parTransId', 'presId', 'sibTransId', 'srcId', 'srcOrd', 'type'),
+  whole: part(6, 'ln', 'effect'),
+  background: part(7, 'fill', 'effect'),
+} as const;

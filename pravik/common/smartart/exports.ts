@@ -1,0 +1,3 @@
+// What diagrams add to the namespace KweFormat.
+
+export { SmartArt } from './SmartArt.ts';

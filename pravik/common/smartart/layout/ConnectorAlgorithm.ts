@@ -1,0 +1,237 @@
+import { ConstraintType as T } from '../../base/codes/diagramBinary.ts';
+import type { Contour, ContourPoint } from '../../shapes/create/contours.ts';
+import { plainPoint } from '../../shapes/create/contours.ts';
+import { Adj } from '../model/layoutParts.ts';
+import { BaseAlgorithm } from './BaseAlgorithm.ts';
+import type { PresNode } from './PresNode.ts';
+import { type Bounds, ShadowShape } from './ShadowShape.ts';
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+/** Where a connector takes hold of a box: how far to the right, and how far down. */
+const sites: Readonly<Record<string, readonly [x: number, y: number]>> = {
+  tL: [0, 0],
+  tCtr: [0.5, 0],
+  tR: [1, 0],
+  midR: [1, 0.5],
+  bR: [1, 1],
+  bCtr: [0.5, 1],
+  bL: [0, 1],
+  midL: [0, 0.5],
+};
+const isVertical = (site: string): boolean => site === 'tCtr' || site === 'bCtr';
+
+/** The parts of the way that an arrow leaves free at its start and its end, where the layout doesn't say. */
+const usualStart = 0.22;
+const usualEnd = 0.25;
+const usualStem = 0.6;
+const near = 0.01;
+
+const centreOf = ({ l, t, r, b }: Bounds): Point => ({ x: (l + r) / 2, y: (t + b) / 2 });
+const between = (from: Point, to: Point, part: number): Point => ({
+  x: from.x + (to.x - from.x) * part,
+  y: from.y + (to.y - from.y) * part,
+});
+
+/** The shape of a node that connectors take hold of: its own, or the first within. */
+function shapeToJoin(node: PresNode, name: string): ShadowShape {
+  const nodes = [...node.descendants(true)];
+  const named = name ? nodes.find((one) => one.name === name) : undefined;
+  return (named ?? nodes.find((one) => one.shape?.isDrawn) ?? node).frame;
+}
+
+/** Draws a line or an arrow from one shape to another. */
+export class ConnectorAlgorithm extends BaseAlgorithm {
+  override connect(from: PresNode, to: PresNode, owner: BaseAlgorithm): void {
+    const start = shapeToJoin(from, this.param('srcNode', ''));
+    const end = shapeToJoin(to, this.param('dstNode', ''));
+    const isLine = this.param('dim', '2D') === '1D';
+    const route = this.param('connRout', 'stra');
+    const { circle } = owner;
+    const found = this.edges(start, end);
+    if (!found) return;
+    if (circle && route !== 'stra' && route !== 'bend') {
+      this.drawArc(start, end, circle, isLine);
+      return;
+    }
+    const [first, last] = this.shorten(found.start, found.end, route === 'bend');
+    if (!isLine) this.drawArrow(first, last);
+    else this.drawLine(route === 'bend' ? this.elbow(first, last, found.sites) : [first, last]);
+  }
+
+  private candidates(
+    name: 'begPts' | 'endPts',
+    shape: ShadowShape,
+    other: ShadowShape,
+  ): { point: Point; site: string }[] {
+    const bounds = shape.getBounds();
+    const { l, t, r, b } = bounds;
+    return this.param(name, 'auto')
+      .split(/[\s,]+/)
+      .flatMap((site) => {
+        const place = sites[site];
+        const point = place
+          ? { x: l + (r - l) * place[0], y: t + (b - t) * place[1] }
+          : edgePoint(shape, centreOf(other.getBounds()));
+        return point ? [{ point, site }] : [];
+      });
+  }
+
+  /** The two ends that lie nearest to each other. */
+  private edges(
+    from: ShadowShape,
+    to: ShadowShape,
+  ): { start: Point; end: Point; sites: [start: string, end: string] } | null {
+    let best: ReturnType<ConnectorAlgorithm['edges']> = null;
+    let least = Number.POSITIVE_INFINITY;
+    for (const start of this.candidates('begPts', from, to)) {
+      for (const end of this.candidates('endPts', to, from)) {
+        const distance = Math.hypot(start.point.x - end.point.x, start.point.y - end.point.y);
+        if (distance >= least) continue;
+        least = distance;
+        best = { start: start.point, end: end.point, sites: [start.site, end.site] };
+      }
+    }
+    return best;
+  }
+
+  private padding(type: number, length: number, usual: number): number {
+    const { node } = this;
+    const factor = node.factors.get(type);
+    if (factor !== undefined) return factor;
+    const given = node.getConstr(type);
+    return given !== undefined && length > 0 ? given / length : usual;
+  }
+
+  private shorten(from: Point, to: Point, isBend: boolean): [Point, Point] {
+    const isLine = this.param('dim', '2D') === '1D';
+    const length = Math.hypot(to.x - from.x, to.y - from.y);
+    const isPlain = isLine || isBend;
+    const start = this.padding(T.begPad, length, isPlain ? 0 : usualStart);
+    const end = this.padding(T.endPad, length, isPlain ? 0 : usualEnd);
+    return [between(from, to, start), between(from, to, 1 - end)];
+  }
+
+  /** Puts another shape in the place of that of the node. */
+  private draw(): ShadowShape {
+    const shape = new ShadowShape(this.node);
+    this.node.frame.connectorShape = shape;
+    return shape;
+  }
+
+  private drawArrow(from: Point, to: Point): void {
+    const shape = this.draw();
+    const middle = between(from, to, 0.5);
+    const height = this.node.frame.height;
+    shape.preset = 'rightArrow';
+    shape.isFreelyTurned = true;
+    shape.width = Math.hypot(to.x - from.x, to.y - from.y);
+    shape.height = height;
+    shape.x = middle.x - shape.width / 2;
+    shape.y = middle.y - height / 2;
+    shape.rot = Math.atan2(to.y - from.y, to.x - from.x);
+    const stem = this.node.getConstr(T.stemThick);
+    shape.customAdj = [adjustment(1, stem && height > 0 ? Math.min(stem / height, 1) : usualStem), adjustment(2, 0.5)];
+  }
+
+  private drawLine(points: readonly Point[]): void {
+    this.drawContour({ points: points.map(({ x, y }) => plainPoint(x, y)), isClosed: false });
+  }
+
+  private drawContour(contour: Contour): void {
+    const shape = this.draw();
+    const [xs, ys] = [contour.points.map(({ x }) => x), contour.points.map(({ y }) => y)];
+    shape.x = Math.min(...xs);
+    shape.y = Math.min(...ys);
+    shape.width = Math.max(...xs) - shape.x;
+    shape.height = Math.max(...ys) - shape.y;
+    shape.contour = contour;
+    shape.hasTailArrow = this.param('endSty', 'arr') === 'arr';
+    shape.hasHeadArrow = this.param('begSty', 'noArr') === 'arr';
+  }
+
+  /** The corners of a way that leaves and arrives straight. */
+  private elbow(from: Point, to: Point, [start, end]: [string, string]): Point[] {
+    const [startsDown, endsDown] = [isVertical(start), isVertical(end)];
+    if (Math.abs(from.x - to.x) < near || Math.abs(from.y - to.y) < near) return [from, to];
+    if (startsDown !== endsDown) return [from, startsDown ? { x: from.x, y: to.y } : { x: to.x, y: from.y }, to];
+    const bend = this.param('bendPt', 'end');
+    const part = bend === 'beg' ? 0.25 : bend === 'end' ? 0.75 : 0.5;
+    const corner = between(from, to, part);
+    return startsDown
+      ? [from, { x: from.x, y: corner.y }, { x: to.x, y: corner.y }, to]
+      : [from, { x: corner.x, y: from.y }, { x: corner.x, y: to.y }, to];
+  }
+
+  /** A way along the circle on which both shapes stand. */
+  private drawArc(
+    from: ShadowShape,
+    to: ShadowShape,
+    { x, y, radius, isClockwise }: NonNullable<BaseAlgorithm['circle']>,
+    isLine: boolean,
+  ): void {
+    const angleOf = (shape: ShadowShape): number => Math.atan2(shape.centre.y - y, shape.centre.x - x);
+    /** The part of the circle that a shape takes to either side of its middle. */
+    const halfOf = (shape: ShadowShape): number => {
+      const { l, t, r, b } = shape.getBounds();
+      const half = Math.min(r - l, b - t) / 2;
+      return 2 * Math.asin(Math.min(1, half / (2 * radius)));
+    };
+    const sign = isClockwise ? 1 : -1;
+    const turn = 2 * Math.PI;
+    const [start, end] = [angleOf(from), angleOf(to)];
+    const whole = ((((end - start) * sign) % turn) + turn) % turn;
+    const free = whole - halfOf(from) - halfOf(to);
+    if (free <= 0) return;
+    const gap = free * 0.1;
+    const first = start + sign * (halfOf(from) + gap);
+    const sweep = sign * (free - 2 * gap);
+    if (isLine) {
+      this.drawContour(arc(x, y, radius, first, sweep));
+      return;
+    }
+    const shape = this.draw();
+    const thickness = Math.min(0.4, (this.node.frame.height || radius / 5) / radius / 3.4);
+    const side = (2 * radius) / (1 - thickness / 2);
+    const degrees = (angle: number): number => (angle * 180) / Math.PI;
+    const [low, high] = isClockwise ? [first, first + sweep] : [first + sweep, first];
+    Object.assign(shape, { x: x - side / 2, y: y - side / 2, width: side, height: side, preset: 'blockArc' });
+    shape.customAdj = [adjustment(1, degrees(low)), adjustment(2, degrees(high)), adjustment(3, thickness)];
+  }
+}
+
+function adjustment(idx: number, val: number): Adj {
+  return Object.assign(new Adj(), { idx, val });
+}
+
+/** The place where the way from the middle of a shape to a point leaves the shape. */
+function edgePoint(shape: ShadowShape, to: Point): Point | null {
+  const { l, t, r, b } = shape.getBounds();
+  const centre = centreOf({ l, t, r, b });
+  const [dx, dy] = [to.x - centre.x, to.y - centre.y];
+  const [rx, ry] = [(r - l) / 2, (b - t) / 2];
+  if (Math.hypot(dx, dy) < near) return null;
+  const isRound = shape.node.shape?.type === 'ellipse';
+  const part = isRound
+    ? 1 / Math.hypot(dx / (rx || near), dy / (ry || near))
+    : Math.min(dx ? rx / Math.abs(dx) : Number.POSITIVE_INFINITY, dy ? ry / Math.abs(dy) : Number.POSITIVE_INFINITY);
+  return { x: centre.x + dx * part, y: centre.y + dy * part };
+}
+
+/** A part of a circle as cubic curves, each of a quarter at most. */
+function arc(x: number, y: number, radius: number, start: number, sweep: number): Contour {
+  const count = Math.max(1, Math.ceil(Math.abs(sweep) / (Math.PI / 2)));
+  const step = sweep / count;
+  const handle = (4 / 3) * Math.tan(step / 4) * radius;
+  const points = Array.from({ length: count + 1 }, (_, i): ContourPoint => {
+    const angle = start + step * i;
+    const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
+    const point = { x: x + radius * cos, y: y + radius * sin };
+    const along = (sign: number): Point => ({ x: point.x - sign * handle * sin, y: point.y + sign * handle * cos });
+    return { ...point, before: i > 0 ? along(-1) : null, after: i < count ? along(1) : null };
+  });
+  return { points, isClosed: false };
+}

@@ -1,0 +1,116 @@
+import { ConstraintType as T } from '../../base/codes/diagramBinary.ts';
+import { BaseAlgorithm } from './BaseAlgorithm.ts';
+import type { ShadowShape } from './ShadowShape.ts';
+
+const fullTurn = 360;
+const radians = Math.PI / 180;
+/** The most steps by which a circle is widened until its shapes fill the node. */
+const steps = 24;
+
+/** How far a shape reaches from its middle in a direction. */
+function reach(shape: ShadowShape, angle: number): number {
+  const { l, t, r, b } = shape.getBounds();
+  const [rx, ry] = [(r - l) / 2, (b - t) / 2];
+  const [cos, sin] = [Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))];
+  if (shape.node.shape?.type === 'ellipse') return rx && ry ? 1 / Math.hypot(cos / rx, sin / ry) : 0;
+  return Math.min(cos ? rx / cos : Number.POSITIVE_INFINITY, sin ? ry / sin : Number.POSITIVE_INFINITY);
+}
+
+/** Children stand on a circle or a part of it, in some layouts with one in the middle. */
+export class CycleAlgorithm extends BaseAlgorithm {
+  private radius = 0;
+
+  private get span(): number {
+    return this.paramNumber('spanAng', fullTurn);
+  }
+
+  override get circle(): BaseAlgorithm['circle'] {
+    const centre = this.middle;
+    if (!centre || !this.radius) return null;
+    return { ...centre, radius: this.radius, isClockwise: this.span >= 0 };
+  }
+  /** The middle of the circle, which moves and shrinks with its shapes. */
+  private get middle(): { x: number; y: number } | null {
+    const [first] = this.ring;
+    if (!first) return null;
+    const angle = this.angles[0]!;
+    const { x, y } = first.centre;
+    return { x: x - this.radius * Math.cos(angle), y: y - this.radius * Math.sin(angle) };
+  }
+  private angles: number[] = [];
+
+  /** The shapes on the circle, and that in the middle. */
+  private get members(): { centre: ShadowShape | null; ring: ShadowShape[] } {
+    const shapes = this.placed;
+    if (this.param('ctrShpMap', 'none') !== 'fNode') return { centre: null, ring: shapes };
+    const [centre = null, ...ring] = shapes;
+    return { centre, ring };
+  }
+  private get ring(): ShadowShape[] {
+    return this.members.ring;
+  }
+
+  protected override place(): void {
+    const { centre, ring } = this.members;
+    const { span } = this;
+    const isWhole = Math.abs(span) === fullTurn;
+    const step = ring.length ? span / (isWhole ? ring.length : Math.max(ring.length - 1, 1)) : 0;
+    const start = this.paramNumber('stAng', 0) - 90;
+    this.angles = ring.map((_, i) => (start + step * i) * radians);
+    this.radius = this.leastRadius(centre, ring, isWhole);
+    this.put(centre, ring);
+    this.fit(centre, ring);
+    this.align('ctr', 'mid');
+  }
+
+  /** The circle on which neighbours keep their distance from each other and from the shape in the middle. */
+  private leastRadius(centre: ShadowShape | null, ring: readonly ShadowShape[], isWhole: boolean): number {
+    const { node } = this;
+    const [space, distance] = [node.getConstr(T.sp) ?? 0, node.getConstr(T.sibSp) ?? 0];
+    let radius = 0;
+    for (const [i, shape] of ring.entries()) {
+      const angle = this.angles[i]!;
+      if (centre) radius = Math.max(radius, reach(centre, angle) + reach(shape, angle) + space);
+      const next = i + 1 < ring.length ? i + 1 : isWhole && ring.length > 2 ? 0 : -1;
+      if (next < 0) continue;
+      const half = Math.abs(this.angles[next]! - angle) / 2;
+      const way = (angle + this.angles[next]!) / 2 + Math.PI / 2;
+      const needed = reach(shape, way) + reach(ring[next]!, way) + distance;
+      if (Math.sin(half) > 0.01) radius = Math.max(radius, needed / (2 * Math.sin(half)));
+    }
+    return radius;
+  }
+
+  private put(centre: ShadowShape | null, ring: readonly ShadowShape[]): void {
+    const others = this.node.children.length - (centre ? 1 : 0);
+    const increment = others ? (2 * Math.PI) / others : 0;
+    if (centre) centre.node.moveTo(-centre.centre.x, -centre.centre.y);
+    for (const [i, shape] of ring.entries()) {
+      // Somebody may have moved a shape along the circle, or away from it.
+      const { custRadScaleInc, custRadScaleRad } = shape.node.point?.prSet ?? {};
+      const angle = this.angles[i]! + (custRadScaleInc ?? 0) * increment;
+      const radius = this.radius * (custRadScaleRad ?? 1);
+      const { x, y } = shape.centre;
+      shape.node.moveTo(radius * Math.cos(angle) - x, radius * Math.sin(angle) - y);
+      if (this.param('rotPath', 'none') === 'alongPath') shape.rot = angle + Math.PI / 2;
+    }
+  }
+
+  /** Widens the circle where there is room, and else shrinks all. */
+  private fit(centre: ShadowShape | null, ring: readonly ShadowShape[]): void {
+    const { width, height } = this.room;
+    const scaleOf = (): number => {
+      const { content } = this;
+      return content ? Math.min(width / (content.r - content.l), height / (content.b - content.t)) : 1;
+    };
+    let scale = scaleOf();
+    for (let i = 0; i < steps && scale > 1.001 && this.radius > 0; i++) {
+      this.radius *= scale;
+      this.put(centre, ring);
+      scale = scaleOf();
+    }
+    if (scale >= 1) return;
+    this.node.scaleContent(scale, scale);
+    this.radius *= scale;
+  }
+}

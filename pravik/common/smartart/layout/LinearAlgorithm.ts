@@ -1,0 +1,94 @@
+import { BaseAlgorithm, fitting } from './BaseAlgorithm.ts';
+import { followSizes } from './constraints.ts';
+import type { Bounds, ShadowShape } from './ShadowShape.ts';
+
+/** What counts as smaller, beside what rounding does. */
+const shrunk = 0.999;
+
+/** Children stand side by side, in a row or a column. Together they shrink until they have room. */
+export class LinearAlgorithm extends BaseAlgorithm {
+  private get isRow(): boolean {
+    return /[LR]$/.test(this.param('linDir', 'fromL'));
+  }
+
+  protected override place(): void {
+    followSizes(this.node);
+    const line = this.node.children.map(({ frame }) => frame);
+    this.placeLine(line);
+    this.alignNodes(line);
+    const content = this.lineBounds(line);
+    if (!content) return;
+    if (!this.isGrowing) this.fit(content);
+    const { width, height } = this.extent(this.lineBounds(line)!);
+    this.align('ctr', 'mid', { width, height });
+  }
+
+  private placeLine(line: readonly ShadowShape[]): void {
+    const { isRow } = this;
+    const isReversed = /[RB]$/.test(this.param('linDir', 'fromL'));
+    let at = 0;
+    for (const { node, ...shape } of line.map((frame) => ({ node: frame.node, ...frame.getBounds() }))) {
+      const [start, end] = isRow ? [shape.l, shape.r] : [shape.t, shape.b];
+      const move = at - (isReversed ? end : start);
+      node.moveTo(isRow ? move : 0, isRow ? 0 : move);
+      at += isReversed ? start - end : end - start;
+    }
+  }
+
+  /** Aligns the children across the line. */
+  private alignNodes(line: readonly ShadowShape[]): void {
+    const { isRow } = this;
+    const alignment = isRow ? this.param('nodeVertAlign', 'mid') : this.param('nodeHorzAlign', 'ctr');
+    const across = ({ l, t, r, b }: Bounds): [number, number] => (isRow ? [t, b] : [l, r]);
+    const boxes = line.map((shape) => across(shape.getBounds()));
+    const start = Math.min(...boxes.map(([first]) => first));
+    const end = Math.max(...boxes.map(([, last]) => last));
+    for (const [index, { node }] of line.entries()) {
+      const [first, last] = boxes[index]!;
+      const move =
+        alignment === 't' || alignment === 'l'
+          ? start - first
+          : alignment === 'b' || alignment === 'r'
+            ? end - last
+            : (start + end - first - last) / 2;
+      node.moveTo(isRow ? 0 : move, isRow ? move : 0);
+    }
+  }
+
+  /** The box around the line. Spaces count along it; across it only what is seen does. */
+  private lineBounds(line: readonly ShadowShape[]): Bounds | null {
+    const { content, isRow } = this;
+    if (!content) return null;
+    const all = line.map((frame) => frame.getBounds());
+    const [l, r] = [Math.min(...all.map((one) => one.l)), Math.max(...all.map((one) => one.r))];
+    const [t, b] = [Math.min(...all.map((one) => one.t)), Math.max(...all.map((one) => one.b))];
+    return isRow ? { ...content, l, r } : { ...content, t, b };
+  }
+
+  /** Where one side of a child follows the other, both shrink alike. */
+  private fit({ l, t, r, b }: Bounds): void {
+    const { node } = this;
+    const { width, height } = this.room;
+    let [x, y] = [fitting(width, r - l), fitting(height, b - t)];
+    this.hasShrunk = y < shrunk;
+    if ((x !== 1 || y !== 1) && [...node.descendants()].some((one) => one.shape?.isDrawn && one.isTied(node))) {
+      x = Math.min(x, y);
+      y = x;
+    }
+    node.scaleContent(x, y);
+  }
+
+  /** A node that others make room for is as large as its line. */
+  private extent({ l, t, r, b }: Bounds): { width: number; height: number } {
+    return this.isGrowing ? { width: r - l, height: b - t } : this.room;
+  }
+
+  protected override takeFrame(): { x: number; y: number } {
+    const { frame } = this.node;
+    const bounds = this.lineBounds(this.node.children.map((child) => child.frame));
+    const place = super.takeFrame();
+    if (bounds) Object.assign(frame, this.extent(bounds));
+    else if (this.isGrowing) Object.assign(frame, { width: 0, height: 0 });
+    return place;
+  }
+}

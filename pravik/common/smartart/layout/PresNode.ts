@@ -1,0 +1,221 @@
+import { ConstraintFor, ElementType, ConstraintType as T } from '../../base/codes/diagramBinary.ts';
+import type { Point } from '../model/DataModel.ts';
+import type { Constr, Rule, SShape, VarLst } from '../model/layoutParts.ts';
+import type { BaseAlgorithm } from './BaseAlgorithm.ts';
+import type { DataNode } from './DataNode.ts';
+import { ShadowShape } from './ShadowShape.ts';
+
+/** The value of another node, or another one of the same, that a value follows. */
+interface Source {
+  readonly node: PresNode;
+  readonly type: number;
+}
+
+const places = { w: [T.l, T.r, T.ctrX], h: [T.t, T.b, T.ctrY] } as const;
+
+/** A node of the layout as it was carried out for some data: it has a shape, or holds others that have. */
+export class PresNode {
+  readonly name: string;
+  readonly styleLbl: string;
+  /** What the data keep of the node; null for a new one. */
+  point: Point | null;
+  data: DataNode;
+  parent: PresNode | null = null;
+  readonly children: PresNode[] = [];
+  algorithm: BaseAlgorithm | null = null;
+  shape: SShape | null = null;
+  variables: VarLst | null = null;
+  readonly constraints: Constr[] = [];
+  readonly rules: Rule[] = [];
+  /** The data whose texts it shows. */
+  readonly contentNodes: DataNode[] = [];
+  readonly moveWithNodes: PresNode[] = [];
+  moveWith = '';
+  readonly frame = new ShadowShape(this);
+
+  /** What constraints say of nodes that there are none of, by name and type. */
+  readonly absent = new Map<string, number>();
+  private readonly values = new Map<number, number>();
+  private readonly sources = new Map<number, Source>();
+  /** How high the node is at least, for the text in it. */
+  textHeight: number | null = null;
+  /** What follows a font size or the length of a connector, which are found last: the factor of each. */
+  readonly factors = new Map<number, number>();
+  /** How small the letters may become, and the marks that texts of one size share. */
+  leastFontSize: number | null = null;
+  readonly fontGroups = new Map<number, object>();
+  /** Texts than which those of the node are never larger, or than some part of them. */
+  readonly fontLimits: { readonly node: PresNode; readonly fact: number }[] = [];
+  /** The size that the letters were given, in points. */
+  fontSize: number | null = null;
+
+  constructor(name: string, styleLbl: string, point: Point | null, data: DataNode) {
+    this.name = name;
+    this.styleLbl = styleLbl;
+    this.point = point;
+    this.data = data;
+  }
+
+  /** A text without a shape of its own, which stands in the shape of its item. */
+  get isTxXfrm(): boolean {
+    const [content] = this.contentNodes;
+    if (!content || content.textNode !== this || !content.contentNode || content.contentNode === this) return false;
+    return this.shape !== null && !this.shape.isDrawn;
+  }
+
+  addChild(child: PresNode): void {
+    child.parent = this;
+    this.children.push(child);
+  }
+
+  *descendants(isWithSelf = false): Generator<PresNode> {
+    if (isWithSelf) yield this;
+    for (const child of this.children) yield* child.descendants(true);
+  }
+
+  /** The nodes that a constraint is for, or refers to. */
+  addressed(whom: number | undefined, name: string | undefined, type: number | undefined): PresNode[] {
+    const candidates =
+      whom === ConstraintFor.ch ? this.children : whom === ConstraintFor.des ? [...this.descendants()] : [this];
+    return candidates.filter((node) => (!name || node.name === name) && node.isOfType(type ?? ElementType.all));
+  }
+
+  private isOfType(type: number): boolean {
+    const own = this.data.type;
+    switch (type) {
+      case ElementType.all:
+        return true;
+      case ElementType.node:
+        return own === ElementType.node || own === ElementType.asst;
+      case ElementType.nonAsst:
+        return own !== ElementType.asst;
+      default:
+        return own === type;
+    }
+  }
+
+  // Sizes and places, in millimetres; font sizes and margins are in points
+
+  forgetConstraints(): void {
+    this.values.clear();
+    this.absent.clear();
+    this.sources.clear();
+    this.fontGroups.clear();
+    this.factors.clear();
+    this.fontLimits.length = 0;
+  }
+
+  /** Whether a constraint gives the size, or a place from which it follows. */
+  hasSize(name: 'w' | 'h'): boolean {
+    const value = this.values.get(T[name]);
+    if (value !== undefined) return Number.isFinite(value);
+    return places[name].filter((type) => this.values.has(type)).length > 1;
+  }
+
+  /** What a constraint has set, or what follows from others. A node without a size has that of the one around it. */
+  getConstr(type: number): number | undefined {
+    const known = this.values.get(type);
+    if (type === T.h && this.textHeight !== null) return Math.max(known ?? 0, this.textHeight);
+    if (known !== undefined && Number.isFinite(known)) return known;
+    switch (type) {
+      case T.w:
+      case T.h:
+        return this.size(type === T.w ? 'w' : 'h');
+      case T.l:
+      case T.t:
+        return this.start(type === T.l ? 'w' : 'h');
+      case T.r:
+        return this.getConstr(T.l)! + this.getConstr(T.w)!;
+      case T.b:
+        return this.getConstr(T.t)! + this.getConstr(T.h)!;
+      case T.ctrX:
+        return this.getConstr(T.l)! + this.getConstr(T.w)! / 2;
+      case T.ctrY:
+        return this.getConstr(T.t)! + this.getConstr(T.h)! / 2;
+      default:
+        return undefined;
+    }
+  }
+
+  private size(name: 'w' | 'h'): number {
+    const [start, end, centre] = places[name].map((type) => this.values.get(type));
+    if (start !== undefined && end !== undefined) return end - start;
+    if (start !== undefined && centre !== undefined) return 2 * (centre - start);
+    if (end !== undefined && centre !== undefined) return 2 * (end - centre);
+    return this.parent?.getConstr(T[name]) ?? 0;
+  }
+
+  private start(name: 'w' | 'h'): number {
+    const [, last, middle] = places[name];
+    const [end, centre] = [this.values.get(last), this.values.get(middle)];
+    if (end === undefined && centre === undefined) return 0;
+    const size = this.getConstr(T[name])!;
+    return centre !== undefined ? centre - size / 2 : end! - size;
+  }
+
+  setConstr(type: number, value: number, source: Source | null = null): void {
+    if (source) this.sources.set(type, source);
+    else this.sources.delete(type);
+    this.values.set(type, value);
+  }
+
+  /** Makes the node smaller, in the middle of its place. */
+  narrow(width: number, height: number): void {
+    const { values } = this;
+    const [left, top] = [this.getConstr(T.l)!, this.getConstr(T.t)!];
+    const [x, y] = [(this.getConstr(T.w)! - width) / 2, (this.getConstr(T.h)! - height) / 2];
+    values.set(T.w, width);
+    values.set(T.h, height);
+    values.set(T.l, left + x);
+    values.set(T.t, top + y);
+    for (const type of [T.r, T.b, T.ctrX, T.ctrY]) values.delete(type);
+  }
+
+  /** Whether one side of the node follows the other: then both shrink alike. */
+  isTied(within: PresNode): boolean {
+    for (const type of [T.w, T.h]) {
+      const seen = new Set<string>();
+      let at = this.sources.get(type);
+      while (at && at.node !== within && !seen.has(`${at.type} ${at.node.name}`)) {
+        if ((at.type === T.w || at.type === T.h) && at.type !== type) return true;
+        seen.add(`${at.type} ${at.node.name}`);
+        at = at.node.sources.get(at.type);
+      }
+    }
+    return false;
+  }
+
+  // The frame
+
+  /** Moves the node with all that belongs to it. */
+  moveTo(dx: number, dy: number): void {
+    if (!dx && !dy) return;
+    const moved = new Set(this.descendants(true));
+    for (const node of [...moved])
+      for (const follower of node.moveWithNodes) for (const one of follower.descendants(true)) moved.add(one);
+    for (const { frame } of moved) {
+      frame.x += dx;
+      frame.y += dy;
+    }
+  }
+
+  /** Stretches what lies within, from the corner on. */
+  scaleContent(x: number, y: number): void {
+    if (x === 1 && y === 1) return;
+    for (const { frame } of this.descendants()) frame.scale(x, y);
+  }
+
+  /** Takes the frame that the constraints give. */
+  takeFrame(): ShadowShape {
+    const { frame } = this;
+    const prSet = this.point?.prSet;
+    const [w, h] = [this.getConstr(T.w)!, this.getConstr(T.h)!];
+    const offset = (type: number): number => this.values.get(type) ?? 0;
+    frame.width = prSet?.custSzX ?? (w + offset(T.wOff)) * (prSet?.custScaleX ?? 1);
+    frame.height = prSet?.custSzY ?? (h + offset(T.hOff)) * (prSet?.custScaleY ?? 1);
+    frame.rot = ((this.shape?.rot ?? 0) * Math.PI) / 180;
+    frame.x = this.getConstr(T.l)! + offset(T.lOff) + offset(T.rOff) + offset(T.ctrXOff) + (w - frame.width) / 2;
+    frame.y = this.getConstr(T.t)! + offset(T.tOff) + offset(T.bOff) + offset(T.ctrYOff) + (h - frame.height) / 2;
+    return frame;
+  }
+}

@@ -1,0 +1,360 @@
+import {
+  AlgorithmType,
+  AnimateLevel,
+  AnimateOne,
+  ConstraintType,
+  DiagramDirection,
+  ElementType,
+  FunctionType as F,
+  HierarchyBranch,
+  FunctionOperator as Op,
+  ResizeHandles,
+} from '../../base/codes/diagramBinary.ts';
+import { ConnectionType, type DataModel, type Point } from '../model/DataModel.ts';
+import { type Choose, ForEach, type If, type LayoutBaseClass, type LayoutDef, LayoutNode } from '../model/LayoutDef.ts';
+import type { Alg } from '../model/layoutParts.ts';
+import { BaseAlgorithm } from './BaseAlgorithm.ts';
+import { ConnectorAlgorithm } from './ConnectorAlgorithm.ts';
+import { CycleAlgorithm } from './CycleAlgorithm.ts';
+import { type EqualHeights, equalize, growsWithText, setConstraints, setRules } from './constraints.ts';
+import { type DataNode, dataTree } from './DataNode.ts';
+import { HierarchyChildAlgorithm, HierarchyRootAlgorithm } from './HierarchyAlgorithms.ts';
+import { LinearAlgorithm } from './LinearAlgorithm.ts';
+import { applyOwnMoves } from './ownMoves.ts';
+import { PresNode } from './PresNode.ts';
+import { PyramidAlgorithm } from './PyramidAlgorithm.ts';
+import { CompositeAlgorithm, SpaceAlgorithm, TextAlgorithm } from './plainAlgorithms.ts';
+import type { ShadowShape } from './ShadowShape.ts';
+import { SnakeAlgorithm } from './SnakeAlgorithm.ts';
+
+type Algorithms = Readonly<Record<number, new (alg: Alg, node: PresNode) => BaseAlgorithm>>;
+const algorithms: Algorithms = {
+  [AlgorithmType.composite]: CompositeAlgorithm,
+  [AlgorithmType.lin]: LinearAlgorithm,
+  [AlgorithmType.snake]: SnakeAlgorithm,
+  [AlgorithmType.conn]: ConnectorAlgorithm,
+  [AlgorithmType.cycle]: CycleAlgorithm,
+  [AlgorithmType.pyra]: PyramidAlgorithm,
+  [AlgorithmType.hierRoot]: HierarchyRootAlgorithm,
+  [AlgorithmType.hierChild]: HierarchyChildAlgorithm,
+  [AlgorithmType.sp]: SpaceAlgorithm,
+  [AlgorithmType.tx]: TextAlgorithm,
+};
+
+/** More nodes than this no diagram needs: a layout that makes them goes round in a circle. */
+const mostNodes = 20_000;
+
+/** The names that the variables of a layout have for conditions, with the words for their values. */
+const variableWords = {
+  dir: ['dir', DiagramDirection, 'norm'],
+  hierBranch: ['hierBranch', HierarchyBranch, 'std'],
+  animLvl: ['animLvl', AnimateLevel, 'none'],
+  animOne: ['animOne', AnimateOne, 'one'],
+  resizeHandles: ['resizeHandles', ResizeHandles, 'rel'],
+} as const;
+
+/** How high a text is in a node of a width, with letters of a size. */
+export type TextMeasure = (node: PresNode, width: number, fontSize: number) => number;
+
+const largestFontSize = 65;
+const leastFontSize = 5;
+/** Heights follow the size of the letters more finely than that is shown. */
+const sizeStep = 0.1;
+const isText = (node: PresNode): boolean => node.algorithm?.type === AlgorithmType.tx && node.contentNodes.length > 0;
+
+/** Lays a diagram out: its data and the definition of its layout become nodes, and these get their frames. */
+export class SmartArtAlgorithm {
+  private readonly layout: LayoutDef;
+  readonly dataRoot: DataNode | null;
+  presRoot: PresNode | null = null;
+  /** The largest size that letters may have, in points. */
+  fontSize = largestFontSize;
+  private readonly forEachMap = new Map<string, ForEach>();
+  /** The points that stand for shapes, by that around them and by their name. */
+  private readonly storedChildren = new Map<string, Point[]>();
+  private readonly storedRoots = new Map<string, Point>();
+  private readonly taken = new Map<PresNode, Map<string, number>>();
+  private readonly running = new Set<string>();
+  private count = 0;
+
+  constructor(model: DataModel, layout: LayoutDef) {
+    this.layout = layout;
+    this.dataRoot = dataTree(model);
+    this.findStored(model);
+    if (layout.layoutNode) this.collectNamed(layout.layoutNode);
+  }
+
+  private findStored(model: DataModel): void {
+    const points = model.ptLst?.getPtMap() ?? new Map<string, Point>();
+    const connections = [...(model.cxnLst?.list ?? [])].sort((a, b) => (a.srcOrd ?? 0) - (b.srcOrd ?? 0));
+    for (const { kind, srcId, destId } of connections) {
+      const point = points.get(destId ?? '');
+      const key = `${srcId} ${point?.prSet?.presName ?? ''}`;
+      if (!point) continue;
+      if (kind === ConnectionType.presParOf) {
+        if (!this.storedChildren.has(key)) this.storedChildren.set(key, []);
+        this.storedChildren.get(key)!.push(point);
+      } else if (kind === ConnectionType.presOf) this.storedRoots.set(key, point);
+    }
+  }
+
+  private collectNamed(element: LayoutBaseClass): void {
+    for (const one of element.list) {
+      if (one instanceof ForEach && one.name && !this.forEachMap.has(one.name)) this.forEachMap.set(one.name, one);
+      if ('if' in one) for (const branch of [...one.if, ...(one.else ? [one.else] : [])]) this.collectNamed(branch);
+      else this.collectNamed(one);
+    }
+  }
+
+  // The nodes
+
+  /** Carries the layout out for the data. */
+  executeLayoutAlgorithms(): void {
+    const { dataRoot, layout } = this;
+    if (dataRoot && layout.layoutNode) this.presRoot = this.executeNode(layout.layoutNode, null, dataRoot);
+  }
+
+  private executeNode(element: LayoutNode, parent: PresNode | null, data: DataNode): PresNode | null {
+    if (++this.count > mostNodes) return null;
+    const name = element.name ?? '';
+    const node = new PresNode(name, element.styleLbl ?? '', this.storedPoint(name, parent, data), data);
+    node.moveWith = element.moveWith ?? '';
+    parent?.addChild(node);
+    this.execute(element, node, data);
+    return node;
+  }
+
+  /** What the data keep of a node: its settings, and those that the user has made on its shape. */
+  private storedPoint(name: string, parent: PresNode | null, data: DataNode): Point | null {
+    if (!parent) return this.storedRoots.get(`${data.point?.getModelId()} ${name}`) ?? null;
+    if (!parent.point) return null;
+    if (!this.taken.has(parent)) this.taken.set(parent, new Map());
+    const taken = this.taken.get(parent)!;
+    const index = taken.get(name) ?? 0;
+    taken.set(name, index + 1);
+    return this.storedChildren.get(`${parent.point.getModelId()} ${name}`)?.[index] ?? null;
+  }
+
+  private execute(element: LayoutBaseClass, node: PresNode, data: DataNode): void {
+    if (element.varLst) node.variables = element.varLst;
+    if (element.shape) node.shape = element.shape;
+    if (element.alg) {
+      const Algorithm = algorithms[element.alg.type ?? -1] ?? BaseAlgorithm;
+      node.algorithm = new Algorithm(element.alg, node);
+    }
+    for (const one of element.list) {
+      if (one instanceof LayoutNode) this.executeNode(one, node, data);
+      else if (one instanceof ForEach) this.executeForEach(one, node, data);
+      else this.executeChoose(one, node, data);
+    }
+    if (element.presOf) this.present(element.presOf, node, data);
+    node.constraints.push(...(element.constrLst?.list ?? []));
+    node.rules.push(...(element.ruleLst?.list ?? []));
+  }
+
+  private present(presOf: NonNullable<LayoutBaseClass['presOf']>, node: PresNode, data: DataNode): void {
+    const selected = data.select(presOf);
+    if (!selected.length) return;
+    node.contentNodes.push(...selected);
+    node.data = node.contentNodes[0]!;
+    for (const one of selected) {
+      if (node.algorithm?.type === AlgorithmType.tx) one.textNode = node;
+      else if (node.shape?.isDrawn) one.contentNode = node;
+    }
+  }
+
+  private executeForEach(element: ForEach, node: PresNode, data: DataNode): void {
+    const other = element.ref ? this.forEachMap.get(element.ref) : undefined;
+    const body = other ?? element;
+    if (body.hideLastTrans[0] === false) {
+      const last = (data.parent ?? data).children.at(-1)?.sibNode;
+      if (last) last.isHideLastTrans = false;
+    }
+    for (const one of data.select(body)) {
+      // An iteration that comes back to itself with the same data would never end.
+      const key = `${body.name} ${one.point?.getModelId() ?? one.type} ${node.name}`;
+      if (this.running.has(key) || this.count > mostNodes) continue;
+      this.running.add(key);
+      this.execute(body, node, one);
+      this.running.delete(key);
+    }
+  }
+
+  private executeChoose(element: Choose, node: PresNode, data: DataNode): void {
+    const branch = element.if.find((one) => this.checkCondition(one, node, data)) ?? element.else;
+    if (branch) this.execute(branch, node, data);
+  }
+
+  // Conditions
+
+  private checkCondition(branch: If, node: PresNode, data: DataNode): boolean {
+    const result = this.valueOf(branch, node, data);
+    if (result === undefined) return false;
+    const { val = '', op } = branch;
+    const expected = typeof result === 'number' ? Number(val) : typeof result === 'boolean' ? isTrue(val) : val;
+    switch (op) {
+      case Op.equ:
+      case undefined:
+        return result === expected;
+      case Op.neq:
+        return result !== expected;
+      case Op.gt:
+        return result > expected;
+      case Op.lt:
+        return result < expected;
+      case Op.gte:
+        return result >= expected;
+      case Op.lte:
+        return result <= expected;
+      default:
+        return false;
+    }
+  }
+
+  private valueOf(branch: If, node: PresNode, data: DataNode): number | string | boolean | undefined {
+    if (branch.func === F.var) return this.variableOf(branch.arg ?? '', node);
+    const nodes = data.select(branch);
+    const [first = data] = nodes;
+    switch (branch.func) {
+      case F.cnt:
+        return nodes.length;
+      case F.depth:
+        return data.depth;
+      case F.maxDepth: {
+        const own = data.type === ElementType.parTrans ? data.depth - 1 : data.depth;
+        return nodes.reduce((most, one) => Math.max(most, one.depth - own), 0);
+      }
+      case F.pos:
+        return first.index + 1;
+      case F.revPos:
+        return first.siblingCount - first.index;
+      case F.posEven:
+        return first.index % 2;
+      case F.posOdd:
+        return 1 - (first.index % 2);
+      default:
+        return undefined;
+    }
+  }
+
+  private variableOf(name: string, node: PresNode): number | string | boolean | undefined {
+    let at: PresNode | null = node;
+    if (name === 'dir') while (at.parent) at = at.parent;
+    else while (!at.point?.prSet?.presLayoutVars && !at.variables && at.parent) at = at.parent;
+    const variables = at.point?.prSet?.presLayoutVars ?? at.variables;
+    switch (name) {
+      case 'chMax':
+      case 'chPref':
+        return variables?.[name] ?? -1;
+      case 'orgChart':
+        return variables?.orgChart ?? false;
+      case 'bulEnabled':
+      case 'bulletEnabled':
+        return variables?.bulletEnabled ?? false;
+      default: {
+        const [key, words, absent] = variableWords[name as keyof typeof variableWords] ?? [];
+        if (!key) return undefined;
+        const number = variables?.[key];
+        return Object.entries(words!).find(([, value]) => value === number)?.[0] ?? absent;
+      }
+    }
+  }
+
+  // The frames
+
+  /**
+   * Builds the nodes and places all shapes in a frame of a size in millimetres. Where nodes grow with their texts, the
+   * letters are as large as the frame allows.
+   */
+  startFromBegin(width: number, height: number, measure: TextMeasure | null = null): void {
+    if (!this.presRoot) this.executeLayoutAlgorithms();
+    const root = this.presRoot;
+    if (!root) return;
+    this.findFollowers(root);
+    for (const node of root.descendants(true)) setRules(node);
+    const growing = measure ? [...root.descendants(true)].filter((node) => isText(node) && growsWithText(node)) : [];
+    this.run(root, width, height, largestFontSize, []);
+    let [low, high] = [leastFontSize, largestFontSize];
+    if (growing.length) {
+      const widths = new Map(growing.map((node) => [node, node.frame.width]));
+      const fits = (fontSize: number): boolean => {
+        const texts = growing.map((node) => [node, measure!(node, widths.get(node)!, fontSize)] as const);
+        return this.run(root, width, height, fontSize, texts);
+      };
+      if (!fits(high)) {
+        while (high - low > sizeStep) {
+          const middle = (low + high) / 2;
+          if (fits(middle)) low = middle;
+          else high = middle;
+        }
+        high = low;
+        fits(high);
+      }
+    }
+    this.fontSize = high;
+    applyOwnMoves(root, width, height);
+    for (const node of root.descendants(true)) node.algorithm?.setConnections();
+  }
+
+  /** Lays out for letters of a size; false when that takes more than the height of the frame. */
+  private run(
+    root: PresNode,
+    width: number,
+    height: number,
+    fontSize: number,
+    texts: readonly (readonly [node: PresNode, height: number])[],
+  ): boolean {
+    const nodes = [...root.descendants(true)];
+    for (const node of nodes) {
+      node.textHeight = null;
+      node.forgetConstraints();
+    }
+    for (const [node, least] of texts) node.textHeight = least;
+    const equal: EqualHeights = [];
+    root.setConstr(ConstraintType.w, width);
+    root.setConstr(ConstraintType.h, height);
+    for (const node of nodes) setConstraints(node, fontSize, equal);
+    equalize(equal);
+    // Children come before those that they stand in.
+    for (const node of nodes.reverse()) {
+      if (node.algorithm) node.algorithm.calculateShapePositions();
+      else node.takeFrame();
+    }
+    return !root.algorithm?.hasShrunk;
+  }
+
+  private findFollowers(root: PresNode): void {
+    const nodes = [...root.descendants(true)];
+    for (const node of nodes) {
+      if (!node.moveWith || !node.parent) continue;
+      const lead = [...node.parent.descendants()].find(({ name }) => name === node.moveWith);
+      if (lead && lead !== node) lead.moveWithNodes.push(node);
+    }
+  }
+
+  /** The shapes that are seen, the lowest first. */
+  getShadowShapes(): ShadowShape[] {
+    if (!this.presRoot) return [];
+    const shown = [...this.presRoot.descendants(true)].map((node) => node.frame).filter(isShown);
+    const order = [...shown];
+    for (const shape of shown) {
+      const offset = shape.node.shape?.zOrderOff ?? 0;
+      if (!offset) continue;
+      const at = order.indexOf(shape);
+      order.splice(at, 1);
+      order.splice(Math.min(Math.max(at + offset, 0), order.length), 0, shape);
+    }
+    return order;
+  }
+}
+
+const isTrue = (word: string): boolean => word === 'true' || word === '1' || word === 'on';
+
+function isShown(shape: ShadowShape): boolean {
+  const { node } = shape;
+  const isTextNode = node.algorithm?.type === AlgorithmType.tx;
+  if (!shape.width && !shape.height && isTextNode) return false;
+  if (!node.shape || node.isTxXfrm) return false;
+  if (node.shape.isDrawn) return true;
+  return isTextNode && node.shape.type === 'rect';
+}

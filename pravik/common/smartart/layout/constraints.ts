@@ -1,0 +1,142 @@
+import { ConstraintOperator as Op, ConstraintType as T } from '../../base/codes/diagramBinary.ts';
+import type { Constr } from '../model/layoutParts.ts';
+import type { PresNode } from './PresNode.ts';
+
+const margins: readonly number[] = [T.lMarg, T.tMarg, T.rMarg, T.bMarg];
+const fontSizes: readonly number[] = [T.primFontSz, T.secFontSz];
+/** What is named without a value stays as it is; other places and margins become 0. */
+const isKept = (type: number): boolean => type === T.w || type === T.h || (type >= T.userA && type <= T.userZ);
+
+/** Nodes that are to be equally high, whatever text makes one of them higher. */
+export type EqualHeights = PresNode[][];
+
+interface Referred {
+  readonly value: number;
+  readonly node: PresNode | null;
+}
+
+/** The value that a constraint refers to: that of the first node that has one. */
+function referred(node: PresNode, constr: Constr, fontSize: number): Referred | null {
+  const { refType, refFor, refForName, refPtType, val } = constr;
+  if (!refType) return { value: val ?? 0, node: null };
+  if (fontSizes.includes(refType)) return { value: fontSize, node: null };
+  const nodes = node.addressed(refFor, refForName, refPtType);
+  for (const one of nodes) {
+    const value = one.getConstr(refType);
+    if (value !== undefined && Number.isFinite(value)) return { value, node: one };
+  }
+  const absent = nodes.length ? undefined : node.absent.get(`${refForName} ${refType}`);
+  return absent === undefined ? null : { value: absent, node: null };
+}
+
+function bounded(current: number | undefined, value: number, op: number | undefined): number {
+  if (current === undefined || (op !== Op.gte && op !== Op.lte)) return value;
+  return op === Op.gte ? Math.max(current, value) : Math.min(current, value);
+}
+
+/** Texts that are to have one size share a mark; others are never larger than some part of that of others. */
+function applyFontSize(node: PresNode, constr: Constr): void {
+  const { type, op = Op.none, refType, val, fact = 1 } = constr;
+  const nodes = node.addressed(constr.for, constr.forName, constr.ptType);
+  if (!refType) {
+    for (const one of nodes) {
+      if (val !== undefined) one.setConstr(type!, bounded(one.getConstr(type!), val, op));
+      if (op === Op.equ || nodes.length > 1) one.fontGroups.set(type!, constr);
+    }
+    return;
+  }
+  const [source] = node.addressed(constr.refFor, constr.refForName, constr.refPtType);
+  if (!source) return;
+  const isSame = (op === Op.equ || op === Op.none) && fact === 1;
+  const mark = source.fontGroups.get(refType) ?? constr;
+  if (isSame) source.fontGroups.set(refType, mark);
+  for (const one of nodes) {
+    if (isSame) one.fontGroups.set(type!, mark);
+    else if (op === Op.none && one === source) one.factors.set(type!, fact);
+    else one.fontLimits.push({ node: source, fact });
+  }
+}
+
+/** A node whose sides are in proportion takes the largest such box in its place. */
+function limitByAspect(node: PresNode): void {
+  const ratio = node.algorithm?.aspectRatio;
+  if (!ratio) return;
+  const [width, height] = [node.getConstr(T.w)!, node.getConstr(T.h)!];
+  if (width > 0 && height > 0) node.narrow(Math.min(width, height * ratio), Math.min(height, width / ratio));
+}
+
+/** Applies the constraints of a node: to itself, to its children or to all below it. */
+export function setConstraints(node: PresNode, fontSize: number, equal: EqualHeights): void {
+  limitByAspect(node);
+  for (const constr of node.constraints) {
+    const { type, fact = 1, op, refType, val } = constr;
+    if (!type) continue;
+    if (fontSizes.includes(type)) {
+      applyFontSize(node, constr);
+      continue;
+    }
+    const targets = node.addressed(constr.for, constr.forName, constr.ptType);
+    if (!refType && val === undefined) {
+      // Without a value it says that all are alike, or that a value of the layout's own is used.
+      if (type === T.h && op === Op.equ) equal.push(targets);
+      if (op === Op.equ || isKept(type)) continue;
+    }
+    // The length of a connector is known once the shapes have their places.
+    if (refType === T.connDist) {
+      for (const target of targets) target.factors.set(type, fact);
+      continue;
+    }
+    // A margin that follows the size of the letters is known once that is.
+    if (margins.includes(type) && fontSizes.includes(refType ?? 0)) {
+      for (const target of targets) target.factors.set(type, fact);
+      continue;
+    }
+    const found = referred(node, constr, fontSize);
+    if (!found) continue;
+    const source = found.node && { node: found.node, type: refType! };
+    // Others may follow a node that these data have no use for.
+    if (!targets.length && constr.forName) node.absent.set(`${constr.forName} ${type}`, found.value * fact);
+    for (const target of targets) {
+      const current = op === Op.gte || op === Op.lte ? target.getConstr(type) : undefined;
+      const value = bounded(current, found.value * fact, op);
+      if (value !== current) target.setConstr(type, value, source);
+    }
+  }
+}
+
+export function setRules(node: PresNode): void {
+  for (const { type, val, for: whom, forName, ptType } of node.rules) {
+    if (!fontSizes.includes(type ?? 0) || val === undefined || !Number.isFinite(val)) continue;
+    for (const one of node.addressed(whom, forName, ptType))
+      one.leastFontSize = Math.min(one.leastFontSize ?? Number.POSITIVE_INFINITY, val);
+  }
+}
+
+/** Whether a node becomes higher when its text needs that, before the letters become smaller. */
+export function growsWithText({ rules }: PresNode): boolean {
+  const first = rules.find(({ type }) => type === T.h || type === T.primFontSz);
+  return first?.type === T.h && first.val === Number.POSITIVE_INFINITY;
+}
+
+/** Brings nodes that are to be equally high to the height of the highest. */
+export function equalize(groups: EqualHeights): void {
+  for (const group of groups) {
+    const shapes = group.filter(({ shape }) => shape?.isDrawn);
+    const heights = shapes.filter((node) => node.hasSize('h')).map((node) => node.getConstr(T.h)!);
+    const highest = Math.max(...heights);
+    if (heights.length)
+      for (const node of shapes)
+        if (!node.hasSize('h') || node.getConstr(T.h)! < highest - 0.001) node.setConstr(T.h, highest);
+  }
+}
+
+/** Widens and heightens children that are to be as large as others have become. */
+export function followSizes(node: PresNode): void {
+  for (const { type, op, refType, refFor, refForName, refPtType, fact = 1, ...constr } of node.constraints) {
+    if (op !== Op.gte || refType !== type || (type !== T.w && type !== T.h)) continue;
+    const side = type === T.w ? 'width' : 'height';
+    const least = Math.max(...node.addressed(refFor, refForName, refPtType).map(({ frame }) => frame[side])) * fact;
+    for (const { frame } of node.addressed(constr.for, constr.forName, constr.ptType))
+      frame[side] = Math.max(frame[side], least);
+  }
+}

@@ -1,0 +1,229 @@
+import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import { CParaPr } from '../../../word/properties/CParaPr.ts';
+import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { numbering_presentationnumfrmt_Char, numbering_presentationnumfrmt_None } from '../../base/codes/bullets.ts';
+import { DiagramDirection, ConstraintType as T } from '../../base/codes/diagramBinary.ts';
+import {
+  VERTICAL_ANCHOR_TYPE_BOTTOM,
+  VERTICAL_ANCHOR_TYPE_CENTER,
+  VERTICAL_ANCHOR_TYPE_TOP,
+} from '../../base/codes/presentationBinary.ts';
+import { align_Center, align_Left, align_Right, linerule_Auto } from '../../base/codes/textFormatting.ts';
+import { groupBy } from '../../base/groupBy.ts';
+import { createBullet } from '../../format/bullets/createBullet.ts';
+import type { CUniFill } from '../../format/fills/CUniFill.ts';
+import { CBodyPr } from '../../format/text/CBodyPr.ts';
+import { TextListStyle } from '../../format/text/TextListStyle.ts';
+import type { CShape } from '../../shapes/objects/CShape.ts';
+import type { DataNode } from './DataNode.ts';
+import type { PresNode } from './PresNode.ts';
+
+const mmPerPoint = 25.4 / 72;
+/** What no eye sees, in millimetres. */
+const precision = 0.01;
+const largest = 65;
+const least = 5;
+const levelCount = 9;
+/** Where nothing else is said, items within have letters of this part of the size. */
+const usualSecondary = 0.78;
+const usualMargin = 0.56;
+const lineSpacing = 0.9;
+const afterParent = 35;
+const afterChild = 15;
+const alignments: Readonly<Record<string, number>> = { l: align_Left, ctr: align_Center, r: align_Right };
+const anchors: Readonly<Record<string, number>> = {
+  t: VERTICAL_ANCHOR_TYPE_TOP,
+  mid: VERTICAL_ANCHOR_TYPE_CENTER,
+  b: VERTICAL_ANCHOR_TYPE_BOTTOM,
+};
+const insets = [
+  ['lIns', T.lMarg, 'Left'],
+  ['tIns', T.tMarg, 'Top'],
+  ['rIns', T.rMarg, 'Right'],
+  ['bIns', T.bMarg, 'Bottom'],
+] as const;
+
+/** A shape with the text of some items: the size of its letters is found once all shapes that share it are there. */
+export class DiagramText {
+  readonly shape: CShape;
+  /** The node whose layout says how the text stands. */
+  readonly node: PresNode;
+  readonly items: readonly DataNode[];
+  private readonly color: CUniFill | null;
+  /** The item that each paragraph belongs to. */
+  readonly origins = new Map<Paragraph, DataNode>();
+  private hasBullets = false;
+  private readonly firstBullet: number;
+  private size = largest;
+
+  constructor(shape: CShape, node: PresNode, items: readonly DataNode[], color: CUniFill | null) {
+    this.shape = shape;
+    this.node = node;
+    this.items = items;
+    this.color = color;
+    this.firstBullet = node.algorithm?.paramNumber('stBulletLvl', 2) ?? 2;
+    this.fill();
+  }
+
+  private fill(): void {
+    const { shape, items, firstBullet } = this;
+    const { content } = shape.createTextBody();
+    const base = Math.min(...items.map(({ depth }) => depth));
+    const shift = this.isAllBullets ? 1 : 0;
+    let count = 0;
+    content.Internal_Content_RemoveAll();
+    for (const item of items) {
+      const level = Math.min(item.depth - base + shift, levelCount - 1);
+      if (item.depth - base + 1 >= firstBullet) this.hasBullets = true;
+      for (const source of item.point?.t?.content.Content ?? []) {
+        const paragraph = source.Copy(content) as Paragraph;
+        this.origins.set(paragraph, item);
+        paragraph.Set_PresentationLevel(level);
+        content.Internal_Content_Add(count++, paragraph, false);
+      }
+    }
+    if (!count) content.ClearContent(true);
+    this.setSize(largest);
+  }
+
+  get isEmpty(): boolean {
+    return this.shape.txBody!.content.IsEmpty();
+  }
+
+  /** Whether somebody has given the letters sizes of their own. */
+  get hasOwnSize(): boolean {
+    return this.items.some(({ point }) => point?.prSet?.custT === true);
+  }
+
+  /** The mark that texts of one size share; a text without one has a size of its own. */
+  get group(): object {
+    const { fontGroups } = this.node;
+    const secondary = this.isAllBullets ? fontGroups.get(T.secFontSz) : undefined;
+    return secondary ?? fontGroups.get(T.primFontSz) ?? this;
+  }
+  private get isAllBullets(): boolean {
+    return this.firstBullet === 1;
+  }
+  get most(): number {
+    const given = this.node.getConstr(this.isAllBullets ? T.secFontSz : T.primFontSz);
+    const limits = this.node.fontLimits.map(({ node, fact }) => (node.fontSize ?? largest) * fact);
+    return Math.floor(Math.min(given || largest, largest, ...limits));
+  }
+  get fewest(): number {
+    return Math.min(this.node.leastFontSize ?? least, least);
+  }
+
+  private get isRightToLeft(): boolean {
+    let root = this.node;
+    while (root.parent) root = root.parent;
+    const { dir } = root.point?.prSet?.presLayoutVars ?? root.variables ?? {};
+    return dir === DiagramDirection.rev;
+  }
+
+  private alignment(): number {
+    const { algorithm } = this.node;
+    const isReversed = this.isRightToLeft;
+    const name = this.hasBullets
+      ? isReversed
+        ? algorithm?.param('shpTxRTLAlignCh', 'r')
+        : algorithm?.param('shpTxLTRAlignCh', 'l')
+      : algorithm?.param(isReversed ? 'parTxRTLAlign' : 'parTxLTRAlign', 'ctr');
+    return alignments[name ?? 'ctr'] ?? align_Center;
+  }
+
+  /** Gives the letters a size in points; margins, indents and bullets follow it. */
+  setSize(size: number): void {
+    const { shape, node, firstBullet, hasBullets } = this;
+    this.size = size;
+    const body = shape.txBody!;
+    const own = this.items[0]?.point;
+    const free = own?.isRecalculateInsets();
+    const bodyPr = new CBodyPr();
+    const [anchor, anchorOfBullets] = [
+      node.algorithm?.param('txAnchorVert', 'mid') ?? 'mid',
+      node.algorithm?.param('txAnchorVertCh', 't') ?? 't',
+    ];
+    bodyPr.merge(own?.t?.bodyPr);
+    bodyPr.anchor =
+      own?.t?.bodyPr?.anchor ?? anchors[hasBullets ? anchorOfBullets : anchor] ?? VERTICAL_ANCHOR_TYPE_CENTER;
+    for (const [inset, type, side] of insets) {
+      if (free && !free[side]) continue;
+      const fixed = node.getConstr(type);
+      const points = fixed ?? (node.factors.get(type) ?? usualMargin) * size;
+      bodyPr[inset] = points * mmPerPoint;
+    }
+    body.setBodyPr(bodyPr);
+    const styles = new TextListStyle();
+    const secondary = this.isAllBullets ? size : Math.round(size * (node.factors.get(T.secFontSz) ?? usualSecondary));
+    for (let level = 0; level < levelCount; level++) {
+      const isBullet = hasBullets && (this.isAllBullets ? level > 0 : level + 1 >= firstBullet);
+      styles.levels[level] = this.levelOf(level, isBullet, isBullet ? secondary : size);
+    }
+    body.setLstStyle(styles);
+    shape.recalcText();
+  }
+
+  private levelOf(level: number, isBullet: boolean, size: number): CParaPr {
+    const paraPr = new CParaPr();
+    const indent = isBullet ? Math.ceil(size * 0.15) * 4.5 * mmPerPoint : 0;
+    paraPr.Jc = this.alignment();
+    if (this.isRightToLeft) paraPr.Bidi = true;
+    paraPr.Spacing.Line = lineSpacing;
+    paraPr.Spacing.LineRule = linerule_Auto;
+    paraPr.Spacing.Before = 0;
+    paraPr.Spacing.After = (size * mmPerPoint * (isBullet ? afterChild : afterParent)) / 100;
+    paraPr.Ind.Left = indent * Math.max(level, 1);
+    paraPr.Ind.FirstLine = -indent;
+    paraPr.Bullet = createBullet(
+      isBullet ? numbering_presentationnumfrmt_Char : numbering_presentationnumfrmt_None,
+    ) as unknown as CParaPr['Bullet'];
+    const textPr = new CTextPr();
+    textPr.FontSize = size;
+    if (this.color) textPr.Unifill = this.color.createDuplicate();
+    paraPr.DefaultRunPr = textPr;
+    return paraPr;
+  }
+
+  /** How high a shape is that the text fills, with letters of a size. */
+  heightWith(size: number): number {
+    this.setSize(size);
+    const { shape } = this;
+    const { l, t, r, b } = shape.getTextRectBoundsWithInsets();
+    shape.layText(r - l);
+    return shape.txBody!.content.GetSummaryHeight() + shape.extY - (b - t);
+  }
+
+  /** Whether the text stays in its room without a broken word. */
+  private fits(size: number): boolean {
+    if (size !== this.size) this.setSize(size);
+    const { shape } = this;
+    const content = shape.txBody!.content;
+    const { contentH, textRectW, textRectH } = shape.recalculateDocContent(content, shape.getBodyPr());
+    return contentH <= textRectH + precision && content.RecalculateMinMaxContentWidth().Min <= textRectW + precision;
+  }
+
+  /** The largest size with which the text has room. */
+  findSize(most: number): number {
+    if (this.isEmpty) return most;
+    this.shape.recalculateLook();
+    let [low, high] = [Math.min(this.fewest, most), most];
+    if (this.fits(high)) return high;
+    while (high - low > 1) {
+      const middle = (low + high) >> 1;
+      if (this.fits(middle)) low = middle;
+      else high = middle;
+    }
+    return low;
+  }
+}
+
+/** Gives all texts their sizes: those of a group have one, with which each of them fits. */
+export function fitTexts(texts: readonly DiagramText[], most: number): void {
+  for (const group of groupBy(texts, (text) => text.group).values()) {
+    const fitted = group.filter((text) => !text.hasOwnSize && !text.isEmpty);
+    let size = Math.min(Math.round(most), ...group.map((text) => text.most));
+    for (const text of fitted) size = text.findSize(size);
+    for (const text of group) text.setSize(size);
+    for (const { node } of fitted) node.fontSize = size;
+  }
+}

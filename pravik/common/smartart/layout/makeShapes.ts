@@ -1,0 +1,238 @@
+import { AlgorithmType } from '../../base/codes/diagramBinary.ts';
+import { LineEndType } from '../../base/codes/drawing.ts';
+import { groupBy } from '../../base/groupBy.ts';
+import type { CUniColor } from '../../format/colors/CUniColor.ts';
+import type { CUniFill } from '../../format/fills/CUniFill.ts';
+import { CreateNoFillUniFill, CreateUniFillByUniColor } from '../../format/fills/createFill.ts';
+import { CLn } from '../../format/lines/CLn.ts';
+import { EndArrow } from '../../format/lines/lineParts.ts';
+import { CXfrm } from '../../format/shape/CXfrm.ts';
+import { normalizeRotate } from '../../format/shape/rotation.ts';
+import { geometryOf, pathOf } from '../../shapes/create/contours.ts';
+import { createOutline } from '../../shapes/create/createShape.ts';
+import type { Geometry } from '../../shapes/geometry/Geometry.ts';
+import { CreateGeometry } from '../../shapes/geometry/presets.ts';
+import type { CShape } from '../../shapes/objects/CShape.ts';
+import type { ColorsDef } from '../model/ColorsDef.ts';
+import type { Adj } from '../model/layoutParts.ts';
+import type { StyleDef } from '../model/StyleDef.ts';
+import { DiagramText, fitTexts } from './fillText.ts';
+import type { PresNode } from './PresNode.ts';
+import type { ShadowShape } from './ShadowShape.ts';
+import type { TextMeasure } from './SmartArtAlgorithm.ts';
+import { type ColorContext, spreadColors } from './spreadColors.ts';
+
+/** What gives the shapes of a diagram their look. */
+export interface DiagramLook {
+  readonly colors: ColorsDef | null;
+  readonly style: StyleDef | null;
+  readonly context: ColorContext;
+}
+
+/** The label that colours what the definition has no label for. */
+const usualLabel = 'node1';
+
+/** Which adjustments of an outline are angles; the others are parts of its size. */
+const angles: Readonly<Record<string, readonly number[]>> = {
+  pie: [1, 2],
+  arc: [1, 2],
+  chord: [1, 2],
+  blockArc: [1, 2],
+  circularArrow: [2, 3, 4],
+  leftCircularArrow: [2, 3, 4],
+};
+
+function adjustmentOf(preset: string, { idx = 1, val = 0 }: Adj): number {
+  if (!angles[preset]?.includes(idx)) return val * 100_000;
+  return ((normalizeRotate((val * Math.PI) / 180) * 180) / Math.PI) * 60_000;
+}
+
+function applyAdjustments(geometry: Geometry, preset: string, adjustments: readonly Adj[]): void {
+  const names = Object.keys(geometry.avLst);
+  for (const adjustment of adjustments) {
+    const name = names[(adjustment.idx ?? 1) - 1];
+    if (name) geometry.setAdjValue(name, String(Math.round(adjustmentOf(preset, adjustment))));
+  }
+}
+
+interface Colored {
+  fill: CUniColor | undefined;
+  line: CUniColor | undefined;
+  text: CUniColor | undefined;
+}
+
+/** The colours of all shapes: those that have a label share its lists. */
+function colorsOf(shapes: readonly ShadowShape[], { colors, context }: DiagramLook): Map<ShadowShape, Colored> {
+  const found = new Map<ShadowShape, Colored>();
+  const sorted = [...shapes].sort((a, b) => (b.node.shape?.zOrderOff ?? 0) - (a.node.shape?.zOrderOff ?? 0));
+  for (const [name, group] of groupBy(sorted, ({ node }) => labelOf(node))) {
+    const label = colors?.styleLbl.get(name) ?? colors?.styleLbl.get(usualLabel);
+    const [fills, lines, texts] = [label?.fillClrLst, label?.linClrLst, label?.txFillClrLst].map((list) =>
+      spreadColors(list, group.length, context),
+    ) as [CUniColor[], CUniColor[], CUniColor[]];
+    for (const [i, shape] of group.entries()) found.set(shape, { fill: fills[i], line: lines[i], text: texts[i] });
+  }
+  return found;
+}
+
+const labelOf = (node: PresNode): string => node.point?.prSet?.presStyleLbl || node.styleLbl || usualLabel;
+
+function applyLook(shape: CShape, node: PresNode, { fill, line }: Colored, { style }: DiagramLook): void {
+  const look = style?.styleLbl.get(labelOf(node));
+  const item = node.contentNodes[0]?.point;
+  const own = node.point?.prSet?.style ?? item?.prSet?.style ?? look?.style;
+  const spPr = shape.spPr!;
+  const isDrawn = node.shape?.isDrawn === true;
+  if (own) {
+    const copy = own.createDuplicate();
+    if (copy.fillRef && fill) copy.fillRef.Color = fill;
+    if (copy.lnRef && line) copy.lnRef.Color = line;
+    shape.setStyle(copy);
+  } else {
+    if (fill) spPr.setFill(CreateUniFillByUniColor(fill));
+    if (line) {
+      const ln = new CLn();
+      ln.setFill(CreateUniFillByUniColor(line));
+      spPr.setLn(ln);
+    }
+  }
+  if (!isDrawn) {
+    const none = new CLn();
+    none.setFill(CreateNoFillUniFill());
+    spPr.setFill(CreateNoFillUniFill());
+    spPr.setLn(none);
+  }
+  // What somebody has changed stands with the item, or with the point of the shape.
+  for (const given of isDrawn ? [item?.spPr, node.point?.spPr] : []) {
+    if (given?.Fill?.fill) spPr.setFill(given.Fill.createDuplicate());
+    if (given?.ln) spPr.setLn(given.ln.createDuplicate());
+    if (given?.effectProps) spPr.setEffectProps(given.effectProps.createDuplicate());
+  }
+}
+
+function makeShape(shadow: ShadowShape): CShape | null {
+  const { node, customAdj, contour } = shadow;
+  const preset = shadow.preset ?? node.shape?.type ?? 'rect';
+  const given = node.point?.spPr?.geometry?.createDuplicate();
+  const geometry = contour ? geometryOf([pathOf([contour], shadow)]) : (given ?? CreateGeometry(preset));
+  if (!geometry) return null;
+  applyAdjustments(geometry, preset, customAdj ?? node.shape?.adjLst?.list ?? []);
+  const shape = createOutline(geometry, '', shadow.ownFrame);
+  const { custAng, custFlipHor, custFlipVert } = node.point?.prSet ?? {};
+  const xfrm = shape.spPr!.xfrm!;
+  const rot = normalizeRotate(shadow.rot + (custAng ?? 0));
+  if (rot) xfrm.setRot(rot);
+  if (custFlipHor) xfrm.setFlipH(true);
+  if (custFlipVert) xfrm.setFlipV(true);
+  shape.setModelId(node.point?.getModelId() ?? null);
+  return shape;
+}
+
+/** The node that says how the text of a shape stands; a text may have a node of its own beside that of its shape. */
+function textNodeOf(node: PresNode): PresNode | null {
+  if (node.algorithm?.type === AlgorithmType.tx) return node;
+  const text = node.contentNodes[0]?.textNode;
+  return text && text !== node && text.isTxXfrm ? text : null;
+}
+
+function addArrows(shape: CShape, { hasHeadArrow, hasTailArrow }: ShadowShape): void {
+  const line = shape.spPr!.ln?.createDuplicate() ?? new CLn();
+  const arrow = (): EndArrow => Object.assign(new EndArrow(), { type: LineEndType.Arrow });
+  if (hasHeadArrow) line.headEnd = arrow();
+  if (hasTailArrow) line.tailEnd = arrow();
+  shape.spPr!.setLn(line);
+}
+
+const quarter = Math.PI / 2;
+
+/** By how much a text is turned back against its shape, so that people can read it. */
+function turnOfText(how: string, shapeTurn: number): number {
+  const turn = normalizeRotate(shapeTurn);
+  if (how === 'none') return 0;
+  if (how === 'grav') return turn > quarter && turn < 3 * quarter ? Math.PI : 0;
+  const quarters = [0.5, 1.5, 2.5, 3.5].filter((limit, i) =>
+    i % 2 ? turn >= limit * quarter : turn > limit * quarter,
+  );
+  return normalizeRotate(-quarters.length * quarter);
+}
+
+/** Puts the text where that of its node stands, and the right way up. */
+function placeText(shape: CShape, text: PresNode, shadow: ShadowShape): void {
+  const { frame } = text;
+  const turn = turnOfText(text.algorithm?.param('autoTxRot', 'upr') ?? 'upr', frame.rot);
+  const isOwn = text === shadow.node;
+  if (isOwn && !turn) return;
+  const own = frame.ownFrame;
+  const geometry = CreateGeometry(text.shape?.type ?? 'rect');
+  geometry.Recalculate(own.width, own.height);
+  const { l, t, r, b } = geometry.rect;
+  const [dx, dy] = [(l + r - own.width) / 2, (t + b - own.height) / 2];
+  const [sin, cos] = [Math.sin(frame.rot), Math.cos(frame.rot)];
+  const { x, y } = frame.centre;
+  const isAcross = Math.abs(Math.sin(turn)) > 0.5;
+  const [w, h] = isAcross ? [b - t, r - l] : [r - l, b - t];
+  const place = new CXfrm();
+  place.setOffX(x + dx * cos - dy * sin - w / 2);
+  place.setOffY(y + dx * sin + dy * cos - h / 2);
+  place.setExtX(w);
+  place.setExtY(h);
+  place.setRot(normalizeRotate(frame.rot + turn - shadow.rot));
+  shape.setTxXfrm(place);
+}
+
+export interface MadeShapes {
+  readonly shapes: CShape[];
+  readonly texts: DiagramText[];
+}
+
+/** Makes the drawings of a diagram from the frames that its layout has found, the lowest first. */
+export function makeShapes(
+  shadows: readonly ShadowShape[],
+  look: DiagramLook,
+  adopt: (shape: CShape) => void,
+  fontSize: number,
+): MadeShapes {
+  const colors = colorsOf(shadows, look);
+  const texts: DiagramText[] = [];
+  const shapes: CShape[] = [];
+  for (const shadow of shadows) {
+    const { node } = shadow;
+    const drawn = shadow.connectorShape ?? shadow;
+    if (node.shape?.isConnector && drawn === shadow) continue;
+    const shape = makeShape(drawn);
+    if (!shape) continue;
+    const colored = colors.get(shadow)!;
+    applyLook(shape, node, colored, look);
+    adopt(shape);
+    if (drawn.hasHeadArrow || drawn.hasTailArrow) addArrows(shape, drawn);
+    shadow.editorShape = shape;
+    shapes.push(shape);
+    const text = textNodeOf(node);
+    if (!text?.contentNodes.length) continue;
+    placeText(shape, text, drawn);
+    const color: CUniFill | null = colored.text ? CreateUniFillByUniColor(colored.text) : null;
+    texts.push(new DiagramText(shape, text, text.contentNodes, color));
+  }
+  fitTexts(texts, fontSize);
+  return { shapes, texts };
+}
+
+/** Measures the texts of nodes before these have their places. */
+export function textMeasure(adopt: (shape: CShape) => void): TextMeasure {
+  const texts = new Map<PresNode, DiagramText>();
+  return (node, width, fontSize) => {
+    let text = texts.get(node);
+    if (!text) {
+      const shape = createOutline(CreateGeometry(node.shape?.type ?? 'rect'), '', { x: 0, y: 0, width, height: width });
+      adopt(shape);
+      text = new DiagramText(shape, node, node.contentNodes, null);
+      texts.set(node, text);
+    }
+    const { shape } = text;
+    const xfrm = shape.spPr!.xfrm!;
+    xfrm.setExtX(width);
+    shape.recalcTransform();
+    shape.recalculateLook();
+    return text.heightWith(fontSize);
+  };
+}
