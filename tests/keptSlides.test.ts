@@ -9,6 +9,8 @@ import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import type { CChartSpace } from '#pravik/common/charts/model/CChartSpace.ts';
 import { CHistory } from '#pravik/common/history/CHistory.ts';
 import type { CGraphicFrame } from '#pravik/common/shapes/objects/CGraphicFrame.ts';
+import type { CImageShape } from '#pravik/common/shapes/objects/CImageShape.ts';
+import { CMediaData } from '#pravik/common/shapes/objects/CMediaData.ts';
 import { PresentationReader } from '#pravik/slide/binary/PresentationReader.ts';
 import { PresentationWriter } from '#pravik/slide/binary/PresentationWriter.ts';
 import { CPresentation } from '#pravik/slide/model/CPresentation.ts';
@@ -54,6 +56,7 @@ function openSlides(first: string, more: Readonly<Record<string, string>> = {}, 
           z: ['slide', 'ppt/z.xml'],
           c: ['comments', 'ppt/comments.xml'],
           chart: ['chart', 'ppt/chart.xml'],
+          film: ['video', 'ppt/media/film.mp4'],
         },
       },
       'ppt/y.xml': { text: `<p:sld>${tree()}</p:sld>`, links: { a: layout } },
@@ -126,6 +129,21 @@ test('animations end with the drawings that they move; copies of drawings get no
   expect(slide!.cSld.spTree.map((drawing) => drawing.getFormatId())).toEqual([2, 100]);
   presentation.Document_Undo();
   expect(timingNow()).toBe(all);
+});
+
+test('a film is played as its slide says, and is cut where it was', () => {
+  const cut =
+    '<p:extLst><p:ext uri="{DAA4B4D4-6D71-4841-9C94-3DE7FCFB9230}"><p14:media r:embed="film"><p14:trim st="1500" end="250.5"/></p14:media></p:ext></p:extLst>';
+  const film = `<p:pic><p:nvPicPr><p:cNvPr id="2" name="f"/><p:cNvPicPr/><p:nvPr><a:videoFile r:link="film"/>${cut}</p:nvPr></p:nvPicPr><p:blipFill/><p:spPr/></p:pic>`;
+  const played =
+    '<p:video fullScrn="1"><p:cMediaNode vol="80000" mute="1"><p:cTn id="2"/><p:tgtEl><p:spTgt spid="2"/></p:tgtEl></p:cMediaNode></p:video>';
+  const presentation = openSlides(tree(film) + timing('', played), { 'ppt/media/film.mp4': 'moving' });
+  const [slide] = presentation.Slides;
+  const picture = slide!.cSld.spTree[0] as CImageShape;
+  const data = new CMediaData(picture, slide!.getMediaSettings(picture));
+  expect([data.isVideo(), data.isFullScreen(), data.isMute(), data.getVol()]).toEqual([true, true, true, 80]);
+  expect([data.getStartTime(), data.getEndTime()]).toEqual([1500, 250.5]);
+  expect(saved(presentation)('slides/slide1.xml')).toContain('<p14:trim st="1500" end="250.5"/></p14:media>');
 });
 
 test('tables keep lines, covered cells and the names of styles that the file does not describe', () => {

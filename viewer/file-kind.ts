@@ -1,3 +1,4 @@
+import { namesOfHeads } from '#pravik/common/base/zip/salvageArchive.ts';
 import { readEntries } from './kvt/package-entries.ts';
 
 /** The extensions of the files that a person can open. */
@@ -53,11 +54,11 @@ export function kindOfFile(bytes: Uint8Array, name: string): string {
   let kinds: string[] = [];
   if (startsWith(bytes, 0x50, 0x4b)) {
     const openDocument = openDocumentType.exec(new TextDecoder('latin1').decode(bytes.subarray(30, 120)));
-    const entries = openDocument ? [] : (readEntries(bytes) ?? []);
+    const names = openDocument ? [] : (readEntries(bytes)?.map(({ name }) => name) ?? namesOfHeads(bytes));
     kinds = openDocument
       ? [openDocumentKinds[openDocument[1]!]!]
       : Object.keys(packageFolders)
-          .filter((folder) => entries.some((entry) => entry.name.startsWith(folder)))
+          .filter((folder) => names.some((one) => one.startsWith(folder)))
           .map((folder) => packageFolders[folder]!);
   } else if (isCompound(bytes)) {
     const names = compoundNames(bytes);

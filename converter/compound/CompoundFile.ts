@@ -1,4 +1,4 @@
-import { namePart } from '../package/partNames.ts';
+import { endsEarly } from '../package/partNames.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 
 const signature = [0xd0, 0xcf, 0x11, 0xe0, 0xa1, 0xb1, 0x1a, 0xe1];
@@ -76,7 +76,7 @@ export class CompoundFile {
     const entry = this.find(...path);
     if (!entry || entry.isFolder) return undefined;
     const content = entry.read();
-    if (content.length < entry.length) this.log(`${namePart(entry.name)} ends early`);
+    if (content.length < entry.length) this.log(endsEarly(entry.name));
     return content;
   }
 

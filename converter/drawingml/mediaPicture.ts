@@ -16,34 +16,52 @@ const kinds: { readonly [name: string]: number } = {
   'a:wavAudioFile': GraphicObjectType.Audio,
 };
 const embeddedMedia = '{DAA4B4D4-6D71-4841-9C94-3DE7FCFB9230}';
-const file = group('media', 5, new Record([[0, 'name', text]]));
+const file = group(
+  'media',
+  5,
+  new Record([
+    [0, 'name', text],
+    [1, 'start', text],
+    [2, 'end', text],
+  ]),
+);
 
 interface Played {
   readonly type: number;
   readonly name: string;
+  /** How much is left out at either end, in milliseconds. */
+  readonly start: string | undefined;
+  readonly end: string | undefined;
 }
+
+const embeddedIn = (about: XmlElement): XmlElement | undefined =>
+  about
+    .child('p:extLst')
+    ?.children.flatMap((extension) => extension.children)
+    .find(({ name }) => name === 'p14:media');
 
 function playedBy(out: Encoder, about: XmlElement | undefined): Played | undefined {
   const played = about?.children.find((child) => kinds[child.name]);
   if (!played) return undefined;
   // The newer form has the file within the package, where the older one names it by its address.
-  const embedded = about
-    ?.child('p:extLst')
-    ?.children.flatMap((extension) => extension.children)
-    .find(({ name }) => name === 'p14:media');
+  const embedded = about && embeddedIn(about);
   const id = embedded?.get('r:embed') ?? played.get('r:link') ?? played.get('r:embed');
   const name = id && out.part.picture(id);
   if (!name || !about) return undefined;
-  // The file is written anew under both names.
+  // The file is written anew under both names. What else is said of it stays where it is.
+  const at = embedded?.attributes.indexOf('r:embed') ?? -1;
+  if (at >= 0) embedded!.attributes.splice(at, 2);
   const isTold = (child: XmlElement): boolean =>
-    child === played || (child.name === 'p:ext' && child.get('uri') === embeddedMedia);
+    child === played ||
+    (child.name === 'p:ext' && child.get('uri') === embeddedMedia && embedded?.children.length === 0);
   about.children = about.children.filter((child) => !isTold(child));
   const extensions = about.child('p:extLst');
   if (extensions) {
     extensions.children = extensions.children.filter((child) => !isTold(child));
     extensions.isTaken = extensions.children.length === 0;
   }
-  return { type: kinds[played.name]!, name };
+  const trim = embedded?.peek('p14:trim');
+  return { type: kinds[played.name]!, name, start: trim?.get('st'), end: trim?.get('end') };
 }
 
 /** Pictures of slides. What they say of themselves stands on the path of elements that is given. */
@@ -53,7 +71,10 @@ export const mediaPicture = (name: string, path: readonly string[], picture: Bod
   encode(out, framing, from) {
     const played = playedBy(out, from.find(...path));
     const mark = framing.open(out.memory, played?.type ?? GraphicObjectType.Picture);
-    if (played) file.encode(out, items, new XmlElement('media', { name: played.name }));
+    if (played) {
+      const { name: media, start, end } = played;
+      file.encode(out, items, new XmlElement('media', { name: media, start, end }));
+    }
     encodeWhole(out, picture, from);
     closeItem(out.memory, mark);
   },
@@ -76,6 +97,9 @@ export const mediaPicture = (name: string, path: readonly string[], picture: Bod
     const played = new XmlElement(isVideo ? 'a:videoFile' : 'a:audioFile', { 'r:link': link });
     about.children.splice(behind < 0 ? about.children.length : behind, 0, played);
     if (embedded === undefined) return;
+    const known = embeddedIn(about);
+    known?.set('r:embed', embedded);
+    if (known) return;
     const extension = xml('p:ext', { uri: embeddedMedia }, xml('p14:media', { 'r:embed': embedded }));
     about.obtain('p:extLst').children.unshift(extension);
   },

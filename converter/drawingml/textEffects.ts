@@ -9,7 +9,10 @@ import { effectList } from './effects.ts';
 import { fillKinds } from './fills.ts';
 import { lineBody } from './lines.ts';
 
-// Text of documents can be filled, outlined and lit like a shape. Its elements are those of drawings under other names.
+// Text of documents can be filled, outlined and lit like a shape. Its elements are those of drawings under other names. But
+// its `alpha` tells how much is seen through a colour; in drawings it tells how little.
+
+const whole = 100_000;
 
 function rename(element: XmlElement, from: string, to: string): XmlElement {
   const swap = (name: string): string => (name.startsWith(from) ? to + name.slice(from.length) : name);
@@ -18,7 +21,9 @@ function rename(element: XmlElement, from: string, to: string): XmlElement {
   // Attributes of drawings have no prefix.
   for (let i = 0; i < attributes.length; i += 2) {
     const name = attributes[i]!;
-    copy.attributes.push(to === 'a:' ? name.slice(name.indexOf(':') + 1) : `w14:${name}`, attributes[i + 1]!);
+    const given = attributes[i + 1]!;
+    const turned = element.name === `${from}alpha` ? String(whole - Number.parseInt(given, 10)) : given;
+    copy.attributes.push(to === 'a:' ? name.slice(name.indexOf(':') + 1) : `w14:${name}`, turned);
   }
   copy.children = element.children.map((child) => rename(child, from, to));
   return copy;

@@ -101,9 +101,14 @@ export class SourcePackage {
   /** The part at the end of a relationship of a kind; both editions of the standard end its address alike. */
   related(from: OpenXmlPart, kind: string): OpenXmlPart | undefined {
     const found = from.getRels().rels.find(({ relationshipType }) => relationshipType.endsWith(`/${kind}`));
-    if (!found) return this.damaged.has(getRelsPartUriOfPart(from.uri).slice(1)) ? this.usual(from, kind) : undefined;
+    if (!found) return this.isLost(getRelsPartUriOfPart(from.uri).slice(1)) ? this.usual(from, kind) : undefined;
     this.followed.add(found);
     return this.parts.getPart(found.targetFullName) ?? undefined;
+  }
+
+  /** Whether a file of the package's own is damaged or missing. */
+  private isLost(path: string): boolean {
+    return this.damaged.has(path) || !this.archive.has(path);
   }
 
   /** A part whose relationship is lost, where it has its usual name. */
@@ -164,7 +169,7 @@ export class SourcePackage {
 
   /** The content type of a part; where the list of them is damaged, its relationship tells it. */
   private typeOf(part: OpenXmlPart, relation: string): string {
-    const usual = this.damaged.has('[Content_Types].xml')
+    const usual = this.isLost('[Content_Types].xml')
       ? usualParts.find(({ relationType }) => relationType === relation)?.contentType
       : undefined;
     return usual ?? part.contentType ?? '';

@@ -22,9 +22,15 @@ const names: readonly (readonly [path: RegExp, name: string])[] = [
   [/(^|\/)worksheets\//, 'a sheet'],
   [/^word\/document\d*\.xml$|^content\.xml$/, 'the text'],
   [/^WordDocument$/, 'the text'],
-  [/^PowerPoint Document$/, 'the presentation'],
-  [/^(Workbook|Book)$/, 'the workbook'],
+  [/^PowerPoint Document$|^ppt\/presentation\.xml$/, 'the presentation'],
+  [/^(Workbook|Book)$|^xl\/workbook\.xml$/, 'the workbook'],
 ];
+
+/** What is said of a part that is not there to its end. */
+export function endsEarly(path: string): string {
+  const name = namePart(path);
+  return `${name} ${/^the \w+s\b/.test(name) ? 'end' : 'ends'} early`;
+}
 
 /** A part as it is named to somebody who opens the file. */
 export function namePart(path: string): string {

@@ -107,7 +107,9 @@ it('joins slides, layouts, masters, themes and notes as they were', () => {
 it('keeps comments with their threads, and the films that pictures play', () => {
   const comment =
     '<p:cm authorId="1" dt="2020-01-02T03:04:05" idx="2"><p:pos x="226" y="10"/><p:text>Why?</p:text><p:extLst><p:ext uri="{C676402C-5697-4E1C-873F-D02D1690AC5C}"><p15:threadingInfo timeZoneBias="-60"><p15:parentCm authorId="0" idx="1"/></p15:threadingInfo></p:ext><p:ext uri="{6B1F2A57-0C1D-4E38-9C5E-2B7A54D0A1C9}"><pv:data>done</pv:data></p:ext></p:extLst></p:cm>';
-  const film = `<p:pic><p:nvPicPr><p:cNvPr id="9" name="f"/><p:cNvPicPr/><p:nvPr><a:videoFile r:link="ppt/media/film.mp4"/></p:nvPr></p:nvPicPr><p:blipFill/><p:spPr/></p:pic>`;
+  const cut = '<p14:trim st="1500" end="250.5"/><p14:fade in="300"/>';
+  const embedded = `<p:extLst><p:ext uri="{DAA4B4D4-6D71-4841-9C94-3DE7FCFB9230}"><p14:media r:embed="ppt/media/film.mp4">${cut}</p14:media></p:ext></p:extLst>`;
+  const film = `<p:pic><p:nvPicPr><p:cNvPr id="9" name="f"/><p:cNvPicPr/><p:nvPr><a:videoFile r:link="ppt/media/film.mp4"/>${embedded}</p:nvPr></p:nvPicPr><p:blipFill/><p:spPr/></p:pic>`;
   const file = presentationWith(common(film) + masterMap, {
     'ppt/comments1.xml': { text: `<p:cmLst>${comment}</p:cmLst>` },
     'ppt/media/film.mp4': { text: 'moving' },
@@ -116,7 +118,7 @@ it('keeps comments with their threads, and the films that pictures play', () => 
   expect(rootText(part('ppt/comments/comment1.xml'))).toBe(comment);
   expect(part('ppt/media/film.mp4')).toBe('moving');
   expect(part('ppt/slides/slide1.xml')).toMatch(
-    /<p:nvPr><a:videoFile r:link="[^"]+"\/><p:extLst>.*<p14:media r:embed=/,
+    /<p:nvPr><a:videoFile r:link="[^"]+"\/><p:extLst><p:ext [^>]+><p14:media [^>]*r:embed="[^"]+"[^>]*><p14:trim st="1500" end="250.5"\/><p14:fade in="300"\/><\/p14:media><\/p:ext><\/p:extLst><\/p:nvPr>/,
   );
 });
 

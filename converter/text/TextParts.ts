@@ -6,8 +6,10 @@ const portion = 0x10000;
 // biome-ignore lint/suspicious/noControlCharactersInRegex: files from outside have them
 const forbidden = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\ufffe\uffff]/g;
 
+/** A text without what XML can't hold. */
+export const cleanText = (text: string): string => text.replace(forbidden, '');
 /** A text as it stands in XML. */
-export const xmlText = (text: string): string => encodeXml(text.replace(forbidden, ''));
+export const xmlText = (text: string): string => encodeXml(cleanText(text));
 
 /** A part that is written piece by piece: nobody holds all of a long one as one text. */
 export class TextParts {

@@ -1,16 +1,20 @@
 import { cultureOfText, importedText, importedValue } from '#pravik/common/textImport/importedValue.ts';
 import type { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
 import { readRows } from '#pravik/common/textImport/readRows.ts';
+import { encodeXml } from '#pravik/common/xml/entities.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
 import { spreadsheetNamespace } from '../xml/namespaces.ts';
 import { xml } from '../xml/XmlElement.ts';
-import { TextParts, xmlText } from './TextParts.ts';
+import { cleanText, TextParts } from './TextParts.ts';
 
 const rowLimit = 1_048_576;
 const columnLimit = 16_384;
 /** The longest text of a cell. */
 const textLimit = 32_767;
+/** A line of text in points, and the highest row. */
+const lineHeight = 15;
+const heightLimit = 409;
 /** The first rows tell how wide the columns must be, in letters. */
 const measuredRows = 500;
 const widths = { least: 9, most: 60, margin: 1.7 } as const;
@@ -18,9 +22,15 @@ const widths = { least: 9, most: 60, margin: 1.7 } as const;
 const columnName = (index: number): string =>
   (index >= 26 ? columnName(Math.floor(index / 26) - 1) : '') + String.fromCharCode(65 + (index % 26));
 
-/** The look of cells: one for each format of a number. */
+/** Texts of several lines are shown with all of them. */
+const lines = 'lines';
+
+/** The look of cells: one for each format of a number, and one for texts of several lines. */
 class Formats {
-  private readonly places = new Map([['General', 0]]);
+  private readonly places = new Map([
+    ['General', 0],
+    [lines, 1],
+  ]);
 
   placeOf(format: string): number {
     const place = this.places.get(format) ?? this.places.size;
@@ -30,7 +40,7 @@ class Formats {
 
   toXml() {
     const own = 164;
-    const formats = [...this.places.keys()].slice(1);
+    const formats = [...this.places.keys()].slice(2);
     const look = { fontId: 0, fillId: 0, borderId: 0 };
     return xml(
       'styleSheet',
@@ -54,6 +64,7 @@ class Formats {
         'cellXfs',
         { count: this.places.size },
         xml('xf', { numFmtId: 0, ...look, xfId: 0 }),
+        xml('xf', { numFmtId: 0, ...look, xfId: 0, applyAlignment: 1 }, xml('alignment', { wrapText: 1 })),
         formats.map((_, index) => xml('xf', { numFmtId: own + index, ...look, xfId: 0, applyNumberFormat: 1 })),
       ),
       xml('cellStyles', { count: 1 }, xml('cellStyle', { name: 'Normal', xfId: 0, builtinId: 0 })),
@@ -70,13 +81,14 @@ class Strings {
     this.part.write(`<?xml version="1.0" encoding="UTF-8" standalone="yes"?><sst xmlns="${spreadsheetNamespace}">`);
   }
 
-  placeOf(text: string): number {
+  placeOf(given: string): number {
+    const text = cleanText(given);
     const known = this.places.get(text);
     if (known !== undefined) return known;
     const place = this.places.size;
     this.places.set(text, place);
     const isPlain = text === text.trim();
-    this.part.write(`<si><t${isPlain ? '' : ' xml:space="preserve"'}>${xmlText(text)}</t></si>`);
+    this.part.write(`<si><t${isPlain ? '' : ' xml:space="preserve"'}>${encodeXml(text)}</t></si>`);
     return place;
   }
 
@@ -106,6 +118,7 @@ export function csvToPackage(text: string, options: kwe_CTextOptions, log: (line
     if (fields.length > columnLimit) log('Only the first 16,384 columns are shown: a sheet has no more.');
     let cells = '';
     let isGap = false;
+    let lineCount = 1;
     for (const [column, field] of fields.slice(0, columnLimit).entries()) {
       if (field === '') {
         isGap = true;
@@ -115,16 +128,20 @@ export function csvToPackage(text: string, options: kwe_CTextOptions, log: (line
       isGap = false;
       if (count < measuredRows) lengths[column] = Math.max(lengths[column] ?? 0, field.length);
       const number = importedValue(field, culture);
+      const ownLines = field.includes('\n') ? field.split('\n').length : 1;
+      lineCount = Math.max(lineCount, ownLines);
+      const look = formats.placeOf(number?.format ?? (ownLines > 1 ? lines : 'General'));
+      const start = `<c${place}${look ? ` s="${look}"` : ''}`;
       if (number) {
-        const look = formats.placeOf(number.format);
-        cells += `<c${place}${look ? ` s="${look}"` : ''}><v>${number.value}</v></c>`;
+        cells += `${start}><v>${number.value}</v></c>`;
         continue;
       }
       if (field.length > textLimit) log('Texts of more than 32,767 letters are cut off.');
-      cells += `<c${place} t="s"><v>${strings.placeOf(importedText(field).slice(0, textLimit))}</v></c>`;
+      cells += `${start} t="s"><v>${strings.placeOf(importedText(field).slice(0, textLimit))}</v></c>`;
     }
     count++;
-    rows.write(cells ? `<row r="${count}">${cells}</row>` : '');
+    const height = lineCount > 1 ? ` ht="${Math.min(lineCount * lineHeight, heightLimit)}"` : '';
+    rows.write(cells ? `<row r="${count}"${height}>${cells}</row>` : '');
   }
 
   const sheet = new TextParts();

@@ -1,9 +1,31 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { TextParts, xmlText } from './TextParts.ts';
 
 const main = Types.mainDocument;
 const namespace = 'http://schemas.openxmlformats.org/wordprocessingml/2006/main';
+
+/** Letters of one width keep what stands in columns. A line of 80 of them fits between the margins. */
+function styles(): XmlElement {
+  const font = 'Courier New';
+  const look = xml(
+    'w:rPr',
+    {},
+    xml('w:rFonts', { 'w:ascii': font, 'w:hAnsi': font, 'w:eastAsia': font, 'w:cs': font }),
+    xml('w:sz', { 'w:val': 20 }),
+  );
+  const normal = { 'w:type': 'paragraph', 'w:default': 1, 'w:styleId': 'Normal' };
+  return xml(
+    'w:styles',
+    {},
+    xml('w:docDefaults', {}, xml('w:rPrDefault', {}, look)),
+    xml('w:style', normal, xml('w:name', { 'w:val': 'Normal' })),
+  );
+}
+const page =
+  '<w:sectPr><w:pgSz w:w="11906" w:h="16838"/>' +
+  '<w:pgMar w:top="1134" w:right="1134" w:bottom="1134" w:left="1134" w:header="567" w:footer="567" w:gutter="0"/></w:sectPr>';
 
 const textRun = (text: string): string => (text ? `<w:r><w:t xml:space="preserve">${xmlText(text)}</w:t></w:r>` : '');
 
@@ -33,7 +55,8 @@ export function txtToPackage(text: string, log: (line: string) => void): Uint8Ar
     if (isLast) break;
     from = end.index + end[0].length;
   }
-  body.write('</w:body></w:document>');
+  body.write(`${page}</w:body></w:document>`);
+  target.linksOf(main.filename).add(Types.styles, styles);
   target.add(main.filename, body.toBytes(), main.contentType);
   return target.save();
 }

@@ -19,7 +19,7 @@ import { spreadRules } from './conditionalFormats.ts';
 import { sinkExtensions } from './extensions.ts';
 import { spreadParts } from './furtherParts.ts';
 import { addLegacyDrawing, freeShape } from './legacyDrawing.ts';
-import { type ControlParts, spreadControls } from './objects.ts';
+import { type ControlParts, spreadControls, spreadObjects } from './objects.ts';
 import type { SpreadsheetDecoder } from './state.ts';
 import { worksheet } from './tables/worksheet.ts';
 
@@ -72,7 +72,7 @@ export function readSheet(
       items.read(stream, size, (data) => {
         if (data === T.XlsbPos) cells = stream.GetULong();
       });
-    } else if (item !== T.Controls) worksheet.decodeItem(input, item, size, root);
+    } else if (item !== T.Controls && item !== T.OleObjects) worksheet.decodeItem(input, item, size, root);
   };
   let rest: XmlElement | undefined;
   items.read(stream, length, take, (_item, size) => {
@@ -111,18 +111,21 @@ function isChart({ stream }: SheetInput, length: number): boolean {
   return isOne;
 }
 
-/** The controls come first: other parts of the sheet hold some of what a file needs for them. */
+/** Controls and objects come first: other parts of the sheet hold some of what a file needs for them. */
 function readControls(input: SheetInput, length: number, links: PartLinks): ControlParts {
   const { stream } = input;
   const start = stream.cur;
   const root = new XmlElement('worksheet');
   let kept = '';
   items.read(stream, length, (item, size) => {
-    if (item === T.Controls) worksheet.decodeItem(input, item, size, root);
+    if (item === T.Controls || item === T.OleObjects) worksheet.decodeItem(input, item, size, root);
     else if (item === T.LegacyDrawing) kept = stream.GetString2LE(size);
   });
   stream.Seek2(start);
-  const controls = spreadControls(links, root.child('formControls')?.children ?? [], freeShape(kept));
+  const records = root.child('formControls')?.children ?? [];
+  const number = freeShape(kept);
+  const controls = spreadControls(links, records, number);
+  spreadObjects(controls, root.child('oleObjects')?.children ?? [], number + records.length);
   input.standIns = controls.standIns;
   return controls;
 }
@@ -130,7 +133,7 @@ function readControls(input: SheetInput, length: number, links: PartLinks): Cont
 /** Where a sheet has no other drawings, those that stand for controls need a part of their own. */
 function addControls(
   root: XmlElement,
-  { controls }: ControlParts,
+  { controls, objects }: ControlParts,
   links: PartLinks,
   standIns: readonly XmlElement[],
 ): void {
@@ -139,6 +142,7 @@ function addControls(
     root.add(new XmlElement('drawing', { 'r:id': id }));
   }
   if (controls.length > 0) root.obtain('controls').children.push(...controls);
+  if (objects.length > 0) root.obtain('oleObjects').children.push(...objects);
 }
 
 function completeSheet(

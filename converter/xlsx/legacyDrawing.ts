@@ -77,6 +77,12 @@ export function freeShape(kept: string): number {
   return Math.max(firstShape - 1, ...numbers) + 1;
 }
 
+/** The name of a picture that is to be shown: what it is in a file depends on the part that shows it. */
+export function takePicture({ attributes }: XmlElement): string | undefined {
+  const at = attributes.findIndex((one, place) => place % 2 === 0 && one === 'picture');
+  return at < 0 ? undefined : attributes.splice(at, 2)[1];
+}
+
 /** Adds the part, and gives its relationship; nothing where a sheet needs none. */
 export function addLegacyDrawing(
   links: TargetLinks,
@@ -92,7 +98,12 @@ export function addLegacyDrawing(
       const note = noteOf(shape);
       return note === undefined || wanted.delete(note);
     });
-    root.children.push(...controls);
+    for (const shape of controls) {
+      const data = shape.child('v:imagedata');
+      const picture = data && takePicture(data);
+      if (picture) data.set('o:relid', own.picture(picture)[1]);
+      root.add(shape);
+    }
     if (wanted.size > 0 && !root.children.some((shape) => shape.get('id') === noteType)) root.add(noteShapeType());
     let number = root.children.reduce((highest, shape) => Math.max(highest, numberOf(shape)), firstShape - 1);
     for (const cell of wanted.values()) root.add(makeNote(cell, ++number));

@@ -2,7 +2,7 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { SourceLinks, TargetLinks } from '../binary/state.ts';
 import { encodeSource } from '../package/source.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
-import { firstShape, shapeId } from './legacyDrawing.ts';
+import { firstShape, shapeId, takePicture } from './legacyDrawing.ts';
 
 // A form control stands in four places of a file: in the sheet, in a part with its values, in the older drawing language, and
 // hidden among the drawings, where its text is. The binary has one record for it, for which all of this is brought together.
@@ -121,6 +121,8 @@ function legacyShape(record: XmlElement, id: string, anchor: XmlElement): XmlEle
   add('x:FmlaRange', record.get('fmlaRange'));
   add('x:Sel', record.get('sel'));
   add('x:DropLines', record.get('dropLines'));
+  for (const name of ['firstButton', 'horiz'])
+    if (record.get(name) === '1') add(`x:${name[0]!.toUpperCase()}${name.slice(1)}`, '');
   const runs =
     record
       .find('shape', 'xdr:sp', 'xdr:txBody')
@@ -142,6 +144,39 @@ function legacyShape(record: XmlElement, id: string, anchor: XmlElement): XmlEle
   );
 }
 
+/** What the older language tells of an object that is new: programs look for its picture there. */
+function shapeOfObject(object: XmlElement, file: string, number: number): XmlElement {
+  const anchor = renamed(object.find('objectPr', 'anchor'), 'anchor')!;
+  anchor.children = anchor.children.flatMap((end) => renamed(end, `xdr:${end.name}`) ?? []);
+  const data = xml(
+    'x:ClientData',
+    { ObjectType: 'Pict' },
+    xml('x:Anchor', {}, anchorNumbers(anchor).join(', ')),
+    xml('x:CF', {}, 'Pict'),
+    new XmlElement('x:AutoPict'),
+  );
+  const picture = new XmlElement('v:imagedata', { picture: file });
+  const style = 'position:absolute;z-index:1';
+  return xml('v:shape', { id: shapeId(number), type: '#_x0000_t75', style }, picture, data);
+}
+
+/** Adds what objects need besides their elements in the sheet. */
+export function spreadObjects(parts: ControlParts, objects: readonly XmlElement[], start: number): void {
+  let number = start;
+  for (const object of objects) {
+    // One that has lost its data is a picture.
+    if (object.name !== 'oleObject') parts.standIns.push(object);
+    else {
+      const picture = takePicture(object);
+      if (picture) {
+        object.set('shapeId', number);
+        parts.shapes.push(shapeOfObject(object, picture, number++));
+      }
+      parts.objects.push(object);
+    }
+  }
+}
+
 const controlShapeType = (): XmlElement =>
   xml(
     'v:shapetype',
@@ -154,6 +189,8 @@ const controlShapeType = (): XmlElement =>
 export interface ControlParts {
   /** The elements of the sheet. */
   controls: XmlElement[];
+  /** Objects of other programs. */
+  objects: XmlElement[];
   /** Shapes of the older language. */
   shapes: XmlElement[];
   /** The drawings that stand for them. */
@@ -162,7 +199,7 @@ export interface ControlParts {
 
 /** The way back: everything that a file needs for the controls, whose shapes get numbers from the given one on. */
 export function spreadControls(links: TargetLinks, records: readonly XmlElement[], start = firstShape): ControlParts {
-  const parts: ControlParts = { controls: [], shapes: [], standIns: [] };
+  const parts: ControlParts = { controls: [], objects: [], shapes: [], standIns: [] };
   for (const [index, record] of records.entries()) {
     const anchor = record.child('anchor');
     if (!anchor?.child('xdr:from') || !anchor.child('xdr:to')) continue;

@@ -3,7 +3,9 @@ import { odpToPackage, odsToPackage, odtToPackage } from '#converter/odf/index.t
 import { DamagedFileError, EncryptedFileError } from '#converter/package/SourcePackage.ts';
 import { pptToPackage } from '#converter/ppt/index.ts';
 import { rtfToPackage } from '#converter/rtf/index.ts';
+import { csvFileToPackage, txtFileToPackage } from '#converter/text/index.ts';
 import { xlsToPackage } from '#converter/xls/index.ts';
+import { salvagePackage } from '../../viewer/kvt/prepareInput.ts';
 import { throughDocument, throughPresentation, throughWorkbook } from '../lossless/roads.ts';
 
 const nothing = (): void => undefined;
@@ -20,9 +22,11 @@ const roads: Readonly<Record<string, readonly [ToPackage, ThereAndBack]>> = {
   doc: [docToPackage, text],
   odt: [odtToPackage, text],
   rtf: [rtfToPackage, text],
+  txt: [txtFileToPackage, text],
   xlsx: [itself, sheets],
   xls: [xlsToPackage, sheets],
   ods: [odsToPackage, sheets],
+  csv: [csvFileToPackage, sheets],
   pptx: [itself, slides],
   ppt: [pptToPackage, slides],
   odp: [odpToPackage, slides],
@@ -39,7 +43,7 @@ export function travel(kind: string, file: Uint8Array): boolean {
   const [convert, road] = roads[kind]!;
   let saved: Uint8Array;
   try {
-    saved = road(convert(file, nothing));
+    saved = road(convert(salvagePackage(file).bytes, nothing));
   } catch (error) {
     if (error instanceof DamagedFileError || error instanceof EncryptedFileError) return false;
     throw error;

@@ -40,6 +40,7 @@ async function convert(workspace: Workspace, message: ConvertMessage): Promise<C
   const prepared = prepare && (await prepareInput(message.input, prepare, (line) => lines.push(line)));
   const result = await workspace.convert({ ...message, input: prepared?.bytes ?? message.input });
   result.log.unshift(...lines);
+  result.losses = [...new Set([...(prepared?.losses ?? []), ...result.losses])];
   if (prepared) result.prepared = { ...prepared, standIns: findHeavyPictures(result.media) };
   if (result.output && restore && (restore.hasAliases || prepared?.hasAliases)) {
     const extension = outputName.slice(outputName.lastIndexOf('.') + 1);

@@ -1,3 +1,5 @@
+import { endsEarly } from '#converter/package/partNames.ts';
+import { salvageArchive } from '#pravik/common/base/zip/salvageArchive.ts';
 import { ownBytes } from '../bytes.ts';
 import { errorText } from '../errors.ts';
 import { readEmbeddedFonts } from '../fonts/embedded-fonts.ts';
@@ -24,15 +26,29 @@ function signaturesOfFile(bytes: Uint8Array, print: (line: string) => void): Fil
   }
 }
 
+/** A small picture of the document, which nobody misses. */
+const isLook = /thumbnail/i;
+
+/** A package whose end is lost or wrong, made of what is left of it; any other file as it is. */
+export function salvagePackage(input: Uint8Array): { bytes: Uint8Array; losses: string[] } {
+  const salvaged = salvageArchive(input);
+  if (!salvaged) return { bytes: input, losses: [] };
+  const { archive, damaged } = salvaged;
+  archive.packPlain();
+  const losses = new Set(damaged.filter((name) => !isLook.test(name)).map(endsEarly));
+  return { bytes: archive.save(), losses: ['the end of the file is missing or damaged', ...losses] };
+}
+
 /** Mends a file from outside, and reads what else of it the viewer needs: nobody unpacks such a file on the page. */
 export async function prepareInput(
   input: Uint8Array,
   { fonts: wantsFonts, hasUserFonts }: NonNullable<ConvertMessage['prepare']>,
   print: (line: string) => void,
 ): Promise<Omit<PreparedInput, 'standIns'>> {
-  const { bytes, hasAliases } = repairPackage(input);
+  const { bytes: whole, losses } = salvagePackage(input);
+  const { bytes, hasAliases } = repairPackage(whole);
   const fonts = wantsFonts ? fontsOfFile(bytes, print) : [];
   const scan = wantsFonts && (hasUserFonts || fonts.length > 0) ? await scanDocument(bytes) : null;
   const signatures = signaturesOfFile(input, print);
-  return { bytes: bytes === input ? null : ownBytes(bytes), hasAliases, fonts, scan, signatures };
+  return { bytes: bytes === input ? null : ownBytes(bytes), hasAliases, fonts, scan, signatures, losses };
 }

@@ -1,5 +1,6 @@
 import {
   c_oserct,
+  c_oserct_filteredSeries,
   st_axpos,
   st_bardir,
   st_bargrouping,
@@ -20,7 +21,7 @@ import {
   st_timeunit,
 } from '#pravik/common/base/codes/chartBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
-import { List, placeOf } from '../../binary/List.ts';
+import { group, List, placeOf } from '../../binary/List.ts';
 import { categories, chartText, labelRange, seriesName, values } from './data.ts';
 import {
   dataTable,
@@ -35,7 +36,20 @@ import {
   title,
   trendLine,
 } from './formats.ts';
-import { count, flag, list, listOf, looks, type Member, membersOf, oneOf, real, whole, words } from './members.ts';
+import {
+  count,
+  extension,
+  flag,
+  list,
+  listOf,
+  looks,
+  type Member,
+  membersOf,
+  oneOf,
+  real,
+  whole,
+  words,
+} from './members.ts';
 
 // The plot: groups of series, each drawn in its own way, and the axes between which they stand.
 
@@ -104,15 +118,34 @@ const lineMembers = { grouping, varyColors: flag, ser: polylines, dLbls: labels,
 const pieMembers = { varyColors: flag, ser: slices, dLbls: labels };
 const surfaceMembers = { wireframe: flag, ser: surfaces, bandFmts: bands, axId: count };
 
+/** A chart. Its hidden series stand where older programs don't look. */
+const chartOf = <Name extends string>(
+  kind: string,
+  ser: Member,
+  types: Readonly<Record<Name, number>>,
+  members: Readonly<{ [Key in NoInfer<Name>]?: Member }>,
+): List => {
+  const hidden = group(`c15:filtered${kind}Series`, T.filteredseries.series, listOf(T.filteredser, { ser }, 'c15'));
+  const rest = extension('{02D57815-91ED-43cb-92C2-25804820EDAC}', new List(items, [hidden]));
+  return new List(items, [...membersOf(types, members), rest('', c_oserct_filteredSeries)]);
+};
+
 const charts = {
-  areaChart: list(listOf(T.areachart, { ...areaMembers, axId: count })),
-  area3DChart: list(listOf(T.area3dchart, { ...areaMembers, gapDepth: whole, axId: count })),
+  areaChart: list(chartOf('Area', areas, T.areachart, { ...areaMembers, axId: count })),
+  area3DChart: list(chartOf('Area', areas, T.area3dchart, { ...areaMembers, gapDepth: whole, axId: count })),
   lineChart: list(
-    listOf(T.linechart, { ...lineMembers, hiLowLines: lines, upDownBars, marker: flag, smooth: flag, axId: count }),
+    chartOf('Line', polylines, T.linechart, {
+      ...lineMembers,
+      hiLowLines: lines,
+      upDownBars,
+      marker: flag,
+      smooth: flag,
+      axId: count,
+    }),
   ),
-  line3DChart: list(listOf(T.line3dchart, { ...lineMembers, gapDepth: whole, axId: count })),
+  line3DChart: list(chartOf('Line', polylines, T.line3dchart, { ...lineMembers, gapDepth: whole, axId: count })),
   stockChart: list(
-    listOf(T.stockchart, {
+    chartOf('Line', polylines, T.stockchart, {
       ser: polylines,
       dLbls: labels,
       dropLines: lines,
@@ -122,10 +155,16 @@ const charts = {
     }),
   ),
   radarChart: list(
-    listOf(T.radarchart, { radarStyle: oneOf(st_radarstyle), varyColors: flag, ser: rays, dLbls: labels, axId: count }),
+    chartOf('Radar', rays, T.radarchart, {
+      radarStyle: oneOf(st_radarstyle),
+      varyColors: flag,
+      ser: rays,
+      dLbls: labels,
+      axId: count,
+    }),
   ),
   scatterChart: list(
-    listOf(T.scatterchart, {
+    chartOf('Scatter', scattered, T.scatterchart, {
       scatterStyle: oneOf(st_scatterstyle),
       varyColors: flag,
       ser: scattered,
@@ -133,13 +172,19 @@ const charts = {
       axId: count,
     }),
   ),
-  pieChart: list(listOf(T.piechart, { ...pieMembers, firstSliceAng: whole })),
-  pie3DChart: list(listOf(T.pie3dchart, pieMembers)),
-  doughnutChart: list(listOf(T.doughnutchart, { ...pieMembers, firstSliceAng: whole, holeSize: whole })),
-  barChart: list(listOf(T.barchart, { ...barMembers, gapWidth: whole, overlap: whole, serLines: lines, axId: count })),
-  bar3DChart: list(listOf(T.bar3dchart, { ...barMembers, gapWidth: whole, gapDepth: whole, shape, axId: count })),
+  pieChart: list(chartOf('Pie', slices, T.piechart, { ...pieMembers, firstSliceAng: whole })),
+  pie3DChart: list(chartOf('Pie', slices, T.pie3dchart, pieMembers)),
+  doughnutChart: list(
+    chartOf('Pie', slices, T.doughnutchart, { ...pieMembers, firstSliceAng: whole, holeSize: whole }),
+  ),
+  barChart: list(
+    chartOf('Bar', bars, T.barchart, { ...barMembers, gapWidth: whole, overlap: whole, serLines: lines, axId: count }),
+  ),
+  bar3DChart: list(
+    chartOf('Bar', bars, T.bar3dchart, { ...barMembers, gapWidth: whole, gapDepth: whole, shape, axId: count }),
+  ),
   ofPieChart: list(
-    listOf(T.ofpiechart, {
+    chartOf('Pie', slices, T.ofpiechart, {
       ofPieType: oneOf(st_ofpietype),
       ...pieMembers,
       gapWidth: whole,
@@ -150,10 +195,10 @@ const charts = {
       serLines: lines,
     }),
   ),
-  surfaceChart: list(listOf(T.surfacechart, surfaceMembers)),
-  surface3DChart: list(listOf(T.surface3dchart, surfaceMembers)),
+  surfaceChart: list(chartOf('Surface', surfaces, T.surfacechart, surfaceMembers)),
+  surface3DChart: list(chartOf('Surface', surfaces, T.surface3dchart, surfaceMembers)),
   bubbleChart: list(
-    listOf(T.bubblechart, {
+    chartOf('Bubble', bubbles, T.bubblechart, {
       varyColors: flag,
       ser: bubbles,
       dLbls: labels,

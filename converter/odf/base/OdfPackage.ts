@@ -1,7 +1,7 @@
 import { Base64 } from '#pravik/common/base/codecs/Base64.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { FoundPictures } from '../../package/foreignFile.ts';
-import { namePart } from '../../package/partNames.ts';
+import { endsEarly, namePart } from '../../package/partNames.ts';
 import { DamagedFileError, EncryptedFileError } from '../../package/SourcePackage.ts';
 import { type OdfElement, readOdf } from './OdfElement.ts';
 import { StyleSheet } from './StyleSheet.ts';
@@ -122,7 +122,7 @@ export class OdfPackage {
     if (text === undefined) return undefined;
     return readOdf(text, () => {
       this.cutOff.add(name);
-      this.log(`${namePart(name)} ends early`);
+      this.log(endsEarly(name));
     });
   }
 }

@@ -11,7 +11,7 @@ export const mainPart = Types.mainDocument.filename;
 export type NoteKind = 'footnote' | 'endnote';
 
 /** The elements and letters that copies of rows and cells may have: a few bytes can ask for any number of them. */
-const mostCopied = 300_000;
+const mostCopied = 100_000;
 const lettersOfElement = 10;
 
 const weigh = (node: OdfElement): number =>

@@ -6,13 +6,13 @@ import {
   c_oSer_DrawingPosType,
   c_oSer_DrawingType as T,
 } from '#pravik/common/base/codes/spreadsheetDrawings.ts';
-import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
+import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, placesOf } from '../../binary/List.ts';
 import { numeral } from '../../drawingml/charts/members.ts';
 import { framedKinds, graphicOf } from '../../drawingml/graphicFrame.ts';
 import { drawingIn, shapeTree } from '../../drawingml/shapeTree.ts';
 import { millimetres } from '../../drawingml/units.ts';
-import { encodeSource, keptElements, readSource } from '../../package/source.ts';
+import { keptElements } from '../../package/source.ts';
 import { declareNamespaces } from '../../xml/namespaces.ts';
 import { choice, onOff, unsigned } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
@@ -50,7 +50,7 @@ const behaviour = choice({
 
 export const sheetDrawings = shapeTree('xdr', [graphicOf([...framedKinds, ...framedSlicers])]).objects;
 
-const places = [
+export const places = [
   attribute('editAs', T.EditAs, behaviour),
   group('xdr:from', T.From, cell),
   group('xdr:to', T.To, cell),
@@ -127,56 +127,3 @@ export const drawingAnchors = (item: number): Field => ({
     if (named) into.add(named);
   },
 });
-
-const pictureOfObject = (id: string | undefined): XmlElement | undefined =>
-  id === undefined
-    ? undefined
-    : xml(
-        'xdr:pic',
-        {},
-        xml('xdr:nvPicPr', {}, new XmlElement('xdr:cNvPr', { id: 0, name: '' }), new XmlElement('xdr:cNvPicPr')),
-        xml('xdr:blipFill', {}, xml('a:blip', { 'r:embed': id }), xml('a:stretch', {}, new XmlElement('a:fillRect'))),
-        xml('xdr:spPr', {}, xml('a:prstGeom', { prst: 'rect' }, new XmlElement('a:avLst'))),
-      );
-
-const ends = ['from', 'to'] as const;
-
-/** An object of another program: its place and its picture, and the element by which that program finds it again. */
-export const embeddedObject = (item: number): Field => {
-  const record = new List(items, [...places, drawingIn(T.pptxDrawing, sheetDrawings)]);
-  return {
-    items: [item],
-    elements: ['oleObject'],
-    encode(out, framing, from) {
-      const settings = from.child('objectPr');
-      const place = new XmlElement('xdr:twoCellAnchor');
-      for (const end of ends) {
-        const found = settings?.child('anchor')?.child(end) ?? settings?.child('anchor')?.child(`xdr:${end}`);
-        if (found) place.add(new XmlElement(`xdr:${end}`)).children = found.children;
-      }
-      const picture = pictureOfObject(settings?.get('r:id'));
-      if (picture) place.add(picture);
-      const mark = framing.open(out.memory, item);
-      record.encode(out, place);
-      items.text(out.memory, T.Source, encodeSource(out.part, from));
-      closeItem(out.memory, mark);
-    },
-    decode(input, _item, length, into) {
-      const place = new XmlElement('xdr:twoCellAnchor');
-      let source: XmlElement | undefined;
-      items.read(input.stream, length, (part, size) => {
-        if (part === T.Source) source = readSource(input.part, input.stream.GetString2LE(size));
-        else if (part === T.From || part === T.To) record.decodeItem(input, part, size, place);
-      });
-      if (!source) return;
-      // The object may have moved since.
-      const anchorOfObject = source.find('objectPr', 'anchor');
-      for (const end of ends) {
-        const moved = place.child(`xdr:${end}`);
-        const kept = anchorOfObject?.child(end) ?? anchorOfObject?.child(`xdr:${end}`);
-        if (moved && kept) kept.children = moved.children;
-      }
-      into.add(source);
-    },
-  };
-};

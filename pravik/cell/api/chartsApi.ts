@@ -89,15 +89,16 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     }
     const read = (formula: string | null, isNumber: boolean): SourceCells | null =>
       formula ? { Formula: formula, NumCache: cellsOf(rangesOf(formula, ws), isNumber) } : null;
-    return series.map(({ name, categories, values }) => ({
+    return series.map(({ name, categories, values, sizes }) => ({
       Val: read(values, true) ?? { Formula: '', NumCache: [] },
+      Sizes: read(sizes, true),
       Cat: read(categories, false),
       TxCache: read(name, false),
     }));
   },
   cellsOfChart(series: readonly ChartFormulas[]): Reading | null {
     const ws = this.workbook?.getWorksheet(0);
-    const formulas = series.flatMap(({ name, categories, values }) => [name, categories, values]);
+    const formulas = series.flatMap(({ name, categories, values, sizes }) => [name, categories, values, sizes]);
     const readings = ws ? formulas.flatMap((formula) => (formula ? rangesOf(formula, ws) : [])) : [];
     const [first, ...others] = readings;
     if (!first || others.some((other) => other.ws !== first.ws)) return null;

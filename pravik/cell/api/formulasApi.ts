@@ -140,16 +140,22 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
   /** Formulas go round in a circle. People hear of it when they make one, not at each change that touches it. */
   warnOfCycle(cells: readonly CycleCell[]): void {
     const { sheet } = this.view;
-    const names = cells.map(({ ws, range }) =>
-      ws === sheet ? range.getName() : `${quoted(ws.getName())}!${range.getName()}`,
-    );
     const key = cells.map(({ ws, range }) => `${ws.getId()} ${range.getName()}`).join();
     const isMadeNow = cells.some(({ ws, range }) => ws === sheet && range.isEqual(this.view.activeCell));
     if (this.knownCycles.has(key) && !isMadeNow) return;
     this.knownCycles.add(key);
-    const shown = names.slice(0, mostShown).join(', ') + (names.length > mostShown ? ', …' : '');
+    this.warnOfFormulas(c_oKweError.ID.FrmlCycle, cells);
+  },
+
+  /** Says what is wrong with the formulas of some cells. */
+  warnOfFormulas(error: number, cells: readonly CycleCell[]): void {
+    const { sheet } = this.view;
+    const names = cells
+      .slice(0, mostShown)
+      .map(({ ws, range }) => (ws === sheet ? range.getName() : `${quoted(ws.getName())}!${range.getName()}`));
+    const shown = names.join(', ') + (cells.length > mostShown ? ', …' : '');
     // First the typing ends, which takes the focus back to the sheet.
-    setTimeout(() => this.sendEvent('kwe_onError', c_oKweError.ID.FrmlCycle, c_oKweError.Level.NoCritical, shown));
+    setTimeout(() => this.sendEvent('kwe_onError', error, c_oKweError.Level.NoCritical, shown));
   },
 
   /** Where people calculate by hand, files get the results all the same, unless the workbook says otherwise. */

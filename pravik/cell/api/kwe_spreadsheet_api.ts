@@ -8,6 +8,7 @@ import { EditorApiBase } from '../../common/api/EditorApiBase.ts';
 import { markStage } from '../../common/api/openingStages.ts';
 import type { RecordedPages } from '../../common/api/PageRecorder.ts';
 import type { PrintedPage } from '../../common/api/printedPages.ts';
+import { StoredSwitches } from '../../common/api/StoredSwitches.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
@@ -27,6 +28,7 @@ import type { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.
 import { SpeechWorker } from '../../common/view/speech/CWorkerSpeech.ts';
 import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
 import { mathTypes } from '../../word/math/equationTemplates.ts';
+import { mathAutoCorrectApi } from '../../word/math/input/autocorrect/mathAutoCorrectApi.ts';
 import type { Range } from '../base/Range.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
@@ -38,19 +40,22 @@ import {
   SpreadsheetHistory,
   sheetHistory,
 } from '../history/SpreadsheetHistory.ts';
+import { headerPicturesOf } from '../pages/CLegacyDrawingHF.ts';
 import { checkEdit } from '../protection/checkEdit.ts';
 import type { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { fontsOfPaper, layOutSheets, type PrintedCells, printSheets } from '../view/printSheets.ts';
-import { type WorkbookListener, WorkbookView } from '../view/WorkbookView.ts';
+import { type CellCorrections, type WorkbookListener, WorkbookView } from '../view/WorkbookView.ts';
 import type { kwe_CFindOptions } from '../workbook/findOptions.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { type CopiedCells, cellClipboardApi } from './cellClipboardApi.ts';
+import { cellCorrectionsApi } from './cellCorrectionsApi.ts';
 import { cellFormattingApi } from './cellFormattingApi.ts';
 import { cellSearchApi } from './cellSearchApi.ts';
 import { chartsApi } from './chartsApi.ts';
 import { commentsApi, ShownCellComments } from './commentsApi.ts';
+import { controlsApi } from './controlsApi.ts';
 import { customFunctionsApi } from './customFunctionsApi.ts';
 import { type CopiedDrawings, drawingsApi } from './drawingsApi.ts';
 import { drawnParagraphsApi } from './drawnParagraphsApi.ts';
@@ -83,7 +88,12 @@ const pixelsPerMm = 96 / 25.4;
 function filesOfDrawings(workbook: Workbook): { pictures: string[]; fonts: CFont[] } {
   const drawings = workbook.aWorksheets.map((sheet) => new ShownDrawings(sheet, true));
   return {
-    pictures: drawings.flatMap(({ pictures }) => pictures),
+    pictures: [
+      ...drawings.flatMap(({ pictures }) => pictures),
+      ...workbook.aWorksheets.flatMap((sheet) =>
+        headerPicturesOf(sheet).drawings.flatMap(({ pictures }) => Object.keys(pictures)),
+      ),
+    ],
     fonts: drawings.flatMap(({ fonts }) => fonts),
   };
 }
@@ -108,6 +118,7 @@ const groups = [
   protectionApi,
   chartsApi,
   sparklinesApi,
+  controlsApi,
   commentsApi,
   namesApi,
   watchesApi,
@@ -115,6 +126,8 @@ const groups = [
   viewApi,
   speechApi,
   typingApi,
+  cellCorrectionsApi,
+  mathAutoCorrectApi,
   textToCellsApi,
   formulasApi,
   customFunctionsApi,
@@ -129,6 +142,10 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   workbook: Workbook | null = null;
   /** Workbooks have no text that commands would have open. */
   readonly logicDocument = null;
+  readonly corrections = new StoredSwitches<CellCorrections>('kwe-cell-corrections', () => ({
+    links: true,
+    newRows: true,
+  }));
   copied: CopiedCells | null = null;
   copiedDrawings: CopiedDrawings | null = null;
   /** Takes away the drawings that were copied, or their text: they are cut. */
@@ -192,6 +209,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     });
     // Formulas that need their own results.
     handlers.add('circularReference', (cells: readonly CycleCell[]) => this.warnOfCycle(cells));
+    handlers.add('endlessFormulas', (cells: readonly CycleCell[]) =>
+      this.warnOfFormulas(c_oKweError.ID.FrmlEndless, cells),
+    );
     handlers.add('usualFontChanged', () => this.measureDigits(workbook));
     this.workbook?.customFunctions?.end();
     this.workbook = workbook;

@@ -1,9 +1,13 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { g_image_loader, g_oDocumentUrls } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { keptOf } from '../../common/base/records/keptItems.ts';
+import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
+import { ShowImageFileDialog, UploadImageFiles } from '../../common/images/uploadImages.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { type PrintSettings, readPrintSettings, withPrintSettings } from '../binary/printItems.ts';
+import { type HeaderPicture, withHeaderPictures } from '../pages/CLegacyDrawingHF.ts';
 import { printNameOf, setPrintName } from '../pages/printNames.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -22,12 +26,41 @@ export const pagesApi = methodsOf<kwe_spreadsheet_api>()({
     const sheet = this.view.sheet!;
     return { ...readPrintSettings(sheet), isFitted: sheet.sheetPr?.FitToPage === true };
   },
-  kwe_setPageOptions({ isFitted, ...changed }: Partial<PageOptions>): void {
+  /** Pictures are for the sections of headers and footers that they are named by: "LH", "CF", "RHFIRST". */
+  kwe_setPageOptions(
+    { isFitted, ...changed }: Partial<PageOptions>,
+    pictures: Readonly<Record<string, HeaderPicture>> = {},
+  ): void {
     this.changeSheet((sheet) => {
       changeBelongings(sheet, () => {
-        sheet.kept = withPrintSettings(keptOf(sheet), changed);
+        sheet.kept = withPrintSettings(withHeaderPictures(sheet, pictures), changed);
       });
       if (isFitted !== undefined) sheet.setFitToPage(isFitted);
+    });
+  },
+
+  /** Lets people pick a picture for a header or footer. */
+  kwe_pickHeaderPicture(take: (picture: HeaderPicture) => void): void {
+    const nobody = [null, null, null, null, null, null] as const;
+    const lengthOf = (pixels: number): number => Math.max(1, Math.trunc(pixels * g_dKoef_pix_to_mm));
+    ShowImageFileDialog(...nobody, (error, files) => {
+      if (error !== c_oKweError.ID.No) {
+        this.tellPictureError(error);
+        return;
+      }
+      UploadImageFiles(files.slice(0, 1), ...nobody, (_error, [url]) => {
+        if (!url) return;
+        g_image_loader.LoadImagesWithCallback([url], () => {
+          const image = g_image_loader.map_image_index[url]?.ready;
+          if (!image) this.tellPictureError(c_oKweError.ID.UplImageUrl);
+          else
+            take({
+              src: g_oDocumentUrls.getImageLocal(url) ?? url,
+              width: lengthOf(image.width),
+              height: lengthOf(image.height),
+            });
+        });
+      });
     });
   },
 

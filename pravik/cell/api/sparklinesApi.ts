@@ -1,5 +1,6 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
@@ -9,6 +10,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { clearSparklines, setSparklineGroups, sparklineGroupsOf } from '../sparklines/sheetSparklines.ts';
 import { isValidDataRef, sparklineGroup } from '../sparklines/sparklineGroup.ts';
 import { stylesOf } from '../sparklines/sparklineStyles.ts';
+import { CorrectKweColor } from '../styles/colors.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** The one block of cells that a text names. */
@@ -26,6 +28,9 @@ function nameOfBlock(readings: readonly Reading[], sheet: Worksheet): string {
   if (sizeOf(all) !== readings.reduce((sum, { range }) => sum + sizeOf(range), 0)) return '';
   return (first.ws === sheet ? '' : `${quoted(first.ws.getName())}!`) + all.getName();
 }
+
+/** What of a group has a colour. */
+export type SparklineColor = Extract<keyof sparklineGroup, `color${string}`>;
 
 /** Small charts in cells. */
 export const sparklinesApi = methodsOf<kwe_spreadsheet_api>()({
@@ -106,12 +111,20 @@ export const sparklinesApi = methodsOf<kwe_spreadsheet_api>()({
     if (!sheet || !group || !this.canEdit()) return;
     const changed = group.clone();
     change(changed);
+    // Files name the sheet, too.
+    if (changed.f && !changed.f.includes('!')) changed.f = `${quoted(sheet.getName())}!${changed.f}`;
     this.view.edit(() =>
       setSparklineGroups(
         sheet,
         sparklineGroupsOf(sheet).map((one) => (one === group ? changed : one)),
       ),
     );
+  },
+
+  kwe_setSparklineColor(name: SparklineColor, color: kwe_CColor): void {
+    this.kwe_changeSparklines((group) => {
+      group[name] = CorrectKweColor(color);
+    });
   },
 
   /** Pictures of the group of the active cell in all looks that are offered, and the place of its own; -1 for another. */

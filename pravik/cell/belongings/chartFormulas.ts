@@ -1,4 +1,8 @@
-import { c_oserct as C, c_oserct_chartFiltering } from '../../common/base/codes/chartBinary.ts';
+import {
+  c_oserct as C,
+  c_oserct_chartFiltering,
+  c_oserct_filteredSeries,
+} from '../../common/base/codes/chartBinary.ts';
 import { GraphicFrameChild } from '../../common/base/codes/presentationBinary.ts';
 import { type Follow, framesWith, listOf, type Parts } from './drawnFrames.ts';
 import { changeText } from './itemBytes.ts';
@@ -42,6 +46,7 @@ const seriesItems: Parts = {
   ),
 };
 const ser = listOf(seriesItems);
+const hidden = named(C.filteredseries, { series: named(C.filteredser, { ser }) });
 
 const axes = { valAx: C.valax, catAx: C.catax, dateAx: C.dateax, serAx: C.serax } as const;
 const plotArea = listOf(
@@ -50,7 +55,8 @@ const plotArea = listOf(
       const axis = axes[name as keyof typeof axes];
       if (axis) return [[item, listOf({ [axis.title]: title })]];
       if (!name.endsWith('Chart')) return [];
-      return [[item, named(C[name.toLowerCase() as 'barchart'], { ser, dLbls })]];
+      const members = C[name.toLowerCase() as 'barchart'];
+      return [[item, listOf({ [members.ser]: ser, [members.dLbls]: dLbls, [c_oserct_filteredSeries]: hidden })]];
     }),
   ),
 );

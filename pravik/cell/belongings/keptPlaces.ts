@@ -171,7 +171,6 @@ const places: Parts = {
   [T.ColBreaks]: breaks(false),
   [T.CellWatches]: entries(T.CellWatch, record(properties, { [Watch.R]: ranges }, Watch.R)),
   [T.Drawings]: entries(T.Drawing, drawing),
-  [T.OleObjects]: entries(T.Drawing, drawing),
   [T.Controls]: entries(Control.Control, control),
   [T.PivotTables]: entries(T.PivotTable, record(items, { [Pivot.table]: pivotTable })),
   [T.LegacyDrawing]: olderDrawings,

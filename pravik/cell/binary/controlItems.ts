@@ -14,6 +14,8 @@ export class CFormControlPr implements Keeping {
   /** One of `ControlKind`. */
   objectType: number | null = null;
   checked: number | null = null;
+  /** An option button begins a set of which one is chosen. */
+  firstButton: boolean | null = null;
   val: number | null = null;
   inc: number | null = null;
   min: number | null = null;
@@ -61,6 +63,7 @@ const controlItems = new ItemList<CFormControlPr>(items, [
   text(T.Name, 'name'),
   byte(T.ObjectType, 'objectType'),
   byte(T.Checked, 'checked'),
+  flag(T.FirstButton, 'firstButton'),
   long(T.Val, 'val'),
   long(T.Inc, 'inc'),
   long(T.Min, 'min'),

@@ -1,3 +1,4 @@
+import { GraphicObjectType } from '../../common/base/codes/presentationBinary.ts';
 import {
   c_oSer_DrawingClientDataType as ClientDataItem,
   c_oSer_DrawingExtType as ExtItem,
@@ -16,6 +17,7 @@ import { pptx_content_writer } from '../../common/shapes/binary/pptx_content_wri
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { AnchorCell } from '../../common/shapes/objects/sheetAnchor.ts';
 import type { ItemField } from '../../word/binary/ItemList.ts';
+import { readText } from '../belongings/itemBytes.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 // The drawings of a sheet, each in a record of its own. The sheet keeps these records in bytes, and the drawings that people
@@ -191,23 +193,40 @@ export function showsPictures(list: Uint8Array): boolean {
 export const writeObject = (object: CGraphicObjectBase): Uint8Array =>
   bytesOf((memory) => pptx_content_writer.WriteDrawing(memory, object), 4096);
 
-/** The drawings of a sheet: one list in the file, of which the sheet keeps each by itself. */
+/** Whether a record holds an object of another program. Files have these in a list of their own. */
+function isObject(record: Uint8Array): boolean {
+  const source = partsOf(record).find(([item]) => item === T.Source)?.[1];
+  if (source && readText(source.subarray(0, 2 * objectElement.length)) === objectElement) return true;
+  const { object } = readAnchor(record);
+  const inner = (bytes: Uint8Array): readonly [number, Uint8Array] => partsOf(bytes)[0] ?? [-1, bytes];
+  return object !== null && inner(inner(inner(object)[1])[1])[0] === GraphicObjectType.Ole;
+}
+const objectElement = '<oleObject';
+
+/** The drawings of a sheet: lists in the file, of which the sheet keeps each drawing by itself. */
 export const drawings: ItemField<Worksheet> = {
-  items: [SheetItem.Drawings],
-  read({ stream }, ws, item, length) {
+  items: [SheetItem.Drawings, SheetItem.OleObjects],
+  read({ stream }, ws, _item, length) {
     const list = stream.data.slice(stream.cur, stream.cur + length);
     for (const [part, bytes] of partsOf(list))
       keepItem(
         ws,
-        item,
+        SheetItem.Drawings,
         bytesOf((memory) => items.bytes(memory, part, bytes), bytes.length + 8),
       );
   },
   write({ memory }, framing: Framing, ws) {
     const own = keptOf(ws).filter(({ item }) => item === SheetItem.Drawings);
-    if (!own.length) return;
-    const mark = framing.open(memory, SheetItem.Drawings);
-    for (const { bytes } of own) memory.WriteBuffer(bytes);
-    closeItem(memory, mark);
+    const objects = own.filter(({ bytes }) => isObject(recordIn(bytes)));
+    const others = own.filter((one) => !objects.includes(one));
+    for (const [item, list] of [
+      [SheetItem.OleObjects, objects],
+      [SheetItem.Drawings, others],
+    ] as const) {
+      if (!list.length) continue;
+      const mark = framing.open(memory, item);
+      for (const { bytes } of list) memory.WriteBuffer(bytes);
+      closeItem(memory, mark);
+    }
   },
 };

@@ -48,6 +48,8 @@ export class PrintSettings {
   differentOddEven = false;
   /** Headers and footers are as large or small as the sheet. */
   scaleWithDoc = true;
+  /** They begin and end where the cells do, else at the edges that paper has without a choice. */
+  alignWithMargins = true;
   oddHeader = '';
   oddFooter = '';
   evenHeader = '';
@@ -99,6 +101,7 @@ const lists: Readonly<Record<number, ItemList<PrintSettings>>> = {
     flag(HeaderFooter.DifferentFirst, 'differentFirst'),
     flag(HeaderFooter.DifferentOddEven, 'differentOddEven'),
     flag(HeaderFooter.ScaleWithDoc, 'scaleWithDoc'),
+    flag(HeaderFooter.AlignWithMargins, 'alignWithMargins'),
     text(HeaderFooter.OddHeader, 'oddHeader'),
     text(HeaderFooter.OddFooter, 'oddFooter'),
     text(HeaderFooter.EvenHeader, 'evenHeader'),

@@ -24,6 +24,7 @@ import { putScalar, readCell } from './cellScalars.ts';
 import { isDynamicFormula } from './dynamicFormulas.ts';
 import { Evaluator, Postponed, ReadCells } from './Evaluator.ts';
 import { formatHint } from './formatHint.ts';
+import { Endless, Patience } from './Patience.ts';
 import { parseFormula } from './parse.ts';
 import { dropSheet, moveReferences, renameSheet } from './rewriteFormula.ts';
 import { readFormula, showFormula } from './typedFormula.ts';
@@ -62,6 +63,7 @@ interface Area {
   readonly ws: Worksheet;
   readonly range: Range;
 }
+const cellAt = ({ ws, row, col }: Place): Area => ({ ws, range: new Range(col, row, col, row) });
 
 /** Finds out which formulas a change concerns, and works them out in their order. */
 export class Calculation extends StoredNames implements FormulaGraph, Worker {
@@ -77,6 +79,9 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
   /** Cells that have come to hold values of a formula, or hold them no longer. */
   private refilled: Area[] = [];
   private read = new ReadCells();
+  private patience = new Patience();
+  /** Formulas that took too long, and keep the values that they had. */
+  private readonly left = new Set<Place>();
 
   override addToChangedCell({ ws, nRow, nCol }: { ws: Worksheet; nRow: number; nCol: number }): void {
     this.changed.push({ ws, row: nRow, col: nCol });
@@ -207,6 +212,7 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
         this.isAllChanged = false;
       }
       const own = this.update(changed);
+      this.patience = new Patience(isAsked);
       // Somebody who calculates by hand sees what a new formula gives, and the rest when they ask for it.
       if (isWaiting) for (const node of own) this.isNew(node) && this.workOut(node, true);
       else
@@ -214,6 +220,8 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
     } finally {
       this.locks--;
     }
+    if (this.left.size > 0) this.workbook.handlers?.trigger('endlessFormulas', Array.from(this.left, cellAt));
+    this.left.clear();
   }
 
   private isNew({ ws, row, col }: Place): boolean {
@@ -341,6 +349,7 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
   workOut(node: FormulaNode, isLast: boolean): boolean {
     const { ws, row, col, fills, isDynamic } = node;
     const isWaiting = node.isWandering && !isLast ? this.isWaiting : undefined;
+    if (this.patience.isOver) return this.leave(node);
     const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, fills !== null, isWaiting);
     const isEndless = fills !== null && !isDynamic && cellsIn(fills) > mostFilled;
     let values: Matrix;
@@ -355,6 +364,7 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
       values = fills ? evaluator.matrix(value) : [[evaluator.scalar(value)]];
     } catch (error) {
       if (error instanceof Postponed) return false;
+      if (error instanceof Endless) return this.leave(node);
       if (!(error instanceof Unsupported)) throw error;
       if (!this.isNew(node)) return true;
       values = [[errors.name]];
@@ -369,10 +379,17 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
     return true;
   }
 
+  private leave(node: FormulaNode): true {
+    this.left.add(node);
+    if (this.isNew(node)) this.put(node, errors.num);
+    return true;
+  }
+
   private readonly isWaiting = (ws: Worksheet, range: Range): boolean => this.graph.isWaiting(ws, range);
 
   private fill(node: FormulaNode, values: Matrix): void {
     const { ws, formula } = node;
+    if (values.length * values[0]!.length > mostFilled) throw new Endless('');
     const before = node.fills!;
     const place = { ws, row: node.row, col: node.col };
     const filled = this.spills.put(formula, place, values);
@@ -384,18 +401,15 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
     const { calcPr, handlers } = this.workbook;
     const isIterating = calcPr.iterate === true;
     // A search may go through its own cell and not use it: then the results stay as they are.
-    const most = isIterating ? (calcPr.iterateCount ?? usualIterations) : stepsToRest;
+    const most = isIterating ? Math.min(calcPr.iterateCount ?? usualIterations, mostIterations) : stepsToRest;
     const least = isIterating ? (calcPr.iterateDelta ?? usualDelta) : Number.MIN_VALUE;
     let change = Number.POSITIVE_INFINITY;
-    for (let count = 0; count < most && change >= least; count++)
-      change = Math.max(...nodes.map((node) => this.repeat(node)));
+    for (let count = 0; count < most && change >= least && !this.patience.isOver; count++)
+      change = nodes.reduce((largest, node) => Math.max(largest, this.repeat(node)), 0);
     this.read = new ReadCells();
     if (isIterating || change < least) return;
     for (const node of nodes) this.put(node, 0);
-    handlers?.trigger(
-      'circularReference',
-      nodes.map(({ ws, row, col }) => ({ ws, range: new Range(col, row, col, row) })),
-    );
+    handlers?.trigger('circularReference', nodes.map(cellAt));
   }
 
   /** Works a formula out once more. Answers how much its result has changed. */
@@ -413,6 +427,7 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
 
 const stepsToRest = 3;
 const usualIterations = 100;
+const mostIterations = 32_767;
 const usualDelta = 0.001;
 
 /** All values of a result: of cells the empty ones at the end, too. */

@@ -6,6 +6,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { readCell } from './cellScalars.ts';
 import type { Total } from './functions/totals.ts';
 import { functionOf, many } from './functionTable.ts';
+import { Endless, Steps } from './Patience.ts';
 import { type Node, parseFormula } from './parse.ts';
 import { sheetSpan } from './sheetSpan.ts';
 import { tableRange } from './tableRange.ts';
@@ -117,6 +118,7 @@ export class Postponed {}
 export class Evaluator {
   private names = 0;
   private calls = 0;
+  private readonly steps = new Steps();
   /** What the formula itself calls by a name, in small letters. */
   private bound: ReadonlyMap<string, Value | undefined> = new Map();
 
@@ -140,7 +142,19 @@ export class Evaluator {
     }
   }
 
+  /** Counts steps of the formula, which ends here where it takes too many. */
+  take(steps: number): void {
+    this.steps.take(steps);
+  }
+
+  /** Lets a formula make so many values, or gives it up. */
+  takeRoom(height: number, width: number): void {
+    if (!(height * width <= mostValues)) throw new Endless('');
+    this.take(height * width);
+  }
+
   evaluate(node: Node): Value {
+    this.steps.take(1);
     switch (node.kind) {
       case 'value':
         return node.value;
@@ -293,7 +307,7 @@ export class Evaluator {
     if (read) return read;
     const last = Math.min(range.r2, Math.max(range.r1, ws.getRowsCount() - 1));
     const end = Math.min(range.c2, Math.max(range.c1, ws.getColsCount() - 1));
-    if ((last - range.r1 + 1) * (end - range.c1 + 1) > mostValues) throw new Unsupported('');
+    this.takeRoom(last - range.r1 + 1, end - range.c1 + 1);
     const rows: Scalar[][] = [];
     for (let row = range.r1; row <= last; row++) {
       const values: Scalar[] = [];
@@ -343,14 +357,17 @@ export class Evaluator {
     const grids = values.map((value) => this.matrix(value));
     const height = Math.max(...grids.map((grid) => grid.length));
     const width = Math.max(...grids.map((grid) => grid[0]?.length ?? 0));
-    if (height * width > mostValues) throw new Unsupported('');
+    this.takeRoom(height, width);
     const at = (grid: Matrix, row: number, col: number): Scalar => {
       const line = grid.length === 1 ? grid[0] : grid[row];
       const value = line && (line.length === 1 ? line[0] : line[col]);
       return value === undefined ? errors.na : value;
     };
     return Array.from({ length: height }, (_, row) =>
-      Array.from({ length: width }, (__, col) => attempt(() => apply(grids.map((grid) => at(grid, row, col))))),
+      Array.from({ length: width }, (__, col) => {
+        this.steps.take(1);
+        return attempt(() => apply(grids.map((grid) => at(grid, row, col))));
+      }),
     );
   }
 

@@ -1,7 +1,7 @@
 import { CellValueType } from '../../common/numbers/constants.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { errorOf, FormulaError, type Scalar } from './values.ts';
+import { errorOf, errors, FormulaError, type Scalar } from './values.ts';
 
 // Values of formulas in cells, and out of them.
 
@@ -16,8 +16,9 @@ export function readCell(ws: Worksheet, row: number, col: number): Scalar {
   return value;
 }
 
-/** Gives a cell its result. An empty one counts as 0. */
-export function putScalar(cell: Cell, value: Scalar): void {
+/** Gives a cell its result. An empty one counts as 0; numbers without an end are none. */
+export function putScalar(cell: Cell, given: Scalar): void {
+  const value = typeof given === 'number' && !Number.isFinite(given) ? errors.num : given;
   if (value instanceof FormulaError) {
     cell.setTypeInternal(CellValueType.Error);
     cell.setValueTextInternal(value.text);

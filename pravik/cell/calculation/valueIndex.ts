@@ -5,6 +5,7 @@ import type { Matrix, Scalar } from './values.ts';
 
 const flats = new WeakMap<Matrix, readonly Scalar[]>();
 const columns = new WeakMap<Matrix, (readonly Scalar[])[]>();
+const kinds = new WeakMap<readonly Scalar[], Map<string, number[]>>();
 const places = new WeakMap<readonly Scalar[], Map<Scalar, number[]>>();
 /** A shorter list is searched as fast as it is indexed. */
 const leastIndexed = 50;
@@ -28,6 +29,22 @@ export function columnOf(matrix: Matrix, index: number): readonly Scalar[] {
   }
   known[index] ??= matrix.map((row) => row[index] ?? null);
   return known[index];
+}
+
+/** Where values of one kind stand: numbers, texts or logical ones. */
+export function placesOfKind(list: readonly Scalar[], kind: string): readonly number[] {
+  let known = kinds.get(list);
+  if (!known) {
+    known = new Map();
+    for (const [place, one] of list.entries()) {
+      if (one === null || typeof one === 'object') continue;
+      const found = known.get(typeof one);
+      if (found) found.push(place);
+      else known.set(typeof one, [place]);
+    }
+    kinds.set(list, known);
+  }
+  return known.get(kind) ?? none;
 }
 
 const keyOf = (value: Scalar): Scalar => (typeof value === 'string' ? value.toLowerCase() : value);

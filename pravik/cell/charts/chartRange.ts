@@ -8,8 +8,8 @@ import { rangesOf } from './chartCells.ts';
 import { seriesOfRange } from './seriesOfRange.ts';
 
 const formulasOf = (series: CSeriesBase): string[] =>
-  [series.tx?.getFormula(), series.getCategories()?.getFormula(), series.getNumbers()?.getFormula()].flatMap(
-    (formula) => formula || [],
+  [series.tx, series.getCategories(), series.getNumbers(), series.getSizes()].flatMap(
+    (source) => source?.getFormula() || [],
   );
 
 /** The block of cells that a chart shows; null where its cells stand apart. */

@@ -3,10 +3,13 @@ import '../../common/index.ts';
 import '../index.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../common/base/codes/chartTypes.ts';
 import { changeChart, readChart } from '../../common/charts/commands/chartSettings.ts';
+import { setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import { canCreateChart, createChart } from '../../common/charts/presets/createChart.ts';
+import type { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { makeWorkbook } from '../testing.ts';
+import { type BlockName, blocksOf, seriesOfBlocks, withBlock } from './chartBlocks.ts';
 import { refreshChart } from './refreshCharts.ts';
 import { regionAround, seriesOfRange } from './seriesOfRange.ts';
 
@@ -55,4 +58,32 @@ test('a chart follows its cells, and stays what people made of it when its kind 
     expect([type, shown()]).toEqual([type, 'Jan Feb: 4 8']);
     expect(readChart(chart)).toMatchObject({ title: 'Sales', legend: 0 });
   }
+});
+
+test('a chart shows the cells to which its frames are dragged, and its names go along', () => {
+  const { ws } = makeWorkbook({
+    B1: 'x',
+    C1: 'y',
+    A2: 'a',
+    B2: '1',
+    C2: '2',
+    A3: 'b',
+    B3: '3',
+    C3: '4',
+    A4: 'c',
+    D4: '5',
+  });
+  const range = (text: string): Range => ws.getRange2(text)!.bbox;
+  const chart = createChart(Kind.barNormal, seriesOfRange(ws, range('A1:C3'), Kind.barNormal), true)!;
+  const after = (name: BlockName, to: string): string => {
+    setChartSeries(chart, seriesOfBlocks(withBlock(blocksOf(chart, ws)!, name, range(to))));
+    const { values, names, categories } = blocksOf(chart, ws)!;
+    return [values, names, categories].map((block) => block!.getName()).join(' ');
+  };
+  expect([
+    after('values', 'B2:D4'),
+    after('names', 'C1:D1'),
+    after('categories', 'A3:A4'),
+    chart.getAllSeries().length,
+  ]).toEqual(['B2:D4 B1:D1 A2:A4', 'C2:D4 C1:D1 A2:A4', 'C3:D4 C1:D1 A3:A4', 2]);
 });

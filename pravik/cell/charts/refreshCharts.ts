@@ -23,6 +23,7 @@ function referencesOf(series: CSeriesBase): Reference[] {
   const sources = [
     series.tx?.strRef,
     series.getNumbers()?.numRef,
+    series.getSizes()?.numRef,
     series.getCategories()?.numRef,
     series.getCategories()?.strRef,
   ];

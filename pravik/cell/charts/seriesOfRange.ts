@@ -15,6 +15,7 @@ const scatters: readonly number[] = [
   Kind.scatterMarker,
   Kind.scatterSmooth,
   Kind.scatterSmoothMarker,
+  Kind.bubble,
 ];
 
 /** The cells around one that are filled without a gap. */
@@ -80,7 +81,9 @@ export function seriesOfRange(ws: Worksheet, chosen: Range, type: number, isInCo
   // Without names beside them, the first numbers say where the others stand.
   if (isScatter && !names && last > first) names = line(start++);
   const series: SourceSeries[] = [];
-  for (let index = start; index <= last && series.length < mostSeries; index++) {
+  // Every second line says how large the points of the one before it are.
+  const isSized = type === Kind.bubble && last > start;
+  for (let index = start; index <= last && series.length < mostSeries; index += isSized ? 2 : 1) {
     const cells = line(index);
     if (isDown) cells.r2 = Math.min(cells.r2, cells.r1 + mostPoints - 1);
     else cells.c2 = Math.min(cells.c2, cells.c1 + mostPoints - 1);
@@ -89,6 +92,7 @@ export function seriesOfRange(ws: Worksheet, chosen: Range, type: number, isInCo
       Val: sourceOf({ ws, range: cells }, true),
       Cat: names && { ...sourceOf({ ws, range: names }, isScatter), arePlaces: isScatter && !areNames(ws, names) },
       TxCache: name && sourceOf({ ws, range: name }, false),
+      Sizes: isSized && index < last ? sourceOf({ ws, range: line(index + 1) }, true) : null,
     });
   }
   return series;

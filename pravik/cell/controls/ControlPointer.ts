@@ -3,9 +3,10 @@ import { ControlChecked, ControlKind } from '../../common/base/codes/spreadsheet
 import { editor } from '../../common/base/globals.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import type { CFormControlPr } from '../binary/controlItems.ts';
+import type { Reading } from '../dependencies/nodes.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { GridMark } from '../view/GridMark.ts';
-import type { Box } from '../view/SheetMetrics.ts';
+import { type Box, mmPerPixel } from '../view/SheetMetrics.ts';
 import type { WorkbookView } from '../view/WorkbookView.ts';
 import { type BarParts, partsOfList, partsOfScroll } from './drawControl.ts';
 import { changeControl, controlsOf, type SheetControl } from './SheetControl.ts';
@@ -13,18 +14,38 @@ import { changeControl, controlsOf, type SheetControl } from './SheetControl.ts'
 type Place = readonly [x: number, y: number];
 const isIn = ({ x, y, w, h }: Box, [px, py]: Place): boolean => px >= x && px < x + w && py >= y && py < y + h;
 
+const within = ({ x, y, w, h }: Box, by: number): Box => ({ x: x + by, y: y + by, w: w - 2 * by, h: h - 2 * by });
+/** In millimetres. */
+const frameReach = 3;
+
 /** An arrow that is held goes on after a while, in milliseconds. */
 const firstWait = 400;
 const nextWait = 90;
+
+function writeLink(link: Reading | null, value: number, type: CellValueType): void {
+  link?.ws._getCell(link.range.r1, link.range.c1, (cell) =>
+    cell.recordValueChange(() => {
+      cell.setFormulaInternal(null);
+      cell.setTypeInternal(type);
+      cell.setValueNumberInternal(value);
+    }),
+  );
+}
 
 /** People use the controls of a sheet: a click or a tap sets their values, and those of the cells behind them. */
 export class ControlPointer implements GridMark {
   constructor(private readonly view: WorkbookView) {}
 
-  controlAt(place: Place): SheetControl | null {
+  /** The control at a place: one that people can press, or also one that only says or frames something. */
+  controlAt(place: Place, isForUse = true): SheetControl | null {
     const { sheet, metrics } = this.view;
     if (!sheet || !metrics) return null;
-    return controlsOf(sheet).findLast((one) => one.isShown && isIn(one.boxIn(metrics), place)) ?? null;
+    const isThere = (one: SheetControl): boolean => {
+      const box = one.boxIn(metrics);
+      // What is within a frame is no part of it.
+      return isIn(box, place) && !(one.kind === ControlKind.GBox && isIn(within(box, frameReach), place));
+    };
+    return controlsOf(sheet).findLast((one) => (isForUse ? one.isUsed : one.isShown) && isThere(one)) ?? null;
   }
 
   press(x: number, y: number): boolean {
@@ -36,16 +57,19 @@ export class ControlPointer implements GridMark {
     if (!control) return false;
     if (view.canEdit && !control.values.disabled && view.editor.close(true)) {
       view.objectRender.leave();
-      this.use(control, place, at);
+      this.use(control, place);
     }
     return true;
   }
 
-  private use(control: SheetControl, place: Place, at: { clientX: number; clientY: number }): void {
+  private use(control: SheetControl, place: Place): void {
     const box = control.boxIn(this.view.metrics!);
     switch (control.kind) {
       case ControlKind.CheckBox:
         this.hold(control, 'face', () => this.toggle(control));
+        break;
+      case ControlKind.Radio:
+        this.hold(control, 'face', () => this.chooseOption(control));
         break;
       case ControlKind.Button:
         this.hold(control, 'face', () => this.view.allows(c_oKweError.ID.MacroUnavailable));
@@ -62,21 +86,45 @@ export class ControlPointer implements GridMark {
         this.useList(control, box, place);
         break;
       default:
-        editor?.sendEvent(
-          'kwe_onShowControlList',
-          at.clientX,
-          at.clientY,
-          control.entries,
-          control.chosen,
-          (row: number) => this.choose(control, [row]),
-        );
+        // A long list may come to lie below the pointer, whose release would be meant for it.
+        this.hold(control, 'face', () => this.openList(control, box));
     }
+  }
+
+  /** The entries are offered below the control. */
+  private openList(control: SheetControl, { x, y, h }: Box): void {
+    const { view } = this;
+    const grid = view.grid.getBoundingClientRect();
+    const { left, top } = view.objectRender.originAt(x, y) ?? { left: 0, top: 0 };
+    const scale = view.zoom / mmPerPixel;
+    const choose = (row: number): void => this.choose(control, [row]);
+    editor?.sendEvent(
+      'kwe_onShowControlList',
+      grid.left + left + x * scale,
+      grid.top + top + (y + h) * scale,
+      control.entries,
+      control.chosen,
+      choose,
+    );
   }
 
   private toggle(control: SheetControl): void {
     const isOn = control.checked === ControlChecked.Unchecked;
     const checked = isOn ? ControlChecked.Checked : ControlChecked.Unchecked;
     this.set(control, { checked }, Number(isOn), CellValueType.Bool);
+  }
+
+  /** The other options of its set are chosen no longer. */
+  private chooseOption(control: SheetControl): void {
+    const { options } = control;
+    const link = options.find((one) => one.link)?.link ?? null;
+    this.view.edit(() => {
+      for (const one of options) {
+        const checked = one === control ? ControlChecked.Checked : null;
+        if (one.values.checked !== checked) changeControl(one, { checked });
+      }
+      writeLink(link, options.indexOf(control) + 1, CellValueType.Number);
+    });
   }
 
   /** Records what a control holds now, with its cell: one step to undo, or a part of the last one. */
@@ -91,14 +139,7 @@ export class ControlPointer implements GridMark {
     this.view.edit(() => {
       const { link } = control;
       changeControl(control, change);
-      if (!link || value === null) return;
-      link.ws._getCell(link.range.r1, link.range.c1, (cell) =>
-        cell.recordValueChange(() => {
-          cell.setFormulaInternal(null);
-          cell.setTypeInternal(type);
-          cell.setValueNumberInternal(value);
-        }),
-      );
+      if (value !== null) writeLink(link, value, type);
     });
   }
 

@@ -1,3 +1,4 @@
+import { VERTICAL_ANCHOR_TYPE_TOP } from '../../common/base/codes/presentationBinary.ts';
 import { c_oSer_DrawingType as DrawingItem } from '../../common/base/codes/spreadsheetDrawings.ts';
 import {
   ControlChecked,
@@ -6,8 +7,9 @@ import {
   c_oSerWorksheetsTypes as SheetItem,
   c_oSerControlTypes as T,
 } from '../../common/base/codes/spreadsheetSheet.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
-import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import type { CBodyPr } from '../../common/format/text/CBodyPr.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
@@ -21,15 +23,25 @@ import type { Reading } from '../dependencies/nodes.ts';
 import { DrawingBase } from '../drawings/DrawingBase.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Box, SheetMetrics } from '../view/SheetMetrics.ts';
-import { boxSide, drawControl } from './drawControl.ts';
+import { boxSide, captionStart, drawControl } from './drawControl.ts';
 
-const shownKinds: readonly number[] = [
+/** Kinds that people press. */
+const usedKinds: readonly number[] = [
   ControlKind.CheckBox,
+  ControlKind.Radio,
   ControlKind.Button,
   ControlKind.Spin,
   ControlKind.Scroll,
   ControlKind.List,
   ControlKind.Drop,
+];
+const shownKinds: readonly number[] = [...usedKinds, ControlKind.Label, ControlKind.GBox];
+export const kindsWithText: readonly number[] = [
+  ControlKind.CheckBox,
+  ControlKind.Radio,
+  ControlKind.Button,
+  ControlKind.Label,
+  ControlKind.GBox,
 ];
 /** A list of whole columns ends with their last cell, and has no more entries than somebody looks through. */
 const mostEntries = 10_000;
@@ -59,6 +71,9 @@ export class SheetControl extends DrawingBase {
   override get isShown(): boolean {
     return shownKinds.includes(this.kind);
   }
+  get isUsed(): boolean {
+    return usedKinds.includes(this.kind);
+  }
   override get isPrinted(): boolean {
     return this.isShown && this.values.print !== false;
   }
@@ -83,8 +98,28 @@ export class SheetControl extends DrawingBase {
     return found;
   }
 
+  /** The option buttons of which one is chosen: from one that begins a set up to the next such. */
+  get options(): readonly SheetControl[] {
+    const all = controlsOf(this.worksheet).filter(({ kind }) => kind === ControlKind.Radio);
+    const own = all.indexOf(this);
+    const begins = ({ values }: SheetControl): boolean => values.firstButton === true;
+    const first = Math.max(
+      0,
+      all.findLastIndex((one, place) => place <= own && begins(one)),
+    );
+    const next = all.findIndex((one, place) => place > own && begins(one));
+    return all.slice(first, next < 0 ? undefined : next);
+  }
+
   /** One of `ControlChecked`. The cell is right where it says something. */
   get checked(): number {
+    if (this.kind === ControlKind.Radio) {
+      const { options } = this;
+      const chosen = options.find(({ link }) => link)?.linked?.number;
+      const isChosen =
+        chosen === undefined ? this.values.checked === ControlChecked.Checked : options[chosen - 1] === this;
+      return isChosen ? ControlChecked.Checked : ControlChecked.Unchecked;
+    }
     const { linked } = this;
     if (!linked) return this.values.checked ?? ControlChecked.Unchecked;
     if (linked.type === CellValueType.Error) return ControlChecked.Mixed;
@@ -141,13 +176,17 @@ export class SheetControl extends DrawingBase {
   // On screen and on paper
 
   override draw(graphics: CGraphicsBase): void {
-    const { graphicObject: shape } = this;
+    const { graphicObject } = this;
+    const shape = kindsWithText.includes(this.kind) && graphicObject instanceof CShape ? graphicObject : null;
+    if (shape && !this.isTextReady) this.makeRoomForText(shape);
+    shape?.recalculate();
     drawControl(graphics, this, this.box);
-    const hasText = this.kind === ControlKind.CheckBox || this.kind === ControlKind.Button;
-    if (!hasText || !(shape instanceof CShape)) return;
-    if (!this.isTextReady) this.makeRoomForText(shape);
-    shape.recalculate();
-    shape.draw(graphics);
+    shape?.draw(graphics);
+  }
+  /** How long its text is, in its first line. */
+  get textLength(): number {
+    const line = (this.graphicObject as CShape | null)?.getDocContent()?.GetFirstParagraph()?.Lines[0];
+    return line?.Ranges[0]?.W ?? 0;
   }
   /** Where it stands, in millimetres of the sheet. */
   private box: Box = { x: 0, y: 0, w: 0, h: 0 };
@@ -160,12 +199,14 @@ export class SheetControl extends DrawingBase {
   private ownRoom: CBodyPr | null = null;
   private makeRoomForText(shape: CShape): void {
     this.isTextReady = true;
-    if (this.kind !== ControlKind.CheckBox) return;
+    const isFrame = this.kind === ControlKind.GBox;
+    if (!isFrame && this.kind !== ControlKind.CheckBox && this.kind !== ControlKind.Radio) return;
     const { txBody } = shape;
     const room = txBody?.bodyPr?.createDuplicate();
     if (!txBody || !room) return;
     this.ownRoom = txBody.bodyPr;
-    room.setInsets(boxSide * 1.6, 0, 0, 0);
+    room.setInsets(isFrame ? captionStart : boxSide * 1.6, 0, 0, 0);
+    if (isFrame) room.setAnchor(VERTICAL_ANCHOR_TYPE_TOP);
     ExecuteNoHistory(() => txBody.setBodyPr(room), null, []);
     shape.recalcText();
   }
@@ -224,23 +265,43 @@ export const changeControl = (control: SheetControl, change: Partial<CFormContro
 
 export const removeControl = (control: SheetControl): void => replaceControl(control, null);
 
-/** The drawing of a control has changed, or its place. Answers the control as it is from now on. */
-export function keepDrawing(control: SheetControl): SheetControl {
-  const { worksheet: ws, index } = control;
-  const record = control.written(true);
+/** The parts of a control that a drawing has: where it stands, and its text. */
+export function partsOfDrawing(record: Uint8Array): KeptItem[] {
   const part = (isDrawing: boolean): Uint8Array =>
     changeItems(record, items, (item, value) =>
       isDrawing === (item === DrawingItem.pptxDrawing) ? value : null,
     ).slice();
-  const kept = [
-    ...keptOf(control.values).filter(({ item }) => item !== T.ControlAnchor && item !== T.Shape),
+  return [
     { item: T.ControlAnchor, bytes: part(false) },
     { item: T.Shape, bytes: part(true) },
+  ];
+}
+
+/** The drawing of a control has changed, or its place. Answers the control as it is from now on. */
+export function keepDrawing(control: SheetControl): SheetControl {
+  const { worksheet: ws, index } = control;
+  const kept = [
+    ...keptOf(control.values).filter(({ item }) => item !== T.ControlAnchor && item !== T.Shape),
+    ...partsOfDrawing(control.written(true)),
   ];
   changeControl(control, { kept });
   const next = controlsOf(ws)[index]!;
   if (next !== control) next.follow(control);
   return next;
+}
+
+/** Puts a control above the others. */
+export function addControl(ws: Worksheet, control: CFormControlPr): SheetControl {
+  const memory = new CMemory(true);
+  memory.Init(1024);
+  const list = keptOf(ws).find(({ item }) => item === SheetItem.Controls);
+  if (list) memory.WriteBuffer(list.bytes);
+  items.bytes(memory, T.Control, writeControl(control));
+  const next = { item: SheetItem.Controls, bytes: memory.GetDataUint8().slice() };
+  changeBelongings(ws, () => {
+    ws.kept = [...keptOf(ws).filter((one) => one !== list), next];
+  });
+  return controlsOf(ws).at(-1)!;
 }
 
 function replaceControl(control: SheetControl, next: Uint8Array | null): void {

@@ -18,6 +18,7 @@ export interface ControlFace {
   readonly chosen: readonly number[];
   readonly top: number;
   readonly pressed: string | null;
+  readonly textLength: number;
 }
 
 type Rgb = readonly [red: number, green: number, blue: number];
@@ -32,6 +33,9 @@ const marked: Rgb = [204, 222, 250];
 /** Lengths in millimetres. */
 export const boxSide = 3.2;
 const boxOffset = 0.6;
+/** Where the caption of a frame begins, and how far below the upper edge the line around the frame is. */
+export const captionStart = 2.4;
+const frameTop = 1.4;
 const highestEntry = 5.2;
 const widestBar = 4.5;
 const shortestThumb = 4;
@@ -173,6 +177,27 @@ const faces: Readonly<Record<number, (graphics: CGraphicsBase, control: ControlF
     const at = (across: number, down: number): [number, number] => [left + across * side, top + down * side];
     if (checked === ControlChecked.Checked) stroke(graphics, ink, 0.4, [at(0.2, 0.52), at(0.42, 0.74), at(0.8, 0.28)]);
     else if (checked === ControlChecked.Mixed) stroke(graphics, ink, 0.4, [at(0.2, 0.5), at(0.8, 0.5)]);
+  },
+  [ControlKind.Radio](graphics, { checked, pressed }, { x, y, h }, ink) {
+    const side = Math.min(boxSide, h);
+    const circle = { x: x + boxOffset, y: y + (h - side) / 2, w: side, h: side };
+    plate(graphics, circle, pressed ? held : paper, outline, side / 2);
+    const inset = side * 0.28;
+    const dot = { x: circle.x + inset, y: circle.y + inset, w: side - 2 * inset, h: side - 2 * inset };
+    if (checked === ControlChecked.Checked) plate(graphics, dot, ink, ink, side / 2);
+  },
+  [ControlKind.GBox](graphics, { textLength }, { x, y, w, h }) {
+    const [right, top, bottom] = [x + w, Math.min(y + frameTop, y + h), y + h];
+    const start = x + captionStart;
+    const caption = textLength ? [Math.min(right, start + textLength + 0.8), start - 0.8] : [start, start];
+    stroke(graphics, outline, 0, [
+      [caption[0]!, top],
+      [right, top],
+      [right, bottom],
+      [x, bottom],
+      [x, top],
+      [caption[1]!, top],
+    ]);
   },
   [ControlKind.Button](graphics, { pressed }, box) {
     plate(graphics, box, pressed ? held : face, outline, 2 * corner);

@@ -13,6 +13,7 @@ import { SheetDrawingsController } from '../../common/interaction/sheet/SheetDra
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
+import { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { DrawingView, ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
@@ -83,11 +84,15 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     this.sendGraphicObjectProps();
     return true;
   }
+  get selectedControl(): SheetControl | null {
+    const { control, view } = this;
+    const isTaken = control?.graphicObject?.selected && view.sheet && controlsOf(view.sheet).includes(control);
+    return isTaken ? control : null;
+  }
   /** What can be selected: the drawings, and that control. */
   private get reachable(): readonly DrawingBase[] {
-    const { control, drawings, view } = this;
-    const isTaken = control?.graphicObject?.selected && view.sheet && controlsOf(view.sheet).includes(control);
-    return isTaken ? [...drawings, control] : drawings;
+    const { selectedControl: control, drawings } = this;
+    return control ? [...drawings, control] : drawings;
   }
 
   /** A new drawing for the sheet; it comes there with `replaceDrawings`. */
@@ -174,7 +179,12 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     const above = this.drawings.findLast(isOld);
     const at = above ? this.drawings.indexOf(above) + 1 : this.drawings.length;
     const fresh = added.map((object) => {
-      const drawing = this.createDrawingObject(object instanceof CImageShape ? cellanchorOneCell : undefined);
+      const isPicture = object instanceof CImageShape;
+      // Files tell both ends of an object of another program.
+      const drawing = this.createDrawingObject(
+        isPicture && !(object instanceof COleObject) ? cellanchorOneCell : undefined,
+      );
+      if (isPicture) drawing.editAs = cellanchorOneCell;
       drawing.graphicObject = object;
       drawing.takeFrame(metrics);
       return drawing;

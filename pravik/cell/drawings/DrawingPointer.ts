@@ -107,7 +107,8 @@ export class DrawingPointer implements TextInputApi {
       return true;
     }
     const hit = controller.hitTest(...place, 0, global_mouseEvent);
-    const control = !hit && (event.ctrlKey || event.metaKey) && layer.canEdit() ? view.controls.controlAt(place) : null;
+    const control =
+      !hit && (event.ctrlKey || event.metaKey) && layer.canEdit() ? view.controls.controlAt(place, false) : null;
     if (control && view.editor.close(true) && layer.selectControl(control)) return true;
     if (isFinger && !(hit?.marks || (hit?.drawing && controller.isSelected(hit.drawing)))) return false;
     return this.press(event, place, true);
@@ -220,7 +221,7 @@ export class DrawingPointer implements TextInputApi {
     const { layer } = this;
     const place = this.placeAt(event);
     const hit = place && !layer.view.sheet?.isChart ? layer.controller.hitTest(...place, 0) : null;
-    const control = place && !hit ? layer.view.controls.controlAt(place) : null;
+    const control = place && !hit ? layer.view.controls.controlAt(place, false) : null;
     if (control && layer.canEdit() && layer.view.editor.close(true)) return layer.selectControl(control);
     if (!hit?.drawing || !layer.canEdit() || !layer.view.editor.close(true)) return false;
     this.isHolding = false;

@@ -33,3 +33,25 @@ it('records what changes within a transaction that nobody began a step for, and 
   expect(dumpSheet(ws)).toEqual(['A1 ']);
   expect([history.GetSerializeArray(), history.BinaryWriter.GetCurPosition()]).toEqual([[], 0]);
 });
+
+it('makes one step of a group, or takes it back without a trace', () => {
+  const { ws, history } = makeWorkbook();
+  const set = (text: string): void => {
+    history.Create_NewPoint();
+    ws.getRange2('A1')!.setValue(text);
+  };
+  set('1');
+  history.startGroupPoints();
+  set('2');
+  set('3');
+  history.cancelGroupPoints();
+  expect([dumpSheet(ws), history.Can_Redo()]).toEqual([['A1 1'], false]);
+  history.startGroupPoints();
+  set('4');
+  set('5');
+  history.endGroupPoints();
+  history.Undo();
+  expect(dumpSheet(ws)).toEqual(['A1 1']);
+  history.Redo();
+  expect(dumpSheet(ws)).toEqual(['A1 5']);
+});

@@ -265,7 +265,37 @@ export class SpreadsheetHistory implements ChangeHistory {
     return this.apply(point, false);
   }
 
-  private apply(point: HistoryPoint, isUndo: boolean): CChangesBase[] {
+  // While a slider is dragged, each value is a step. In the end they become one, or are taken back
+
+  private groupStart: number | null = null;
+  startGroupPoints(): void {
+    this.groupStart = this.Index + 1;
+  }
+  cancelGroupPoints(): CChangesBase[] {
+    const start = this.groupStart ?? Number.POSITIVE_INFINITY;
+    this.groupStart = null;
+    if (this.UndoRedoInProgress || this.Index < start) return [];
+    this.begun = null;
+    const changes: CChangesBase[] = [];
+    while (this.Index >= start) changes.push(...this.apply(this.Points[this.Index--]!, true, false));
+    this.ClearRedo();
+    return changes;
+  }
+  endGroupPoints(): void {
+    const start = this.groupStart ?? Number.POSITIVE_INFINITY;
+    this.groupStart = null;
+    const [first, ...others] = this.Points.slice(start, this.Index + 1);
+    if (!first || !others.length) return;
+    for (const { Items, SelectRangeRedo } of others) {
+      first.Items.push(...Items);
+      first.SelectRangeRedo = SelectRangeRedo;
+    }
+    this.Points.length = start + 1;
+    this.Index = start;
+  }
+
+  /** Takes a step back, or makes it again. What is only a part of something else isn't shown. */
+  private apply(point: HistoryPoint, isUndo: boolean, isShown = true): CChangesBase[] {
     const { workbook } = this;
     const changes: CChangesBase[] = [];
     const cells: ChangedCells = new Map();
@@ -300,7 +330,7 @@ export class SpreadsheetHistory implements ChangeHistory {
     // Drawings learn what they have to lay out.
     for (const change of changes) change.RefreshRecalcData();
     const selection = isUndo ? point.SelectRange : point.SelectRangeRedo;
-    workbook?.handlers?.trigger('updateAfterHistory', cells, selection);
+    if (isShown) workbook?.handlers?.trigger('updateAfterHistory', cells, selection);
     return changes;
   }
 

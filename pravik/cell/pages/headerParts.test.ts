@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { headerPartsOf, joinHeader, shownHeader, storedHeader } from './headerParts.ts';
 
-const names = { P: 'page', N: 'pages', D: 'date', T: 'time', F: 'file', A: 'sheet' };
+const names = { P: 'page', N: 'pages', D: 'date', T: 'time', F: 'file', A: 'sheet', G: 'picture' };
 
 it('shows headers without their codes, and writes them back in the font that they had', () => {
   const parts = headerPartsOf('&L&"Arial,Bold"&12R&&D &A&C&P / &N&Rx');

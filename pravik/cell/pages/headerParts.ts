@@ -5,7 +5,7 @@ export type HeaderSide = 'L' | 'C' | 'R';
 export const headerSides: readonly HeaderSide[] = ['L', 'C', 'R'];
 
 /** What codes stand for, as people read it. */
-export type HeaderNames = Readonly<Record<'P' | 'N' | 'D' | 'T' | 'F' | 'A', string>>;
+export type HeaderNames = Readonly<Record<'P' | 'N' | 'D' | 'T' | 'F' | 'A' | 'G', string>>;
 
 const code = /&(?:"[^"]*"|K(?:[\dA-F]{6}|\d\d[+-]\d{3})|\d{1,3}|P[+-]\d+|[\s\S])/gi;
 

@@ -24,6 +24,7 @@ import type {
   CDataBar,
   CIconSet,
 } from './CConditionalFormattingRule.ts';
+import { RuleTime } from './RuleTime.ts';
 
 /** What a cell holds, as rules compare it. */
 interface Held {
@@ -146,6 +147,7 @@ class WorkingRule {
   constructor(
     readonly rule: CConditionalFormattingRule,
     private readonly ws: Worksheet,
+    private readonly time: RuleTime,
   ) {}
 
   contains(row: number, col: number): boolean {
@@ -198,8 +200,10 @@ class WorkingRule {
 
   private workOut(formula: string, row: number, col: number): Held | null {
     const [first] = this.rule.ranges;
-    const text = first ? shiftReferences(formula, row - first.r1, col - first.c1) : formula;
-    const value = formulaEngine.evaluate?.(text, this.ws, row, col) ?? null;
+    const value = this.time.run(this.rule, () => {
+      const text = first ? shiftReferences(formula, row - first.r1, col - first.c1) : formula;
+      return formulaEngine.evaluate?.(text, this.ws, row, col) ?? null;
+    });
     if (value === null) return null;
     return { number: typeof value === 'number' ? value : null, text: String(value), isError: false };
   }
@@ -382,6 +386,7 @@ export class ConditionalFormats {
   private known: readonly CConditionalFormattingRule[] = [];
   /** The records that the rules were read from: others take their place when cells move. */
   private kept: KeptItems | null = null;
+  private readonly time = new RuleTime();
 
   constructor(private readonly ws: Worksheet) {}
 
@@ -407,7 +412,7 @@ export class ConditionalFormats {
     const { version } = this.ws.sheetMergedStyles;
     if (this.version !== version) {
       this.version = version;
-      this.rules = source.map((rule) => new WorkingRule(rule, this.ws));
+      this.rules = source.map((rule) => new WorkingRule(rule, this.ws, this.time));
     }
     return this.rules.filter((rule) => rule.contains(row, col));
   }

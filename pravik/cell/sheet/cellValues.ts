@@ -249,8 +249,8 @@ export const cellValues = methodsOf<Cell>()({
     return formulaEngine.read?.(typed) ?? typed;
   },
 
-  /** Sets what somebody typed: a formula, a number, a date, a logical value, an error or a text. */
-  setValue(text: string): void {
+  /** Sets what somebody typed: a formula, a number, a date, a logical value, an error or a text. Addresses become links. */
+  setValue(text: string, hasLinks = true): void {
     const formula = this.readFormula(text);
     if (typeof formula === 'string') {
       this.setTypedFormula(formula);
@@ -262,7 +262,7 @@ export const cellValues = methodsOf<Cell>()({
       this.setFormulaInternal(null);
       this._setValue(text);
     });
-    if (this.type === CellValueType.String && !this.xfs?.QuotePrefix) this._autoformatHyperlink(text);
+    if (hasLinks && this.type === CellValueType.String && !this.xfs?.QuotePrefix) this._autoformatHyperlink(text);
   },
 
   isTextFormat(): boolean {

@@ -138,11 +138,13 @@ export const rangeValues = methodsOf<WorksheetRange>()({
       for (const [row, cells] of rows.entries()) {
         for (const [col, item] of cells.entries())
           worksheet._getCell(bbox.r1 + row, bbox.c1 + col, (cell) => {
+            const text = typeof item === 'string' ? item : item.value?.text;
             if (typeof item === 'string') cell.setValue(item);
             else {
               if (item.value) cell.setValueData(new UndoRedoData_CellValueData(null, item.value));
               if (item.format) cell.setNumFormat(item.format);
             }
+            if (text?.includes('\n')) cell.setWrap(true);
           });
       }
     });

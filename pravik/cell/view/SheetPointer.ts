@@ -5,6 +5,7 @@ import type { Range } from '../base/Range.ts';
 import { Range as CellRange } from '../base/Range.ts';
 import { rangeAfterFill } from '../fill/rangeFill.ts';
 import { type FillStep, stepTo } from './FillHandle.ts';
+import type { ReferenceFrames } from './formulaHelp/ReferenceFrames.ts';
 import { fitTracks, resizeTracks } from './trackSizes.ts';
 import type { Hit, WorkbookView } from './WorkbookView.ts';
 
@@ -19,7 +20,7 @@ type Drag =
   /** Puts a reference to cells into the formula that is typed. */
   | { readonly kind: 'refer'; readonly area: Hit['area']; readonly from: Range }
   /** Changes a reference of that formula by the frame of its cells. */
-  | { readonly kind: 'frame' }
+  | { readonly kind: 'frame'; readonly frames: ReferenceFrames }
   /** Moves the selected cells, or copies them. */
   | { readonly kind: 'move'; readonly from: Range; readonly start: Range; to: Range }
   /** Goes on with the selected cells. */
@@ -100,7 +101,8 @@ export class SheetPointer {
     this.isTouch = event.pointerType === 'touch';
     this.isLongPress = false;
     this.isMarkPressed = false;
-    if (view.editor.owns(event.target) || view.objectRender.pointer.down(event) || event.button !== 0) return;
+    if (view.editor.owns(event.target)) return;
+    if (this.takeChartFrame(event) || view.objectRender.pointer.down(event) || event.button !== 0) return;
     const hit = view.hitAt(event);
     if (!hit) return;
     if (this.isTouch) this.waitForLongPress(event);
@@ -108,7 +110,8 @@ export class SheetPointer {
     if (this.isTouch && hit.area === 'cells') return;
     this.isMarkPressed = !view.editor.canRefer() && view.pressMark(event, this.isTouch ? fingerReach : 0);
     if (this.isMarkPressed) return;
-    if (!this.isTouch && view.editor.frames.take(event)) this.drag = { kind: 'frame' };
+    const { frames } = view.editor;
+    if (!this.isTouch && frames.take(event)) this.drag = { kind: 'frame', frames };
     else if (hit.edge === null && view.editor.refer(referredCells(hit), event.ctrlKey || event.metaKey)) {
       this.drag = { kind: 'refer', area: hit.area, from: referredCells(hit) };
     } else if (!this.isTouch && view.isOnFillHandle(event)) {
@@ -126,6 +129,18 @@ export class SheetPointer {
     }
     this.last = event;
     (event.target as Element).setPointerCapture(event.pointerId);
+  }
+
+  /** The cells of the selected chart can be dragged while it stays selected. */
+  private takeChartFrame(event: PointerEvent): boolean {
+    const { view } = this;
+    const { frames } = view.chartFrames;
+    if (this.isTouch || event.button !== 0 || view.objectRender.pointer.cursorAt(event) || !frames.take(event))
+      return false;
+    this.drag = { kind: 'frame', frames };
+    this.last = event;
+    (event.target as Element).setPointerCapture(event.pointerId);
+    return true;
   }
 
   private startDrag(event: PointerEvent, { area, range, edge }: Hit): Drag {
@@ -169,7 +184,7 @@ export class SheetPointer {
       drag.to = movedBy(drag.from, hit.range.r1 - drag.start.r1, hit.range.c1 - drag.start.c1);
       view.movedFrame.showTarget(drag.to);
     } else if (drag.kind === 'refer') view.editor.refer(drag.from.union(view.wholeOf(hit.range, drag.area)));
-    else if (drag.kind === 'frame') view.editor.frames.drag(hit.range);
+    else if (drag.kind === 'frame') drag.frames.drag(hit.range);
     else view.select(view.wholeOf(hit.range, drag.area), true);
   }
 
@@ -187,7 +202,7 @@ export class SheetPointer {
     const isCopy = this.last?.ctrlKey === true || this.last?.metaKey === true;
     this.drag = null;
     this.last = null;
-    if (drag?.kind === 'frame') view.editor.frames.release();
+    if (drag?.kind === 'frame') drag.frames.release();
     if (drag?.kind === 'move') {
       view.movedFrame.showTarget(null);
       if (isDone && !drag.to.isEqual(drag.from)) view.moveSelection(drag.to, isCopy);

@@ -10,6 +10,7 @@ import { columnName } from '../base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
+import { ChartFrames } from '../charts/ChartFrames.ts';
 import { refreshCharts } from '../charts/refreshCharts.ts';
 import { ControlPointer } from '../controls/ControlPointer.ts';
 import { DrawingObjects } from '../drawings/DrawingObjects.ts';
@@ -60,7 +61,16 @@ const sliver = 0.01;
 const highest = 15_000_000;
 
 /** What the view tells its editor. */
+/** What typing into cells does beside filling them. */
+export interface CellCorrections {
+  /** Addresses become links. */
+  links: boolean;
+  /** Tables take in what is typed right below or beside them. */
+  newRows: boolean;
+}
+
 export interface WorkbookListener {
+  readonly corrections: { readonly switches: CellCorrections };
   onSelection(): void;
   /** The cells have been painted: they may stand elsewhere. */
   onPaint(): void;
@@ -167,6 +177,8 @@ export class WorkbookView {
   private readonly knownDrawings = new WeakMap<Worksheet, ShownDrawings>();
   /** The drawings over the cells, as people select and change them. */
   readonly objectRender: DrawingObjects;
+  /** The cells of the selected chart. */
+  readonly chartFrames: ChartFrames;
   readonly controls = new ControlPointer(this);
   private readonly places = new WeakMap<Worksheet, readonly [left: number, top: number]>();
   zoom = 1;
@@ -203,7 +215,8 @@ export class WorkbookView {
     this.editor.attach(this.grid);
     this.marks.push(this.editor.frames);
     this.objectRender = new DrawingObjects(this);
-    this.marks.push(this.objectRender, this.controls);
+    this.chartFrames = new ChartFrames(this);
+    this.marks.push(this.chartFrames, this.objectRender, this.controls);
     this.tabs = new SheetTabs(root, {
       choose: (index) => {
         this.showSheet(index);
@@ -285,12 +298,13 @@ export class WorkbookView {
       });
       return false;
     }
-    const growth = text ? growthAt(sheet, r1, c1) : null;
+    const { links, newRows } = this.listener.corrections.switches;
+    const growth = text && newRows ? growthAt(sheet, r1, c1) : null;
     this.listener.withFontsFor(text, () => {
       this.edit(() => {
         sheet._getCell(r1, c1, (cell) => {
           if (isFormulaOfAll && typeof formula === 'string') cell.changeArrayFormula(array, formula);
-          else cell.setValue(text);
+          else cell.setValue(text, links);
           if (text.includes('\n')) cell.setWrap(true);
         });
         this.fitCells(new Range(c1, r1, c1, r1));
@@ -689,7 +703,7 @@ export class WorkbookView {
 
   showCursor(hit: Hit | null, event: PointerEvent): void {
     const link = hit?.area === 'cells' ? this.linkAt(hit.range) : null;
-    const ofDrawing = this.objectRender.pointer.cursorAt(event);
+    const ofDrawing = this.objectRender.pointer.cursorAt(event) ?? this.chartFrames.frames.cursorAt(event);
     if (ofDrawing) {
       this.scroller.style.cursor = ofDrawing;
       return;

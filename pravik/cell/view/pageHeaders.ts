@@ -1,6 +1,7 @@
 import { c_oKweVAlign, EUnderline } from '../../common/base/codes/cellFormatting.ts';
 import { align_Center, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { headerPartsOf, headerSides } from '../pages/headerParts.ts';
 import type { ShownText } from '../sheet/cellValues.ts';
 import { Align } from '../styles/Align.ts';
 import { g_oColorManager, RgbColor } from '../styles/colors.ts';
@@ -94,12 +95,49 @@ export function readHeader(source: string, fields: HeaderFields): Record<'L' | '
 
 const sides = { L: align_Left, C: align_Center, R: align_Right } as const;
 
-/** Draws a header or a footer into its room on the page. */
-export function drawHeader(graphics: CGraphicsBase, source: string, fields: HeaderFields, box: Box, ver: number): void {
+/** A picture of a header or footer. */
+export interface PictureInHeader {
+  readonly size: { readonly w: number; readonly h: number };
+}
+/** A code for a picture, and what stands before it in its part. */
+const pictureCode = /^((?:[^&]|&[^G])*)&G/i;
+
+/**
+ * Draws a header or a footer into its room on the page. Pictures stand beside the text of their part; where that is, those
+ * who ask for them draw them.
+ */
+export function drawHeader<Picture extends PictureInHeader>(
+  graphics: CGraphicsBase,
+  source: string,
+  fields: HeaderFields,
+  box: Box,
+  ver: number,
+  pictureOf: (side: 'L' | 'C' | 'R') => Picture | null,
+): [picture: Picture, box: Box][] {
   const parts = readHeader(source, fields);
-  for (const side of ['L', 'C', 'R'] as const)
-    if (parts[side].length)
-      layCellText(parts[side], new Align({ hor: sides[side], ver }), false, box.w).draw(graphics, box);
+  const sources = headerPartsOf(source);
+  const pictures: [Picture, Box][] = [];
+  for (const side of headerSides) {
+    const before = pictureCode.exec(sources[side])?.[1];
+    const picture = before === undefined ? null : pictureOf(side);
+    const hor = sides[side];
+    const align = (across: number): Align => new Align({ hor: across, ver: picture ? c_oKweVAlign.Bottom : ver });
+    const text = parts[side].length ? layCellText(parts[side], align(hor), false, box.w) : null;
+    if (!picture) {
+      text?.draw(graphics, box);
+      continue;
+    }
+    const { w, h } = picture.size;
+    const y = ver === c_oKweVAlign.Top ? box.y : box.y + box.h - h;
+    const length = w + (text?.width ?? 0);
+    const start = box.x + (hor === align_Left ? 0 : (box.w - length) / (hor === align_Center ? 2 : 1));
+    // A part begins with its picture, or it ends with it.
+    const isFirst = readHeader(`&${side}${before}`, fields)[side].length === 0;
+    pictures.push([picture, { x: isFirst ? start : start + length - w, y, w, h }]);
+    const beside = { x: isFirst ? start + w : start, y, w: length - w, h };
+    if (text) layCellText(parts[side], align(align_Left), false, length).draw(graphics, beside);
+  }
+  return pictures;
 }
 
 /** Draws a word into the middle of a box. */

@@ -7,9 +7,11 @@ import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRen
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
-import { type PrintSettings, readPrintSettings } from '../binary/printItems.ts';
+import { PrintSettings, readPrintSettings } from '../binary/printItems.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
+import { headerPicturesOf } from '../pages/CLegacyDrawingHF.ts';
 import { breaksOf } from '../pages/CRowColBreaks.ts';
+import type { HeaderSide } from '../pages/headerParts.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { BorderProp } from '../styles/Border.ts';
@@ -270,7 +272,14 @@ export class PrintedSheet {
   }
 
   /** Draws some cells with their corner at a place of the page. */
-  private drawPart(renderer: PageGraphics, part: Range, left: number, top: number): void {
+  private drawPart(
+    renderer: PageGraphics,
+    part: Range,
+    left: number,
+    top: number,
+    hasNumbers: boolean,
+    hasLetters: boolean,
+  ): void {
     const { metrics, scale, settings } = this;
     const box = inMillimetres(metrics.boxOf(part));
     const matrix = new CMatrix();
@@ -290,13 +299,19 @@ export class PrintedSheet {
     renderer.RestoreGrState();
     if (settings.headings) {
       renderer.transform(1, 0, 0, 1, 0, 0);
-      this.drawHeads(renderer, part, box);
+      this.drawHeads(renderer, part, box, hasNumbers, hasLetters);
     }
     renderer.m_oBaseTransform = paper;
   }
 
   /** The letters of the columns above some cells, and the numbers of the rows beside them. */
-  private drawHeads(renderer: PageGraphics, part: Range, { x, y, w }: Box): void {
+  private drawHeads(
+    renderer: PageGraphics,
+    part: Range,
+    { x, y, w }: Box,
+    hasNumbers: boolean,
+    hasLetters: boolean,
+  ): void {
     const { metrics } = this;
     const head = (text: string, box: Box): void => {
       if (box.w <= 0 || box.h <= 0) return;
@@ -306,12 +321,12 @@ export class PrintedSheet {
       renderer.ds();
       drawLabel(renderer, text, box);
     };
-    for (let column = part.c1; column <= part.c2; column++) {
+    for (let column = part.c1; hasLetters && column <= part.c2; column++) {
       const cell = new Range(column, 0, column, 0);
       const above = { ...inMillimetres(metrics.boxOf(cell)), y: y - headSize.height, h: headSize.height };
       head(cell.getName().slice(0, -1), above);
     }
-    for (let row = part.r1; row <= part.r2; row++) {
+    for (let row = part.r1; hasNumbers && row <= part.r2; row++) {
       const aside = inMillimetres(metrics.boxOf(new Range(part.c1, row, part.c1, row)));
       head(String(row + 1), { ...aside, x: metrics.isRightToLeft ? x + w : x - headSize.width, w: headSize.width });
     }
@@ -338,17 +353,30 @@ export class PrintedSheet {
     // Titles stand on the side where the sheet begins.
     const end = settings.left + room.width - margin;
     const left = isRightToLeft ? end - aside - box.w * scale : settings.left + margin + aside;
-    const titlesLeft = isRightToLeft ? end - (columnsBox?.w ?? 0) * scale : settings.left + margin;
+    const besideHeads = heads.width * scale;
+    const titlesLeft = isRightToLeft
+      ? end - besideHeads - (columnsBox?.w ?? 0) * scale
+      : settings.left + margin + besideHeads;
     const top = settings.top + (settings.verticalCentered ? free(room.height, box.h * scale + above) : 0);
-    if (rows) this.drawPart(renderer, new Range(page.c1, rows[0], page.c2, rows[1]), left, top);
-    if (columns) this.drawPart(renderer, new Range(columns[0], page.r1, columns[1], page.r2), titlesLeft, top + above);
-    if (rows && columns) this.drawPart(renderer, new Range(columns[0], rows[0], columns[1], rows[1]), titlesLeft, top);
-    this.drawPart(renderer, page, left, top + above);
+    const titlesTop = top + heads.height * scale;
+    // Headings stand around all that is on the page.
+    const [isFirst, isTop] = [!columns, !rows];
+    if (rows) this.drawPart(renderer, new Range(page.c1, rows[0], page.c2, rows[1]), left, titlesTop, isFirst, true);
+    if (columns) {
+      const beside = new Range(columns[0], page.r1, columns[1], page.r2);
+      this.drawPart(renderer, beside, titlesLeft, top + above, true, isTop);
+    }
+    if (rows && columns) {
+      const corner = new Range(columns[0], rows[0], columns[1], rows[1]);
+      this.drawPart(renderer, corner, titlesLeft, titlesTop, true, true);
+    }
+    this.drawPart(renderer, page, left, top + above, isFirst, isTop);
   }
 
   private drawHeaders(renderer: PageGraphics, fields: HeaderFields): void {
     const { settings } = this;
-    const { paper, left, right, top, bottom, header, footer } = settings;
+    const { paper, top, bottom, header, footer } = settings;
+    const { left, right } = settings.alignWithMargins ? settings : new PrintSettings();
     const isFirst = settings.differentFirst && fields.page === this.firstPage;
     const kind = isFirst ? 'first' : settings.differentOddEven && fields.page % 2 === 0 ? 'even' : 'odd';
     const scale = settings.scaleWithDoc ? this.scale : 1;
@@ -357,9 +385,16 @@ export class PrintedSheet {
     const above = { ...room, y: header / scale, h: height(header, top) };
     const below = { ...room, y: (paper.height - Math.max(bottom, footer + 5)) / scale, h: height(footer, bottom) };
     renderer.transform(scale, 0, 0, scale, 0, 0);
-    drawHeader(renderer, settings[`${kind}Header`], fields, above, c_oKweVAlign.Top);
-    drawHeader(renderer, settings[`${kind}Footer`], fields, below, c_oKweVAlign.Bottom);
+    const own = headerPicturesOf(this.sheet);
+    const pictureOf = (place: 'H' | 'F') => (side: HeaderSide) =>
+      own.getDrawingById(`${side}${place}${kind === 'odd' ? '' : kind.toUpperCase()}`);
+    const pictures = [
+      ...drawHeader(renderer, settings[`${kind}Header`], fields, above, c_oKweVAlign.Top, pictureOf('H')),
+      ...drawHeader(renderer, settings[`${kind}Footer`], fields, below, c_oKweVAlign.Bottom, pictureOf('F')),
+    ];
     renderer.transform(1, 0, 0, 1, 0, 0);
+    for (const [picture, { x, y, w, h }] of pictures)
+      picture.draw(renderer, { x: x * scale, y: y * scale, w: w * scale, h: h * scale });
   }
 
   get firstPage(): number {

@@ -2,6 +2,7 @@ import type { kwe_docs_api } from '../../word/api/kwe_docs_api.ts';
 import { KweBrowser } from '../base/browser.ts';
 import { methodsOf } from '../base/methods.ts';
 import { CFirstLetterExceptions } from './CFirstLetterExceptions.ts';
+import { StoredSwitches } from './StoredSwitches.ts';
 
 /** What is corrected while people type. */
 export interface TypingCorrections {
@@ -23,8 +24,6 @@ export interface TypingCorrections {
   frenchSpaces: boolean;
 }
 
-const storageKey = 'kwe-typing-corrections';
-
 /** The keyboards of phones begin sentences and end them by themselves. */
 function defaults(): TypingCorrections {
   const hasHelp = KweBrowser.isAndroid || KweBrowser.isSafariMobile;
@@ -41,45 +40,12 @@ function defaults(): TypingCorrections {
   };
 }
 
-const known = Object.keys(defaults()) as (keyof TypingCorrections)[];
-
-/** The switches that somebody has changed: others follow their defaults. */
-function changesIn(given: unknown): Partial<TypingCorrections> {
-  const values = (typeof given === 'object' && given !== null ? given : {}) as Record<string, unknown>;
-  return Object.fromEntries(
-    known.filter((name) => typeof values[name] === 'boolean').map((name) => [name, values[name]]),
-  );
-}
-
-/** Some hosts give their frames no storage: then choices hold until the page is closed. */
-function readStored(): Partial<TypingCorrections> {
-  try {
-    return changesIn(JSON.parse(localStorage.getItem(storageKey) ?? '{}'));
-  } catch {
-    return {};
-  }
-}
-
-function store(changes: Partial<TypingCorrections>): void {
-  try {
-    localStorage.setItem(storageKey, JSON.stringify(changes));
-  } catch {
-    // As above.
-  }
-}
-
 /** How this person wants typed text corrected, on this device. */
-export class AutoCorrectSettings {
+export class AutoCorrectSettings extends StoredSwitches<TypingCorrections> {
   readonly exceptions = new CFirstLetterExceptions();
-  private changes = readStored();
 
-  get switches(): TypingCorrections {
-    return { ...defaults(), ...this.changes };
-  }
-
-  change(changes: Partial<TypingCorrections>): void {
-    this.changes = { ...this.changes, ...changesIn(changes) };
-    store(this.changes);
+  constructor() {
+    super('kwe-typing-corrections', defaults);
   }
 
   get_FirstLetterExceptionManager(): CFirstLetterExceptions {

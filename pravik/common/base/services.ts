@@ -60,6 +60,8 @@ export interface ChangeHistory {
   RecalcData_Add(entry: RecalcEntry): void;
   /** What the changes since the last layout ask for. */
   Get_RecalcData?(request?: RecalcData | null, changes?: readonly CChangesBase[] | null): RecalcData;
+  /** A request to lay out the given elements alone. */
+  getRecalcDataByElements?(elements: readonly object[]): RecalcData;
   /** The changes since the last layout themselves. */
   GetRecalculateChanges?(): readonly CChangesBase[];
   Reset_RecalcIndex?(): void;

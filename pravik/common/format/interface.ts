@@ -10,6 +10,7 @@ export {
 export * from '../base/codes/editorNotices.ts';
 export { CBullet as kwe_CBullet } from './bullets/CBullet.ts';
 export { kwe_CShadowProperty } from './effects/kwe_CShadowProperty.ts';
+export { CKweWatermarkProperties, c_oKweWatermarkType } from './interface/CKweWatermarkProperties.ts';
 export {
   c_oKweFillBlipType,
   kwe_CFillBlip,

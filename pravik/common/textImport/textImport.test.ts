@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { g_aCultureInfos } from '../numbers/cultureTable.ts';
 import { decodeText, guessCodePage } from './codePages.ts';
+import { guessSeparators } from './guessSeparators.ts';
 import { importedValue } from './importedValue.ts';
 import { guessDelimiter, readRows } from './readRows.ts';
 
@@ -24,6 +25,16 @@ test('the delimiter is that by which all rows are alike', () => {
   expect(guessDelimiter('a\tb, c\nd\te')).toBe('\t');
   expect(guessDelimiter('one column\nof words')).toBe(',');
   expect(guessDelimiter('sep=|\na,b')).toBe('|');
+});
+
+test.each([
+  [['1,5', '12', '24.12'], { decimal: ',', group: '.' }],
+  [['9.99', '1,234.50'], { decimal: '.', group: ',' }],
+  [['1.5', '1 234,50'], { decimal: ',', group: ' ' }],
+  [['1.234', '1,234', '24.12', '24.12.2025', '1.2.3.4'], null],
+  [['1,25', '1.25'], null],
+])('numbers %j are written with %j', (fields, separators) => {
+  expect(guessSeparators([fields])).toEqual(separators);
 });
 
 /** What an encoding makes of its letters, turned around. */

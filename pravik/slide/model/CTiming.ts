@@ -1,6 +1,7 @@
 import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import type { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
 import { recordEnd } from '../../common/shapes/binary/DrawingRecord.ts';
+import type { MediaSettings } from '../../common/shapes/objects/CMediaData.ts';
 
 // When the drawings of a slide come, move and go. Nobody here plays it: it travels as the text of its element, of which only
 // the steps are known that speak of a drawing. These end with the drawing.
@@ -80,6 +81,26 @@ export class CTiming {
 
   toPPTY(writer: CBinaryFileWriter): void {
     writer.WriteString3(this.text);
+  }
+
+  /** How the film or the sound of a drawing is played. */
+  getMediaSettings(drawing: number): MediaSettings {
+    const steps = parse(this.text);
+    const target = steps.find(({ drawing: one, parent }) => one === drawing && parent?.parent?.name === 'p:cMediaNode');
+    const node = target?.parent?.parent;
+    if (!node) return {};
+    const attribute = ({ start }: Step, name: string): string | undefined => {
+      const [tagText] = this.text.slice(start).match(/^[^>]*/)!;
+      return new RegExp(`\\b${name}="([^"]*)"`).exec(tagText!)?.[1];
+    };
+    const isOn = (value: string | undefined): boolean => value === '1' || value === 'true';
+    const volume = attribute(node, 'vol');
+    return {
+      isFullScreen: node.parent !== null && isOn(attribute(node.parent, 'fullScrn')),
+      isMuted: isOn(attribute(node, 'mute')),
+      // Older files count thousandths of a percent.
+      ...(volume && { volume: Number.parseFloat(volume) / (volume.endsWith('%') ? 1 : 1000) }),
+    };
   }
 
   /** The numbers of the drawings that it speaks of. */

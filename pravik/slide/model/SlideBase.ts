@@ -30,6 +30,7 @@ import { type CChangesBase, registerChange } from '../../common/history/changes/
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import type { MediaSettings } from '../../common/shapes/objects/CMediaData.ts';
 import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../common/shapes/objects/types.ts';
 import { CShapeDrawer } from '../../common/shapes/painter/CShapeDrawer.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
@@ -119,6 +120,9 @@ export abstract class SlideBase
 
   setTiming(timing: CTiming | null): void {
     this.timing = timing;
+  }
+  getMediaSettings(picture: CGraphicObjectBase): MediaSettings {
+    return this.timing?.getMediaSettings(picture.getFormatId() ?? -1) ?? {};
   }
 
   setCSldName(name: string | null): void {

@@ -109,7 +109,7 @@ export const presentationPointer = methodsOf<CPresentation>()({
     if (this.pressComment(event, x, y, page)) return;
     const controller = this.getGraphicController(page);
     const hit = controller?.hitTest(x, y, page, event) ?? null;
-    if (hit?.place === 'text') {
+    if (hit && !controller!.isDrawingMeant(hit, event)) {
       base.OnMouseDown.call(this, event, x, y, page);
       return;
     }

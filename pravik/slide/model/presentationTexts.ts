@@ -7,6 +7,7 @@ import {
 import { align_Left } from '../../common/base/codes/textFormatting.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { changeConnected } from '../../common/interaction/connectors/connectedDrawings.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
@@ -93,8 +94,13 @@ export const presentationTexts = methodsOf<CPresentation>()({
     base.private_CheckAdditionalOnFinalize.call(this);
     this.keepNotes();
     this.gatherChanges();
-    for (const { cSld } of this.Slides)
-      for (const shape of changedShapes(cSld.spTree)) shape.checkExtentsByDocContent();
+    for (const { cSld, graphicObjects } of this.Slides) {
+      const shapes = [...changedShapes(cSld.spTree)];
+      const fit = (): void => {
+        for (const shape of shapes) shape.checkExtentsByDocContent();
+      };
+      if (shapes.length) changeConnected(graphicObjects, fit, shapes);
+    }
   },
 
   /** Lets the drawings learn from the history what was changed in them since the last time. */

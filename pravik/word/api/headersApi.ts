@@ -1,5 +1,6 @@
 import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CKweWatermarkProperties } from '../../common/format/interface/CKweWatermarkProperties.ts';
 import { docpostype_HdrFtr } from '../document/elementTypes.ts';
 import type { HeaderFooterProps } from '../headers-footers/CHeaderFooterController.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
@@ -45,5 +46,15 @@ export const headersApi = methodsOf<kwe_docs_api>()({
   kwe_RemoveHdrFtr(isHeader?: boolean): void {
     const { logicDocument: document } = this;
     document?.RemoveHdrFtr(document.CurPage, isHeader ?? this.kwe_GetHdrFtrProps()?.Type === hdrftr_Header);
+  },
+
+  /** The watermark of the current page. */
+  kwe_GetWatermarkProps(): CKweWatermarkProperties {
+    return this.logicDocument?.getWatermarkProps() ?? new CKweWatermarkProperties();
+  },
+  /** Puts a watermark behind the text of all pages, once its font is there; one of the type `None` takes it away. */
+  kwe_SetWatermarkProps(props: CKweWatermarkProperties): void {
+    const font = props.TextPr?.FontFamily?.Name;
+    this.runWithFonts(font ? [font] : [], () => this.logicDocument?.setWatermark(props));
   },
 });

@@ -65,6 +65,7 @@ import { signatureApi } from './signatureApi.ts';
 import { speechApi } from './speechApi.ts';
 import { spellingApi, startSpelling } from './spellingApi.ts';
 import { statisticsApi } from './statisticsApi.ts';
+import { stylesApi } from './stylesApi.ts';
 import { tableApi } from './tableApi.ts';
 import { tableSettingsApi } from './tableSettingsApi.ts';
 import { textFormattingApi } from './textFormattingApi.ts';
@@ -142,6 +143,7 @@ const groups = [
   notesApi,
   referencesApi,
   listsApi,
+  stylesApi,
   tableSettingsApi,
   typingCorrectionsApi,
   mathAutoCorrectApi,

@@ -1,5 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { ListSettings } from '../document/documentLists.ts';
+import type { ListPlace, ListSettings } from '../document/documentLists.ts';
 import { textRecordOf } from '../interface/formattingState.ts';
 import type { kwe_CTextPr } from '../interface/textRecords.ts';
 import { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
@@ -27,6 +27,23 @@ export const listsApi = methodsOf<kwe_docs_api>()({
   /** Applies the levels of these numbers; a new list takes all of them. */
   kwe_setListSettings(settings: ListSettings, changed: ReadonlySet<number>): void {
     this.logicDocument?.setListLevels(settings, changed);
+  },
+
+  /** Where the first selected paragraph stands in its list; null for one in none. */
+  kwe_getListPlace(): ListPlace | null {
+    return this.logicDocument?.getListPlace() ?? null;
+  },
+  /** Moves the selected paragraphs of lists to a level, from 0 on. */
+  kwe_SetListLevel(level: number): void {
+    this.logicDocument?.SetListLevel(level);
+  },
+  /** Lets the list before the cursor go on there. */
+  kwe_ContinueNumbering(): void {
+    this.logicDocument?.ContinueNumbering();
+  },
+  /** Parts the list before the cursor: a numbered one counts on from a number. */
+  kwe_StartNumbering(start: number): void {
+    this.logicDocument?.StartNumbering(start);
   },
 
   /** What the first paragraph of each level would have in front. */

@@ -1,16 +1,22 @@
 import { c_oKwePageOrientation } from '../../common/base/codes/documentProperties.ts';
 import {
   historydescription_Document_SetLineNumbersProps,
+  historydescription_Document_SetPageBorders,
   historydescription_Document_SetSectionProps,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Document_SectPr } from '../../common/base/codes/lockChecks.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CreateKweColorCustom, type kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import type { AutoHyphenationSettings } from '../interface/AutoHyphenationSettings.ts';
+import { borderOf } from '../interface/formattingState.ts';
+import type { kwe_CTextBorder } from '../interface/paragraphRecords.ts';
 import { CDocumentColumnsProps } from '../sections/CDocumentColumnsProps.ts';
 import { CDocumentSectionProps } from '../sections/CDocumentSectionProps.ts';
 import { SectionLnNumType } from '../sections/pageRecords.ts';
 import type { SectPr } from '../sections/SectPr.ts';
+import { pageSides } from '../sections/sectionCommands.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
+import { borderFrom } from './paragraphFormattingApi.ts';
 
 /** Sizes that differ by less are the same, in millimetres. */
 const sameSize = 0.5;
@@ -26,6 +32,16 @@ export interface SectionNumbers {
 
 /** What is left open stays as it is. */
 export type LineNumbers = Partial<Pick<SectionLnNumType, 'CountBy' | 'Distance' | 'Start' | 'Restart'>>;
+
+/** The paper and the lines around the pages, as the interface sees them. */
+export interface PageLook extends Partial<Record<(typeof pageSides)[number], kwe_CTextBorder>> {
+  /** The colour of the paper, in the whole document; null for white. */
+  Paper?: kwe_CColor | null;
+  /** One of the `section_borders_Display` codes. */
+  Display?: number | undefined;
+  /** One of the `section_borders_OffsetFrom` codes. */
+  OffsetFrom?: number | undefined;
+}
 
 /** Pages and columns of the section with the cursor. Lengths are millimetres. */
 export const pageSetupApi = methodsOf<kwe_docs_api>()({
@@ -95,6 +111,28 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
     const { logicDocument: document } = this;
     document?.edit(historydescription_Document_SetLineNumbersProps, () => {
       for (const paragraph of document.getSelectedParagraphs()) paragraph.SetSuppressLineNumbers(isWithout);
+    });
+  },
+
+  /** How the pages of the section with the cursor look. */
+  kwe_GetPageLook(): PageLook {
+    const { logicDocument: document } = this;
+    const section = this.getCurrentSection();
+    if (!document || !section) return {};
+    const { Display, OffsetFrom } = section.Borders;
+    const sides = pageSides.map((side) => [side, borderOf(section.Borders[side], document)]);
+    const paper = document.getPageColor();
+    const Paper = paper && CreateKweColorCustom(paper.r, paper.g, paper.b);
+    return { Paper, Display, OffsetFrom, ...Object.fromEntries(sides) };
+  },
+  /** Changes that of sections, chosen by `c_oKweSectionApplyType`. What is left open stays. */
+  kwe_SetPageLook(type: number, look: PageLook): void {
+    const { Paper, Display, OffsetFrom } = look;
+    const { logicDocument: document } = this;
+    const sides = pageSides.map((side) => [side, look[side] && borderFrom(look[side])]);
+    document?.edit(historydescription_Document_SetPageBorders, () => {
+      if (Paper !== undefined) document.setPageColor(Paper);
+      document.SetPageBorders(type, { Display, OffsetFrom, ...Object.fromEntries(sides) });
     });
   },
 

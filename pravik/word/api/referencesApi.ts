@@ -1,9 +1,14 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { dateFormatOf } from '../fields/CPresentationField.ts';
+import { dateText, localTime } from '../fields/dateText.ts';
 import type { CFieldInstructionTOC } from '../fields/instructions/CFieldInstructionTOC.ts';
 import { CTableOfContentsPr } from '../references/CTableOfContentsPr.ts';
 import type { DateTimeSettings } from '../references/documentFieldCommands.ts';
 import type { ReferenceKind, ReferenceTarget } from '../references/documentReferences.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
+
+/** The types of dates and times, in the order in which people choose them. */
+const dateTypes = Array.from({ length: 13 }, (_, index) => `datetime${index + 1}`);
 
 /** Tables of contents, bookmarks, references and fields. */
 export const referencesApi = methodsOf<kwe_docs_api>()({
@@ -17,6 +22,10 @@ export const referencesApi = methodsOf<kwe_docs_api>()({
     const { logicDocument: document } = this;
     const styles = document?.getTableStyles(settings.get_Caption() === undefined) ?? [];
     document?.whenStylesCame(styles, () => document.AddTableOfContents(settings));
+  },
+  /** The ready-made look that such tables have: a `c_oKweTOCStylesType` or a `c_oKweTOFStylesType` number. */
+  kwe_GetTableLook(isFigures: boolean): number {
+    return this.logicDocument?.Styles?.[isFigures ? 'GetTOFStyleType' : 'GetTOCStylesType']() ?? 0;
   },
   kwe_UpdateTablesOfContents(isOnlyPages = false): void {
     this.logicDocument?.UpdateTablesOfContents(isOnlyPages);
@@ -74,6 +83,28 @@ export const referencesApi = methodsOf<kwe_docs_api>()({
   /** Brings fields up to date: those at the cursor or of the selection, or all. */
   kwe_UpdateFields(isAll = false): void {
     this.logicDocument?.UpdateFields(!isAll);
+  },
+  /** Shows the codes of the fields at the cursor or of the selection, or what they say again. */
+  kwe_ToggleFieldCodes(): void {
+    this.logicDocument?.ToggleFieldCodes();
+  },
+
+  /** The formula of the table's cell at the cursor, or one to begin with; null outside of tables. */
+  kwe_GetTableFormula(): string | null {
+    return this.logicDocument?.getSuggestedFormula() ?? null;
+  },
+  kwe_AddTableFormula(formula: string): void {
+    this.logicDocument?.AddTableCellFormula(formula);
+  },
+
+  /** The forms that a date or time can have in a language, each with the present one. */
+  kwe_getDateTimeForms(language: number): { format: string; text: string }[] {
+    const now = localTime(new Date());
+    const forms = dateTypes.map((type) => {
+      const format = dateFormatOf(type, language);
+      return { format, text: dateText(format, now, language) };
+    });
+    return forms.filter(({ text }, index) => forms.findIndex((other) => other.text === text) === index);
   },
   kwe_AddDateTime(settings: DateTimeSettings): void {
     this.logicDocument?.AddDateTime(settings);

@@ -9,7 +9,9 @@ import { finish, type Steps } from '../../common/base/steps.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { DocumentBackground } from '../document/DocumentBackground.ts';
 import { CStyles } from '../styles/CStyles.ts';
+import { backgroundItems } from './backgroundItems.ts';
 import { readCommentsTable } from './commentsTable.ts';
 import { DocReadResult } from './DocReadResult.ts';
 import { DocSaveParams } from './DocSaveParams.ts';
@@ -28,9 +30,6 @@ export const documentSignature = 'DOCY';
 
 /** The input is no binary of a text document. */
 export class UnknownBinaryError extends Error {}
-
-/** What else stands behind the text. */
-const behindText: readonly number[] = [c_oSerParType.Background, c_oSerParType.JsaProject];
 
 /** What the editor shows or changes nothing of. */
 const keptTables = [Table.Glossary, Table.DocumentComments, Table.PackageParts];
@@ -152,9 +151,12 @@ export class BinaryFileReader {
     document.TakeContent(yield* flow.readInSteps(text.length, document));
     stream.Seek2(text.start);
     document.keptBehindText = {};
+    document.Background = null;
     items.read(stream, text.length, (item, size) => {
       if (item === c_oSerParType.sectPr) sectionItems.read(input, size, document.SectPr);
-      else if (behindText.includes(item))
+      else if (item === c_oSerParType.Background)
+        document.Background = backgroundItems.read(input, size, new DocumentBackground());
+      else if (item === c_oSerParType.JsaProject)
         keepItem(document.keptBehindText, item, stream.data.slice(stream.cur, stream.cur + size));
     });
     result.resolveNumbers();

@@ -5,6 +5,7 @@ import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { documentSignature } from './BinaryFileReader.ts';
+import { backgroundItems } from './backgroundItems.ts';
 import { writeCommentsTable } from './commentsTable.ts';
 import { DocSaveParams } from './DocSaveParams.ts';
 import { DocumentTableWriter } from './DocumentTableWriter.ts';
@@ -51,6 +52,12 @@ export class BinaryFileWriter {
       const section = items.open(memory, c_oSerParType.sectPr);
       flow.writeSection(document.SectPr);
       closeItem(memory, section);
+      const { Background } = document;
+      if (Background) {
+        const background = items.open(memory, c_oSerParType.Background);
+        backgroundItems.write(out, Background);
+        closeItem(memory, background);
+      }
       for (const { item, bytes } of keptOf(document.keptBehindText)) items.bytes(memory, item, bytes);
     });
     table(Table.HdrFtr, () => writeHeadersTable(out, writeFlow));

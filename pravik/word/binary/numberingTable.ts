@@ -3,6 +3,9 @@ import { c_oSerNumTypes as T } from '../../common/base/codes/documentProperties.
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import type { CBlipFill } from '../../common/format/fills/CBlipFill.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { createImage } from '../../common/shapes/objects/createImage.ts';
+import { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { CAbstractNum } from '../numbering/CAbstractNum.ts';
 import { CLvlOverride } from '../numbering/CLvlOverride.ts';
 import { CNum } from '../numbering/CNum.ts';
@@ -14,7 +17,7 @@ import { CNumberingLvlTextNum, CNumberingLvlTextString, type LvlTextElement } fr
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import { alignment } from './alignmentItem.ts';
-import { readDrawing } from './drawingItems.ts';
+import { readDrawing, writeDrawing } from './drawingItems.ts';
 import {
   byte,
   flag,
@@ -30,6 +33,11 @@ import {
 import { numberFormat } from './numberFormatItem.ts';
 import { paragraphItems } from './paragraphItems.ts';
 import { styleName, textItems } from './textItems.ts';
+
+/** Pictures that nobody refers to may stand in the file as well. */
+const firstNewPicture = 100;
+/** In millimetres: 9 points, as files have them. */
+const pictureSize = 3.175;
 
 const legacy = new ItemList<CNumberingLvlLegacy>(items, [
   flag<CNumberingLvlLegacy>(T.Legacy, 'Legacy'),
@@ -95,6 +103,13 @@ const levelItems = new ItemList<CNumberingLvl>(
   { elsewhere: [T.lvl_Ilvl] },
 );
 
+/** The numbers of the pictures that somebody has put in the place of bullets. */
+type NewPictures = ReadonlyMap<string, number>;
+
+/** A picture that came with the file has its number there. */
+const hasNewPicture = (level: CNumberingLvl): boolean =>
+  level.IsImageBullet() && !keptOf(level).some(({ item }) => item === T.lvl_PicBulletId);
+
 /** A level that does not name its place has the one where it stands. */
 function readLevel(input: ItemInput, length: number, place = 0): { level: CNumberingLvl; index: number } {
   const { stream } = input;
@@ -108,10 +123,12 @@ function readLevel(input: ItemInput, length: number, place = 0): { level: CNumbe
   return { level, index };
 }
 
-function writeLevel(out: ItemOutput, level: CNumberingLvl, index: number): void {
+function writeLevel(out: ItemOutput, level: CNumberingLvl, index: number, pictures: NewPictures): void {
   const mark = items.open(out.memory, T.Lvl);
   properties.long(out.memory, T.lvl_Ilvl, index);
   levelItems.write(out, level);
+  const picture = hasNewPicture(level) ? pictures.get(level.GetImage()!) : undefined;
+  if (picture !== undefined) properties.long(out.memory, T.lvl_PicBulletId, picture);
   closeItem(out.memory, mark);
 }
 
@@ -163,7 +180,13 @@ function readAbstract(input: ItemInput, length: number): { abstractNum: CAbstrac
   return { abstractNum, id };
 }
 
-function writeAbstract(out: ItemOutput, abstractNum: CAbstractNum, id: number, usedLevels: number): void {
+function writeAbstract(
+  out: ItemOutput,
+  abstractNum: CAbstractNum,
+  id: number,
+  usedLevels: number,
+  pictures: NewPictures,
+): void {
   const { memory } = out;
   const mark = items.open(memory, T.AbstractNum);
   items.long(memory, T.AbstractNum_Id, id);
@@ -171,7 +194,7 @@ function writeAbstract(out: ItemOutput, abstractNum: CAbstractNum, id: number, u
   const levels = items.open(memory, T.AbstractNum_Lvls);
   if (!abstractNum.NumStyleLink)
     for (const [index, level] of abstractNum.Lvl.entries())
-      if (index < usedLevels || !abstractNum.offered.includes(level)) writeLevel(out, level, index);
+      if (index < usedLevels || !abstractNum.offered.includes(level)) writeLevel(out, level, index, pictures);
   closeItem(memory, levels);
   closeItem(memory, mark);
 }
@@ -215,7 +238,7 @@ function readList(input: ItemInput, length: number, numbering: CNumbering, abstr
   stream.Seek2(end);
 }
 
-function writeList(out: ItemOutput, num: CNum, abstractId: number): void {
+function writeList(out: ItemOutput, num: CNum, abstractId: number, pictures: NewPictures): void {
   const { memory, params } = out;
   const mark = items.open(memory, T.Num);
   properties.long(memory, T.Num_NumId, params.numberOf(num.Id));
@@ -225,12 +248,14 @@ function writeList(out: ItemOutput, num: CNum, abstractId: number): void {
     const one = properties.open(memory, T.Num_LvlOverride);
     items.long(memory, T.ILvl, override.Lvl);
     if (override.StartOverride >= 0) items.long(memory, T.StartOverride, override.StartOverride);
-    if (override.NumberingLvl) writeLevel(out, override.NumberingLvl, override.Lvl);
+    if (override.NumberingLvl) writeLevel(out, override.NumberingLvl, override.Lvl, pictures);
     closeItem(memory, one);
   }
   for (const { item, bytes } of keptOf(num)) properties.bytes(memory, item, bytes);
   closeItem(memory, mark);
 }
+
+const numberIn = (bytes: Uint8Array): number => new DataView(bytes.buffer, bytes.byteOffset).getInt32(0, true);
 
 /** The pictures that stand for bullets, by their numbers. Their items go back into the file as they came. */
 function readPictures(input: ItemInput, length: number): Map<number, string> {
@@ -256,10 +281,58 @@ function readPictures(input: ItemInput, length: number): Map<number, string> {
   return pictures;
 }
 
+const levelsOf = (numbering: Pick<CNumbering, 'AbstractNum' | 'Num'>): CNumberingLvl[] => {
+  const own = Object.values(numbering.Num).flatMap(({ LvlOverride }) => LvlOverride);
+  const levels = Object.values(numbering.AbstractNum).flatMap(({ Lvl }) => Lvl);
+  return [...levels, ...own.flatMap((override) => override?.NumberingLvl ?? [])];
+};
+
+/** Numbers that no picture of the file has. */
+function newPicturesOf(numbering: Pick<CNumbering, 'AbstractNum' | 'Num'>): NewPictures {
+  const levels = levelsOf(numbering);
+  const known = levels.flatMap((level) =>
+    keptOf(level).flatMap(({ item, bytes }) => (item === T.lvl_PicBulletId ? numberIn(bytes) : [])),
+  );
+  const images = new Set(levels.filter(hasNewPicture).map((level) => level.GetImage()!));
+  const first = Math.max(firstNewPicture, ...known.map((id) => id + 1));
+  return new Map([...images].map((image, index) => [image, first + index]));
+}
+
+/** Those that came with the file go back as they came, and the new ones behind them. */
+function writePictures(out: ItemOutput, known: Uint8Array | undefined, pictures: NewPictures): void {
+  const { memory } = out;
+  if (!known && !pictures.size) return;
+  const mark = items.open(memory, T.PicBullets);
+  if (known) memory.WriteBuffer(known, 0, known.length);
+  for (const [image, id] of pictures) {
+    const bullet = items.open(memory, T.PicBullet);
+    items.long(memory, T.PicBullet_Id, id);
+    const content = items.open(memory, T.PicBullet_Drawing);
+    writeDrawing(out, makePicture(image));
+    closeItem(memory, content);
+    closeItem(memory, bullet);
+  }
+  closeItem(memory, mark);
+}
+
+/** The pictures are made for the file alone. */
+const makePicture = (image: string): ParaDrawing =>
+  ExecuteNoHistory(
+    () => {
+      const drawing = new ParaDrawing(pictureSize, pictureSize, null, null, null);
+      const picture = createImage(image, 0, 0, pictureSize, pictureSize);
+      picture.setParent(drawing);
+      drawing.Set_GraphicObject(picture);
+      return drawing;
+    },
+    undefined,
+    [],
+  );
+
 /** The level names its picture by a number that goes back into the file as it came. */
 function placePicture(level: CNumberingLvl, pictures: ReadonlyMap<number, string>): void {
   const bytes = keptOf(level).find(({ item }) => item === T.lvl_PicBulletId)?.bytes;
-  if (bytes) level.SetImage(pictures.get(new DataView(bytes.buffer, bytes.byteOffset).getInt32(0, true)) ?? null);
+  if (bytes) level.SetImage(pictures.get(numberIn(bytes)) ?? null);
 }
 
 /** Reads the lists of a document. Paragraphs and styles that named them before get their ids. */
@@ -291,10 +364,7 @@ export function readNumberingTable(input: ItemInput, length: number, numbering: 
     readList(input, size, numbering, abstracts);
   }
   stream.Seek2(end);
-  const levels = Object.values(numbering.AbstractNum).flatMap(({ Lvl }) => Lvl);
-  const own = Object.values(numbering.Num).flatMap(({ LvlOverride }) => LvlOverride);
-  for (const level of [...levels, ...own.map((override) => override?.NumberingLvl)])
-    if (level) placePicture(level, pictures);
+  for (const level of levelsOf(numbering)) placePicture(level, pictures);
   result.resolveNumbers();
 }
 
@@ -304,14 +374,17 @@ export function writeNumberingTable(out: ItemOutput, numbering: Pick<CNumbering,
   const lists = Object.values(numbering.Num);
   const usedLevels = ({ Id }: CAbstractNum): number =>
     Math.max(0, ...lists.map((num) => (num.AbstractNumId === Id ? (out.params.usedLevels.get(num.Id) ?? 0) : 0)));
+  const pictures = newPicturesOf(numbering);
   const definitions = items.open(memory, T.AbstractNums);
-  for (const [id, abstractNum] of abstracts.entries()) writeAbstract(out, abstractNum, id, usedLevels(abstractNum));
+  for (const [id, abstractNum] of abstracts.entries())
+    writeAbstract(out, abstractNum, id, usedLevels(abstractNum), pictures);
   closeItem(memory, definitions);
   const instances = items.open(memory, T.Nums);
   for (const num of lists) {
     const id = abstracts.findIndex(({ Id }) => Id === num.AbstractNumId);
-    if (id >= 0) writeList(out, num, id);
+    if (id >= 0) writeList(out, num, id, pictures);
   }
   closeItem(memory, instances);
-  for (const { item, bytes } of keptOf(numbering)) items.bytes(memory, item, bytes);
+  for (const { item, bytes } of keptOf(numbering)) if (item !== T.PicBullets) items.bytes(memory, item, bytes);
+  writePictures(out, keptOf(numbering).find(({ item }) => item === T.PicBullets)?.bytes, pictures);
 }

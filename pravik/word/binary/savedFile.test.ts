@@ -3,13 +3,20 @@ import '#pravik/common/index.ts';
 import { docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { filesOf, nothing, open, store, textOf } from '../../../tests/savedDocument.ts';
+import { filesOf, nothing, open, save, store, textOf } from '../../../tests/savedDocument.ts';
+import { border_None, border_Single } from '../../common/base/codes/borders.ts';
+import { c_oKweSectionApplyType, section_borders_OffsetFromPage } from '../../common/base/codes/documentProperties.ts';
 import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';
 import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
+import { CKweWatermarkProperties, c_oKweWatermarkType } from '../../common/format/interface/CKweWatermarkProperties.ts';
+import { CreateKweColorCustom } from '../../common/format/interface/kwe_CColor.ts';
 import { createShape, createTextArt } from '../../common/shapes/create/createShape.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { BinaryFileReader, UnknownBinaryError } from './BinaryFileReader.ts';
@@ -124,12 +131,35 @@ test('a new drawing gets a number and a name in the file, and its letters keep t
   document.runAction(0, () => {
     document.addFloatingDrawings([createTextArt('Art', place, true), createShape('ellipse', place, true)]);
     const [run] = document.GetAllDrawingObjects().at(-1)!.GetAllDocContents()[0]!.GetFirstParagraph()!.Content;
-    (run as ParaRun).Set_TextFill(CreateSolidFillRGB(18, 52, 86));
+    const fill = CreateSolidFillRGB(18, 52, 86);
+    fill.setTransparent(204);
+    (run as ParaRun).Set_TextFill(fill);
   });
   const saved = textOf(filesOf(document), 'word/document.xml');
   const numbers = Array.from(saved.matchAll(/<wp:docPr id="(\d+)" name="[^"]+"/g), ([, id]) => id);
   expect([new Set(numbers).size, numbers.includes('0')]).toEqual([2, false]);
-  expect(saved).toMatch(/<w14:textFill><w14:solidFill><w14:srgbClr w14:val="123456"/);
+  expect(saved).toMatch(/<w14:srgbClr w14:val="123456"><w14:alpha w14:val="20000"/);
+});
+
+test('the colour of the paper, lines around the pages and a watermark are in the file, and come back', () => {
+  const document = open(makeDocx({ body: text('one') }));
+  const record = new CKweWatermarkProperties();
+  record.put_Type(c_oKweWatermarkType.Text);
+  record.put_Text('DRAFT');
+  document.RecalculateAllAtOnce(true);
+  document.setWatermark(record);
+  document.setPageColor(CreateKweColorCustom(255, 238, 221));
+  const Top = Object.assign(new CDocumentBorder(), { Value: border_Single, Space: 24 * g_dKoef_pt_to_mm });
+  document.SetPageBorders(c_oKweSectionApplyType.All, { Top, OffsetFrom: section_borders_OffsetFromPage });
+  const file = save(document);
+  const files = ZipArchive.open(file)!;
+  expect(textOf(files, 'word/document.xml')).toMatch(/<w:background w:color="FFEEDD"\/>.*<w:pgBorders[^>]*><w:top /);
+  expect(textOf(files, 'word/settings.xml')).toContain('<w:displayBackgroundShape');
+  const again = open(file);
+  again.RecalculateAllAtOnce(true);
+  expect(again.getPageColor()).toMatchObject({ r: 255, g: 238, b: 221 });
+  expect(again.getWatermarkProps().Text).toBe('DRAFT');
+  expect(again.SectPr.Borders).toMatchObject({ Top: { Value: border_Single }, Bottom: { Value: border_None } });
 });
 
 test('an edit that tracked nothing in the end is no change in the file', () => {

@@ -151,6 +151,7 @@ const fields: readonly ItemField<CDocument>[] = [
       twips<DocumentSettings>(T.DefaultTabStopTwips, 'DefaultTab'),
       flag<DocumentSettings>(T.MirrorMargins, 'MirrorMargins'),
       flag<DocumentSettings>(T.GutterAtTop, 'GutterAtTop'),
+      flag<DocumentSettings>(T.DisplayBackgroundShape, 'DisplayBackground'),
       flag<DocumentSettings>(T.AutoHyphenation, 'AutoHyphenation'),
       flag<DocumentSettings>(T.DoNotHyphenateCaps, 'DoNotHyphenateCaps'),
       long<DocumentSettings>(T.ConsecutiveHyphenLimit, 'ConsecutiveHyphenLimit'),

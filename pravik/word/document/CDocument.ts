@@ -52,6 +52,7 @@ import { CDocumentOutline } from './CDocumentOutline.ts';
 import { CDocumentRecalcInfo } from './CDocumentRecalcInfo.ts';
 import { CDocumentRecalculateState } from './CDocumentRecalculateState.ts';
 import { DocumentAction } from './DocumentAction.ts';
+import type { DocumentBackground } from './DocumentBackground.ts';
 import { documentActions } from './documentActions.ts';
 import { documentCursor } from './documentCursor.ts';
 import { documentDrawing } from './documentDrawing.ts';
@@ -84,12 +85,14 @@ import { documentTargets } from './documentTargets.ts';
 import { documentTransfer } from './documentTransfer.ts';
 import { documentTyping } from './documentTyping.ts';
 import { documentUpdates } from './documentUpdates.ts';
+import { documentWatermark } from './documentWatermark.ts';
 import { drawingPlaces } from './drawingPlaces.ts';
 import { DrawTableMode } from './drawTable.ts';
 import { fastLayout } from './fastLayout.ts';
 import { documentHover, type HoveredThing } from './hover.ts';
 import { layoutAnswers } from './layoutAnswers.ts';
 import { lineNumbers } from './lineNumbers.ts';
+import { pageColor } from './pageColor.ts';
 import type { PointerMode } from './pointerModes.ts';
 import { type ReviewView, reviewViews } from './reviewViews.ts';
 import { DocumentSpellChecker, documentSpelling } from './spelling.ts';
@@ -113,6 +116,8 @@ const groups = [
   documentNotes,
   documentNoteCommands,
   documentHeaders,
+  documentWatermark,
+  pageColor,
   documentSettings,
   sectionCommands,
   sectionEndMarks,
@@ -207,7 +212,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** Tables and settings of the document's binary that nobody interprets here: they go back as they came. */
   keptTables = new Map<number, Uint8Array>();
   readonly information = new DocumentInformation();
-  /** What stands behind the text in the file: the background of the pages, macros. */
+  Background: DocumentBackground | null = null;
+  /** What stands behind the text in the file: macros. */
   keptBehindText: Keeping = {};
   keptSettings: { item: number; bytes: Uint8Array }[] = [];
   /** Settings that are known here, as they would have been written right after the opening. */
@@ -222,6 +228,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   selectionUnit: SelectionUnit = 'letter';
   /** The link on which the button went down. */
   clickedLink: ParaHyperlink | null = null;
+  /** Somebody has looked at the codes of fields, and may type into them. */
+  areCodesShown = false;
   /** What has the pointer for itself. */
   pointerMode: PointerMode | null = null;
   /** The tool in the hand works: the steps that it makes are its own. */

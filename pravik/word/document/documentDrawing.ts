@@ -28,12 +28,13 @@ export const documentDrawing = methodsOf<CDocument>()({
     return this.FullRecalc.Continue && page >= this.FullRecalc.PageIndex;
   },
 
-  /** Headers and footers come first, then drawings behind the text, the notes, the text and what stands before it. */
+  /** Beneath everything lies the colour of the paper. Headers and footers come first, then drawings behind the text, the notes, the text and what stands before it. */
   Draw(page: number, graphics: CGraphicsBase): void {
     const record = this.Pages[page];
     if (!record) return;
     // What is printed shows no comments: where they stand on the screen stays known.
     if (!graphics.band && !graphics.isPdf() && !graphics.isPrintMode) this.Comments.Reset_Drawing(page);
+    this.drawPageColor(record, graphics);
     const { SectPr: sectPr } = record;
     const borders = (): void => {
       if (sectPr) drawPageBorders(graphics, sectPr, this, page, this.Pages[page - 1]?.SectPr !== sectPr);

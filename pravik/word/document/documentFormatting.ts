@@ -24,6 +24,7 @@ import { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
 import type { ListDescription } from '../numbering/listDescriptions.ts';
 import type { CTextFormattingPasteData } from '../paragraph/CTextFormattingPasteData.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CFontCalculator, type FontContent } from '../properties/CFontCalculator.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import { ParaTextPr } from '../properties/ParaTextPr.ts';
 import type { CDocument } from './CDocument.ts';
@@ -56,7 +57,7 @@ export const documentFormatting = methodsOf<CDocument>()({
 
   /** Where only a part of the text has the formatting, all of it gets it. */
   SwitchText(name: TextSwitch): boolean {
-    return this.FormatText({ [name]: this.onTarget('GetCalculatedTextPr')?.[name] !== true });
+    return this.FormatText({ [name]: this.getShownTextPr()?.[name] !== true });
   },
 
   /** Raises or lowers the text; text that is there already goes back to its line. */
@@ -215,6 +216,26 @@ export const documentFormatting = methodsOf<CDocument>()({
     return bullet;
   },
 
+  /**
+   * What all of the selected text has in common. Its font, size, weight and language are those that its letters are drawn
+   * in: Latin, East Asian and complex scripts have their own.
+   */
+  getShownTextPr(): CTextPr | null {
+    const textPr = this.onTarget('GetCalculatedTextPr');
+    // Drawings that are selected as such have no selection in their text.
+    if (!textPr || this.getGraphicController(this.CurPage)?.hasDrawings()) return textPr;
+    const content: FontContent = {
+      IsNumberingSelection: () => this.IsNumberingSelection(),
+      IsSelectionUse: () => this.IsSelectionUse(),
+      IsSelectionEmpty: () => this.IsSelectionEmpty(),
+      GetSelectedParagraphs: () => this.getSelectedParagraphs(),
+      GetCurrentParagraph: (isIgnoringSelection) => this.GetCurrentParagraph(isIgnoringSelection),
+    };
+    new CFontCalculator().Calculate(content, textPr);
+    textPr.RFonts.Ascii = textPr.FontFamily;
+    return textPr;
+  },
+
   /** The name of the style that all paragraphs have; undefined where they differ. */
   getStyleName(paragraphs: readonly Paragraph[]): string | undefined {
     const ids = new Set(paragraphs.map(({ Pr }) => Pr.PStyle ?? this.Styles?.GetDefaultParagraph()));
@@ -234,7 +255,7 @@ export const documentFormatting = methodsOf<CDocument>()({
   },
 
   getFormatting(): kwe_CTextProp {
-    const textPr = this.onTarget('GetCalculatedTextPr');
+    const textPr = this.getShownTextPr();
     const paraPr = this.onTarget('GetCalculatedParaPr');
     const paragraphs = this.getSelectedParagraphs();
     const record = paraPr ? paragraphRecordOf(paraPr, this) : new kwe_CParagraphProperty();

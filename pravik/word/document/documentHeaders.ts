@@ -137,9 +137,13 @@ export const documentHeaders = methodsOf<CDocument>()({
     if (!shown) return;
     const index = this.SectionsInfo.Find_ByHdrFtr(shown);
     const remove = (): void => {
+      if (index !== 0) {
+        shown.UpdateContentToDefaults();
+        shown.Content.MoveCursorToStartPos(false);
+        return;
+      }
       if (shown === this.HdrFtr.CurHdrFtr) this.EndHdrFtrEditing(true);
-      if (index === 0) this.SectionsInfo.GetSectPrByIndex(0)!.RemoveHeader(shown);
-      else shown.UpdateContentToDefaults();
+      this.SectionsInfo.GetSectPrByIndex(0)!.RemoveHeader(shown);
     };
     this.edit(historydescription_Document_RemoveHdrFtr, remove, undefined, options);
   },

@@ -217,6 +217,7 @@ export const documentLayout = methodsOf<CDocument>()({
       if (full.Id !== timerId || !full.Continue) return;
       if (!this.IsContinueRecalculateOnTimer()) continue;
       full.Id = this.ContinueRecalculationLoopTimer();
+      this.HdrFtr.returnToCurPage();
       this.DrawingDocument?.OnEndRecalculate(false);
       this.CheckTargetUpdate();
       return;

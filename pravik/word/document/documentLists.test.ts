@@ -42,6 +42,61 @@ test('a new list gets all levels of its settings, and one that is there only tho
   expect(document.getListSettings(0).numId).toBeNull();
 });
 
+const labelsOf = (document: CDocument): string[] =>
+  (document.Content as Paragraph[]).map((one) => {
+    const numPr = one.GetNumPr();
+    const num = numPr?.NumId ? document.GetNumbering().GetNum(numPr.NumId) : null;
+    return num?.GetText(numPr?.Lvl ?? 0, document.getListValues(one) ?? []) ?? '';
+  });
+
+function moveTo(document: CDocument, index: number): void {
+  document.RemoveSelection();
+  const paragraph = document.Content[index] as Paragraph;
+  paragraph.MoveCursorToStartPos(false);
+  paragraph.Document_SetThisElementCurrent(false);
+}
+
+test('a list begins anew in its middle, at any number, and goes on again; its levels change', () => {
+  const document = open('a', 'b', 'c', 'd');
+  document.setListLevels(document.getListSettings(1), new Set());
+  moveTo(document, 2);
+  expect(document.getListPlace()).toMatchObject({ value: 3, canContinue: false, canSeparate: true });
+  document.StartNumbering(7);
+  expect(labelsOf(document)).toEqual(['1.', '2.', '7.', '8.']);
+  expect(document.getListPlace()).toMatchObject({ value: 7, canContinue: true, canSeparate: false });
+  // A list that is all its own only gets another first number.
+  document.StartNumbering(1);
+  expect(labelsOf(document)).toEqual(['1.', '2.', '1.', '2.']);
+  document.ContinueNumbering();
+  expect(labelsOf(document)).toEqual(['1.', '2.', '3.', '4.']);
+  document.SetListLevel(1);
+  expect([labelsOf(document)[2], labelsOf(document)[3]]).toEqual([document.getListPlace()!.labels[1], '3.']);
+  for (const labels of [
+    ['1.', '2.', '3.', '4.'],
+    ['1.', '2.', '1.', '2.'],
+    ['1.', '2.', '7.', '8.'],
+    ['1.', '2.', '3.', '4.'],
+  ]) {
+    document.Document_Undo();
+    expect(labelsOf(document)).toEqual(labels);
+  }
+});
+
+test('bullets that part look different, and join again', () => {
+  const document = open('a', 'b');
+  document.setListLevels(document.getListSettings(0), new Set());
+  moveTo(document, 1);
+  document.StartNumbering(1);
+  const settings = document.getListSettings(0);
+  settings.levels[0]!.put_Text([]);
+  document.setListLevels(settings, new Set([0]));
+  const [first, second] = labelsOf(document);
+  expect(first).not.toBe(second);
+  document.Document_Undo();
+  document.ContinueNumbering();
+  expect(document.getListPlace()).toMatchObject({ value: null, canContinue: false, canSeparate: true });
+});
+
 test('links lead to headings, also to two that begin alike', () => {
   const document = open('Introduction to lists', 'Introduction to links', 'text');
   const [first, second] = document.Content as Paragraph[];

@@ -1,5 +1,11 @@
 import { c_oKweNumberingSuff } from '../../common/base/codes/numberingFormats.ts';
-import { align_Center, align_Right, reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
+import {
+  align_Center,
+  align_Right,
+  reviewtype_Add,
+  reviewtype_Common,
+  reviewtype_Remove,
+} from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { NumberingReference } from '../../common/history/layout/RecalcData.ts';
 import type { CNumberingLvl } from '../numbering/CNumberingLvl.ts';
@@ -42,30 +48,42 @@ export const documentNumbering = methodsOf<CDocument>()({
     return this.countedLists().final.get(paragraph) ?? null;
   },
 
+  /**
+   * The texts that count their lists by themselves: notes count on from one to the next, each header and footer is alone,
+   * and what stands in shapes is beside the text around them.
+   */
+  getListTexts(): Paragraph[][] {
+    const headers = this.SectionsInfo.GetAllHdrFtrs().map(({ Content }) => Content);
+    return [this, this.Footnotes, this.Endnotes, ...headers].flatMap((text) => {
+      const own = text.GetAllParagraphs({ All: true, Shapes: false }, []);
+      const all = text.GetAllParagraphs({ All: true }, []);
+      if (all.length === own.length) return [own];
+      const known = new Set(own);
+      return [own, all.filter((one) => !known.has(one))];
+    });
+  },
+
   /** The numbers of all paragraphs as the document reads with its tracked changes, and as it read before them. */
   countedLists(): { final: ReadonlyMap<Paragraph, number[]>; source: ReadonlyMap<Paragraph, number[]> } {
     if (this.listValues) return this.listValues;
-    // Notes count on from one to the next; each header and footer counts by itself.
-    const headers = this.SectionsInfo.GetAllHdrFtrs().map(({ Content }) => Content);
-    // So does the text in shapes, which stands beside the other text.
-    const texts = [this, this.Footnotes, this.Endnotes, ...headers].flatMap((text) =>
-      [false, true].map((Shapes) => text.GetAllParagraphs({ All: true, Shapes }, [])),
-    );
+    const texts = this.getListTexts();
     const count = (numPrOf: (one: Paragraph) => NumPr | null | undefined): Map<Paragraph, number[]> => {
       const values = new Map<Paragraph, number[]>();
       for (const paragraphs of texts) {
         const counter = new ListValues(this.Numbering);
         for (const one of paragraphs) {
-          const numPr = values.has(one) ? null : numPrOf(one);
+          const numPr = numPrOf(one);
           const counted = numPr && counter.next(numPr);
           if (counted) values.set(one, counted);
         }
       }
       return values;
     };
-    const isTracked = texts.some((paragraphs) => paragraphs.some((one) => one.Pr.PrChange));
+    const isChanged = (one: Paragraph): boolean =>
+      Boolean(one.Pr.PrChange) || one.GetReviewType() !== reviewtype_Common;
+    const isTracked = texts.some((paragraphs) => paragraphs.some(isChanged));
     const source = isTracked ? count(sourceNumPr) : new Map<Paragraph, number[]>();
-    this.listValues = { final: count((one) => one.GetNumPr()), source };
+    this.listValues = { final: count(finalNumPr), source };
     return this.listValues;
   },
 
@@ -75,9 +93,11 @@ export const documentNumbering = methodsOf<CDocument>()({
     const numPr = paragraph.GetNumPr();
     const counters = this.getListValues(paragraph);
     const level = counters && levelOf(numPr);
-    const replacedNumPr = paragraph.Pr.PrChange ? sourceNumPr(paragraph) : null;
-    const isReplaced = replacedNumPr?.NumId !== numPr?.NumId || (replacedNumPr?.Lvl ?? 0) !== (numPr?.Lvl ?? 0);
-    const replacedCounters = isReplaced ? this.countedLists().source.get(paragraph) : null;
+    const before = this.countedLists().source.get(paragraph);
+    const replacedNumPr = before ? sourceNumPr(paragraph) : null;
+    const isSame = replacedNumPr?.NumId === numPr?.NumId && (replacedNumPr?.Lvl ?? 0) === (numPr?.Lvl ?? 0);
+    // A paragraph that is to go has the number that it had.
+    const replacedCounters = counters && isSame ? null : before;
     const replaced = replacedCounters ? levelOf(replacedNumPr) : null;
     const shown = level ?? replaced;
     if (!shown) return null;
@@ -101,6 +121,10 @@ export const documentNumbering = methodsOf<CDocument>()({
     };
   },
 });
+
+/** The list that a paragraph is in once its tracked changes hold: one that is to be joined to the next is none then. */
+const finalNumPr = (paragraph: Paragraph): NumPr | null | undefined =>
+  paragraph.GetReviewType() === reviewtype_Remove ? null : paragraph.GetNumPr();
 
 /** The list that a paragraph was in before its tracked changes. */
 function sourceNumPr(paragraph: Paragraph): NumPr | null | undefined {

@@ -104,7 +104,10 @@ export const documentPointer = methodsOf<CDocument>()({
       this.tellHovered([]);
       this.UpdateCursorType(pageX, pageY, page);
     }
-    if (event.Button !== g_mouse_button_right && this.IsSelectionEmpty()) this.showCommentsAt(pageX, pageY, page);
+    if (event.Button !== g_mouse_button_right && this.IsSelectionEmpty()) {
+      this.showCommentsAt(pageX, pageY, page);
+      if (!editor?.isViewMode) this.toggleCheckBoxAt(pageX, pageY, page);
+    }
     // While the text is edited, a plain click sets the cursor; in a document for reading it follows the link.
     if (link && (event.CtrlKey || editor?.isViewMode)) this.followLink(link);
   },

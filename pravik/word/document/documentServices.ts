@@ -3,7 +3,7 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { PageDestination } from '../../common/graphics/print/headings.ts';
-import type { NumberingReference } from '../../common/history/layout/RecalcData.ts';
+import type { NumberingReference, RecalcData } from '../../common/history/layout/RecalcData.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingView } from '../../common/shapes/objects/types.ts';
 import type { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
@@ -252,6 +252,8 @@ export interface LogicDocument {
   GetListSeparator?(): string;
   GetDecimalSymbol?(): string;
   GetAllParagraphs?(options?: ParagraphOptions, into?: Paragraph[]): Paragraph[];
+  /** Lays out what a request names: up to a page at once, the others little by little. */
+  RecalculateWithParams?(request: RecalcData, isForced?: boolean, lastPage?: number): void;
   GetSdtGlobalShowHighlight?(): boolean;
   GetSdtGlobalColor?(): { r: number; g: number; b: number };
   /** Edits ask the locks of content controls. */

@@ -8,6 +8,7 @@ import {
   historyitem_Document_EvenAndOddHeaders,
   historyitem_Document_Settings_AutoHyphenation,
   historyitem_Document_Settings_ConsecutiveHyphenLimit,
+  historyitem_Document_Settings_DisplayBackground,
   historyitem_Document_Settings_DoNotHyphenateCaps,
   historyitem_Document_Settings_GutterAtTop,
   historyitem_Document_Settings_HyphenationZone,
@@ -32,7 +33,8 @@ type Setting =
   | 'HyphenationZone'
   | 'DoNotHyphenateCaps'
   | 'MirrorMargins'
-  | 'GutterAtTop';
+  | 'GutterAtTop'
+  | 'DisplayBackground';
 
 /** Declares the change of a setting; gives the function that makes it. */
 function setter<Name extends Setting>(type: number, kind: FieldKind<DocumentSettings[Name]>, name: Name) {
@@ -51,6 +53,7 @@ const set = {
   wholeCaps: setter(historyitem_Document_Settings_DoNotHyphenateCaps, bool, 'DoNotHyphenateCaps'),
   mirrorMargins: setter(historyitem_Document_Settings_MirrorMargins, bool, 'MirrorMargins'),
   gutterAtTop: setter(historyitem_Document_Settings_GutterAtTop, bool, 'GutterAtTop'),
+  displayBackground: setter(historyitem_Document_Settings_DisplayBackground, bool, 'DisplayBackground'),
 };
 
 const CChangesEvenAndOddHeaders = propertyChange(
@@ -81,6 +84,8 @@ export class DocumentSettings implements DocumentLayoutSettings {
   CompatibilityMode: number = document_compatibility_mode_Current;
   MirrorMargins = false;
   GutterAtTop = false;
+  /** A file may have a background that nobody sees. */
+  DisplayBackground = false;
   DefaultTab = 12.5;
   MathSettings: MathPr | null = null;
 
@@ -138,6 +143,10 @@ export const documentSettings = methodsOf<CDocument>()({
   },
   SetMirrorMargins(isMirrored: boolean): void {
     set.mirrorMargins(this.Settings, isMirrored);
+  },
+
+  SetDisplayBackground(isShown: boolean): void {
+    set.displayBackground(this.Settings, isShown);
   },
 
   setAutoHyphenation(isOn: boolean): void {

@@ -99,7 +99,7 @@ export const documentTyping = methodsOf<CDocument>()({
       historydescription_Document_AddLetter,
       () => {
         this.CheckLanguageOnTextAdd = true;
-        this.onTarget('EnterText', value);
+        if (!this.typeIntoCode(value)) this.onTarget('EnterText', value);
         this.CheckLanguageOnTextAdd = false;
       },
       value,

@@ -125,8 +125,9 @@ export const fastLayout = methodsOf<CDocument>()({
     before: readonly { X: number; Y: number; bottom: number }[],
   ): boolean {
     const { RecalcInfo: info } = this;
+    const hasSettledNotes = before.length === 1;
     for (let page = first, tries = 0; tries < before.length + mostTries; tries++) {
-      const result = paragraph.Recalculate_Page(page);
+      const result = paragraph.Recalculate_Page(page, false, hasSettledNotes);
       if (info.KeepNextParagraph) return false;
       if (result & recalcresult_CurPage) continue;
       if (result & recalcresult_PrevPage) {
@@ -153,8 +154,10 @@ export const fastLayout = methodsOf<CDocument>()({
     const path = paragraph.GetDocumentPositionFromObject();
     const isReached = !full.Continue || (path[0]?.Position ?? 0) < full.StartIndex;
     if (path[0]?.Class !== this || !isReached || !paragraph.IsInline()) return false;
+    // Notes stay at the foot of the page, whichever of its lines asks for them.
+    const canMoveNotes = paragraph.Pages.length > 1;
     const isHeard = (element: CRunElementBase): boolean =>
-      element.IsReference() ||
+      (canMoveNotes && element.IsReference()) ||
       element.IsFieldChar() ||
       element.Type === para_InstrText ||
       element.IsPageBreak() ||

@@ -112,15 +112,21 @@ export class ParaFieldChar extends CRunElementBase {
       this.checkBox.measure(measurer, textPr, this.formData());
       return true;
     }
-    const text = this.IsVisual() ? this.complexField!.liveValue() : null;
+    const text = this.IsVisual() ? this.complexField!.liveValue() : this.codeBrace();
     if (text === null) this.number = null;
     else {
       this.number ??= new CRunPageNum();
       this.number.SetValue(text, measurer, textPr);
     }
-    if (text !== null && this.complexField!.countsPages())
+    if (text !== null && this.IsVisual() && this.complexField!.countsPages())
       this.GetParagraph()?.LogicDocument?.notePageCountField?.(this);
     return text !== null;
+  }
+
+  /** A code that is shown stands between braces. */
+  private codeBrace(): string | null {
+    if (this.IsSeparate() || !this.complexField?.IsShowFieldCode()) return null;
+    return this.IsBegin() ? '{' : '}';
   }
 
   private formData(): FFData | null {
@@ -246,9 +252,10 @@ export class ParaFieldChar extends CRunElementBase {
   }
 }
 
-/** A character of a field's instruction. */
+/** A character of a field's instruction. It has a width only while the code is shown. */
 export class ParaInstrText extends CRunElementBase {
   Value: number;
+  private letter: CRunPageNum | null = null;
 
   constructor(codePoint = 0x20) {
     super();
@@ -263,7 +270,28 @@ export class ParaInstrText extends CRunElementBase {
     return this.Value;
   }
 
-  override Draw(): void {}
+  showCode(measurer: CTextMeasurer, textPr: CTextPr): void {
+    this.letter ??= new CRunPageNum();
+    this.letter.SetValue(String.fromCodePoint(this.Value), measurer, textPr);
+  }
+
+  hideCode(): void {
+    this.letter = null;
+  }
+
+  override GetWidth(): number {
+    return this.letter?.GetWidth() ?? 0;
+  }
+  override GetWidthVisible(): number {
+    return this.letter?.GetWidthVisible() ?? 0;
+  }
+  override SetWidthVisible(width: number): void {
+    this.letter?.SetWidthVisible(width);
+  }
+
+  override Draw(...place: Parameters<CRunPageNum['Draw']>): void {
+    this.letter?.Draw(...place);
+  }
 
   override Copy(): ParaInstrText {
     return new ParaInstrText(this.Value);

@@ -1,10 +1,12 @@
 import { fieldtype_FORMCHECKBOX } from '../../common/base/codes/fieldTypes.ts';
+import { para_InstrText } from '../../common/base/codes/paraItems.ts';
+import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { partsBetween, removeParts } from '../annotations/textPlaces.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { FFData } from './FFData.ts';
 import { placeOfChar } from './fieldUpdate.ts';
-import type { ParaFieldChar } from './ParaFieldChar.ts';
+import type { ParaFieldChar, ParaInstrText } from './ParaFieldChar.ts';
 
 /** Changes the code of a field, or takes the field away. */
 export const fieldEditing = methodsOf<CComplexField>()({
@@ -54,11 +56,32 @@ export const fieldEditing = methodsOf<CComplexField>()({
   },
 
   MoveCursorOutsideElement(isBefore = false): void {
-    const place = placeOfChar(isBefore ? this.BeginChar : this.EndChar, !isBefore);
+    this.MoveCursorToChar(isBefore ? this.BeginChar : this.EndChar, !isBefore);
+  },
+
+  MoveCursorToChar(char: ParaFieldChar | null, isBehind: boolean): void {
+    const place = placeOfChar(char, isBehind);
     if (!place) return;
     this.LogicDocument?.RemoveSelection?.();
     place.paragraph.Set_ParaContentPos(place.path, false, -1, -1, false);
     place.paragraph.Document_SetThisElementCurrent(false);
+  },
+
+  /** Shows the code in place of what the field says, or that again. This is how the text is looked at: nothing is changed. */
+  ToggleFieldCodes(): void {
+    const { BeginChar: begin, LogicDocument: document } = this;
+    const [start, end] = [placeOfChar(begin, false), placeOfChar(this.EndChar, true)];
+    if (!begin || !start || !end) return;
+    const isShown = !begin.IsShowFieldCode();
+    begin.SetShowFieldCode(isShown);
+    const found = partsBetween(start, end);
+    for (const { run, from, to } of isShown ? [] : found.flatMap(({ parts }) => parts))
+      for (const element of run.Content.slice(from, to))
+        if (element.Type === para_InstrText) (element as ParaInstrText).hideCode();
+    const request = History.getRecalcDataByElements?.(found.map(({ paragraph }) => paragraph));
+    if (request) document?.RecalculateWithParams?.(request, false, start.paragraph.GetAbsolutePage(0));
+    if (isShown) this.MoveCursorToChar(begin, true);
+    else this.MoveCursorToChar(this.SeparateChar ?? this.EndChar, this.SeparateChar !== null);
   },
 
   /** Checks a box of a form, or takes its mark away. Undo brings the character back that it was. */

@@ -395,9 +395,9 @@ export class CHeaderFooter implements HeaderFooter, ContentOwner {
     const sectPr = this.RecalcInfo.SectPr[page];
     const bounds = this.RecalcInfo.RecalcObj[page]?.Pages[0]?.Bounds;
     if (!sectPr || !bounds) return null;
-    if (!this.IsHeader()) return bounds.Top;
-    // The text begins at a negative margin whatever stands there.
-    return sectPr.GetPageMarginTop() < 0 ? null : bounds.Bottom;
+    // The text keeps a negative margin whatever stands there.
+    if (this.IsHeader()) return sectPr.GetPageMarginTop() < 0 ? null : bounds.Bottom;
+    return sectPr.GetPageMarginBottom() < 0 ? null : bounds.Top;
   }
 
   Draw(page: number, graphics: CGraphicsBase): void {

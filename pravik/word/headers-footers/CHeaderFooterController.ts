@@ -212,8 +212,13 @@ export class CHeaderFooterController {
   FinishLayout(isOtherCount: boolean): number {
     const first = isOtherCount ? this.HavePageCountElement() : -1;
     const isChanged = first !== -1 && this.RecalculatePageCountUpdate(first, this.LogicDocument.Pages.length) === true;
-    this.CurHdrFtr?.Set_Page(this.CurPage);
+    this.returnToCurPage();
     return isChanged ? first : -1;
+  }
+
+  /** Pages that were laid out have taken the one that is edited with them. */
+  returnToCurPage(): void {
+    this.CurHdrFtr?.Set_Page(this.CurPage);
   }
 
   // What a page shows

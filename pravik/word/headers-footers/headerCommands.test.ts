@@ -39,11 +39,14 @@ const press = (document: CDocument, x: number, y: number, page: number, ClickCou
   document.OnMouseUp(event, x, y, page);
 };
 
-/** What stands above the text of each page, and below it. */
-const shown = (document: CDocument, isHeader = true): string[] =>
-  document.Pages.map(
-    (_, page) => document.HdrFtr.GetHdrFtr(page, isHeader)?.Content.Content[0]!.GetText().trim() ?? '-',
-  );
+/** What stands above the text of each page, or below it. */
+function shown(document: CDocument, isHeader = true): string[] {
+  document.reachPage(Number.MAX_SAFE_INTEGER);
+  return document.Pages.map((_, page) => {
+    const one = document.HdrFtr.GetHdrFtr(page, isHeader);
+    return one ? one.Content.Content[0]!.GetText().trim() : '-';
+  });
+}
 
 test('a double click in a margin makes a header; Escape leads back to the page, undo takes it away', () => {
   const document = start(3);
@@ -67,6 +70,18 @@ test('a double click in a margin makes a header; Escape leads back to the page, 
   document.Document_Redo();
   document.Document_Redo();
   expect(shown(document)).toEqual(['top', 'top', 'top']);
+});
+
+test('the cursor stays in the header of its page while the pages behind are laid out', () => {
+  const document = start(12);
+  document.enterHdrFtr(hdrftr_Header, 1);
+  document.EnterText('top');
+  const pages: (number | undefined)[] = [];
+  while (document.FullRecalc.Continue) {
+    pages.push(document.RecalculateCurPos()?.PageNum);
+    document.ContinueRecalculationLoop(document.FullRecalc.Id!);
+  }
+  expect(new Set(pages)).toEqual(new Set([1]));
 });
 
 test('first, even and later pages get headers of their own, each change in one step', () => {
@@ -98,7 +113,8 @@ test('a section that is parted from the one before keeps what it showed, and can
   document.Content[2]!.MoveCursorToStartPos(false);
   document.Set_CurrentElement(2);
   document.AddSectionBreak(c_oKweSectionBreakType.NextPage);
-  const last = document.Pages.length - 1;
+  expect(shown(document, false)).toEqual(['one', 'one', 'one']);
+  const last = 2;
   document.enterHdrFtr(hdrftr_Footer, last);
   expect(document.HdrFtr.Get_Props()?.LinkToPrevious).toBe(true);
   document.Document_SetHdrFtrLink(false);

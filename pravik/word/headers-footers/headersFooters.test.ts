@@ -116,8 +116,7 @@ test('a later section shows the headers of the one before, and may number its pa
   last.Set_Header_First(make(document, hdrftr_Header, 'title'));
   layOut(document);
   expect(shownBy(document).map((page) => page.split('@')[0])).toEqual(['1', '2', 'title', 'ix', 'x']);
-  document.HdrFtr.GetHdrFtr(3, true)!.Set_Page(3);
-  document.HdrFtr.Set_CurHdrFtr(document.HdrFtr.GetHdrFtr(3, true));
+  document.HdrFtr.GetHdrFtr(3, true)!.Set_CurrentElement(false, 3);
   expect(document.HdrFtr.Get_Props()).toMatchObject({ LinkToPrevious: true, DifferentFirst: true, StartPageNumber: 8 });
 });
 

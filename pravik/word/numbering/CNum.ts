@@ -3,7 +3,7 @@ import {
   c_oKweMultiLevelNumbering as lists,
 } from '../../common/base/codes/numberingFormats.ts';
 import { historyitem_type_Num } from '../../common/base/codes/objectTypes.ts';
-import { g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts';
+import { g_image_loader, g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -181,6 +181,18 @@ export class CNum extends LevelEditor {
     return copy;
   }
 
+  /** A list by the same definition, of which a level begins with another number. */
+  CreateRestarted(index: number, start: number): CNum | null {
+    const { Numbering, LvlOverride } = this;
+    if (!Numbering) return null;
+    const list = new CNum(Numbering, this.AbstractNumId);
+    Numbering.AddNum(list);
+    for (const override of LvlOverride)
+      if (override?.NumberingLvl) list.SetLvlOverride(override.NumberingLvl.Copy(), override.Lvl);
+    list.SetLvlOverride(list.LvlOverride[index]?.NumberingLvl, index, start);
+    return list;
+  }
+
   /** Lets the paragraphs of a level compile their formatting again; of all levels without a valid one. */
   RecalculateRelatedParagraphs(index: number): void {
     const document = currentTextDocument();
@@ -258,7 +270,7 @@ export class CNum extends LevelEditor {
     const picture = this.GetLvl(index)?.GetImage();
     if (picture) {
       const size = pictureSize(textPr);
-      graphics.drawImage(picture, x, y - size, size, size);
+      graphics.drawImage(g_image_loader?.getFullImageSrc2(picture) ?? picture, x, y - size, size, size);
       return;
     }
     drawLabel(graphics, x, y, this.labelParts(index, values, textPr.Lang, 'higher'), textPr, theme, isRtl);

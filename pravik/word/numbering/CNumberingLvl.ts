@@ -328,6 +328,7 @@ export class CNumberingLvl {
     record.TextPr = this.TextPr.Copy();
     record.ParaPr = this.ParaPr.Copy();
     record.put_IsLgl(this.IsLgl);
+    record.put_Image(this.Image);
   }
 
   FillFromKweNumberingLvl(record: KweNumberingLvl): void {
@@ -344,7 +345,10 @@ export class CNumberingLvl {
           return [new CNumberingLvlTextString(String(value ?? ''))];
         return text.get_Type() === c_oKweNumberingLvlTextType.Num ? [new CNumberingLvlTextNum(Number(value))] : [];
       }) ?? this.LvlText;
-    if (this.Image !== null && !isEqualLvlText(label, this.LvlText)) this.dropImage();
+    const image = record.get_Image();
+    const isOther = image === undefined ? !isEqualLvlText(label, this.LvlText) : image !== this.Image;
+    if (isOther) this.dropImage();
+    if (image) this.Image = image;
     this.TextPr = record.get_TextPr()?.Copy() ?? this.TextPr;
     this.ParaPr = record.get_ParaPr()?.Copy() ?? this.ParaPr;
     this.PStyle = record.get_PStyle() ?? this.PStyle;

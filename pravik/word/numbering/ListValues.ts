@@ -8,6 +8,8 @@ const levels = 9;
 interface Counters {
   values: (number | undefined)[];
   started: Set<string>;
+  /** The level of the last paragraph. */
+  level: number;
 }
 
 /** Counts the paragraphs of lists in the order of the document. */
@@ -24,7 +26,7 @@ export class ListValues {
     const key = num.AbstractNumId ?? num.Id;
     let own = this.counters.get(key);
     if (!own) {
-      own = { values: [], started: new Set() };
+      own = { values: [], started: new Set(), level: -1 };
       this.counters.set(key, own);
     }
     const { values, started } = own;
@@ -33,9 +35,15 @@ export class ListValues {
       // A list that begins anew does so where its first paragraph stands.
       for (let index = 0; index < levels; index++) if (num.GetStartOverride(index) >= 0) values[index] = undefined;
     }
-    const first = (index: number): number => firstNumber(num, index);
-    values[level] = values[level] === undefined ? first(level) : values[level] + 1;
-    for (let index = 0; index < level; index++) values[index] ??= first(index);
+    for (let index = 0; index < level; index++) {
+      const value = values[index];
+      // A level that is left out counts as one paragraph.
+      if (value === undefined) values[index] = Math.max(1, firstNumber(num, index));
+      else if (own.level >= 0 && index > own.level) values[index] = value + 1;
+    }
+    const value = values[level];
+    values[level] = value === undefined ? firstNumber(num, level) : value + 1;
+    own.level = level;
     for (let index = level + 1; index < levels; index++) {
       const restart = num.GetLvl(index)?.Restart ?? -1;
       if (restart === -1 || (restart > 0 && level < restart)) values[index] = undefined;

@@ -46,6 +46,9 @@ export interface KweNumberingLvl {
   put_PStyle(styleId: string | undefined): void;
   get_IsLgl(): boolean | undefined;
   put_IsLgl(isLegal: boolean): void;
+  /** The picture in the place of a bullet; null for none. */
+  get_Image(): string | null | undefined;
+  put_Image(source: string | null): void;
 }
 
 type Maybe<T> = T | undefined;
@@ -66,5 +69,6 @@ export class kwe_CNumberingLvl
     ParaPr: undefined as Maybe<CParaPr>,
     PStyle: undefined as Maybe<string>,
     IsLgl: undefined as Maybe<boolean>,
+    Image: undefined as Maybe<string | null>,
   })
   implements KweNumberingLvl {}

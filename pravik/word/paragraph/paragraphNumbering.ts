@@ -119,11 +119,14 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
   // Levels
 
   IndDecNumberingLevel(isIncrease: boolean): void {
+    this.SetNumberingLevel((this.GetNumPr()?.Lvl ?? 0) + (isIncrease ? 1 : -1));
+  },
+
+  /** Moves the paragraph of a list to a level, which can have a style of its own. */
+  SetNumberingLevel(asked: number): void {
     const numPr = this.GetNumPr();
-    if (!numPr) return;
-    const old = numPr.Lvl ?? 0;
-    const level = Math.max(0, Math.min(old + (isIncrease ? 1 : -1), deepestLevel));
-    if (level === old) return;
+    const level = Math.max(0, Math.min(asked, deepestLevel));
+    if (!numPr || level === (numPr.Lvl ?? 0)) return;
     const { Right } = this.Pr.Ind;
     const next = new NumPr(numPr.NumId, level);
     this.changePr(CChangesParagraphNumbering, this.Pr.NumPr, next);
@@ -209,7 +212,8 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
   // The label
 
   getNumberingCounters(): readonly number[] | null {
-    return this.LogicDocument?.GetNumberingLabel?.(this)?.list?.counters ?? null;
+    const counters = this.LogicDocument?.GetNumberingLabel?.(this)?.list?.counters;
+    return counters?.length ? counters : null;
   },
 
   /** How the label stands to the place where it begins; null without a label of a list. */

@@ -156,7 +156,9 @@ export const paragraphStyles = methodsOf<Paragraph>()({
     const own = this.Pr.PStyle && styles?.Get?.(this.Pr.PStyle) ? this.Pr.PStyle : null;
     const paragraphStyle = create(styletype_Paragraph, own ?? styles?.GetDefaultParagraph());
     if (!own) paragraphStyle.put_Next('');
-    paragraphStyle.fill_ParaPr(this.Pr);
+    const paraPr = this.Pr.Copy();
+    paraPr.PStyle = undefined;
+    paragraphStyle.fill_ParaPr(paraPr);
     const characterStyle = create(styletype_Character, textPr.RStyle);
     paragraphStyle.put_Link(characterStyle);
     characterStyle.put_Link(paragraphStyle);

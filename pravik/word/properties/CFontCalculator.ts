@@ -18,6 +18,8 @@ interface FontRun {
 }
 
 interface FontParagraph {
+  /** False for a paragraph in a selected cell: all of it counts. */
+  IsSelectionUse(): boolean;
   Get_ParaContentPos(isSelection: boolean, isStart?: boolean): CParagraphContentPos;
   CheckRunContent(
     check: (run: FontRun, start: number, end: number) => boolean,
@@ -88,9 +90,10 @@ export class CFontCalculator {
 
   private HandleRegularSelection(content: FontContent): void {
     for (const paragraph of content.GetSelectedParagraphs()) {
-      const first = paragraph.Get_ParaContentPos(true, true);
-      const last = paragraph.Get_ParaContentPos(true, false);
-      const [start, end] = first.Compare(last) > 0 ? [last, first] : [first, last];
+      const ends = paragraph.IsSelectionUse()
+        ? [true, false].map((one) => paragraph.Get_ParaContentPos(true, one))
+        : [];
+      const [start, end] = ends.sort((first, last) => first.Compare(last));
       let hasText = false;
       paragraph.CheckRunContent(
         (run, from, to) => {

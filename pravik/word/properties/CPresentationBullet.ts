@@ -3,6 +3,7 @@ import {
   numbering_presentationnumfrmt_Char,
   numbering_presentationnumfrmt_None,
 } from '../../common/base/codes/bullets.ts';
+import { g_image_loader } from '../../common/base/globals.ts';
 import { KweCommon } from '../../common/base/namespaces.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CTextMeasurer } from '../../common/fonts/CTextMeasurer.ts';
@@ -166,7 +167,8 @@ export class CPresentationBullet {
     if (!this.m_oTextPr) return;
     if (this.m_nType === numbering_presentationnumfrmt_Blip) {
       const { width, height } = this.pictureSize;
-      if (this.m_sSrc) graphics.drawImage(this.m_sSrc, x, y - height, width, height);
+      const picture = this.m_sSrc && (g_image_loader?.getFullImageSrc2(this.m_sSrc) ?? this.m_sSrc);
+      if (picture) graphics.drawImage(picture, x, y - height, width, height);
       return;
     }
     if (!this.m_sString) return;

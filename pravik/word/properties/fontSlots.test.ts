@@ -81,6 +81,7 @@ function selectionOf(...runs: readonly (readonly [slots: number, values: object]
     };
   });
   const paragraph = {
+    IsSelectionUse: () => true,
     Get_ParaContentPos: () => ({ Compare: () => 0 }) as never,
     CheckRunContent: (check: (run: (typeof formatted)[number], start: number, end: number) => boolean) =>
       formatted.some((run) => check(run, 0, 1)),

@@ -11,8 +11,10 @@ import {
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
+import { TableNumbers } from '../fields/formulas/tableNumbers.ts';
 import { c_oKweDocumentRefenceToType, getRefInstruction } from '../fields/instructions/referenceInstructions.ts';
 import { makeField } from '../fields/newField.ts';
+import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
@@ -82,6 +84,41 @@ export const documentFieldCommands = methodsOf<CDocument>()({
     this.edit(historydescription_Document_RemoveComplexFieldWrapper, remove, undefined, { elements });
   },
 
+  /** Shows the code of the field at the cursor, or of all fields of the selection, or what they say again. */
+  ToggleFieldCodes(): void {
+    const fields = this.IsSelectionUse()
+      ? this.getSelectedParagraphs().flatMap((paragraph) => paragraph.GetAllFields(true))
+      : [this.GetCurrentComplexField()];
+    for (const field of new Set(fields)) field?.ToggleFieldCodes();
+    this.areCodesShown = true;
+    this.UpdateSelection();
+    this.UpdateInterface();
+  },
+
+  /** What is typed into a code that is shown belongs to it. */
+  typeIntoCode(value: string | number | readonly number[]): boolean {
+    const paragraph = this.areCodesShown && !this.IsSelectionUse() ? this.GetCurrentParagraph(true) : null;
+    const run = paragraph?.GetCurrentComplexFields().at(-1)?.IsFieldCode() ? paragraph.getCurrentRun() : null;
+    if (!run) return false;
+    const letters = typeof value === 'string' ? value : String.fromCodePoint(...[value].flat());
+    run.AddInstrText(letters, run.State.ContentPos);
+    return true;
+  },
+
+  /** A click on the box of an old form checks it, or takes its mark away; false where there is none. */
+  toggleCheckBoxAt(x: number, y: number, page: number): boolean {
+    const place = this.paragraphUnder(x, y, page);
+    const found = place?.Paragraph.getSearchPosByXY(place.x, place.y, place.page);
+    const position = found?.isInText() ? found.getInTextPos() : null;
+    const element = position && place!.Paragraph.GetNextRunElement(position);
+    const field = element?.IsFieldChar() ? (element as ParaFieldChar).GetComplexField() : null;
+    if (!field?.isCheckBox()) return false;
+    const toggle = (): void => field.ToggleFormCheckBox();
+    return this.edit(historydescription_Document_EditComplexFieldInstruction, toggle, undefined, {
+      elements: [place!.Paragraph],
+    });
+  },
+
   AddDateTime(settings: DateTimeSettings): void {
     const textPr = this.GetDirectTextPr()?.Copy();
     const Lang = { Val: settings.get_Lang() ?? usualLanguage };
@@ -112,6 +149,16 @@ export const documentFieldCommands = methodsOf<CDocument>()({
       if (this.getCurrentTable()?.IsCellSelection()) this.RemoveSelection();
       this.AddFieldWithInstruction(formula);
     });
+  },
+  /** The formula at the cursor, or the one that a cell most likely wants; null outside of tables. */
+  getSuggestedFormula(): string | null {
+    const known = this.GetTableCellFormula();
+    if (known) return known.GetInstructionLine().trim();
+    const content = this.GetCurrentParagraph(true)?.Parent ?? null;
+    const numbers = new TableNumbers(content, this.GetDecimalSymbol());
+    if (!numbers.table) return null;
+    const side = (['ABOVE', 'LEFT'] as const).find((one) => numbers.besides(one).length > 0);
+    return side ? `=SUM(${side})` : '=';
   },
   GetTableCellFormula(): CComplexField | null {
     const fields = this.GetSelectedElementsInfo().GetComplexFields();

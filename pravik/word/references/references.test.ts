@@ -104,3 +104,22 @@ test('a bookmark marks the selection, moves with its name and goes', () => {
   document.Document_Undo();
   expect(marked()).toBe('three');
 });
+
+test('a field shows its code while that is asked for, and takes what is typed there', () => {
+  const document = start('text');
+  document.MoveCursorToStartOfDocument();
+  const field = document.AddComplexField('DATE \\@ "yyyy"')!;
+  const [paragraph] = document.GetAllParagraphs({ All: true });
+  const width = (): number => paragraph!.Lines[0]!.Ranges[0]!.W;
+  const before = width();
+  field.MoveCursorOutsideElement();
+  document.MoveCursorLeft();
+  document.ToggleFieldCodes();
+  const wide = width();
+  expect(wide).toBeGreaterThan(before * 1.3);
+  document.EnterText('X');
+  expect(field.GetInstructionLine()).toBe('XDATE \\@ "yyyy"');
+  document.Document_Undo();
+  document.ToggleFieldCodes();
+  expect([field.GetInstructionLine(), width()]).toEqual(['DATE \\@ "yyyy"', before]);
+});

@@ -66,15 +66,40 @@ const twip = 25.4 / 1440;
 export const runLayout = methodsOf<ParaRun>()({
   // Measuring
 
-  /** The line that the fonts of the run's elements need. */
-  getTextMetrics(isForceEmpty = false): CTextMetrics {
-    const textPr = this.Get_CompiledPr(false);
+  /** The font slots of all elements, as a bit set. */
+  getFontSlots(textPr: CTextPr): number {
     const { RecalcInfo } = this;
     if (RecalcInfo.Slots < 0 || RecalcInfo.Measure) {
       RecalcInfo.Slots = this.IsMathRun() ? fontslot_ASCII : fontslot_None;
       for (const element of this.Content) RecalcInfo.Slots |= element.GetFontSlot(textPr);
     }
-    let slots = RecalcInfo.Slots;
+    return RecalcInfo.Slots;
+  },
+
+  /** The same for some of the elements. Complex scripts have one font for all letters. */
+  GetFontSlotInRange(start: number, end: number): number {
+    const { Content } = this;
+    if (start >= end || start >= Content.length || end <= 0 || this.IsMathRun()) return fontslot_None;
+    const textPr = this.Get_CompiledPr(false);
+    let slots: number = fontslot_None;
+    if (start <= 0 && end >= Content.length) slots = this.getFontSlots(textPr);
+    else for (const element of Content.slice(Math.max(0, start), end)) slots |= element.GetFontSlot(textPr);
+    return slots !== fontslot_Unknown && (textPr.CS || textPr.RTL) ? fontslot_CS : slots;
+  },
+
+  /** That of the element before a place, or behind the start. */
+  GetFontSlotByPosition(position: number): number {
+    const { Content } = this;
+    if (position < 0 || position > Content.length || !Content.length) return fontslot_None;
+    const textPr = this.Get_CompiledPr(false);
+    if (textPr.CS || textPr.RTL) return fontslot_CS;
+    return Content[Math.max(0, position - 1)]!.GetFontSlot(textPr);
+  },
+
+  /** The line that the fonts of the run's elements need. */
+  getTextMetrics(isForceEmpty = false): CTextMetrics {
+    const textPr = this.Get_CompiledPr(false);
+    let slots = this.getFontSlots(textPr);
     if (slots === fontslot_Unknown || (slots === fontslot_None && isForceEmpty))
       slots = textPr.CS || textPr.RTL ? fontslot_CS : fontslot_ASCII;
     return textPr.GetTextMetrics(slots, this.Paragraph?.Get_Theme());
@@ -227,8 +252,12 @@ export const runLayout = methodsOf<ParaRun>()({
         return (element as ParaFieldChar).updateLiveValue(g_oTextMeasurer, textPr)
           ? this.layText(element, position, state, textPr)
           : position + 1;
-      case para_InstrText:
-        return position + 1;
+      case para_InstrText: {
+        const letter = element as ParaInstrText;
+        letter.showCode(g_oTextMeasurer, textPr);
+        // Long codes go on behind a space.
+        return this[letter.Value === plainSpace ? 'layBlock' : 'layText'](element, position, state, textPr);
+      }
       default:
         return element.GetWidth() > 0 ? this.layText(element, position, state, textPr) : position + 1;
     }
@@ -474,7 +503,7 @@ export const runLayout = methodsOf<ParaRun>()({
       } else if (element.IsParaEnd()) {
         // The mark counts where nothing else stands on the line.
         if (state.EmptyLine || state.LineTextAscent === 0) state.Paragraph.addMarkMetrics(state, paraPr);
-      } else if (element.Type !== para_InstrText && !(element.IsFieldChar() && element.GetWidth() === 0)) {
+      } else if (element.GetWidth() > 0 || !(element.Type === para_InstrText || element.IsFieldChar())) {
         const look = element.getLookRun(this);
         if (look === this) hasText = true;
         else addTextMetrics(state, look.getTextMetrics(), look.getYOffset(), look.Get_CompiledPr(false), paraPr);

@@ -303,7 +303,10 @@ export class SectPr {
     this.change(changes.CChangesSectionGutterRTL, this.GutterRTL, isRight);
   }
 
-  /** Where text stands on a page: pages count from 0, and with mirrored margins every second one is turned over. */
+  /**
+   * Where text stands on a page: pages count from 0, and with mirrored margins every second one is turned over. Margins
+   * below nothing are as wide as the others, but no header or footer moves them.
+   */
   GetContentFrame(page: number): PageFrame {
     const { W, H } = this.PageSize;
     const { Left, Top, Right, Bottom } = this.PageMargins;
@@ -312,7 +315,7 @@ export class SectPr {
       Left: isMirrored ? Right : Left,
       Top: Math.abs(Top),
       Right: W - (isMirrored ? Left : Right),
-      Bottom: H - Bottom,
+      Bottom: H - Math.abs(Bottom),
     };
     const gutter = this.GetGutter();
     if (gutter > tolerance) {

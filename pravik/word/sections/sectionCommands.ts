@@ -2,6 +2,7 @@ import { c_oKweSectionApplyType } from '../../common/base/codes/documentProperti
 import {
   historydescription_Document_AddSectionBreak,
   historydescription_Document_SetLineNumbersProps,
+  historydescription_Document_SetPageBorders,
   historydescription_Document_SetSectionProps,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Document_SectPr } from '../../common/base/codes/lockChecks.ts';
@@ -11,10 +12,14 @@ import { docpostype_Content } from '../document/elementTypes.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocumentSectionProps } from './CDocumentSectionProps.ts';
-import { continuedNumbering, type SectionLnNumType } from './pageRecords.ts';
+import { continuedNumbering, type SectionLnNumType, type SectionPageBorders } from './pageRecords.ts';
 import { SectPr } from './SectPr.ts';
 
 const options = { changeType: changestype_Document_SectPr };
+
+export const pageSides = ['Top', 'Left', 'Right', 'Bottom'] as const;
+/** Lines around pages, which pages have them, and from where their distance counts. */
+export type PageBorders = Partial<Pick<SectionPageBorders, (typeof pageSides)[number] | 'Display' | 'OffsetFrom'>>;
 
 /** Commands that begin sections, and change those that are there. */
 export const sectionCommands = methodsOf<CDocument>()({
@@ -38,6 +43,9 @@ export const sectionCommands = methodsOf<CDocument>()({
   /** The paragraph that the text before the cursor ends with. A table is parted between its rows. */
   endTextAtCursor(): Paragraph {
     const element = this.getCurrentElement()!;
+    const previous = this.Content[element.Index - 1];
+    const before = previous?.IsParagraph() ? (previous as Paragraph) : null;
+    if (before && !before.Get_SectionPr() && element.IsCursorAtBegin()) return before;
     if (element.IsParagraph()) {
       this.endParagraph(element as Paragraph);
       return element as Paragraph;
@@ -76,6 +84,19 @@ export const sectionCommands = methodsOf<CDocument>()({
         else section.RemoveLineNumbers();
     };
     this.edit(historydescription_Document_SetLineNumbersProps, change, undefined, options);
+  },
+
+  /** Draws frames around the pages of sections. What is left open stays. */
+  SetPageBorders(type: number, { Display, OffsetFrom, ...sides }: PageBorders): void {
+    const sections = this.GetSectionsByApplyType(type);
+    const change = (): void => {
+      for (const section of sections) {
+        if (Display !== undefined) section.Set_Borders_Display(Display);
+        if (OffsetFrom !== undefined) section.SetBordersOffsetFrom(OffsetFrom);
+        for (const side of pageSides) if (sides[side]) section[`Set_Borders_${side}`](sides[side].Copy());
+      }
+    };
+    this.edit(historydescription_Document_SetPageBorders, change, undefined, options);
   },
 
   /** Changes the pages of the section with the cursor. What the record leaves open stays. */

@@ -382,7 +382,7 @@ export class CStyle {
     const document = this.GetLogicDocument();
     if (!document?.GetStyles()) return [];
     const styleIds = this.relatedStyles(document);
-    return styleIds ? document.GetAllParagraphsByStyle(styleIds) : document.GetAllParagraphs({ All: true });
+    return styleIds ? document.GetAllParagraphsByStyle(styleIds) : document.getParagraphsOfAllTexts({ All: true });
   }
 
   /** Called when the changes of co-authors are in, with what was noted about this style. */

@@ -8,7 +8,6 @@ import { CTablePr } from '../properties/CTablePr.ts';
 import { CTableRowPr } from '../properties/CTableRowPr.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import * as defaults from '../properties/defaults.ts';
-import { isEqualFieldByField } from '../properties/isEqualFieldByField.ts';
 import type { CStyle } from './CStyle.ts';
 import { g_oDocumentDefaultTableStylePr } from './CTableStylePr.ts';
 import { type CompiledStyle, StyleCompiler, type SurroundingShape, type SurroundingTable } from './compileStyle.ts';
@@ -19,6 +18,7 @@ import { stylesCommands } from './stylesCommands.ts';
 import { stylesLayout } from './stylesLayout.ts';
 import { stylesLooks } from './stylesLooks.ts';
 import { stylesRoles } from './stylesRoles.ts';
+import { withoutInherited } from './withoutInherited.ts';
 
 /** What documents start with: everything set. */
 function createDefault() {
@@ -43,19 +43,9 @@ function createDefault() {
 
 /** What of a record differs from what every document starts with. */
 function withoutUsual<T extends CParaPr | CTextPr>(record: T): T {
-  const create = (): T => new (record.constructor as new () => T)();
-  const usual = create();
+  const usual = new (record.constructor as new () => T)();
   usual.InitDefault();
-  const own = record.Copy() as T;
-  const fresh = create();
-  for (const name of Object.keys(own) as (keyof T)[]) {
-    const value = own[name];
-    const isUsual =
-      value === usual[name] ||
-      (typeof value === 'object' && typeof usual[name] === 'object' && isEqualFieldByField(value, usual[name]));
-    if (isUsual) own[name] = fresh[name];
-  }
-  return own;
+  return withoutInherited(record, usual);
 }
 
 const groups = [stylesCommands, stylesLayout, stylesLooks, stylesRoles] as const;

@@ -18,7 +18,7 @@ export interface StyledParagraph {
 /** A run, as far as its character style is concerned. */
 export interface StyledRun {
   readonly Pr: { readonly RStyle?: string | undefined };
-  Set_RStyle(styleId: string): void;
+  Set_RStyle(styleId: string | null): void;
 }
 
 export interface StyledTable {
@@ -31,7 +31,8 @@ export interface StyledDocument extends OpenTextDocument {
   IsDocumentEditor(): boolean;
   GetStyles(): CStyles | null;
   GetNumbering(): CNumbering | null;
-  GetAllParagraphs(selector: ParagraphSelector): readonly StyledParagraph[];
+  /** Those of headers, footers and notes, too. */
+  getParagraphsOfAllTexts(selector: ParagraphSelector): readonly StyledParagraph[];
   GetAllParagraphsByStyle(styleIds: readonly string[]): readonly StyledParagraph[];
   Add_ChangedStyle(styleIds: string | readonly string[]): void;
   GetAllTables(): readonly StyledTable[];

@@ -6,6 +6,8 @@ import {
 } from '../../common/base/codes/documentProperties.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import type { CParaPr } from '../properties/CParaPr.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
 import { getDefaultStyleName, getDefaultStyleObject, isFormatStyle } from './builtInStyles.ts';
 import { CStyle } from './CStyle.ts';
 import type { CStyles } from './CStyles.ts';
@@ -48,7 +50,7 @@ export const stylesCommands = methodsOf<CStyles>()({
     this.SetDefaultIds(ids);
     const document = this.LogicDocument;
     if (!document) return;
-    for (const paragraph of document.GetAllParagraphs({ All: true })) {
+    for (const paragraph of document.getParagraphsOfAllTexts({ All: true })) {
       if (paragraph.Pr.PStyle === oldId) paragraph.SetParagraphStyleById(newId);
       paragraph.CheckRunContent((run) => {
         if (run.Pr.RStyle === oldId) run.Set_RStyle(newId);
@@ -71,11 +73,44 @@ export const stylesCommands = methodsOf<CStyles>()({
       linkByNames(this, style, definition);
       giveList(this, style, NumPr);
     } else {
-      const paragraphs = this.LogicDocument?.GetAllParagraphsByStyle([styleId]) ?? [];
-      this.Remove(styleId);
-      for (const paragraph of paragraphs) paragraph.Style_Remove();
+      const link = this.Get(style.Link);
+      const isPair = link?.Link === styleId && !getDefaultStyleObject(link.Name ?? '');
+      this.dropStyles(isPair ? [style, link] : [style]);
     }
     this.Update_Interface(styleId);
+  },
+
+  /** Nothing refers to a style that is gone: its heirs go on with what it was based on itself. */
+  dropStyles(gone: readonly CStyle[]): void {
+    const ids = new Set(gone.map(({ Id }) => Id));
+    const isGone = (id: string | null | undefined): id is string => typeof id === 'string' && ids.has(id);
+    const document = this.LogicDocument;
+    const paragraphs = document?.GetAllParagraphsByStyle([...ids]) ?? [];
+    for (const style of Object.values(this.Style)) {
+      if (ids.has(style.Id)) continue;
+      let base = style.BasedOn;
+      while (isGone(base)) base = this.Get(base)?.BasedOn;
+      if (base !== style.BasedOn) style.Set_BasedOn(base);
+      if (isGone(style.Next)) style.Set_Next(null);
+      if (isGone(style.Link)) style.Set_Link(null);
+    }
+    for (const { Id, ParaPr } of gone) {
+      const { NumId, Lvl = 0 } = ParaPr.NumPr ?? {};
+      const num = NumId ? document?.GetNumbering()?.GetNum(NumId) : null;
+      const level = num?.GetLvl(Lvl);
+      if (level?.GetPStyle() === Id) {
+        const free = level.Copy();
+        free.SetPStyle(null);
+        num!.SetLvl(free, Lvl);
+      }
+      this.Remove(Id);
+    }
+    for (const paragraph of paragraphs) paragraph.Style_Remove();
+    for (const paragraph of document?.getParagraphsOfAllTexts({ All: true }) ?? [])
+      paragraph.CheckRunContent((run) => {
+        if (isGone(run.Pr.RStyle)) run.Set_RStyle(null);
+        return false;
+      });
   },
 
   Is_DefaultStyleChanged(name: string): boolean {
@@ -121,11 +156,22 @@ export const stylesCommands = methodsOf<CStyles>()({
     }
   },
 
+  /** Gives a style another look, and the one for its text alone that of its text. */
+  formatStyle(style: CStyle, textPr: CTextPr, paraPr: CParaPr): void {
+    const own = textPr.Copy();
+    own.RStyle = undefined;
+    style.Set_TextPr(own);
+    style.Set_ParaPr(paraPr, true);
+    const link = this.Get(style.Link);
+    if (style.Type === styletype_Paragraph && link?.Link === style.Id) link.Set_TextPr(own);
+  },
+
   /** Makes a style that the user describes, or gives the one of that name its formatting. */
   Create_StyleFromInterface(source: kwe_CStyle): CStyle {
     const known = this.Get(this.GetStyleIdByName(source.get_Name()));
     const style = known ?? new CStyle(source.get_Name(), null, null, source.get_Type());
     if (!known) {
+      style.Custom = !isFormatStyle(source.get_Name());
       style.Set_QFormat(true);
       style.Set_UiPriority(1);
       this.Add(style);
@@ -133,8 +179,7 @@ export const stylesCommands = methodsOf<CStyles>()({
     const basedOn = this.GetStyleIdByName(source.get_BasedOn());
     if (basedOn !== style.Id) style.Set_BasedOn(basedOn);
     style.Set_Next(this.GetStyleIdByName(source.get_Next()));
-    style.Set_TextPr(source.get_TextPr());
-    style.Set_ParaPr(source.get_ParaPr(), true);
+    this.formatStyle(style, source.get_TextPr(), source.get_ParaPr());
     const link = source.get_Link();
     if (link?.get_Name()) {
       link.put_Link(null);

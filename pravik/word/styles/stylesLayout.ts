@@ -25,17 +25,18 @@ function compileAnew(paragraphs: readonly StyledParagraph[]): void {
 /** Everything is formatted by the default style; other styles format their own paragraphs, and those of their heirs. */
 const paragraphsOf = (styles: CStyles, document: StyledDocument, styleId: string): readonly StyledParagraph[] =>
   styleId === styles.Default.Paragraph
-    ? document.GetAllParagraphs({ All: true })
+    ? document.getParagraphsOfAllTexts({ All: true })
     : document.GetAllParagraphsByStyle(styles.private_GetAllBasedStylesId(styleId));
 
 /** What changes of the sheet mean for the paragraphs of the document. */
 export const stylesLayout = methodsOf<CStyles>()({
   Refresh_RecalcData(change: SheetChange): void {
-    if (change.Type === historyitem_Styles_Add || change.Type === historyitem_Styles_Remove)
+    if (change.Type === historyitem_Styles_Add || change.Type === historyitem_Styles_Remove) {
       this.Refresh_RecalcData2(change.Id);
-    else if (change.Type === historyitem_Styles_ChangeDefaultTextPr) {
+      this.Update_Interface(change.Id ?? '');
+    } else if (change.Type === historyitem_Styles_ChangeDefaultTextPr) {
       const document = currentStyledDocument();
-      if (document?.IsDocumentEditor()) compileAnew(document.GetAllParagraphs({ All: true }));
+      if (document?.IsDocumentEditor()) compileAnew(document.getParagraphsOfAllTexts({ All: true }));
     }
   },
 

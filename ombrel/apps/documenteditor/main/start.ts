@@ -8,6 +8,7 @@ import { Navigation } from './app/controller/Navigation.ts';
 import { PageTools } from './app/controller/PageTools.ts';
 import { References } from './app/controller/References.ts';
 import { Sections } from './app/controller/Sections.ts';
+import { Styles } from './app/controller/Styles.ts';
 import { loadEngine, type TextEditorApi } from './app/engine.ts';
 import { shortcuts } from './app/shortcuts.ts';
 import { startEditor } from './app/startEditor.ts';
@@ -16,7 +17,7 @@ import './app/view/signaturePane.ts';
 
 await startEditor<TextEditorApi>({
   ...textEditor,
-  controllers: { ...textEditor.controllers, References, Headers, Sections },
+  controllers: { ...textEditor.controllers, References, Headers, Sections, Styles },
   application: 'DE',
   store: 'text',
   prefix: 'de-',

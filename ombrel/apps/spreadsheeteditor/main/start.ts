@@ -1,6 +1,8 @@
 // The spreadsheet editor's application: the frame that all editors share, with the ribbon and the menus of cells.
 import '../../common/main/lib/view/settings/drawingPanes.ts';
+import '../../documenteditor/main/app/view/settings/correctionSettings.ts';
 import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
+import { Draw } from '../../documenteditor/main/app/controller/Draw.ts';
 import { NewDrawings } from '../../documenteditor/main/app/controller/NewDrawings.ts';
 import { ThemeMenus } from '../../documenteditor/main/app/controller/ThemeMenus.ts';
 import { startEditor } from '../../documenteditor/main/app/startEditor.ts';
@@ -23,7 +25,7 @@ await startEditor<Api>({
   localeFolders: ['../../documenteditor/main/locale/', './locale/'],
   toolbar: Toolbar,
   parts: { Menus, 'Common.Controllers.Comments': Comments },
-  controllers: { Commands, SheetDrawings, NewDrawings, ThemeMenus },
+  controllers: { Commands, SheetDrawings, NewDrawings, Draw, ThemeMenus },
   savedFormat: 'xlsx',
   titleText: () => sheetTexts.titleText,
   refusalText,

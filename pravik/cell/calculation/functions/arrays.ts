@@ -59,6 +59,7 @@ const wrapped = (isByRow: boolean) =>
     if (all.length > 1 && all[0]!.length > 1) return errors.value;
     const flat = all.flat();
     const empty = filler === undefined ? errors.na : evaluator.scalar(filler);
+    evaluator.takeRoom(Math.ceil(flat.length / width), width);
     const rows = Array.from({ length: Math.ceil(flat.length / width) }, (_, row) =>
       Array.from({ length: width }, (__, col) => {
         const value = flat[row * width + col];
@@ -71,6 +72,10 @@ const stacked = (isDown: boolean) =>
   array(1, many, (evaluator, ...given) => {
     const parts = given.map((value) => (isDown ? evaluator.matrix(value) : flip(evaluator.matrix(value))));
     const width = Math.max(...parts.map((rows) => rows[0]?.length ?? 0));
+    evaluator.takeRoom(
+      parts.reduce((sum, part) => sum + part.length, 0),
+      width,
+    );
     const rows = parts.flatMap((part) =>
       part.map((row) => Array.from({ length: width }, (_, col) => (col < row.length ? row[col]! : errors.na))),
     );

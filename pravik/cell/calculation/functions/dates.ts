@@ -4,6 +4,7 @@ import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, scalars, values } from '../functionTable.ts';
 import { fail, type Scalar, toNumber, toText, type Value } from '../values.ts';
 import { numbersOf } from './shared.ts';
+import { countWorkingDays, moveWorkingDays, usualWeek } from './workingDays.ts';
 
 /** A date may be written as a text. */
 export const serial = (value: Scalar): number => {
@@ -47,9 +48,7 @@ function workdays(
     number,
   ];
   const holidays = new Set(numbersOf(evaluator, [free]).map(Math.floor));
-  let count = 0;
-  for (let day = Math.min(from, to); day <= Math.max(from, to); day++)
-    if (weekday(day) % 6 !== 0 && !holidays.has(day)) count++;
+  const count = countWorkingDays(Math.min(from, to), Math.max(from, to), usualWeek, holidays);
   return from <= to ? count : -count;
 }
 
@@ -123,13 +122,7 @@ addFunctions({
   NETWORKDAYS: values(2, 3, workdays),
   WORKDAY: values(2, 3, (evaluator, start, days, free) => {
     const holidays = new Set(numbersOf(evaluator, [free]).map(Math.floor));
-    let day = Math.floor(serial(evaluator.scalar(start)));
-    let left = Math.trunc(toNumber(evaluator.scalar(days)));
-    const step = Math.sign(left);
-    while (left !== 0) {
-      day += step;
-      if (weekday(day) % 6 !== 0 && !holidays.has(day)) left -= step;
-    }
-    return day;
+    const day = Math.floor(serial(evaluator.scalar(start)));
+    return moveWorkingDays(day, Math.trunc(toNumber(evaluator.scalar(days))), usualWeek, holidays);
   }),
 });

@@ -246,9 +246,16 @@ addFunctions({
     const [count, sample, kind, all] = given.map(whole) as [number, number, number, number];
     checkDrawn(count, sample, kind, all);
     if (!given[4]) return drawn(count, sample, kind, all);
+    // From the likeliest number on there are only less likely ones, of which soon none counts any more.
+    const isAbove = count > (sample * kind) / all;
+    const [least, most] = [Math.max(0, sample + kind - all), Math.min(sample, kind)];
     let sum = 0;
-    for (let one = Math.max(0, sample + kind - all); one <= count; one++) sum += drawn(one, sample, kind, all);
-    return Math.min(1, sum);
+    for (let one = isAbove ? count + 1 : count; one >= least && one <= most; one += isAbove ? 1 : -1) {
+      const part = drawn(one, sample, kind, all);
+      sum += part;
+      if (part < sum * Number.EPSILON || part === 0) break;
+    }
+    return isAbove ? 1 - sum : sum;
   }),
   HYPGEOMDIST: numeric(4, 4, (...given) => {
     const [count, sample, kind, all] = given.map(whole) as [number, number, number, number];

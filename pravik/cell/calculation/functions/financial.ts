@@ -81,7 +81,10 @@ addFunctions({
   IRR: values(1, 2, (evaluator, given, guess) => {
     const flows = numbersOf(evaluator, [given]);
     return solve(
-      (rate) => flows.reduce((sum, flow, index) => sum + flow / (1 + rate) ** index, 0),
+      (rate) => {
+        evaluator.take(flows.length);
+        return flows.reduce((sum, flow, index) => sum + flow / (1 + rate) ** index, 0);
+      },
       guess === undefined ? 0.1 : toNumber(evaluator.scalar(guess)),
     );
   }),

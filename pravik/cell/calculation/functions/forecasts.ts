@@ -1,10 +1,11 @@
 import { splitSerialDate } from '../../../common/numbers/serialDates.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, values } from '../functionTable.ts';
+import { Endless } from '../Patience.ts';
 import { fail, toNumber, type Value } from '../values.ts';
 import { normalPlace } from './numerics/gamma.ts';
 import { findPeriod, type Smoothed, smooth, spreadAhead } from './numerics/smoothing.ts';
-import { listOf, meanOf, sumOf } from './shared.ts';
+import { largest, listOf, meanOf, smallest, sumOf } from './shared.ts';
 
 // What is to come, from values that have a time each.
 
@@ -13,17 +14,19 @@ const aggregations: readonly ((numbers: readonly number[]) => number)[] = [
   meanOf,
   (numbers) => numbers.length,
   (numbers) => numbers.length,
-  (numbers) => Math.max(...numbers),
+  largest,
   (numbers) => {
     const sorted = numbers.toSorted((a, b) => a - b);
     const middle = sorted.length / 2;
     return (sorted[Math.ceil(middle) - 1]! + sorted[Math.floor(middle)]!) / 2;
   },
-  (numbers) => Math.min(...numbers),
+  smallest,
   sumOf,
 ];
 const mostPeriod = 8760;
 const mostMissing = 0.3;
+/** Each is compared with all others. */
+const mostValues = 10_000;
 const isNear = (first: number, second: number): boolean => Math.abs(first - second) < 1e-6 * Math.max(1, second);
 
 /** A time as a number that grows by the same from each to the next. */
@@ -53,7 +56,7 @@ function timeLineOf(times: readonly number[]): TimeLine {
   const between = (place: (time: number) => number): TimeLine | null => {
     const places = times.map(place);
     const steps = places.slice(1).map((one, index) => one - places[index]!);
-    const step = Math.min(...steps);
+    const step = smallest(steps);
     const isEven = steps.every((one) => isNear(one / step, Math.round(one / step)));
     return isEven && step > 0 ? { first: places[0]!, step, place } : null;
   };
@@ -75,9 +78,14 @@ function seriesOf(
 ): Series {
   const [numbers, all] = [given, times].map((list) => listOf(evaluator, list).map(toNumber)) as [number[], number[]];
   if (numbers.length !== all.length) return fail('na');
+  if (all.length > mostValues) throw new Endless('');
   const aggregate = aggregations[Math.trunc(aggregation) - 1] ?? fail('num');
   const byTime = new Map<number, number[]>();
-  for (const [index, time] of all.entries()) byTime.set(time, [...(byTime.get(time) ?? []), numbers[index]!]);
+  for (const [index, time] of all.entries()) {
+    const known = byTime.get(time);
+    if (known) known.push(numbers[index]!);
+    else byTime.set(time, [numbers[index]!]);
+  }
   const sorted = [...byTime.keys()].sort((a, b) => a - b);
   if (sorted.length < 2) return fail('num');
   const line = timeLineOf(sorted);

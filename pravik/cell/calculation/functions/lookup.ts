@@ -2,7 +2,7 @@ import { columnName } from '../../base/columnNames.ts';
 import type { Range } from '../../base/Range.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, scalars, values } from '../functionTable.ts';
-import { columnOf, flatOf, placesOf } from '../valueIndex.ts';
+import { columnOf, flatOf, placesOf, placesOfKind } from '../valueIndex.ts';
 import {
   compareValues,
   errors,
@@ -30,7 +30,7 @@ export function placeOf(list: readonly Scalar[], wanted: Scalar, kind: number): 
     return list.findIndex((one) => typeof one === 'string' && pattern.test(one));
   }
   // A list that is not sorted gives what halving it finds, as in other programs.
-  const places = list.flatMap((one, index) => (sameKind(value, one) ? index : []));
+  const places = placesOfKind(list, typeof value);
   let [first, last] = [0, places.length - 1];
   while (first <= last) {
     const middle = (first + last) >> 1;

@@ -3,7 +3,7 @@ import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, many, scalars, values } from '../functionTable.ts';
 import { flatOf, placesOf } from '../valueIndex.ts';
 import { errors, FormulaError, fail, Reference, type Scalar, toNumber, type Value } from '../values.ts';
-import { criterion, listOf, numbersOf } from './shared.ts';
+import { combinations, criterion, largest, largestFactorial, listOf, numbersOf, smallest } from './shared.ts';
 
 const one = (run: (number: number) => number) => scalars(1, 1, (value = null) => run(toNumber(value)));
 const two = (run: (first: number, second: number) => number, least = 2) =>
@@ -21,7 +21,7 @@ const towards = (step: (value: number) => number) => (number: number, places: nu
   return (Math.sign(number) * step(Number((Math.abs(number) * factor).toPrecision(15)))) / factor;
 };
 const factorial = (number: number): number => {
-  if (number < 0) return fail('num');
+  if (number < 0 || number >= largestFactorial + 1) return fail('num');
   let result = 1;
   for (let factor = 2; factor <= Math.trunc(number); factor++) result *= factor;
   return result;
@@ -107,9 +107,9 @@ function subtotal(evaluator: Evaluator, code: number, given: readonly (Value | u
     case 3:
       return seen.flatMap((value) => listOf(evaluator, value)).filter((value) => value !== null).length;
     case 4:
-      return Math.max(...numbers(), ...(numbers().length ? [] : [0]));
+      return numbers().length ? largest(numbers()) : 0;
     case 5:
-      return Math.min(...numbers(), ...(numbers().length ? [] : [0]));
+      return numbers().length ? smallest(numbers()) : 0;
     case 6:
       return numbers().reduce((product, number) => product * number, 1);
     case 9:
@@ -147,7 +147,7 @@ addFunctions({
   DEGREES: one((angle) => (angle * 180) / Math.PI),
   RADIANS: one((angle) => (angle * Math.PI) / 180),
   FACT: one(factorial),
-  COMBIN: two((count, chosen) => Math.round(factorial(count) / factorial(chosen) / factorial(count - chosen))),
+  COMBIN: two((count, chosen) => combinations(Math.trunc(count), Math.trunc(chosen))),
   EVEN: one((number) => Math.sign(number) * 2 * Math.ceil(Math.abs(number) / 2)),
   ODD: one((number) => (number < 0 ? -1 : 1) * (2 * Math.ceil((Math.abs(number) + 1) / 2) - 1)),
   POWER: two((base, exponent) => base ** exponent),
@@ -205,12 +205,13 @@ addFunctions({
   SUMIFS: values(3, many, (evaluator, added, ...pairs) => sum(numbersIn(selected(evaluator, added, pairs)))),
   AVERAGEIFS: values(3, many, (evaluator, added, ...pairs) => mean(numbersIn(selected(evaluator, added, pairs)))),
   COUNTIFS: values(2, many, (evaluator, ...pairs) => selected(evaluator, pairs[0], pairs).length),
-  MAXIFS: values(3, many, (evaluator, source, ...pairs) =>
-    Math.max(0, ...numbersIn(selected(evaluator, source, pairs))),
-  ),
+  MAXIFS: values(3, many, (evaluator, source, ...pairs) => {
+    const numbers = numbersIn(selected(evaluator, source, pairs));
+    return numbers.length ? largest(numbers) : 0;
+  }),
   MINIFS: values(3, many, (evaluator, source, ...pairs) => {
     const numbers = numbersIn(selected(evaluator, source, pairs));
-    return numbers.length ? Math.min(...numbers) : 0;
+    return numbers.length ? smallest(numbers) : 0;
   }),
   SUBTOTAL: values(2, many, (evaluator, code, ...given) =>
     subtotal(evaluator, toNumber(evaluator.scalar(code)), given),
@@ -222,7 +223,10 @@ addFunctions({
       const [a, b] = [evaluator.matrix(first), evaluator.matrix(second)];
       if (a[0]?.length !== b.length) return errors.value;
       return a.map((row) =>
-        b[0]!.map((_, col) => sum(row.map((value, at) => toNumber(value) * toNumber(b[at]![col]!)))),
+        b[0]!.map((_, col) => {
+          evaluator.take(row.length);
+          return sum(row.map((value, at) => toNumber(value) * toNumber(b[at]![col]!)));
+        }),
       );
     },
     true,

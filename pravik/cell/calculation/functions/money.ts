@@ -9,10 +9,13 @@ import { listOf, numbersOf, numeric } from './shared.ts';
 const check = (isRight: boolean): void => {
   if (!isRight) fail('num');
 };
+/** Periods are counted one by one: who has more of them counts in longer ones. */
+export const mostPeriods = 100_000;
 
 const cumulated = (isInterest: boolean) =>
   numeric(6, 6, (rate, periods, present, first, last, due) => {
     const [from, to] = [Math.ceil(first), Math.floor(last)];
+    check(to < mostPeriods);
     check(
       rate > 0 && periods > 0 && present > 0 && from >= 1 && to >= from && to <= periods && (due === 0 || due === 1),
     );
@@ -34,6 +37,7 @@ function lostUntil(
   factor: number,
   isLevelling: boolean,
 ): number {
+  check(time < mostPeriods);
   let [left, lost, level] = [cost, 0, 0];
   for (let period = 0; period < time; period++) {
     const falling = Math.min((left * factor) / life, Math.max(0, left - salvage));
@@ -90,12 +94,16 @@ addFunctions({
     const [amounts, days] = datedFlows(evaluator, flows, dates);
     if (!amounts.some((one) => one > 0) || !amounts.some((one) => one < 0)) return errors.num;
     const start = guess === undefined ? 0.1 : toNumber(evaluator.scalar(guess));
-    return start > -1 ? solve((rate) => presentValue(amounts, days, rate), start) : errors.num;
+    const valueAt = (rate: number): number => {
+      evaluator.take(amounts.length);
+      return presentValue(amounts, days, rate);
+    };
+    return start > -1 ? solve(valueAt, start) : errors.num;
   }),
   DB: numeric(4, 5, (cost, salvage, given, wanted, months = 12) => {
     const [life, period, first] = [given, Math.trunc(wanted), Math.trunc(months)];
     check(cost >= 0 && salvage >= 0 && life > 0 && period >= 1 && first >= 1 && first <= 12);
-    check(period <= life + (first < 12 ? 1 : 0));
+    check(period <= life + (first < 12 ? 1 : 0) && period < mostPeriods);
     if (cost === 0) return 0;
     const rate = Math.round((1 - (salvage / cost) ** (1 / life)) * 1000) / 1000;
     let lost = (cost * rate * first) / 12;

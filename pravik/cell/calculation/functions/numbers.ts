@@ -2,7 +2,7 @@ import { addFunctions, many, type ScalarFunction, scalars, values } from '../fun
 import { errors, fail, toNumber, toText, type Value } from '../values.ts';
 import { aggregate } from './aggregate.ts';
 import { determinant, invert } from './numerics/matrices.ts';
-import { listOf, numbersOf, numeric, pairsOf, sumOf } from './shared.ts';
+import { combinations, largestFactorial, listOf, numbersOf, numeric, pairsOf, sumOf } from './shared.ts';
 
 // Angles, other ways to write numbers, matrices and sums
 
@@ -96,7 +96,7 @@ addFunctions({
   SECH: over(Math.cosh),
   SQRTPI: one((x) => (x >= 0 ? Math.sqrt(x * Math.PI) : fail('num'))),
   FACTDOUBLE: one((x) => {
-    if (x < -1) return fail('num');
+    if (x < -1 || x > largestFactorial * 2) return fail('num');
     let product = 1;
     for (let factor = Math.trunc(x); factor > 1; factor -= 2) product *= factor;
     return product;
@@ -104,16 +104,17 @@ addFunctions({
   COMBINA: numeric(2, 2, (all, chosen) => {
     const [n, k] = [Math.trunc(all), Math.trunc(chosen)];
     if (n < 0 || k < 0 || (n === 0 && k > 0)) return errors.num;
-    let product = 1;
-    for (let index = 1; index <= k; index++) product = (product * (n + index - 1)) / index;
-    return Math.round(product);
+    return k === 0 ? 1 : combinations(n + k - 1, k);
   }),
   MULTINOMIAL: values(1, many, (evaluator, ...given) => {
     const numbers = numbersOf(evaluator, given).map(Math.trunc);
     if (numbers.some((number) => number < 0)) return errors.num;
     let [count, product] = [0, 1];
-    for (const number of numbers) for (let index = 1; index <= number; index++) product = (product * ++count) / index;
-    return Math.round(product);
+    for (const number of numbers) {
+      count += number;
+      product *= combinations(count, number);
+    }
+    return product;
   }),
   'CEILING.PRECISE': ceilingUp,
   'ISO.CEILING': ceilingUp,
@@ -155,8 +156,18 @@ addFunctions({
   SUMX2MY2: pairSum((x, y) => x * x - y * y),
   SUMX2PY2: pairSum((x, y) => x * x + y * y),
   SUMXMY2: pairSum((x, y) => (x - y) ** 2),
-  MDETERM: values(1, 1, (evaluator, value) => determinant(matrix(evaluator, value)), true),
-  MINVERSE: values(1, 1, (evaluator, value) => invert(matrix(evaluator, value)) ?? errors.num, true),
+  MDETERM: values(
+    1,
+    1,
+    (evaluator, value) => determinant(matrix(evaluator, value), (steps) => evaluator.take(steps)),
+    true,
+  ),
+  MINVERSE: values(
+    1,
+    1,
+    (evaluator, value) => invert(matrix(evaluator, value), (steps) => evaluator.take(steps)) ?? errors.num,
+    true,
+  ),
   AGGREGATE: values(3, many, aggregate),
   MUNIT: values(
     1,
@@ -164,6 +175,7 @@ addFunctions({
     (evaluator, value) => {
       const size = Math.trunc(toNumber(evaluator.scalar(value)));
       if (size < 1) return errors.value;
+      evaluator.takeRoom(size, size);
       return Array.from({ length: size }, (_, row) => Array.from({ length: size }, (__, col) => (row === col ? 1 : 0)));
     },
     true,

@@ -16,6 +16,7 @@ import {
 } from '../values.ts';
 import { serial } from './dates.ts';
 import { numbersOf } from './shared.ts';
+import { countWorkingDays, moveWorkingDays, type Week } from './workingDays.ts';
 
 // What cells and sheets are, and days on which people work
 
@@ -87,7 +88,7 @@ function formatLetter(code: string): string {
 }
 
 /** Which days of the week are free, from Monday on. */
-function freeDays(evaluator: Evaluator, given: Value | undefined): boolean[] {
+function freeDays(evaluator: Evaluator, given: Value | undefined): Week {
   const value = given === undefined ? 1 : evaluator.scalar(given);
   if (typeof value === 'string') {
     if (!/^[01]{7}$/.test(value)) return fail('value');
@@ -100,7 +101,6 @@ function freeDays(evaluator: Evaluator, given: Value | undefined): boolean[] {
   else return fail('num');
   return free;
 }
-const isFree = (free: readonly boolean[], day: number): boolean => free[(((day - 2) % 7) + 7) % 7]!;
 
 addFunctions({
   'ERROR.TYPE': lazy(1, 1, (evaluator, [arg]) => {
@@ -148,22 +148,13 @@ addFunctions({
     const [from, to] = [first, last].map((value) => Math.floor(serial(evaluator.scalar(value)))) as [number, number];
     const free = freeDays(evaluator, weekend);
     const off = new Set(numbersOf(evaluator, [holidays]).map(Math.floor));
-    let count = 0;
-    for (let day = Math.min(from, to); day <= Math.max(from, to); day++)
-      if (!isFree(free, day) && !off.has(day)) count++;
+    const count = countWorkingDays(Math.min(from, to), Math.max(from, to), free, off);
     return from <= to ? count : -count;
   }),
   'WORKDAY.INTL': values(2, 4, (evaluator, start, days, weekend, holidays) => {
     const free = freeDays(evaluator, weekend);
-    if (free.every(Boolean)) return errors.value;
     const off = new Set(numbersOf(evaluator, [holidays]).map(Math.floor));
-    let day = Math.floor(serial(evaluator.scalar(start)));
-    let left = Math.trunc(toNumber(evaluator.scalar(days)));
-    const step = Math.sign(left);
-    while (left !== 0) {
-      day += step;
-      if (!isFree(free, day) && !off.has(day)) left -= step;
-    }
-    return day < 0 ? errors.num : day;
+    const day = Math.floor(serial(evaluator.scalar(start)));
+    return moveWorkingDays(day, Math.trunc(toNumber(evaluator.scalar(days))), free, off);
   }),
 });

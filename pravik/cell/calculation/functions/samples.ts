@@ -298,7 +298,15 @@ addFunctions({
       const bounds = numbersOf(evaluator, [limits]);
       const sorted = bounds.map((bound, index) => ({ bound, index })).toSorted((a, b) => a.bound - b.bound);
       const counts = new Array<number>(bounds.length + 1).fill(0);
-      for (const one of numbers) counts[sorted.find(({ bound }) => one <= bound)?.index ?? bounds.length]!++;
+      for (const one of numbers) {
+        let [first, last] = [0, sorted.length];
+        while (first < last) {
+          const middle = (first + last) >> 1;
+          if (one <= sorted[middle]!.bound) last = middle;
+          else first = middle + 1;
+        }
+        counts[sorted[first]?.index ?? bounds.length]!++;
+      }
       return counts.map((count) => [count]);
     },
     true,
@@ -315,7 +323,7 @@ addFunctions({
     const [n, k] = [Math.trunc(all), Math.trunc(chosen)];
     if (n <= 0 || k < 0 || k > n) return errors.num;
     let product = 1;
-    for (let factor = n; factor > n - k; factor--) product *= factor;
+    for (let factor = n; factor > n - k && product < Number.POSITIVE_INFINITY; factor--) product *= factor;
     return product;
   }),
   PERMUTATIONA: numeric(2, 2, (all, chosen) =>

@@ -1,6 +1,7 @@
 import { addFunctions, type ScalarFunction, scalars } from '../functionTable.ts';
 import { errors, fail, type Scalar, toNumber } from '../values.ts';
 import { serial } from './dates.ts';
+import { mostPeriods } from './money.ts';
 import {
   type CouponPeriod,
   checkBasis,
@@ -269,6 +270,7 @@ function datesAmong(given: readonly Scalar[]): [number, number, number, number, 
     index === 1 || index === 2 ? Math.floor(serial(value)) : toNumber(value),
   );
   const [cost = 0, bought = 0, first = 0, salvage = 0, period = 0, rate = 0, basis = 0] = numbers;
-  check(cost > 0 && rate > 0 && salvage >= 0 && salvage <= cost && period >= 0 && bought <= first);
+  check(cost > 0 && rate > 0 && salvage >= 0 && salvage <= cost && bought <= first);
+  check(period >= 0 && period < mostPeriods);
   return [cost, bought, first, salvage, period, rate, basis];
 }

@@ -36,8 +36,26 @@ export const numeric = (least: number, most: number, run: (...numbers: number[])
   scalars(least, most, (...given) => run(...given.map(toNumber)));
 
 export const sumOf = (numbers: readonly number[]): number => numbers.reduce((sum, number) => sum + number, 0);
+/** The largest number; a list may have more of them than a call has arguments. */
+export const largest = (numbers: readonly number[]): number =>
+  numbers.reduce((most, number) => (number > most ? number : most), Number.NEGATIVE_INFINITY);
+export const smallest = (numbers: readonly number[]): number =>
+  numbers.reduce((least, number) => (number < least ? number : least), Number.POSITIVE_INFINITY);
 export const meanOf = (numbers: readonly number[]): number =>
   numbers.length ? sumOf(numbers) / numbers.length : fail('div');
+
+/** The last number whose factorial can be told. */
+export const largestFactorial = 170;
+
+/** In how many ways some of all things can be chosen. */
+export function combinations(all: number, chosen: number): number {
+  const count = Math.min(chosen, all - chosen);
+  if (!(count >= 0)) return fail('num');
+  let product = 1;
+  for (let index = 1; index <= count && product < Number.POSITIVE_INFINITY; index++)
+    product = (product * (all - count + index)) / index;
+  return Math.round(product);
+}
 
 /** The numbers at the same places of two lists. */
 export function pairsOf(evaluator: Evaluator, first: Value | undefined, second: Value | undefined): [number, number][] {
@@ -55,15 +73,20 @@ export const listOf = (evaluator: Evaluator, value: Value | undefined): readonly
 
 const special = /[.*+?^${}()|[\]\\]/g;
 
-/** A text with "*" and "?" for any letters; "~" before one of them means the sign itself. */
+/**
+ * A text with "*" and "?" for any letters; "~" before one of them means the sign itself. What stands between two "*" is
+ * taken where it comes first and never looked for again: otherwise each "*" would multiply the time.
+ */
 export function wildcard(text: string, isWhole = true): RegExp {
-  const source = text.replace(
-    /~([*?~])|([*?])|([^*?~]+|~)/g,
-    (_all, escaped?: string, sign?: string, plain?: string) => {
-      if (sign) return sign === '*' ? '[\\s\\S]*' : '[\\s\\S]';
-      return (escaped ?? plain!).replace(special, '\\$&');
-    },
-  );
+  const parts = [''];
+  for (const [sign, escaped] of text.matchAll(/~([*?~])|[\s\S]/g))
+    if (sign === '*') parts.push('');
+    else parts[parts.length - 1] += sign === '?' ? '[\\s\\S]' : (escaped ?? sign).replace(special, '\\$&');
+  const [start, ...others] = parts;
+  const end = isWhole ? others.pop() : undefined;
+  const between = others.filter(Boolean).map((part, index) => `(?=([\\s\\S]*?${part}))\\${index + 1}`);
+  const rest = end === undefined ? '' : `[\\s\\S]*${end}`;
+  const source = `${start}${between.join('')}${rest}`;
   return new RegExp(isWhole ? `^${source}$` : source, 'i');
 }
 

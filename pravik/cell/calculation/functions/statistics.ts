@@ -2,7 +2,7 @@ import { percentile } from '../../rules/ConditionalFormats.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, many, values } from '../functionTable.ts';
 import { errors, FormulaError, fail, isMatrix, Reference, toNumber, type Value } from '../values.ts';
-import { listOf, numbersOf } from './shared.ts';
+import { largest, listOf, numbersOf, smallest } from './shared.ts';
 
 const mean = (numbers: readonly number[]): number =>
   numbers.length ? numbers.reduce((sum, number) => sum + number, 0) / numbers.length : fail('div');
@@ -54,8 +54,8 @@ const allValues = (evaluator: Evaluator, given: readonly (Value | undefined)[]):
 
 addFunctions({
   AVERAGEA: values(1, many, (evaluator, ...given) => mean(allValues(evaluator, given))),
-  MAXA: values(1, many, (evaluator, ...given) => Math.max(...allValues(evaluator, given))),
-  MINA: values(1, many, (evaluator, ...given) => Math.min(...allValues(evaluator, given))),
+  MAXA: values(1, many, (evaluator, ...given) => largest(allValues(evaluator, given))),
+  MINA: values(1, many, (evaluator, ...given) => smallest(allValues(evaluator, given))),
   COUNT: values(1, many, (evaluator, ...given) => {
     const isList = (value: Value | undefined): boolean =>
       value instanceof Reference || (value !== undefined && isMatrix(value));
@@ -82,7 +82,7 @@ addFunctions({
   MODE: overNumbers((numbers) => {
     const counts = new Map<number, number>();
     for (const number of numbers) counts.set(number, (counts.get(number) ?? 0) + 1);
-    const most = Math.max(...counts.values());
+    const most = largest([...counts.values()]);
     return most > 1 ? [...counts].find(([, count]) => count === most)![0] : errors.na;
   }),
   STDEV: overNumbers((numbers) => Math.sqrt(spread(numbers, true))),

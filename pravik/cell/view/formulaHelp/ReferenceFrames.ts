@@ -39,6 +39,7 @@ export class ReferenceFrames implements GridMark {
   constructor(
     private readonly view: WorkbookView,
     private readonly change: (reference: TypedReference, range: Range) => void,
+    private readonly onReleased?: () => void,
   ) {
     this.grips = new SelectionGrips(view.grid, {
       take: (end, event) => {
@@ -176,6 +177,8 @@ export class ReferenceFrames implements GridMark {
   }
 
   release(): void {
+    const wasHeld = this.held !== null;
     this.held = null;
+    if (wasHeld) this.onReleased?.();
   }
 }

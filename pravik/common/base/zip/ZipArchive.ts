@@ -59,7 +59,18 @@ export class ZipArchive {
   /** Opens an archive; null for bytes that are none. Spare bytes may follow it. */
   static open(bytes: Uint8Array): ZipArchive | null {
     const archive = new ZipArchive();
-    return archive.readDirectory(bytes) ? archive : null;
+    return archive.readDirectory(bytes) && !archive.isSwelling ? archive : null;
+  }
+
+  /** Whether the list of entries at the end of an archive is there, and right. */
+  static hasDirectory(bytes: Uint8Array): boolean {
+    return new ZipArchive().readDirectory(bytes);
+  }
+
+  private get isSwelling(): boolean {
+    return shareBytes(
+      Array.from(this.entries.values(), ({ packed }) => ({ start: packed.byteOffset, length: packed.length })),
+    );
   }
 
   private readDirectory(bytes: Uint8Array): boolean {
@@ -82,6 +93,8 @@ export class ZipArchive {
     // Something may stand before the archive: then all its positions count from behind that.
     const shift =
       directoryEnd <= end && view.getUint32(Math.min(at, end), true) !== centralSignature ? end - directoryEnd : 0;
+    // Where another archive stands before it, this is one that was put into that, whose own end is missing.
+    if (shift > 0 && view.getUint32(0, true) === localSignature) return false;
     at += shift;
     for (let i = 0; i < count; i++) {
       if (at + 46 > bytes.length || view.getUint32(at, true) !== centralSignature) return false;
@@ -92,9 +105,7 @@ export class ZipArchive {
       this.entries.set(entry.name, entry);
       at += 46 + nameLength + extraLength + view.getUint16(at + 32, true);
     }
-    return !shareBytes(
-      Array.from(this.entries.values(), ({ packed }) => ({ start: packed.byteOffset, length: packed.length })),
-    );
+    return true;
   }
 
   private readEntry(

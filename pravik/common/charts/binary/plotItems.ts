@@ -1,6 +1,7 @@
 import {
   c_oserct,
   c_oserct_chartFiltering,
+  c_oserct_filteredSeries,
   st_axpos,
   st_bardir,
   st_bargrouping,
@@ -179,11 +180,66 @@ export const bubbleSeries = seriesOf(() => new CBubbleSeries(), {
 
 // Charts
 
-const series = <Series extends CSeriesBase>(form: ItemForm<Series>): ItemField<CChartBase> =>
-  each<CChartBase, CSeriesBase>(
-    (chart) => chart.series,
-    form as ItemForm<CSeriesBase>,
-    (into, one) => into.addSer(one),
+/** A hidden series stands in a list of its own, as the only member. */
+function alone<Series>(form: ItemForm<Series>): ItemForm<Series> {
+  const { ser } = T.filteredser;
+  return {
+    read(input, length) {
+      const found: { one: Series | null } = { one: null };
+      const take: ItemField<typeof found> = {
+        take(_input, size, into) {
+          into.one = form.read(input, size);
+        },
+        give() {},
+      };
+      return new ChartList(() => found, [[ser, take]]).read(input, length).one;
+    },
+    write: (writer, one) => writeItem(writer, ser, form, one),
+  };
+}
+
+const hiddenOnes = 2;
+/** The series of a chart: those that are seen, and the others. */
+function series<Series extends CSeriesBase>(seriesForm: ItemForm<Series>) {
+  const form = seriesForm as unknown as ItemForm<CSeriesBase>;
+  const hidden = listOf<CChartBase, 'series'>(
+    () => {
+      throw new Error('hidden series belong to a chart that is read');
+    },
+    T.filteredseries,
+    {
+      series: each<CChartBase, CSeriesBase>(
+        ({ filteredSeries }) => filteredSeries,
+        alone(form),
+        (into, one) => into.addFilteredSeries(one),
+      ),
+    },
+    hiddenOnes,
+  );
+  return {
+    ser: each<CChartBase, CSeriesBase>(
+      (chart) => chart.series,
+      form,
+      (into, one) => into.addSer(one),
+    ),
+    filtered: {
+      take: (input, length, into) => void hidden.readInto(input, length, into),
+      give(writer, item, chart) {
+        if (chart.filteredSeries.length || hidden.hasKept(chart)) writeItem(writer, item, hidden, chart);
+      },
+    } satisfies ItemField<CChartBase>,
+  };
+}
+
+const chartOf = <Chart extends CChartBase, Names extends string>(
+  create: () => Chart,
+  types: Readonly<Record<Names, number>>,
+  members: ItemsOf<NoInfer<Chart>, NoInfer<Names> | 'filtered'>,
+): ChartList<Chart> =>
+  listOf<Chart, Names | 'filtered'>(
+    create,
+    { ...types, filtered: c_oserct_filteredSeries } as Readonly<Record<Names | 'filtered', number>>,
+    members as never,
   );
 
 /** The axes by their numbers. Some files must have so many of them, where the chart has fewer. */
@@ -206,13 +262,13 @@ const barItems = {
   barDir: oneOf(st_bardir),
   grouping: oneOf(st_bargrouping),
   varyColors: flag,
-  ser: series(barSeries),
+  ...series(barSeries),
   dLbls,
   gapWidth: whole,
 };
-const areaItems = { grouping, varyColors: flag, ser: series(areaSeries), dLbls, dropLines: lines };
-const lineItems = { grouping, varyColors: flag, ser: series(lineSeries), dLbls, dropLines: lines };
-const pieItems = { ...common, ser: series(pieSeries) };
+const areaItems = { grouping, varyColors: flag, ...series(areaSeries), dLbls, dropLines: lines };
+const lineItems = { grouping, varyColors: flag, ...series(lineSeries), dLbls, dropLines: lines };
+const pieItems = { ...common, ...series(pieSeries) };
 
 export const upDownBars = listOf(() => new CUpDownBars(), T.updownbars, {
   gapWidth: whole,
@@ -220,25 +276,25 @@ export const upDownBars = listOf(() => new CUpDownBars(), T.updownbars, {
   downBars: lines,
 });
 
-export const barChart = listOf(() => new CBarChart(), T.barchart, {
+export const barChart = chartOf(() => new CBarChart(), T.barchart, {
   ...barItems,
   overlap: whole,
   serLines: lines,
   axId: axes(),
 });
-export const bar3DChart = listOf(() => new CBarChart(), T.bar3dchart, {
+export const bar3DChart = chartOf(() => new CBarChart(), T.bar3dchart, {
   ...barItems,
   gapDepth: whole,
   shape,
   axId: axes(),
 });
-export const areaChart = listOf(() => new CAreaChart(), T.areachart, { ...areaItems, axId: axes() });
-export const area3DChart = listOf(() => new CAreaChart(), T.area3dchart, {
+export const areaChart = chartOf(() => new CAreaChart(), T.areachart, { ...areaItems, axId: axes() });
+export const area3DChart = chartOf(() => new CAreaChart(), T.area3dchart, {
   ...areaItems,
   gapDepth: whole,
   axId: axes(),
 });
-export const lineChart = listOf(() => new CLineChart(), T.linechart, {
+export const lineChart = chartOf(() => new CLineChart(), T.linechart, {
   ...lineItems,
   hiLowLines: lines,
   upDownBars,
@@ -246,22 +302,22 @@ export const lineChart = listOf(() => new CLineChart(), T.linechart, {
   smooth: flag,
   axId: axes(),
 });
-export const line3DChart = listOf(() => new CLineChart(), T.line3dchart, {
+export const line3DChart = chartOf(() => new CLineChart(), T.line3dchart, {
   ...lineItems,
   gapDepth: whole,
   axId: axes(axesWithDepth),
 });
-export const stockChart = listOf(() => new CStockChart(), T.stockchart, {
-  ser: series(lineSeries),
+export const stockChart = chartOf(() => new CStockChart(), T.stockchart, {
+  ...series(lineSeries),
   dLbls,
   dropLines: lines,
   hiLowLines: lines,
   upDownBars,
   axId: axes(),
 });
-export const pieChart = listOf(() => new CPieChart(), T.piechart, { ...pieItems, firstSliceAng: whole });
-export const pie3DChart = listOf(() => new CPieChart(), T.pie3dchart, pieItems);
-export const doughnutChart = listOf(() => new CDoughnutChart(), T.doughnutchart, {
+export const pieChart = chartOf(() => new CPieChart(), T.piechart, { ...pieItems, firstSliceAng: whole });
+export const pie3DChart = chartOf(() => new CPieChart(), T.pie3dchart, pieItems);
+export const doughnutChart = chartOf(() => new CDoughnutChart(), T.doughnutchart, {
   ...pieItems,
   firstSliceAng: whole,
   holeSize: whole,
@@ -287,7 +343,7 @@ const custSplit: ItemField<COfPieChart> = {
     if (points.length) writeItem(writer, item, form, points);
   },
 };
-export const ofPieChart = listOf(() => new COfPieChart(), T.ofpiechart, {
+export const ofPieChart = chartOf(() => new COfPieChart(), T.ofpiechart, {
   ofPieType: oneOf(st_ofpietype),
   ...pieItems,
   gapWidth: whole,
@@ -298,16 +354,17 @@ export const ofPieChart = listOf(() => new COfPieChart(), T.ofpiechart, {
   serLines: lines,
 });
 
-export const radarChart = listOf(() => new CRadarChart(), T.radarchart, {
+export const radarChart = chartOf(() => new CRadarChart(), T.radarchart, {
   radarStyle: oneOf(st_radarstyle),
   varyColors: flag,
-  ser: series(radarSeries),
+  ...series(radarSeries),
   dLbls,
   axId: axes(),
 });
-export const scatterChart = listOf(() => new CScatterChart(), T.scatterchart, {
+export const scatterChart = chartOf(() => new CScatterChart(), T.scatterchart, {
   scatterStyle: oneOf(st_scatterstyle),
   varyColors: flag,
+  ...series(scatterSeries),
   ser: each<CScatterChart, CSeriesBase>(
     (chart) => chart.series,
     scatterSeries as ItemForm<CSeriesBase>,
@@ -321,9 +378,9 @@ export const scatterChart = listOf(() => new CScatterChart(), T.scatterchart, {
   dLbls,
   axId: axes(),
 });
-export const bubbleChart = listOf(() => new CBubbleChart(), T.bubblechart, {
+export const bubbleChart = chartOf(() => new CBubbleChart(), T.bubblechart, {
   varyColors: flag,
-  ser: series(bubbleSeries),
+  ...series(bubbleSeries),
   dLbls,
   bubble3D: flag,
   bubbleScale: whole,
@@ -347,7 +404,7 @@ const bands = listOf<CSurfaceChart, 'bandFmt'>(
 );
 const surfaceItems = {
   wireframe: flag,
-  ser: series(surfaceSeries),
+  ...series(surfaceSeries),
   bandFmts: {
     take: (input, length, into) => void bands.readInto(input, length, into),
     give(writer, item, chart) {
@@ -355,8 +412,8 @@ const surfaceItems = {
     },
   } satisfies ItemField<CSurfaceChart>,
 };
-export const surfaceChart = listOf(() => new CSurfaceChart(), T.surfacechart, { ...surfaceItems, axId: axes() });
-export const surface3DChart = listOf(() => new CSurfaceChart(), T.surface3dchart, {
+export const surfaceChart = chartOf(() => new CSurfaceChart(), T.surfacechart, { ...surfaceItems, axId: axes() });
+export const surface3DChart = chartOf(() => new CSurfaceChart(), T.surface3dchart, {
   ...surfaceItems,
   axId: axes(axesWithDepth),
 });

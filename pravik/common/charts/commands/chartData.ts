@@ -8,6 +8,7 @@ export interface ChartFormulas {
   readonly name: string | null;
   readonly categories: string | null;
   readonly values: string | null;
+  readonly sizes: string | null;
 }
 
 /** What stood in some cells last. */
@@ -45,6 +46,7 @@ export function readChartData(space: CChartSpace): ChartData | null {
     name: one.tx?.getFormula() || null,
     categories: one.getCategories()?.getFormula() || null,
     values: one.getNumbers()?.getFormula() || null,
+    sizes: one.getSizes()?.getFormula() || null,
   }));
   if (space.isChartEx() || !series.length || series.some(({ values }) => !values || values.includes('['))) return null;
   const cells = all.flatMap((one) => {
@@ -53,6 +55,7 @@ export function readChartData(space: CChartSpace): ChartData | null {
       ...kept(one.tx?.strRef?.f, one.tx?.strRef?.strCache),
       ...kept(categories?.getFormula(), categories?.getLit()),
       ...kept(one.getNumbers()?.getFormula(), one.getValLit()),
+      ...kept(one.getSizes()?.getFormula(), one.getSizes()?.getLit()),
     ];
   });
   return { type: space.getChartType(), series, workbook: space.XLSX?.length ? space.XLSX : null, cells };

@@ -1,14 +1,17 @@
-import { c_oKweChartDataLabelsPos } from '../../base/codes/charts.ts';
-import { historyitem_type_ValAx } from '../../base/codes/objectTypes.ts';
+import { c_oKweChartDataLabelsPos, c_oKweValAxUnits } from '../../base/codes/charts.ts';
+import { historyitem_type_RadarChart, historyitem_type_ValAx } from '../../base/codes/objectTypes.ts';
 import { translateManager } from '../../base/translateManager.ts';
 import type { DrawingDetails } from '../../format/interface/drawingProperties.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { oNumFormatCache } from '../../numbers/index.ts';
 import type { kwe_CFormatCellsInfo } from '../../numbers/kwe_CFormatCellsInfo.ts';
-import { type CAxisBase, CScaling, CValAx } from '../model/axes.ts';
+import { type CAxisBase, CDispUnits, CScaling, CValAx } from '../model/axes.ts';
 import { CChartSpace } from '../model/CChartSpace.ts';
-import { CDLbls, CNumFmt } from '../model/texts.ts';
+import { ORIENTATION_MAX_MIN, ORIENTATION_MIN_MAX } from '../model/constants.ts';
+import { CDLbl, CDLbls, CDTable, CNumFmt } from '../model/texts.ts';
+import { styleNew } from '../presets/seriesLooks.ts';
 import { textOfTitle, titleWith } from './chartSettings.ts';
+import { applySeries, readSeries, type SeriesDetails } from './seriesDetails.ts';
 
 // What the dialog of a chart has beyond its panel: the labels at the points, and the axes.
 
@@ -54,6 +57,13 @@ export class AxisNumberFormat {
   }
 }
 
+const usualBase = 10;
+const noUnits = c_oKweValAxUnits.none;
+function unitsOf(axis: CAxisBase): number {
+  const { builtInUnit, custUnit } = (axis instanceof CValAx && axis.dispUnits) || {};
+  return custUnit ? c_oKweValAxUnits.CUSTOM : (builtInUnit ?? noUnits);
+}
+
 /** An axis. Its limits and steps are null where it finds them itself. */
 export class AxisDetails {
   readonly isHorizontal: boolean;
@@ -65,6 +75,11 @@ export class AxisDetails {
   min: number | null;
   max: number | null;
   majorUnit: number | null;
+  /** Each step is ten times the one before it. */
+  isLogarithmic: boolean;
+  isReversed: boolean;
+  /** What its numbers are counted in: one of `c_oKweValAxUnits`. */
+  units: number;
   numFmt: AxisNumberFormat;
 
   constructor(axis: CAxisBase) {
@@ -77,6 +92,9 @@ export class AxisDetails {
     this.min = axis.scaling?.min ?? null;
     this.max = axis.scaling?.max ?? null;
     this.majorUnit = axis instanceof CValAx ? axis.majorUnit : null;
+    this.isLogarithmic = (axis.scaling?.logBase ?? null) !== null;
+    this.isReversed = axis.isReversed();
+    this.units = unitsOf(axis);
     this.numFmt = new AxisNumberFormat(axis.getFormatCode(), axis.numFmt?.sourceLinked ?? true);
   }
 
@@ -87,14 +105,21 @@ export class AxisDetails {
 
 function applyAxis(axis: CAxisBase, wanted: AxisDetails): void {
   const now = new AxisDetails(axis);
-  const { isShown, hasGridlines, title, min, max, majorUnit, numFmt } = wanted;
+  const { isShown, hasGridlines, title, min, max, majorUnit, numFmt, isLogarithmic, isReversed, units } = wanted;
   if (isShown !== now.isShown) axis.setDelete(!isShown);
   if (hasGridlines !== now.hasGridlines) axis.setMajorGridlines(hasGridlines ? new CSpPr() : null);
   if (title !== now.title) axis.setTitle(title ? titleWith(axis.title, title) : null);
-  if (min !== now.min || max !== now.max) {
-    if (!axis.scaling) axis.setScaling(new CScaling());
-    axis.scaling!.setMin(min);
-    axis.scaling!.setMax(max);
+  if (!axis.scaling) axis.setScaling(new CScaling());
+  const scaling = axis.scaling!;
+  if (min !== now.min) scaling.setMin(min);
+  if (max !== now.max) scaling.setMax(max);
+  if (isLogarithmic !== now.isLogarithmic) scaling.setLogBase(isLogarithmic ? usualBase : null);
+  if (isReversed !== now.isReversed) scaling.setOrientation(isReversed ? ORIENTATION_MAX_MIN : ORIENTATION_MIN_MAX);
+  if (axis instanceof CValAx && units !== now.units) {
+    const counted = new CDispUnits();
+    counted.setBuiltInUnit(units);
+    counted.setDispUnitsLbl(new CDLbl());
+    axis.setDispUnits(units === noUnits ? null : counted);
   }
   if (axis instanceof CValAx && majorUnit !== now.majorUnit) axis.setMajorUnit(majorUnit);
   const isLinked = numFmt.getSourceLinked();
@@ -145,6 +170,33 @@ function applyLabels(space: CChartSpace, wanted: LabelDetails): void {
   }
 }
 
+/** The values as a table under the plot. */
+export interface TableDetails {
+  isShown: boolean;
+  /** Whether the colours of the series stand beside their names. */
+  hasKeys: boolean;
+}
+function readTable(space: CChartSpace): TableDetails {
+  const table = space.chart?.plotArea?.dTable;
+  return { isShown: Boolean(table), hasKeys: table?.showKeys !== false };
+}
+function applyTable(space: CChartSpace, { isShown, hasKeys }: TableDetails): void {
+  const area = space.chart?.plotArea;
+  if (!isShown || !area) {
+    area?.setDTable(null);
+    return;
+  }
+  if (!area.dTable) {
+    const table = new CDTable();
+    table.setShowHorzBorder(true);
+    table.setShowVertBorder(true);
+    table.setShowOutline(true);
+    area.setDTable(table);
+    styleNew(space, table);
+  }
+  area.dTable!.setShowKeys(hasKeys);
+}
+
 /** All of that of one chart. What was changed in it is applied to the chart. */
 export class ChartDetails implements DrawingDetails {
   labels: LabelDetails;
@@ -153,6 +205,10 @@ export class ChartDetails implements DrawingDetails {
   readonly labelPositions: readonly number[];
   /** Slices are parts of a whole. */
   readonly hasShares: boolean;
+  readonly series: SeriesDetails[];
+  readonly table: TableDetails;
+  /** Whether the values can stand in a table: they do where there are categories beside each other. */
+  readonly canHaveTable: boolean;
   private formatsBefore: readonly AxisNumberFormat[] | null = null;
 
   constructor(space: CChartSpace) {
@@ -161,6 +217,10 @@ export class ChartDetails implements DrawingDetails {
     this.axes = (plotArea?.axId ?? []).map((axis) => new AxisDetails(axis));
     this.labelPositions = plotArea?.charts[0]?.getPossibleDLblsPosition() ?? [];
     this.hasShares = plotArea?.axId.length === 0;
+    this.series = readSeries(space);
+    this.table = readTable(space);
+    const isRadar = plotArea?.charts.some((chart) => chart.getObjectType() === historyitem_type_RadarChart);
+    this.canHaveTable = !isRadar && !space.isChartEx() && (plotArea?.getAxisByTypes().catAx.length ?? 0) > 0;
   }
 
   // An edit of what the axes show, within that of the chart: it is kept, or all is as before.
@@ -181,7 +241,10 @@ export class ChartDetails implements DrawingDetails {
     const now = readLabels(drawing);
     const names = Object.keys(now) as (keyof LabelDetails)[];
     if (names.some((name) => now[name] !== this.labels[name])) applyLabels(drawing, this.labels);
-    const axes = drawing.chart?.plotArea?.axId ?? [];
+    const table = readTable(drawing);
+    if (table.isShown !== this.table.isShown || table.hasKeys !== this.table.hasKeys) applyTable(drawing, this.table);
+    const axes = drawing.chart?.plotArea?.axId.slice() ?? [];
     for (const [index, axis] of axes.entries()) if (this.axes[index]) applyAxis(axis, this.axes[index]);
+    applySeries(drawing, this.series);
   }
 }

@@ -31,7 +31,7 @@ export class ChartView {
     const [a, b] = [radians(rotY ?? 0), radians(rotX ?? 0)];
     this.isOblique = rAngAx !== false;
     [this.sinX, this.cosX, this.sinY, this.cosY] = [Math.sin(b), Math.cos(b), Math.sin(a), Math.cos(a)];
-    this.perspective = Math.tan(radians((perspective || usualPerspective) / 4));
+    this.perspective = Math.tan(radians(Math.max(1, perspective ?? usualPerspective) / 4));
     this.hPercent = hPercent;
     this.depthShare = depthShare;
   }

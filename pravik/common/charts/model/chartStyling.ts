@@ -285,6 +285,11 @@ styled<CTrendLine>([historyitem_type_TrendLine], (line, look) => {
 
 // Axes and titles
 
+/** The gallery says how the first pair of axes stands: a second one has places of its own. */
+const isOfGallery = (axis: CAxisBase, { isReset }: Look): boolean =>
+  isReset === true &&
+  !axis.getPlotArea()?.charts.some((chart) => chart.axId.includes(axis) && chart.isSecondaryAxis() === true);
+
 function styleAxis(axis: CAxisBase, look: Look): void {
   const { style, colors } = look;
   const one = colors.generateColors(1);
@@ -294,12 +299,12 @@ function styleAxis(axis: CAxisBase, look: Look): void {
   pass([axis.title], look);
 }
 styled<CAxisBase>([historyitem_type_CatAx, historyitem_type_DateAx], (axis, look) => {
-  if (look.isReset && look.additional) axis.applyAdditionalSettings(look.additional.catAx);
+  if (isOfGallery(axis, look)) axis.applyAdditionalSettings(look.additional?.catAx);
   plain(axis, look.style.categoryAxis, look);
   styleAxis(axis, look);
 });
 styled<CAxisBase>([historyitem_type_ValAx], (axis, look) => {
-  if (look.isReset && look.additional) axis.applyAdditionalSettings(look.additional.valAx);
+  if (isOfGallery(axis, look)) axis.applyAdditionalSettings(look.additional?.valAx);
   plain(axis, look.style.valueAxis, look);
   styleAxis(axis, look);
 });

@@ -1,7 +1,7 @@
 import { c_oKweTickLabelsPos, c_oKweTickMark } from '../../base/codes/charts.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
-import { type CAxisBase, CCatAx, CScaling, CValAx } from './axes.ts';
+import { type CAxisBase, CCatAx, CScaling, CSerAx, CValAx } from './axes.ts';
 import { Ax_Counter } from './CPlotArea.ts';
 import {
   AX_POS_B,
@@ -114,3 +114,10 @@ export function CreateDefaultAxes(code: string): AxisPair<CCatAx> {
 }
 
 export const CreateScatterAxis = (): AxisPair<CValAx> => crossed(begin(new CValAx(), AX_POS_B), verticalAxis(general));
+
+/** The axis along which the series stand one behind the other. */
+export function CreateSeriesAxis(crossed: CAxisBase): CSerAx {
+  const axis = begin(new CSerAx(), AX_POS_B);
+  axis.setCrossAx(crossed);
+  return axis;
+}

@@ -23,6 +23,8 @@ export interface SourceSeries {
   readonly Val: SourceCells;
   readonly Cat?: SourceCells | null;
   readonly TxCache?: SourceCells | null;
+  /** How large the points of a bubble chart are. */
+  readonly Sizes?: SourceCells | null;
   readonly FormatCode?: string;
 }
 
@@ -113,6 +115,10 @@ export class CSeriesBase extends chartObject(
   /** What is drawn. */
   getNumbers(): CYVal | null {
     return this.val;
+  }
+  /** How large its points are, where each has a size of its own. */
+  getSizes(): CYVal | null {
+    return null;
   }
   getValLit(): CNumLit | null {
     return this.getNumbers()?.getLit() ?? null;
@@ -256,7 +262,7 @@ export class CScatterSeries extends chartObject(
   }
 }
 
-/** Points with two coordinates and a size. */
+/** Points with two coordinates and a size: without sizes all are alike. */
 export class CBubbleSeries extends chartObject(
   historyitem_type_BubbleSeries,
   chartChanges.bubbleSeries,
@@ -270,6 +276,20 @@ export class CBubbleSeries extends chartObject(
   protected override setSources(numbers: CYVal, categories: CCat | null): void {
     this.setYVal(numbers);
     if (categories) this.setXVal(categories);
+  }
+  override fillFromKweSeries(source: SourceSeries, isWithCache: boolean): void {
+    super.fillFromKweSeries(source, isWithCache);
+    if (!source.Sizes) return;
+    const sizes = new CYVal();
+    sizes.fillFromKwe(source.Sizes, isWithCache);
+    this.setBubbleSize(sizes);
+  }
+  override takeSources(other: CSeriesBase): void {
+    super.takeSources(other);
+    if (other instanceof CBubbleSeries) this.setBubbleSize(other.bubbleSize?.createDuplicate());
+  }
+  override getSizes(): CYVal | null {
+    return this.bubbleSize;
   }
   override getCategories(): CCat | null {
     return this.xVal;

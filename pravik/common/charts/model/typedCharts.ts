@@ -55,6 +55,8 @@ export class CChartBase extends chartObject(
     /** The axes, which the plot area holds. Pies have none. */
     axId: links<CAxisBase>(),
     series: parts<CSeriesBase>(),
+    /** Those that people have hidden. */
+    filteredSeries: parts<CSeriesBase>(),
     dLbls: ownedObject<CDLbls>(),
     /** Each point has a colour of its own. */
     varyColors: bool,
@@ -66,8 +68,19 @@ export class CChartBase extends chartObject(
   addSer(series: CSeriesBase, position?: number): void {
     this.addPart('series', series, position);
   }
+  /** Puts a series to its place among the others. */
+  addSerInOrder(series: CSeriesBase): void {
+    const next = this.series.findIndex(({ order }) => (order ?? 0) > (series.order ?? 0));
+    this.addSer(series, next < 0 ? undefined : next);
+  }
   removeSeries(position: number): void {
     this.removePart('series', position);
+  }
+  addFilteredSeries(series: CSeriesBase): void {
+    this.addPart('filteredSeries', series);
+  }
+  removeFilteredSeries(position: number): void {
+    this.removePart('filteredSeries', position);
   }
   addAxId(axis: CAxisBase): void {
     this.addPart('axId', axis);

@@ -15,7 +15,7 @@ const numbers = [
   [2.4, 4.4, 1.8, 2.8],
   [2, 2, 3, 5],
 ];
-const isScatter = (type: number): boolean => type >= Kind.scatter && type <= Kind.scatterSmoothMarker;
+const isScatter = (type: number): boolean => type >= Kind.scatter && type <= Kind.bubble;
 const isRound = (type: number): boolean => [Kind.pie, Kind.pie3d, Kind.doughnut].some((kind) => kind === type);
 
 /** Numbers to begin with, where no cells are at hand: they stand in a workbook that the chart brings along. */
@@ -44,6 +44,7 @@ function firstSeries(type: number): SourceSeries[] {
       Val: cells(column, values),
       Cat: categories,
       TxCache: { Formula: `Sheet1!$${column}$1`, NumCache: [{ val: names[index]! }] },
+      Sizes: type === Kind.bubble ? cells('C', numbers[1]!) : null,
     };
   });
 }

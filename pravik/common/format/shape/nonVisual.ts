@@ -79,8 +79,11 @@ export class Ph extends formatObject(historyitem_type_Ph, {
 }) {}
 registerObjectClass(historyitem_type_Ph, () => new Ph());
 
-/** The film or the sound that a picture plays: what it is, `VIDEO_FILE` or `AUDIO_FILE`, and its file. */
-export class UniMedia extends formatRecord({ type: byte, media: text }) {}
+/**
+ * The film or the sound that a picture plays: what it is, `VIDEO_FILE` or `AUDIO_FILE`, its file, and the milliseconds that
+ * are left out at its start and at its end, as the file writes them.
+ */
+export class UniMedia extends formatRecord({ type: byte, media: text, start: text, end: text }) {}
 
 export const VIDEO_FILE = 7;
 export const AUDIO_FILE = 8;

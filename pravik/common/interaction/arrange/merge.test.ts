@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../../tests/openedSlide.ts';
 import { contoursOf } from '../../shapes/create/contours.ts';
+import { getAbsoluteRectBoundsObject } from '../../shapes/objects/rectBounds.ts';
 
 beforeAll(useFontPack);
 
@@ -55,4 +56,42 @@ test('nothing is merged by an unknown name, with a line, or where nothing would 
   expect((await merge('unite', at(0, 0), at(10, 5, 'line'))).isDone).toBe(false);
   const { read, isDone } = await merge('intersect', at(0, 0), at(50, 50));
   expect([read().length, isDone]).toEqual([2, false]);
+});
+
+test('members of a group are merged in it, where it is turned and mirrored as well', async () => {
+  const presentation = openSlide(at(0, 0) + at(10, 5) + at(60, 40));
+  const controller = presentation.getGraphicController(0)!;
+  controller.selectAll();
+  const group = controller.createGroup()!;
+  controller.turnDrawings(Math.PI / 2);
+  controller.flipDrawings(true);
+  const edges = (): number[] => {
+    group.recalculate();
+    const all = group.spTree.slice(0, -1).map(getAbsoluteRectBoundsObject);
+    const least = (side: 'minX' | 'minY'): number => Math.min(...all.map((bounds) => bounds[side]));
+    const most = (side: 'maxX' | 'maxY'): number => Math.max(...all.map((bounds) => bounds[side]));
+    return [least('minX'), least('minY'), most('maxX'), most('maxY')].map(Math.round);
+  };
+  const before = edges();
+  const [first, second, third] = group.spTree;
+  controller.selectMember(first!, 0);
+  controller.selectMember(second!, 0);
+  expect(await controller.mergeSelectedShapes('unite')).toBe(true);
+  expect([group.spTree.length, group.spTree.at(-1), edges()]).toEqual([2, third, before]);
+  presentation.Document_Undo();
+  expect([group.spTree, edges()]).toEqual([[first, second, third], before]);
+});
+
+test('a placeholder becomes a shape that looks as it did', async () => {
+  const title = '<p:ph type="title"/>';
+  const red = '<a:solidFill><a:srgbClr val="FF0000"/></a:solidFill>';
+  const presentation = openSlide(at(0, 0).replace('<p:nvPr></p:nvPr>', `<p:nvPr>${title}</p:nvPr>`) + at(10, 5), {
+    layout: box(p('t'), { placeholder: title, more: red }),
+  });
+  const controller = presentation.getGraphicController(0)!;
+  controller.selectAll();
+  await controller.mergeSelectedShapes('unite');
+  const [merged] = presentation.Slides[0]!.cSld.spTree;
+  merged!.recalculate();
+  expect([merged!.isPlaceholder(), merged!.brush!.getRGBAColor()]).toMatchObject([false, { R: 255, G: 0, B: 0 }]);
 });

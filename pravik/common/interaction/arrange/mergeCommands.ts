@@ -13,14 +13,14 @@ import { writeFrame } from '../commands/groupCommands.ts';
 import { resetShapes } from '../connectors/connectedDrawings.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { isInline } from '../handles.ts';
-import { frameOf } from '../tracks/frameTracks.ts';
+import { frameOf, settleGroup } from '../tracks/frameTracks.ts';
 
 type Merged = CShape | CImageShape;
 
+/** Tables, charts and groups have no outline of their own. */
 const isMerged = (drawing: CGraphicObjectBase): drawing is Merged =>
   (drawing instanceof CShape || drawing instanceof CImageShape) &&
-  !drawing.group &&
-  !drawing.isPlaceholder() &&
+  !drawing.isObjectInSmartArt() &&
   !isInline(drawing) &&
   !CheckObjectLine(drawing) &&
   !drawing.isLocked('noChangeShapeType');
@@ -69,7 +69,9 @@ function createShapeByCompoundPath(outline: Outline, like: Merged, hasText: bool
   const inverse = global_MatrixTransformer.Invert(like.transform);
   const contours = outline.map((contour) => moved(contour, inverse));
   const box = boxOf(contours);
-  const made = like.copy() as Merged;
+  // What it has from a placeholder is its own then.
+  const made = (like.isPlaceholder() ? like.getCopyWithSourceFormatting() : like.copy()) as Merged;
+  made.removePlaceholder();
   const letters = lettersOf(like);
   if (made instanceof CShape) {
     if (letters) {
@@ -90,7 +92,10 @@ function createShapeByCompoundPath(outline: Outline, like: Merged, hasText: bool
     made.checkSrcRect();
     made.setSrcRect(part);
   }
-  const [x, y] = toFrame(like.transform, box.x + box.width / 2, box.y + box.height / 2);
+  const { group } = like;
+  const center = toFrame(like.transform, box.x + box.width / 2, box.y + box.height / 2);
+  const [x, y] = group ? toFrame(global_MatrixTransformer.Invert(group.transform), ...center) : center;
+  made.setGroup(group);
   made.spPr!.setGeometry(geometryOf([pathOf(contours, box)]));
   writeFrame(made, {
     ...frameOf(like),
@@ -106,8 +111,9 @@ function createShapeByCompoundPath(outline: Outline, like: Merged, hasText: bool
 /** Several shapes become one, or the parts into which they cut each other. */
 export const mergeCommands = methodsOf<DrawingObjectsController>()({
   canMergeSelectedShapes(): boolean {
-    const selected = this.getSelectedArray();
-    return selected.length > 1 && selected.every(isMerged) && this.drawingObjects.canEdit();
+    const [first, ...others] = this.getSelectedArray();
+    const isTogether = others.length > 0 && others.every(({ group }) => group === first!.group);
+    return isTogether && [first!, ...others].every(isMerged) && this.drawingObjects.canEdit();
   },
 
   /**
@@ -134,12 +140,18 @@ export const mergeCommands = methodsOf<DrawingObjectsController>()({
     });
   },
 
-  /** Puts shapes in the place of others, and selects them. */
+  /** Puts shapes in the place of others, on the page or in their group, and selects them. */
   replaceShapes(old: readonly CGraphicObjectBase[], added: readonly CGraphicObjectBase[]): void {
     const page = old[0]?.selectStartPage ?? 0;
+    const group = old[0]?.group;
     this.resetSelection();
     resetShapes(this, old);
-    this.drawingObjects.replaceDrawings(old, added);
-    for (const drawing of added) this.selectObject(drawing, page);
+    if (group) {
+      const above = group.spTree.findLastIndex((member) => old.includes(member));
+      for (const [index, drawing] of added.entries()) group.addToSpTree(above + 1 + index, drawing);
+      for (const { Id } of old) group.removeFromSpTree(Id);
+      settleGroup(group.getMainGroup());
+    } else this.drawingObjects.replaceDrawings(old, added);
+    for (const drawing of added) this.selectMember(drawing, page);
   },
 });

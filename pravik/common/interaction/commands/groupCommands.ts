@@ -29,13 +29,18 @@ const canBeUngrouped = (drawing: CGraphicObjectBase): drawing is CGroupShape =>
   !isInline(drawing) &&
   !drawing.isLocked('noUngrp');
 
-export function writeFrame(drawing: CGraphicObjectBase, { x, y, extX, extY, rot, flipH, flipV }: DrawingFrame): void {
+/** Gives a drawing a frame, which counts in its group if it has one. */
+export function writeFrame(drawing: CGraphicObjectBase, frame: DrawingFrame): void {
+  const { x, y, extX, extY, rot, flipH, flipV } = frame;
+  const { group } = drawing;
   const xfrm = drawing.frameForSize();
-  const [before, scale] = [xfrm.extX!, drawing.getScaleCoefficient()];
-  xfrm.setOffX(x / scale);
-  xfrm.setOffY(y / scale);
-  if (before !== extX / scale) xfrm.setExtX(extX / scale);
-  if (xfrm.extY !== extY / scale) xfrm.setExtY(extY / scale);
+  const scale = drawing.getScaleCoefficient();
+  const { cx, cy } = group?.getResultScaleCoefficients() ?? { cx: scale, cy: scale };
+  const { chOffX = 0, chOffY = 0 } = group?.spPr?.xfrm ?? {};
+  xfrm.setOffX(x / cx + (chOffX ?? 0));
+  xfrm.setOffY(y / cy + (chOffY ?? 0));
+  if (xfrm.extX !== extX / cx) xfrm.setExtX(extX / cx);
+  if (xfrm.extY !== extY / cy) xfrm.setExtY(extY / cy);
   xfrm.setRot(rot);
   xfrm.setFlipH(flipH);
   xfrm.setFlipV(flipV);
@@ -123,16 +128,21 @@ export const groupCommands = methodsOf<DrawingObjectsController>()({
     return group;
   },
 
+  /** The selected groups that can be taken apart. A selected member stands for its group. */
+  getGroupsToUngroup(): CGroupShape[] {
+    return this.selectedObjects.filter(canBeUngrouped).filter((group) => this.drawingObjects.hasDrawing(group));
+  },
+
   /** Whether selected groups can be taken apart; with a list asked for, those that can. */
   canUnGroup(isList = false): boolean | CGroupShape[] {
-    const groups = this.getSelectedArray().filter(canBeUngrouped);
+    const groups = this.getGroupsToUngroup();
     return isList ? groups : groups.length > 0;
   },
 
   /** Takes the selected groups apart, as one step to undo. Their members are selected then. */
   unGroup(): boolean {
     this.layOutSelected();
-    const groups = this.getSelectedArray().filter(canBeUngrouped);
+    const groups = this.getGroupsToUngroup();
     if (!groups.length) return false;
     return this.changeDrawings(historydescription_CommonDrawings_Ungroup, () => {
       this.resetSelection();

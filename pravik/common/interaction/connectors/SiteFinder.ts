@@ -33,46 +33,48 @@ export class SiteFinder {
 
   find(x: number, y: number, isFinger: boolean): JoinedPlace | null {
     const { surface } = this;
+    this.offered = null;
     // Files have no place for what joins drawings that hang in text.
-    const drawings = surface.hasWordShapes ? [] : surface.getDrawingObjects();
+    if (surface.hasWordShapes) return null;
     const pixels = isFinger ? fingerReach : mouseReach;
-    const offered = this.findAround(drawings, x, y, pixels);
-    this.offered = offered;
-    if (!offered) return null;
     let joint: Joint | null = null;
-    let least = offered.convertPixToMM(pixels);
-    for (const [site, place] of offered.getTrackGeometry()!.cnxLst.entries()) {
-      const [siteX, siteY] = toFrame(offered.transform, place.x, place.y);
-      const distance = Math.hypot(siteX - x, siteY - y);
-      if (distance > least) continue;
-      joint = { id: offered.Id, site };
-      least = distance;
+    let least = Infinity;
+    for (const drawing of this.drawingsAround(surface.getDrawingObjects(), x, y, pixels)) {
+      // Without a site in reach, the uppermost one shows where they are.
+      this.offered ??= drawing;
+      const reach = drawing.convertPixToMM(pixels);
+      for (const [site, place] of drawing.getTrackGeometry()!.cnxLst.entries()) {
+        const [siteX, siteY] = toFrame(drawing.transform, place.x, place.y);
+        const distance = Math.hypot(siteX - x, siteY - y);
+        if (distance > reach || distance >= least) continue;
+        joint = { id: drawing.Id, site };
+        least = distance;
+        this.offered = drawing;
+      }
     }
-    const place = joint && connectionAt(frameOfDrawing(offered), joint.site);
+    const place = joint && connectionAt(frameOfDrawing(this.offered!), joint.site);
     return place && { joint: joint!, place };
   }
 
-  /** The topmost drawing around the point that takes connectors; of a group, its member. */
-  private findAround(
+  /** The drawings around the point that take connectors, from above; of groups, their members. */
+  private *drawingsAround(
     drawings: readonly CGraphicObjectBase[],
     x: number,
     y: number,
     pixels: number,
-  ): CGraphicObjectBase | null {
+  ): Generator<CGraphicObjectBase> {
     for (const drawing of drawings.toReversed()) {
       if (drawing === this.line) continue;
       if (drawing instanceof CGroupShape) {
-        const member = this.findAround(drawing.spTree, x, y, pixels);
-        if (member) return member;
+        yield* this.drawingsAround(drawing.spTree, x, y, pixels);
         continue;
       }
       const { invertTransform, extX, extY } = drawing;
       if (!invertTransform || !canConnectTo(drawing)) continue;
       const reach = drawing.convertPixToMM(pixels);
       const [px, py] = toFrame(invertTransform, x, y);
-      if (px >= -reach && py >= -reach && px <= extX + reach && py <= extY + reach) return drawing;
+      if (px >= -reach && py >= -reach && px <= extX + reach && py <= extY + reach) yield drawing;
     }
-    return null;
   }
 
   draw(painter: CAutoshapeTrack): void {

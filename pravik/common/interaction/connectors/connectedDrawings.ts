@@ -80,9 +80,13 @@ export function resetShapes(controller: DrawingObjectsController, drawings: read
     for (const end of connectorEnds) if (ids.has(jointOf(connector, end)?.id ?? '')) setJoint(connector, end, null);
 }
 
-/** Makes a change of the selected drawings. Connectors go on to lead to the sites that it moves. */
-export function changeConnected(controller: DrawingObjectsController, change: () => void): void {
-  const ids = idsOf(controller.getSelectedArray());
+/** Makes a change of drawings, which are the selected ones if no others are given. Connectors go on to lead to the sites that it moves. */
+export function changeConnected(
+  controller: DrawingObjectsController,
+  change: () => void,
+  drawings: readonly CGraphicObjectBase[] = controller.getSelectedArray(),
+): void {
+  const ids = idsOf(drawings);
   const sitesOf = (connector: CShape) => connectorEnds.map((end) => joinedSite(connector, end));
   const before = ids.size ? connectorsAt(controller, ids).map((one) => [one, sitesOf(one)] as const) : [];
   change();

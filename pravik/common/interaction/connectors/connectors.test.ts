@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../../tests/openedSlide.ts';
+import { text_fit_Auto } from '../../base/codes/presentationBinary.ts';
 import { kwe_CImgProperty } from '../../format/interface/drawingProperties.ts';
 import { type CardDirection, jointOf } from '../../shapes/connectors/connectionParams.ts';
 import { routeConnector } from '../../shapes/connectors/routeConnector.ts';
@@ -118,4 +119,24 @@ test('a connector follows what is typed, turned and mirrored, in the same step',
   presentation.Document_Undo();
   controller.flipDrawings(true);
   expect(line()).toBe('10 5, 60 55');
+});
+
+test('a connector follows a box that grows with its text', () => {
+  const { presentation, controller, first, connector, drag } = open();
+  controller.selectObject(connector, 0);
+  drag(30, 5, 20, 10);
+  expect(cornersOf(connector)).toBe('20 10, 60 55');
+  controller.resetSelection();
+  first.setTextFitType(text_fit_Auto);
+  const text = first.getDocContent()!;
+  presentation.enterDrawingText(text);
+  text.MoveCursorToEndPos(false);
+  for (let line = 0; line < 6; line++) presentation.AddNewParagraph();
+  const read = (): string => {
+    for (const drawing of presentation.Slides[0]!.cSld.spTree) drawing.recalculate();
+    return `${Math.round(first.extY)}; ${cornersOf(connector)}`;
+  };
+  const height = Math.round(first.extY);
+  expect(height).toBeGreaterThan(20);
+  expect(read()).toBe(`${height}; 20 ${height}, 60 55`);
 });

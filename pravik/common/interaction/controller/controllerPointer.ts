@@ -20,6 +20,14 @@ import { topOf } from './controllerSelection.ts';
 /** A finger has rested after so many milliseconds. */
 const longPress = 500;
 
+/** What a click does. A finger that has rested on what is selected asks for its menu instead. */
+function unlessRested({ isFinger }: CMouseEventHandler, click: () => void): () => void {
+  const pressedAt = Date.now();
+  return () => {
+    if (!isFinger || Date.now() - pressedAt < longPress) click();
+  };
+}
+
 /** Where a press is meant for a drawing as a whole. Films have links of their own, which lead nowhere. */
 const openPlaces: readonly HitPlace[] = ['body', 'rim', 'link'];
 
@@ -50,12 +58,15 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     const { drawing, place, index } = hit;
     if (!drawing) return false;
     if (place === 'text') {
-      // A finger may take a selected drawing anywhere: it goes into the text when it does not move.
-      if (!event.isFinger || event.ClickCount > 1 || !this.hasDrawings() || !this.isSelected(drawing)) return false;
-      this.checkSelectedObjectsForMove();
-      const enter = (): void => this.drawingObjects.placeCursor(x, y, page);
-      this.changeCurrentState(new PreMoveState(this, x, y, page, drawing, enter));
-      return true;
+      if (!this.isDrawingMeant(hit, event)) return false;
+      // A finger that does not move goes into the text of what alone is selected.
+      const selected = this.getSelectedArray();
+      if (selected.length === 1 && selected[0] === drawing) {
+        this.checkSelectedObjectsForMove();
+        const enter = unlessRested(event, () => this.drawingObjects.placeCursor(x, y, page));
+        this.changeCurrentState(new PreMoveState(this, x, y, page, drawing, enter));
+        return true;
+      }
     }
     if (event.Button === g_mouse_button_right) {
       if (!this.isSelected(drawing)) this.selectAlone(topOf(drawing), page);
@@ -73,6 +84,11 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     } else this.pressBody(drawing, event, x, y, page);
     this.updateOverlay();
     return true;
+  },
+
+  /** Whether a press is for a drawing, not for its text: a finger may take what is selected anywhere. */
+  isDrawingMeant({ drawing, place }: DrawingHit, { isFinger, ClickCount }: CMouseEventHandler): boolean {
+    return place !== 'text' || (isFinger && ClickCount < 2 && this.hasDrawings() && this.isSelected(drawing));
   },
 
   /** A second press opens an embedded object. Who only reads plays films with the first: nothing else could be meant. */
@@ -139,7 +155,6 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     const top = topOf(drawing);
     const isMore = event.ShiftKey || event.CtrlKey;
     const { groupSelection } = this.selection;
-    const pressedAt = Date.now();
     let click = (): void => {};
     if (groupSelection && groupSelection === top && drawing !== top) {
       const isSelected = groupSelection.selectedObjects.includes(drawing);
@@ -162,11 +177,11 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     } else if (isMore) this.joinDrawing(top, page);
     else this.selectAlone(top, page);
     this.checkSelectedObjectsForMove();
+    const finish = unlessRested(event, click);
     this.changeCurrentState(
       new PreMoveState(this, x, y, page, drawing, () => {
-        // A finger that rests on what is selected asks for its menu.
         if (playMedia(drawing, x, y)) return;
-        if (!event.isFinger || Date.now() - pressedAt < longPress) click();
+        finish();
         this.drawingObjects.sendGraphicObjectProps();
       }),
     );

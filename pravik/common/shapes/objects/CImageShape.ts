@@ -9,11 +9,11 @@ import { historyitem_type_ImageShape } from '../../base/codes/objectTypes.ts';
 import { TYPE_KIND } from '../../base/codes/placeholders.ts';
 import { editor, History } from '../../base/globals.ts';
 import { registerObjectClass } from '../../base/ids/objectClasses.ts';
-import { Kwe } from '../../base/namespaces.ts';
 import { fApproxEqual } from '../../format/base/comparison.ts';
 import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
+import { CKweWatermarkProperties, c_oKweWatermarkType } from '../../format/interface/CKweWatermarkProperties.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { AUDIO_FILE, type UniNvPr, VIDEO_FILE } from '../../format/shape/nonVisual.ts';
@@ -51,19 +51,6 @@ drawingProperty(
 );
 
 const emuPerMM = 36_000;
-
-/** What the panel of a watermark shows. */
-interface WatermarkProperties {
-  put_Type(type: number): void;
-  setXfrmRot(rotation: number): void;
-  put_ImageUrl2(id: string | undefined): void;
-  put_Scale(scale: number): void;
-  put_ImageSize(width: number, height: number): void;
-}
-interface WatermarkClasses {
-  CKweWatermarkProperties: new () => WatermarkProperties;
-  c_oKweWatermarkType: { Image: number };
-}
 
 export interface CImageShape extends RecordedMembers<typeof table> {}
 
@@ -186,8 +173,7 @@ export class CImageShape extends CGraphicObjectBase {
   }
 
   /** What the panel shows of a picture that is the watermark of a text document. */
-  getWatermarkProps(): WatermarkProperties {
-    const { CKweWatermarkProperties, c_oKweWatermarkType } = Kwe as unknown as WatermarkClasses;
+  getWatermarkProps(): CKweWatermarkProperties {
     const properties = new CKweWatermarkProperties();
     const { rot, extX = 0, extY = 0 } = { ...this.spPr?.xfrm } as { rot?: number; extX?: number; extY?: number };
     const id = this.blipFill?.RasterImageId;
@@ -214,7 +200,8 @@ export class CImageShape extends CGraphicObjectBase {
 
   /** What a player needs of the film or the sound behind the picture; null for a plain picture. */
   getMediaData(): CMediaData | null {
-    const data = new CMediaData(this);
+    const page = (this.group?.getMainGroup() ?? this).parent;
+    const data = new CMediaData(this, page?.getMediaSettings?.(this));
     return data.isValid() ? data : null;
   }
 

@@ -36,10 +36,9 @@ export interface MediaSettings {
   isMuted?: boolean;
   /** From 0 to 100. */
   volume?: number;
-  /** In milliseconds; without an end it plays through. */
-  start?: number;
-  end?: number | null;
 }
+
+const milliseconds = (text: string | null | undefined): number => Math.max(0, Number.parseFloat(text ?? '') || 0);
 
 /** The film or the sound of a picture. */
 export class CMediaData {
@@ -67,11 +66,13 @@ export class CMediaData {
   getVol(): number {
     return this.settings.volume ?? 100;
   }
+  /** The milliseconds that are left out at the start. */
   getStartTime(): number {
-    return this.settings.start ?? 0;
+    return milliseconds(this.drawing.nvPicPr?.nvPr?.unimedia?.start);
   }
-  getEndTime(): number | null {
-    return this.settings.end ?? null;
+  /** The same at the end. */
+  getEndTime(): number {
+    return milliseconds(this.drawing.nvPicPr?.nvPr?.unimedia?.end);
   }
   getName(): string | null {
     return this.drawing.getMediaFileName();

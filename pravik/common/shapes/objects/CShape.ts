@@ -36,6 +36,7 @@ import { shapeText } from './shapeText.ts';
 import { shapeTextFit, type TextRoom } from './shapeTextFit.ts';
 import { shapeTextLayout } from './shapeTextLayout.ts';
 import { shapeTransfer } from './shapeTransfer.ts';
+import { shapeWatermark } from './shapeWatermark.ts';
 import type { CCopyObjectProperties, DrawingRenderer } from './types.ts';
 
 const table = {
@@ -85,6 +86,7 @@ const groups = [
   shapeOwner,
   shapeTransfer,
   shapeWordArt,
+  shapeWatermark,
 ] as const;
 
 export interface CShape extends RecordedMembers<typeof table>, MethodsBeyond<CGraphicObjectBase, typeof groups> {}

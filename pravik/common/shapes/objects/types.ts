@@ -9,6 +9,7 @@ import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../graphics/CMatrix.ts';
 import type { HitCanvas } from '../geometry/hit.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
+import type { MediaSettings } from './CMediaData.ts';
 
 // What drawings ask of the world around them.
 
@@ -47,6 +48,8 @@ export interface DrawingContainer {
   /** The transform of the text that holds the drawing, when it lies in the text of another one. */
   Get_ParentTextTransform?(): CMatrix | null;
   addToRecalculate?(): void;
+  /** How a film or a sound on it is played. */
+  getMediaSettings?(picture: CGraphicObjectBase): MediaSettings;
 }
 
 /** The view that shows the document. */

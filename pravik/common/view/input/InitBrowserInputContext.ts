@@ -35,7 +35,8 @@ function returnFocus(context: CTextInput2, target: Element): void {
   if (!context.nativeFocusElementNoRemoveOnElementFocus) context.nativeFocusElement = null;
   if (target === context.HtmlArea || !context.InterfaceEnableKeyEvents || context.isGlobalDisableFocus) return;
   if (target instanceof HTMLIFrameElement || isTextField(target) || target.matches(':focus-visible')) return;
-  if (_getDefaultKeyboardInput(target, 5)) return;
+  // What is typed into a dialog never goes to the document behind it.
+  if (_getDefaultKeyboardInput(target, 5) || target.closest('[aria-modal="true"]')) return;
   context.nativeFocusElement = target;
   context.nativeFocusElementNoRemoveOnElementFocus = true;
   context.getFocusElement()?.focus({ preventScroll: true });

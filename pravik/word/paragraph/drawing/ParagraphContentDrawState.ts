@@ -196,7 +196,7 @@ export class ParagraphContentDrawState {
     if (fill) {
       fill.check(this.Theme, this.ColorMap);
       const { R, G, B, A } = fill.getRGBAColor();
-      return [R, G, B, A];
+      return [R, G, B, fill.transparent ?? A];
     }
     const { Color } = textPr;
     if (Color && !Color.Auto) {

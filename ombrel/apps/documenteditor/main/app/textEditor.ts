@@ -14,6 +14,7 @@ import { Statusbar } from './controller/Statusbar.ts';
 import { ThemeMenus } from './controller/ThemeMenus.ts';
 import { Toolbar } from './controller/Toolbar.ts';
 import './view/settings/textSettings.ts';
+import './view/settings/correctionSettings.ts';
 import { tableSettingsTexts } from './view/tableSettingsTexts.ts';
 
 objectPanes.add({

@@ -19,6 +19,7 @@ const t = texts('SSE.Controllers.Main', {
   errorArguments: 'A function in the formula has too few or too many values.',
   errorCycle:
     'These cells use their own results, so that 0 stands there: {0}. Change the formula or, on the Formulas tab, let formulas use their own results (Iteration).',
+  errorEndless: 'These formulas take too long. Their cells keep the values that they had: {0}.',
   errorName: 'These cells don’t exist, and no name is written like that.',
   errorChart: 'Select cells with numbers for the chart.',
   errorMacro: 'This button runs a macro. Macros don’t run here.',
@@ -28,7 +29,7 @@ const t = texts('SSE.Controllers.Main', {
 const { PartOfArray, PartOfTable, TableHeader, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
 const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
-const { FrmlCycle, InvalidName, NoChartData, MacroUnavailable } = c_oKweError.ID;
+const { FrmlCycle, FrmlEndless, InvalidName, NoChartData, MacroUnavailable } = c_oKweError.ID;
 
 /** Why a command was refused. */
 const refusals: Readonly<Record<number, keyof typeof t>> = {
@@ -47,6 +48,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [FrmlWrongCountArgument]: 'errorArguments',
   [ErrorInFormula]: 'errorFormula',
   [FrmlCycle]: 'errorCycle',
+  [FrmlEndless]: 'errorEndless',
   [InvalidName]: 'errorName',
   [NoChartData]: 'errorChart',
   [MacroUnavailable]: 'errorMacro',

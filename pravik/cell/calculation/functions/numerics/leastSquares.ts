@@ -1,3 +1,4 @@
+import { Endless } from '../../Patience.ts';
 import { fail } from '../../values.ts';
 
 /** The line (or what it is with more dimensions) that lies nearest to some points. */
@@ -17,6 +18,10 @@ export interface Line {
 }
 
 const small = 1e-13;
+/** Some seconds' worth. */
+const mostSteps = 300_000_000;
+const lengthOf = (numbers: readonly number[]): number =>
+  Math.sqrt(numbers.reduce((sum, number) => sum + number * number, 0));
 
 /** Finds the line by reflections (Householder), which keep more digits than sums of squares do. */
 export function leastSquares(y: readonly number[], x: readonly (readonly number[])[], hasStart: boolean): Line {
@@ -24,13 +29,14 @@ export function leastSquares(y: readonly number[], x: readonly (readonly number[
   const rows = x.map((point) => (hasStart ? [1, ...point] : [...point]));
   const width = rows[0]?.length ?? 0;
   if (!count || !width || count < width) return fail('num');
+  if (count * width ** 2 > mostSteps) throw new Endless('');
   const right = [...y];
-  const sizes = Array.from({ length: width }, (_, col) => Math.hypot(...rows.map((row) => row[col]!)));
+  const sizes = Array.from({ length: width }, (_, col) => lengthOf(rows.map((row) => row[col]!)));
   let rank = 0;
   const diagonal: number[] = [];
   const places: number[] = [];
   for (let col = 0; col < width; col++) {
-    const norm = Math.hypot(...rows.slice(rank).map((row) => row[col]!));
+    const norm = lengthOf(rows.slice(rank).map((row) => row[col]!));
     // What depends on others before it adds nothing.
     if (norm <= small * sizes[col]! || norm === 0) continue;
     const head = rows[rank]![col]!;

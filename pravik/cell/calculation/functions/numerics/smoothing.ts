@@ -29,10 +29,9 @@ function lineThrough(values: readonly number[]): { start: number; slope: number 
 
 /** What the seasons add to the line, on average. */
 function firstSeasons(values: readonly number[], period: number, start: number, slope: number): number[] {
-  const off = values.map((value, place) => value - start - slope * place);
-  const seasons = Array.from({ length: period }, (_, season) =>
-    mean(off.filter((__, place) => place % period === season)),
-  );
+  const sums = new Array<number>(period).fill(0);
+  for (const [place, value] of values.entries()) sums[place % period]! += value - start - slope * place;
+  const seasons = sums.map((all, season) => all / Math.ceil((values.length - season) / period));
   const middle = mean(seasons);
   return seasons.map((season) => season - middle);
 }
@@ -116,7 +115,9 @@ export function findPeriod(values: readonly number[]): number {
   if (all <= size * 1e-20) return 1;
   const likeness = (lag: number): number => {
     const pairs = off.length - lag;
-    return ((sum(off.slice(lag).map((one, place) => one * off[place]!)) / all) * off.length) / pairs;
+    let common = 0;
+    for (let place = 0; place < pairs; place++) common += off[place + lag]! * off[place]!;
+    return ((common / all) * off.length) / pairs;
   };
   const longest = Math.floor(values.length / 2);
   const likenesses = Array.from({ length: longest + 2 }, (_, lag) => (lag < values.length ? likeness(lag) : -1));

@@ -357,7 +357,8 @@ export class Window extends BaseView<WindowOptions> {
     }
     const isLoading = document.querySelector('.kwe-loadmask') !== null;
     if (event.keyCode === Keys.ESC) {
-      if (isLoading) return;
+      // An open list in the window closes first.
+      if (isLoading || event.defaultPrevented) return;
       consume(event);
       this.#endByUser(event);
     } else if (event.keyCode === Keys.RETURN) {

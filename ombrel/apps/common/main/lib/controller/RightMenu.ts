@@ -38,6 +38,8 @@ const selectionEvents = [
 /** Things of the document come and go with these. */
 const documentEvents = ['kwe_onDocumentContentReady', 'kwe_onRemoveSignature', 'kwe_onCanRedo'];
 const ofDocument = { get_ObjectValue: (): object => ({}) };
+/** A look through a whole document waits for a pause in typing, in milliseconds. */
+const pauseInTyping = 300;
 
 /** Brings the settings of what is selected forward, and opens the panels of plug-ins. */
 export class RightMenu extends Controller {
@@ -47,6 +49,7 @@ export class RightMenu extends Controller {
   /** What came into the selection last: a phone's button opens its panel. */
   private latest: SettingsEntry | null = null;
   private isUpdateWaiting = false;
+  private documentTimer: ReturnType<typeof setTimeout> | undefined;
 
   override onLaunch(): void {
     this.rightmenu = new RightMenuView();
@@ -84,8 +87,13 @@ export class RightMenu extends Controller {
     return this;
   }
 
-  /** Panels for things that this document does not have stay away. */
   private onDocumentChanged(): void {
+    clearTimeout(this.documentTimer);
+    this.documentTimer = setTimeout(() => this.offerForDocument(), pauseInTyping);
+  }
+
+  /** Panels for things that this document does not have stay away. */
+  private offerForDocument(): void {
     for (const entry of Object.values(this._settings)) {
       const { kind, isFor } = entry.pane;
       if (kind !== 'document' || !this.api) continue;

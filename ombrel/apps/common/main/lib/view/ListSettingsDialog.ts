@@ -20,16 +20,15 @@ import type { MenuItem } from '../component/MenuItem.ts';
 import type { MetricSpinner } from '../component/MetricSpinner.ts';
 import type { FrameApi } from '../core/engine.ts';
 import { html } from '../core/markup.ts';
-import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Common } from '../core/namespaces.ts';
 import { texts } from '../util/Locale.ts';
 import { type PaletteColor, type PaletteThemeColor, ThemeColor } from '../util/ThemeColor.ts';
 import { FieldsDialog, fieldRow } from './FieldsDialog.ts';
 import { BulletFormatBox } from './lists/BulletFormatBox.ts';
+import { chooseBulletPicture, drawBulletPicture, followBulletPictures } from './lists/bulletPictures.ts';
 import { _BulletTypes, type BulletRecord, bulletSymbols } from './lists/bulletTypes.ts';
 import { themePalette, toPalette } from './settings/colors.ts';
-import { ImageFromUrlDialog } from './settings/ImageFromUrlDialog.ts';
-import { fromStorage, fromUrl, type HostAnswer, pictureSourceMenu } from './settings/pictureMenu.ts';
+import { pictureSourceMenu } from './settings/pictureMenu.ts';
 import { showSymbols } from './symbols/showSymbols.ts';
 
 declare module '../core/namespaces.ts' {
@@ -218,23 +217,10 @@ export class ListSettingsDialog extends FieldsDialog {
     const { api } = this;
     this.btnColor.updateColors(this.#own.colorConfig ?? themePalette(api.kwe_getThemeColors()));
     this._setDefaults(this.props);
-    const onImageLoaded = (bullet: kwe_CBullet): void => this.#onImageLoaded(bullet);
-    api.kwe_registerCallback('kwe_onBulletImageLoaded', onImageLoaded);
-    NotificationCenter.on('storage:image-insert', this.#onStoredImage, this);
-    // A picture that comes later has nobody to go to.
-    this.on('close', () => {
-      api.kwe_unregisterCallback('kwe_onBulletImageLoaded', onImageLoaded);
-      NotificationCenter.off('storage:image-insert', this.#onStoredImage, this);
-    });
+    followBulletPictures(this, api, (id) => this.#onImageLoaded(id));
   }
 
-  #onStoredImage({ c, _urls, token }: HostAnswer): void {
-    if (_urls?.[0] && c === 'bullet') new kwe_CBullet().kwe_putImageUrl(_urls[0], token);
-  }
-
-  #onImageLoaded(bullet: kwe_CBullet): void {
-    const id = bullet.kwe_getImageId();
-    if (!id) return;
+  #onImageLoaded(id: string): void {
     this.imageProps = { id, redraw: true };
     this.#offerImage();
     // Somebody may have turned to numbers in the meantime.
@@ -255,10 +241,7 @@ export class ListSettingsDialog extends FieldsDialog {
   }
 
   #drawPicture(elementId: string): void {
-    if (!this.imageProps) return;
-    const bullet = new kwe_CBullet();
-    bullet.kwe_fillBulletImage(this.imageProps.id);
-    bullet.drawSquareImage(elementId);
+    if (this.imageProps) drawBulletPicture(this.imageProps.id, elementId);
   }
 
   _setDefaults(props: kwe_CBullet | null): void {
@@ -357,17 +340,7 @@ export class ListSettingsDialog extends FieldsDialog {
   }
 
   onImageSelect(_menu: Menu, { value }: MenuItem): void {
-    if (value === fromStorage) NotificationCenter.trigger('storage:image-load', 'bullet');
-    else if (value !== fromUrl) new kwe_CBullet().kwe_showFileDialog();
-    else {
-      const dialog = new ImageFromUrlDialog({
-        handler: (result, address) => {
-          if (result === 'ok' && address) new kwe_CBullet().kwe_putImageUrl(address);
-        },
-      });
-      dialog.on('close', () => this.btnSelectImage.focus());
-      dialog.show();
-    }
+    chooseBulletPicture(value, () => this.btnSelectImage.focus());
   }
 
   override onDlgBtnClick(event: Event | string): void {

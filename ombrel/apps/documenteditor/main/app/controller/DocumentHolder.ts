@@ -12,12 +12,14 @@ import { NotificationCenter } from '../../../../common/main/lib/core/Notificatio
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { openLink } from '../../../../common/main/lib/util/openLink.ts';
 import type { TextEditorApi } from '../engine.ts';
+import { setup } from '../setup.ts';
 import { openTableSettings } from '../view/advanced/openTableSettings.ts';
 import { DocumentHolder as DocumentHolderView, menuTexts, type SpellObject } from '../view/DocumentHolder.ts';
 import { openParagraphSettings } from '../view/paragraph/openParagraphSettings.ts';
 import { type BarAction, SelectionBar } from '../view/SelectionBar.ts';
 import { SplitCellsDialog } from '../view/SplitCellsDialog.ts';
 import { openListSettings } from './openListSettings.ts';
+import { placeCommand } from './placeCommands.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -278,6 +280,9 @@ export class DocumentHolder extends Controller {
   private prepareTextMenu(api: TextEditorApi, menu: Menu, isSheet: boolean): void {
     const { documentHolder: view } = this;
     view.menuSplitTable.setDisabled(!api.kwe_canSplitTable());
+    view.menuFormula.setVisible(setup.savedFormat === 'docx');
+    const [list, isInField] = [api.kwe_getListPlace(), api.kwe_GetFieldInstruction() !== null];
+    for (const items of view.placeItems) items.update(list, isInField);
     // Behind the first line below the clipboard: what concerns the spelling comes and goes before that.
     const paste = menu.items.findIndex(({ value }) => value === 'paste');
     view.addEquationMenu(menu, menu.items.findIndex(({ caption }, at) => at > paste && caption === '--') + 1);
@@ -357,6 +362,12 @@ export class DocumentHolder extends Controller {
     }
     if (name === 'words') {
       this.documentHolder.fireEvent('words:click');
+      return;
+    }
+    const ofPlace = placeCommand(name);
+    if (ofPlace) {
+      ofPlace(api);
+      this.complete();
       return;
     }
     const command = engineCommands.find((one): one is EngineCommand => one === name);

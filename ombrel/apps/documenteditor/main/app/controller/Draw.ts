@@ -2,9 +2,9 @@ import type { DrawingTool, InkPen } from '#pravik/common/api/newDrawingsApi.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { Draw as DrawView, type PenKind } from '../../../../common/main/lib/view/Draw.ts';
-import type { TextEditorApi } from '../engine.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -16,7 +16,7 @@ const mmPerPoint = 25.4 / 72;
 
 /** People draw on the pages by hand, and erase what they have drawn. */
 export class Draw extends Controller {
-  api: TextEditorApi | null = null;
+  api: FrameApi | null = null;
   view!: DrawView;
   /** The pen that was taken last: its width can be changed. */
   private pen!: ButtonColored;
@@ -40,7 +40,7 @@ export class Draw extends Controller {
     });
   }
 
-  setApi(api: TextEditorApi): this {
+  setApi(api: FrameApi): this {
     this.api = api;
     api.kwe_registerCallback('kwe_onDrawingTool', (tool: DrawingTool | null) => this.showTool(tool));
     return this;

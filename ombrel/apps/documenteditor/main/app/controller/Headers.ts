@@ -29,6 +29,12 @@ const commands: Record<HeaderCommand, (api: TextEditorApi, isOn: boolean) => unk
   close: (api) => api.kwe_EndHdrFtrEditing(),
 };
 
+/** Who goes there means to write: a phone shows its keyboard, too. */
+function edit(api: TextEditorApi, isHeader: boolean): void {
+  api.kwe_EditHdrFtr(isHeader);
+  api.kwe_enableKeyEvents(true);
+}
+
 /** Headers and footers: the way into them, and the bar that stands over the pages meanwhile. */
 export class Headers extends Controller {
   private api: TextEditorApi | null = null;
@@ -37,8 +43,8 @@ export class Headers extends Controller {
   override onLaunch(): void {
     this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
     const rows: readonly [caption: string, command: (api: TextEditorApi) => void][] = [
-      [t.mniEditHeader, (api) => api.kwe_EditHdrFtr(true)],
-      [t.mniEditFooter, (api) => api.kwe_EditHdrFtr(false)],
+      [t.mniEditHeader, (api) => edit(api, true)],
+      [t.mniEditFooter, (api) => edit(api, false)],
       ['--', () => {}],
       [t.mniRemoveHeader, (api) => api.kwe_RemoveHdrFtr(true)],
       [t.mniRemoveFooter, (api) => api.kwe_RemoveHdrFtr(false)],

@@ -6,6 +6,7 @@ import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { referencesTexts as t } from '../view/references/texts.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
+import { openField, openFormula } from './placeCommands.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -45,10 +46,13 @@ export class References extends Controller {
       [t.mniRemoveContents, (api) => api.kwe_RemoveTableOfContents()],
     ]);
     const fields = this.menu([
-      [t.mniEditField, (api) => this.openField(api)],
+      [t.mniEditField, openField],
+      [t.mniFormula, openFormula],
+      separator,
       [t.mniUpdateField, (api) => api.kwe_UpdateFields()],
       [t.mniUpdateAllFields, (api) => api.kwe_UpdateFields(true)],
       separator,
+      [t.mniFieldCodes, (api) => api.kwe_ToggleFieldCodes()],
       [t.mniFieldToText, (api) => api.kwe_RemoveField()],
     ]);
     this.button('contents', 'btn-contents', t.tipContents, t.capContents, contents);
@@ -58,6 +62,7 @@ export class References extends Controller {
       this.openReference(api),
     );
     this.button('field', 'btn-field', t.tipField, t.capField, fields);
+    this.button('datetime', 'btn-datetime', t.tipDateTime, t.capDateTime, null, (api) => this.openDateTime(api));
     const shortcuts = this.getApplication().getController('Common.Controllers.Shortcuts');
     shortcuts?.onAction('InsertFootnoteNow', () => this.run((api) => api.kwe_AddFootnote()));
     shortcuts?.onAction('InsertEndnoteNow', () => this.run((api) => api.kwe_AddEndnote()));
@@ -128,8 +133,8 @@ export class References extends Controller {
     if (part) new part.CrossReferenceDialog(api).show();
   }
 
-  private async openField(api: TextEditorApi): Promise<void> {
-    const part = await loadPart(() => import('../view/references/FieldDialog.ts'));
-    if (part) new part.FieldDialog(api).show();
+  private async openDateTime(api: TextEditorApi): Promise<void> {
+    const part = await loadPart(() => import('../view/references/DateTimeDialog.ts'));
+    if (part) new part.DateTimeDialog(api).show();
   }
 }

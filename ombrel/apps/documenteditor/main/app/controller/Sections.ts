@@ -97,6 +97,23 @@ const pageSettings: readonly Row[] = [
   },
 ];
 
+const background: readonly Row[] = [
+  {
+    caption: t.mniWatermark,
+    async run(api) {
+      const part = await loadPart(() => import('../view/pages/WatermarkDialog.ts'));
+      if (part) new part.WatermarkDialog(api).show();
+    },
+  },
+  {
+    caption: t.mniBackground,
+    async run(api) {
+      const part = await loadPart(() => import('../view/pages/PageBackgroundDialog.ts'));
+      if (part) new part.PageBackgroundDialog(api).show();
+    },
+  },
+];
+
 /** Two columns, one of them as broad as two thirds of the text. */
 function unequalColumns(caption: string, isNarrowFirst: boolean): Row {
   return {
@@ -143,6 +160,7 @@ export class Sections extends Controller {
     button('breaks', 'btn-pagebreak', t.tipBreaks, t.capBreaks, breaks);
     button('linenumbers', 'btn-line-numbers', t.tipLineNumbers, t.capLineNumbers, lineNumbers);
     button('hyphenation', 'btn-hyphenation', t.tipHyphenation, t.capHyphenation, hyphenation);
+    button('background', 'btn-watermark', t.tipBackground, t.capBackground, background);
     for (const { menu } of [toolbar.btnPageMargins, toolbar.btnPageSize]) this.fill(menu as Menu, pageSettings);
     this.fill(toolbar.btnColumns.menu as Menu, columns);
   }

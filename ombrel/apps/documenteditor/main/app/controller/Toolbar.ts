@@ -117,6 +117,10 @@ export class Toolbar extends Controller {
     api.kwe_registerCallback('kwe_onTextPr', (textPr: kwe_CTextPr) => this.onApiTextPr(textPr));
     api.kwe_registerCallback('kwe_onParaPr', (record: kwe_CParagraphProperty) => this.onApiParagraph(record));
     api.kwe_registerCallback('kwe_onSendThemeColors', () => this.showTheme());
+    api.kwe_registerCallback('kwe_onStylesChanged', () => {
+      this.showStyles();
+      this.showStyle(api.get_TextProps()?.get_ParaPr().get_StyleName());
+    });
     api.kwe_registerCallback('kwe_onPaintFormatChanged', (state: number) =>
       this.toolbar.buttons.copystyle.toggle(state !== c_oKweFormatPainterState.kOff, true),
     );
@@ -154,6 +158,12 @@ export class Toolbar extends Controller {
       .map((color, effectId) => ({ color: digitsOf(color), effectId }));
     for (const button of [toolbar.btnFontColor, toolbar.btnShade]) button.updateColors(colors);
     this.themeColors = colors;
+    this.showStyles();
+  }
+
+  private showStyles(): void {
+    const { api, toolbar } = this;
+    if (!api) return;
     toolbar.fillStyles(
       sortStyles(api.kwe_getParagraphStyles()).map(({ name, textPr }) => ({
         name,

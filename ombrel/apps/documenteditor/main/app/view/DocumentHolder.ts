@@ -7,6 +7,7 @@ import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { advancedTexts } from '../../../../common/main/lib/view/advanced/texts.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { addEquationMenu } from './equationElementMenu.ts';
+import { PlaceItems } from './placeItems.ts';
 
 const t = texts('DE.Views.DocumentHolder', {
   textCut: 'Cut',
@@ -40,6 +41,7 @@ const t = texts('DE.Views.DocumentHolder', {
   splitCellsText: 'Split cell…',
   splitTableText: 'Split table',
   advancedTableText: 'Table settings…',
+  formulaText: 'Formula…',
   hyperlinkText: 'Link…',
   removeHyperlinkText: 'Remove link',
   addCommentText: 'Add comment',
@@ -90,6 +92,9 @@ export class DocumentHolder extends BaseView {
   /** In the menu of texts and in that of tables. */
   menuAddComment: MenuItem[] = [];
   menuSplitTable!: MenuItem;
+  menuFormula!: MenuItem;
+  /** What concerns the list and the field at the cursor, in the menu of texts and in that of tables. */
+  placeItems: PlaceItems[] = [];
   langParaMenu!: MenuItem;
   langTableMenu!: MenuItem;
   _currentSpellObj: SpellObject | null = null;
@@ -152,6 +157,7 @@ export class DocumentHolder extends BaseView {
       () => new MenuItem({ ...command(t.addCommentText, 'comment', 'btn-add-comment'), visible: false }),
     );
     const all = command(t.textSelectAll, 'selectall', 'btn-select-all');
+    this.placeItems = [0, 1].map(() => new PlaceItems((item) => this.onCommand(item)));
     this.textMenu = this.makeMenu([
       this.menuSpellPara,
       this.menuSpellMorePara,
@@ -159,6 +165,7 @@ export class DocumentHolder extends BaseView {
       ...clipboard,
       all,
       divider,
+      ...this.placeItems[0]!.items,
       command(t.hyperlinkText, 'link', 'btn-inserthyperlink'),
       this.menuHyperlinkRemove,
       this.menuAddComment[0]!,
@@ -179,9 +186,11 @@ export class DocumentHolder extends BaseView {
       menu: this.subMenu([this.menuSpellTable, this.menuSpellMoreTable, ...this.spellCommandsTable]),
     });
     this.menuSplitTable = new MenuItem(command(t.splitTableText, 'SplitTable', 'btn-border-in'));
+    this.menuFormula = new MenuItem({ ...command(t.formulaText, 'formula', 'btn-field'), visible: false });
     this.tableMenu = this.makeMenu([
       ...clipboard,
       divider,
+      ...this.placeItems[1]!.items,
       {
         caption: t.insertText,
         menu: this.subMenu([
@@ -213,6 +222,7 @@ export class DocumentHolder extends BaseView {
       this.menuSplitTable,
       command(t.advancedTableText, 'tablesettings', 'btn-inserttable'),
       command(advancedTexts.textAdvanced, 'tableadvanced'),
+      this.menuFormula,
       this.menuAddComment[1]!,
       divider,
       this.menuSpellCheckTable,

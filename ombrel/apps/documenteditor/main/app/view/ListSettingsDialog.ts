@@ -3,10 +3,13 @@ import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes
 import type { ListSettings } from '#pravik/word/document/documentLists.ts';
 import type { kwe_CNumberingLvl } from '#pravik/word/numbering/interfaceRecords.ts';
 import { CRFonts } from '#pravik/word/properties/CRFonts.ts';
+import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
 import type { CheckBox } from '../../../../common/main/lib/component/CheckBox.ts';
 import type { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
 import { InputField } from '../../../../common/main/lib/component/InputField.ts';
+import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import type { MetricSpinner } from '../../../../common/main/lib/component/MetricSpinner.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
@@ -14,9 +17,15 @@ import { strings } from '../../../../common/main/lib/util/strings.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import { type Choice, FieldsDialog, fieldRow, longestLength } from '../../../../common/main/lib/view/FieldsDialog.ts';
 import { BulletFormatBox } from '../../../../common/main/lib/view/lists/BulletFormatBox.ts';
+import {
+  chooseBulletPicture,
+  drawBulletPicture,
+  followBulletPictures,
+} from '../../../../common/main/lib/view/lists/bulletPictures.ts';
 import { _BulletTypes, type BulletRecord, bulletSymbols } from '../../../../common/main/lib/view/lists/bulletTypes.ts';
 import { shownLabel } from '../../../../common/main/lib/view/lists/shownLabel.ts';
 import { themePalette, toPalette } from '../../../../common/main/lib/view/settings/colors.ts';
+import { pictureSourceMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
 import { showSymbols } from '../../../../common/main/lib/view/symbols/showSymbols.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { labelOf, patternOf } from './lists/labelPattern.ts';
@@ -46,6 +55,7 @@ const automatic = -1;
 /** Pixels of the preview for each millimetre of the page. */
 const previewScale = 0.9;
 const previewMargin = 10;
+const pictureId = 'id-dlg-list-level-';
 
 /** The lists of documents: each of the nine levels has a label and a place. */
 export class ListSettingsDialog extends FieldsDialog {
@@ -82,7 +92,7 @@ export class ListSettingsDialog extends FieldsDialog {
             <div class="list-fields">
               <div class="setting-columns">
                 ${fieldRow(t.textType, 'list-type')}
-                <div class="setting if-bullet"><span>${t.textSymbol}</span><span class="list-symbol"></span></div>
+                <div class="setting if-bullet"><span>${t.textSymbol}</span><span class="list-symbol"></span><span class="level-source"></span></div>
                 <div class="setting if-number"><span>${t.textLabel}</span><span class="list-label"></span></div>
               </div>
               <p class="hint if-number">${t.textLabelHint}</p>
@@ -114,6 +124,24 @@ export class ListSettingsDialog extends FieldsDialog {
       ],
     });
     this.#symbol.on('selected', (_combo: ComboBox, record: BulletRecord) => this.#onSymbol(record));
+    const sources = pictureSourceMenu();
+    const picture = new Button({
+      parentEl: this.place('level-source'),
+      cls: 'btn-text-default',
+      caption: t.textPicture,
+      menu: sources,
+      canFocused: true,
+    });
+    sources.on('item:click', (_menu: Menu, { value }: MenuItem) => chooseBulletPicture(value, () => picture.focus()));
+    followBulletPictures(this, api, (id) => {
+      if (this.#level.Format !== formats.Bullet) return;
+      this.#change((level) => {
+        // Programs without the picture show the sign.
+        this.#setSymbol(bulletSymbols()[0]!);
+        level.put_Image(id);
+      });
+      this.#showSymbol();
+    });
     this.#label = new InputField({ el: this.place('list-label'), ariaLabel: t.textLabel });
     this.#label._input.addEventListener('input', () =>
       this.#change((level) => level.put_Text(labelOf(this.#label._input.value, this.#index))),
@@ -219,6 +247,7 @@ export class ListSettingsDialog extends FieldsDialog {
     const { Format: before } = this.#level;
     this.#change((level) => {
       level.put_Format(format);
+      level.put_Image(null);
       if (format === formats.Bullet) this.#setSymbol(bulletSymbols()[0]!);
       else if (format === formats.None) level.put_Text([]);
       else if (before === formats.Bullet || before === formats.None) {
@@ -265,6 +294,7 @@ export class ListSettingsDialog extends FieldsDialog {
   #setSymbol({ symbol, font }: { symbol: string; font: string }): void {
     // A sign that looks like a number's place is none.
     this.#level.put_Text(labelOf(symbol, -1));
+    this.#level.put_Image(null);
     this.#setFont(font);
   }
 
@@ -279,6 +309,10 @@ export class ListSettingsDialog extends FieldsDialog {
   }
 
   #showSymbol(): void {
+    if (this.#level.Image) {
+      this.#symbol.selectRecord(null);
+      return;
+    }
     const symbol = patternOf(this.#level.Text);
     const font = this.#fontName;
     const { store } = this.#symbol;
@@ -332,7 +366,7 @@ export class ListSettingsDialog extends FieldsDialog {
     const list = this.place('list-levels');
     const hasFocus = list.contains(document.activeElement);
     list.innerHTML = levels
-      .map(({ TextPr, ParaPr }, index) => {
+      .map(({ TextPr, ParaPr, Image }, index) => {
         const { Color, Bold } = (TextPr && this.api.kwe_getLabelLook(TextPr)) ?? {};
         const font = TextPr?.RFonts.Ascii?.Name;
         const { text, family } = font ? shownLabel(labels[index]!, font) : { text: labels[index]!, family: '' };
@@ -345,10 +379,11 @@ export class ListSettingsDialog extends FieldsDialog {
         ];
         const isShown = index === this.#index;
         const label = `${strings.format(t.textLevel, String(index + 1))}: ${text}`;
-        return html`<button type="button" role="option" tabindex="${isShown ? 0 : -1}" data-level="${index}" aria-selected="${String(isShown)}" aria-label="${label}" style="padding-inline-start:${start}px"><span style="${look.filter(Boolean).join(';')}">${text}</span><i></i></button>`
+        return html`<button type="button" role="option" tabindex="${isShown ? 0 : -1}" data-level="${index}" aria-selected="${String(isShown)}" aria-label="${label}" style="padding-inline-start:${start}px"><span id="${pictureId}${index}" class="${Image && 'level-picture'}" style="${look.filter(Boolean).join(';')}">${Image ? '' : text}</span><i></i></button>`
           .text;
       })
       .join('');
+    for (const [index, { Image }] of levels.entries()) if (Image) drawBulletPicture(Image, `${pictureId}${index}`);
     if (hasFocus) list.querySelector<HTMLElement>('[aria-selected="true"]')!.focus();
   }
 

@@ -1,8 +1,10 @@
 import type { SheetAction } from '#pravik/common/shortcuts/sheetShortcuts.ts';
+import { whenIdle } from '#pravik/common/view/frames.ts';
 import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { openLink } from '../../../../common/main/lib/util/openLink.ts';
+import { applyCorrections } from '../../../../common/main/lib/view/autocorrect/correctionLists.ts';
 import type { Api } from '../engine.ts';
 import { askForFunctions } from '../view/fileFunctions.ts';
 import { openFunctions } from '../view/functions.ts';
@@ -51,6 +53,7 @@ export class Commands extends Controller {
     this.api = api;
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => askForFunctions(api));
     api.kwe_registerCallback('kwe_onHyperlinkClick', openLink);
+    NotificationCenter.on('app:ready', () => whenIdle(() => applyCorrections(api)));
     NotificationCenter.on('paste:columns', () => showPastedText(api));
   }
 }

@@ -256,7 +256,6 @@ export class Menus extends Controller {
     this.show(this.sheets, x, y);
   }
 
-  /** The values that a cell can be chosen from. */
   /** The entries of a control from which one is chosen. */
   private showEntries(
     x: number,
@@ -278,6 +277,7 @@ export class Menus extends Controller {
     this.show(menu, x, y);
   }
 
+  /** The values that a cell can be chosen from. */
   private showList(x: number, y: number): void {
     const { api } = this;
     if (!api) return;

@@ -4,8 +4,9 @@ import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts
 import { followObjects } from '../../../../common/main/lib/controller/embeddedContent.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { ArrangeItems, type DrawingCommand } from '../../../../common/main/lib/view/drawing/arrangeMenu.ts';
-import { DrawingMenu } from '../../../../common/main/lib/view/drawing/drawingMenu.ts';
+import { DrawingMenu, drawingActions } from '../../../../common/main/lib/view/drawing/drawingMenu.ts';
 import { drawingTexts as t } from '../../../../common/main/lib/view/drawing/texts.ts';
 import { openBulletSettings } from '../../../../common/main/lib/view/lists/openBulletSettings.ts';
 import { makePictureMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
@@ -14,6 +15,7 @@ import { openParagraphSettings } from '../../../../documenteditor/main/app/view/
 import { makeEquationMenu } from '../../../../documenteditor/main/app/view/toolbar/equationMenu.ts';
 import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import type { Api } from '../engine.ts';
+import { showControlDialog } from '../view/controlDialog.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -24,6 +26,15 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 interface EquationTypes {
   get_Data(): readonly MathTypes[];
 }
+
+const own = texts('SSE.Controllers.SheetDrawings', { textControl: 'Settings of the control…' });
+
+drawingActions.add({
+  caption: () => own.textControl,
+  icon: 'btn-checkbox',
+  isOffered: (api) => (api as Api).kwe_getControl() !== null,
+  run: (api) => showControlDialog(api as Api, null),
+});
 
 const large = 'btn-toolbar x-huge icon-top';
 

@@ -22,6 +22,7 @@ import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/t
 import { cellCommands } from './cellCommands.ts';
 import { sheetIcons } from './icons.ts';
 import { dataTab } from './tabs/dataTab.ts';
+import { drawTab } from './tabs/drawTab.ts';
 import { formulasTab } from './tabs/formulasTab.ts';
 import { homeCommands } from './tabs/homeCommands.ts';
 import { insertTab } from './tabs/insertTab.ts';
@@ -86,7 +87,7 @@ export const customFormatCaption = (): string => t.textCustom;
 /** What the menu has in the place of a format for the dialog with all of them. */
 export const moreFormats = 'more';
 
-const tabMakers = [insertTab, layoutTab, formulasTab, dataTab, reviewTab, viewTab, tableTab];
+const tabMakers = [insertTab, drawTab, layoutTab, formulasTab, dataTab, reviewTab, viewTab, tableTab];
 
 const sharedNames = [
   ...['cut', 'copy', 'paste', 'incfont', 'decfont', 'bold', 'italic', 'underline', 'strikeout'],

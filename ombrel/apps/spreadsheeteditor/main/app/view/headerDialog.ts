@@ -1,3 +1,4 @@
+import type { HeaderPicture } from '#pravik/cell/pages/CLegacyDrawingHF.ts';
 import {
   type HeaderNames,
   type HeaderSide,
@@ -9,14 +10,18 @@ import {
 } from '#pravik/cell/pages/headerParts.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { Api } from '../engine.ts';
-import { type Fields, FormDialog } from './FormDialog.ts';
+import { type Fields, FormDialog, type TextForm, type TextPiece } from './FormDialog.ts';
 
 const t = texts('SSE.Views.HeaderDialog', {
   textTitle: 'Header and footer',
-  textHint: 'Names in brackets stand for what each page has: {0}',
+  textHint: 'Names in brackets stand for what each page has.',
   textFirst: 'The first page has others',
   textEven: 'Even pages have others',
   textPages: 'Pages',
+  textScale: 'As large or small as the cells',
+  textAlign: 'Within the margins of the cells',
+  textReady: 'Ready-made',
+  textNone: 'None',
   odd: 'All others',
   even: 'Even pages',
   first: 'The first page',
@@ -32,6 +37,9 @@ const t = texts('SSE.Views.HeaderDialog', {
   nameTime: 'time',
   nameFile: 'file',
   nameSheet: 'sheet',
+  namePicture: 'picture',
+  piecePage: 'Page {0}',
+  pieceOf: 'Page {0} of {1}',
 });
 
 const kinds = ['odd', 'even', 'first'] as const;
@@ -42,6 +50,30 @@ type Values = Record<Part, string> & {
   readonly kind: Kind;
   readonly differentFirst: boolean;
   readonly differentOddEven: boolean;
+  readonly scaleWithDoc: boolean;
+  readonly alignWithMargins: boolean;
+};
+
+/** Headers that are often wanted: the left part, the middle and the right one. */
+const readyMade = (names: HeaderNames): string[][] => {
+  const name = (letter: keyof HeaderNames): string => `[${names[letter]}]`;
+  const page = t.piecePage.replace('{0}', name('P'));
+  return [
+    ['', '', ''],
+    ['', page, ''],
+    ['', t.pieceOf.replace('{0}', name('P')).replace('{1}', name('N')), ''],
+    ['', name('A'), ''],
+    ['', name('F'), ''],
+    [name('F'), '', page],
+    [name('A'), name('D'), page],
+    [name('D'), '', page],
+  ];
+};
+
+/** How the sheet knows the picture of a part: "oddHeaderL" is "LH", "firstFooterC" is "CFFIRST". */
+const sectionOf = (field: string): string => {
+  const [, kind, place, side] = /^([a-z]+)(Header|Footer)([LCR])$/.exec(field)!;
+  return `${side}${place![0]}${kind === 'odd' ? '' : kind!.toUpperCase()}`;
 };
 
 /** Asks what stands above and below the cells on paper. */
@@ -49,9 +81,26 @@ export function showHeaderDialog(api: Api): void {
   if (!api.canEdit()) return;
   const now = api.kwe_getPageOptions();
   const names: HeaderNames = {
-    ...{ P: t.namePage, N: t.namePages, D: t.nameDate, T: t.nameTime, F: t.nameFile, A: t.nameSheet },
+    ...{ P: t.namePage, N: t.namePages, D: t.nameDate, T: t.nameTime, F: t.nameFile, A: t.nameSheet, G: t.namePicture },
   };
-  const all = Object.values(names).map((name) => `[${name}]`);
+  const pictures: Record<string, HeaderPicture> = {};
+  const pieces: TextPiece[] = Object.entries(names).map(([letter, name]) => ({
+    caption: name,
+    write: ({ insert, field }) => {
+      if (letter !== 'G') insert(`[${name}]`);
+      else
+        api.kwe_pickHeaderPicture((picture) => {
+          pictures[sectionOf(field)] = picture;
+          insert(`[${name}]`);
+        });
+    },
+  }));
+  const ready = readyMade(names).map((texts) => ({
+    caption: texts.filter(Boolean).join(', ') || t.textNone,
+    write: ({ field, set }: TextForm) => {
+      for (const [place, side] of headerSides.entries()) set(field.slice(0, -1) + side, texts[place]!);
+    },
+  }));
   const sources = Object.fromEntries(
     kinds.flatMap((kind) =>
       places.flatMap((place) => {
@@ -88,6 +137,8 @@ export function showHeaderDialog(api: Api): void {
         isShown: ({ differentFirst, differentOddEven }) => differentFirst || differentOddEven,
       },
       ...parts,
+      scaleWithDoc: { label: t.textScale, value: now.scaleWithDoc },
+      alignWithMargins: { label: t.textAlign, value: now.alignWithMargins },
     },
     (values) => {
       const changed = kinds.flatMap((kind) =>
@@ -99,9 +150,11 @@ export function showHeaderDialog(api: Api): void {
           return [`${kind}${place}`, text] as const;
         }),
       );
-      const { differentFirst, differentOddEven } = values;
-      api.kwe_setPageOptions({ ...Object.fromEntries(changed), differentFirst, differentOddEven });
+      const { differentFirst, differentOddEven, scaleWithDoc, alignWithMargins } = values;
+      const flags = { differentFirst, differentOddEven, scaleWithDoc, alignWithMargins };
+      api.kwe_setPageOptions({ ...Object.fromEntries(changed), ...flags }, pictures);
     },
-    t.textHint.replace('{0}', all.join(' ')),
+    t.textHint,
+    [{ caption: t.textReady, menu: ready }, ...pieces],
   ).show();
 }

@@ -1,5 +1,7 @@
+import type { SparklineColor } from '#pravik/cell/api/sparklinesApi.ts';
 import type { sparklineGroup } from '#pravik/cell/sparklines/sparklineGroup.ts';
 import { c_oKweSparklineAxisMinMax } from '#pravik/common/base/codes/spreadsheetRules.ts';
+import { ColorMenu } from '../../../../common/main/lib/component/ColorMenu.ts';
 import { DataViewControl } from '../../../../common/main/lib/component/DataView.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import { MenuItem, type MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
@@ -8,8 +10,10 @@ import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { chartData } from '../../../../common/main/lib/util/chartData.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
-import type { Api } from '../engine.ts';
+import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
+import { type Api, themeColorsOf } from '../engine.ts';
 import { showSparklineDialog } from './sparklineDialog.ts';
+import { showSparklineSettings } from './sparklineSettings.ts';
 
 const t = texts('SSE.Views.SparklineMenu', {
   textStyle: 'Style',
@@ -21,10 +25,25 @@ const t = texts('SSE.Views.SparklineMenu', {
   textMarkers: 'All points',
   textAxis: 'Axis',
   textSameAxis: 'Same scale for all',
+  textColor: 'Color',
+  textSeries: 'Line or columns',
+  textSettings: 'More settings…',
   textCells: 'Data and place…',
   textRemove: 'Remove',
   textRemoveAll: 'Remove all of its group',
 });
+
+/** What has a colour of its own, with its name in a group. */
+const colors = [
+  ['colorSeries', 'textSeries'],
+  ['colorHigh', 'textHigh'],
+  ['colorLow', 'textLow'],
+  ['colorFirst', 'textFirst'],
+  ['colorLast', 'textLast'],
+  ['colorNegative', 'textNegative'],
+  ['colorMarkers', 'textMarkers'],
+  ['colorAxis', 'textAxis'],
+] as const;
 
 const marks = [
   ['high', 'textHigh'],
@@ -57,6 +76,8 @@ export function fillSparklineMenu(menu: Menu, api: Api): boolean {
     });
   menu.addItem({ caption: '--' });
   menu.addItem({ caption: t.textStyle, menu: makeStyleMenu(api) });
+  const items = colors.map(([name, caption]) => ({ caption: t[caption], menu: makeColors(api, name) }));
+  menu.addItem({ caption: t.textColor, menu: new Menu({ menuAlign: 'tl-tr', items }) });
   for (const [name, caption] of marks)
     change(t[caption], group[name] === true, (one) => {
       one[name] = !one[name];
@@ -67,10 +88,21 @@ export function fillSparklineMenu(menu: Menu, api: Api): boolean {
     one.minAxisType = one.maxAxisType = isSame ? Individual : Group;
   });
   menu.addItem({ caption: '--' });
+  add({ caption: t.textSettings }, () => showSparklineSettings(api));
   add({ caption: t.textCells }, () => showSparklineDialog(api, null));
   add({ caption: t.textRemove }, () => api.kwe_removeSparklines(false));
   if (group.arrSparklines.length > 1) add({ caption: t.textRemoveAll }, () => api.kwe_removeSparklines(true));
   return true;
+}
+
+function makeColors(api: Api, name: SparklineColor): ColorMenu {
+  const menu = new ColorMenu({ menuAlign: 'tl-tr' });
+  menu.updateColors(themeColorsOf(api));
+  menu.on('color:select', (_menu: ColorMenu, color: PaletteColor) => {
+    api.kwe_setSparklineColor(name, ThemeColor.getRgbColor(color));
+    NotificationCenter.trigger('edit:complete');
+  });
+  return menu;
 }
 
 function makeStyleMenu(api: Api): Menu {

@@ -1,3 +1,4 @@
+import { c_oKweValAxUnits as units } from '#pravik/common/base/codes/charts.ts';
 import type { AxisDetails, ChartDetails } from '#pravik/common/charts/commands/chartDetails.ts';
 import { Button } from '../../component/Button.ts';
 import { InputField } from '../../component/InputField.ts';
@@ -5,7 +6,7 @@ import { loadPart } from '../../component/loadPart.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { strings } from '../../util/strings.ts';
-import { type FieldsDialog, fieldRow } from '../FieldsDialog.ts';
+import { type Choice, type FieldsDialog, fieldRow } from '../FieldsDialog.ts';
 import { chartTexts as t } from './chartTexts.ts';
 
 /** What the axes are called: a chart can have two in each direction. */
@@ -19,16 +20,30 @@ export function axisCaptions(axes: readonly AxisDetails[]): string[] {
 
 export const chartAxisRows = ({ hasNumbers }: AxisDetails, index: number): Markup => html`<div class="setting-checks">
     <div class="axis-${index}-shown"></div><div class="axis-${index}-lines"></div>
+    <div class="axis-${index}-reversed"></div>${hasNumbers && html`<div class="axis-${index}-logarithmic"></div>`}
   </div>
   <div class="setting-columns">
     ${fieldRow(t.textAxisTitle, `axis-${index}-title`)}
     ${
       hasNumbers &&
       html`${fieldRow(t.textMin, `axis-${index}-min`)}${fieldRow(t.textMax, `axis-${index}-max`)}
-      ${fieldRow(t.textMajorUnit, `axis-${index}-majorUnit`)}`
+      ${fieldRow(t.textMajorUnit, `axis-${index}-majorUnit`)}${fieldRow(t.textUnits, `axis-${index}-units`)}`
     }
   </div>
   <div class="setting-checks"><div class="axis-${index}-format"></div></div>`;
+
+const unitChoices: readonly Choice<number>[] = [
+  [units.none, t.textNone],
+  [units.HUNDREDS, t.textHundreds],
+  [units.THOUSANDS, t.textThousands],
+  [units.TEN_THOUSANDS, '10 000'],
+  [units.HUNDRED_THOUSANDS, '100 000'],
+  [units.MILLIONS, t.textMillions],
+  [units.TEN_MILLIONS, '10 000 000'],
+  [units.HUNDRED_MILLIONS, '100 000 000'],
+  [units.BILLIONS, t.textBillions],
+  [units.TRILLIONS, t.textTrillions],
+];
 
 /** An axis of a chart. */
 export class ChartAxisPage {
@@ -54,6 +69,10 @@ export class ChartAxisPage {
       axis.hasGridlines = hasGridlines;
       onChange();
     });
+    dialog.checkField(name('reversed'), t.textReversed, axis.isReversed, (isReversed) => {
+      axis.isReversed = isReversed;
+      onChange();
+    });
     const title = new InputField({ el: dialog.place(name('title')), ariaLabel: t.textAxisTitle });
     title.setValue(axis.title);
     title._input.addEventListener('input', () => {
@@ -61,6 +80,14 @@ export class ChartAxisPage {
       onChange();
     });
     if (!axis.hasNumbers) return;
+    dialog.checkField(name('logarithmic'), t.textLogarithmic, axis.isLogarithmic, (isLogarithmic) => {
+      axis.isLogarithmic = isLogarithmic;
+      onChange();
+    });
+    dialog.choiceField(name('units'), t.textUnits, unitChoices, axis.units, (chosen) => {
+      axis.units = chosen;
+      onChange();
+    });
     for (const [part, caption] of [
       ['min', t.textMin],
       ['max', t.textMax],

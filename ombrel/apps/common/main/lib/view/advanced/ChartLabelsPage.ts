@@ -12,7 +12,8 @@ export const chartLabelsRows = (): Markup => html`<div class="setting-columns">
   </div>
   <div class="setting-checks">
     <div class="labels-series"></div><div class="labels-category"></div><div class="labels-value"></div><div class="labels-share"></div>
-  </div>`;
+  </div>
+  <div class="setting-checks chart-table"><div class="table-shown"></div><div class="table-keys"></div></div>`;
 
 const captions: Readonly<Record<number, keyof typeof t>> = {
   [places.bestFit]: 'textBestFit',
@@ -73,6 +74,22 @@ export class ChartLabelsPage {
     this.#share = part('labels-share', t.textShare, 'showPercent');
     dialog.place('labels-share').hidden = !hasShares;
     this.#enable(labels.position !== places.none);
+    this.#makeTable(dialog);
+  }
+
+  #makeTable(dialog: FieldsDialog): void {
+    const { table, canHaveTable } = this.chart;
+    dialog.place('chart-table').hidden = !canHaveTable;
+    dialog.checkField('table-shown', t.textTable, table.isShown, (isShown) => {
+      table.isShown = isShown;
+      keys.setDisabled(!isShown);
+      this.onChange();
+    });
+    const keys = dialog.checkField('table-keys', t.textTableKeys, table.hasKeys, (hasKeys) => {
+      table.hasKeys = hasKeys;
+      this.onChange();
+    });
+    keys.setDisabled(!table.isShown);
   }
 
   #enable(isOn: boolean): void {

@@ -9,6 +9,7 @@ import { type DialogPage, FieldsDialog, longestLength } from '../FieldsDialog.ts
 import { AlternativePage, alternativeRows } from './AlternativePage.ts';
 import { axisCaptions, ChartAxisPage, chartAxisRows } from './ChartAxisPage.ts';
 import { ChartLabelsPage, chartLabelsRows } from './ChartLabelsPage.ts';
+import { ChartSeriesPage, chartSeriesRows } from './ChartSeriesPage.ts';
 import { chartTexts } from './chartTexts.ts';
 import { LinePage, lineRows } from './LinePage.ts';
 import { makeCellAnchor, PlacePage, placeRows } from './PlacePage.ts';
@@ -86,6 +87,7 @@ export class ImageSettingsAdvanced extends FieldsDialog {
           : [page('position', t.textPosition, placeRows(settings.CellAnchor !== null))]),
         ...(hasLine ? [page('line', hasEnds ? t.textLineAndArrows : t.textLine, lineRows(hasEnds))] : []),
         ...(chart ? [page('labels', chartTexts.textLabels, chartLabelsRows())] : []),
+        ...(chart?.series.length ? [page('series', chartTexts.textSeries, chartSeriesRows())] : []),
         ...axes.map((axis, index) => page(`axis-${index}`, captions[index]!, chartAxisRows(axis, index))),
         ...(hasText ? [page('text', t.textTextBox, textBoxRows())] : []),
         page('alternative', t.textAlternative, alternativeRows()),
@@ -124,6 +126,7 @@ export class ImageSettingsAdvanced extends FieldsDialog {
     if (chart) {
       const changeChart = (): void => change({ ChartProperties: chart });
       new ChartLabelsPage(this, chart, changeChart);
+      if (chart.series.length) new ChartSeriesPage(this, chart, changeChart);
       for (const index of axes.keys()) new ChartAxisPage(this, api, chart, index, changeChart);
     }
     new AlternativePage(this, settings, change);

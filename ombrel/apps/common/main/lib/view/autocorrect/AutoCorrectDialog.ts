@@ -1,5 +1,3 @@
-import type { TypingCorrections } from '#pravik/common/api/typingCorrections.ts';
-import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { CheckBox, type CheckState } from '../../component/CheckBox.ts';
 import { ComboBox } from '../../component/ComboBox.ts';
 import { localStorage } from '../../core/localStorage.ts';
@@ -10,6 +8,8 @@ import { texts } from '../../util/Locale.ts';
 import { AdvancedSettingsWindow } from '../AdvancedSettingsWindow.ts';
 import { CorrectionPage } from './CorrectionPage.ts';
 import {
+  type CorrectedApi,
+  hasLetters,
   isMathReplaced,
   letterExceptions,
   mathFunctions,
@@ -44,6 +44,7 @@ const formatting = [
   'quotes',
   'dashes',
   'links',
+  'newRows',
   'doubleSpaces',
   'bulletedLists',
   'numberedLists',
@@ -56,11 +57,13 @@ const usualLanguage = 1033;
 
 /** What the editor corrects while people type. Each change holds at once. */
 export class AutoCorrectDialog extends AdvancedSettingsWindow {
-  private readonly pages: readonly [math: CorrectionPage, functions: CorrectionPage, exceptions: CorrectionPage];
+  private readonly pages: readonly CorrectionPage[];
   private readonly boxes: readonly (readonly CheckBox[])[];
-  private readonly cmbLanguage: ComboBox;
+  private readonly cmbLanguage: ComboBox | null = null;
 
-  constructor(private readonly api: kwe_docs_api) {
+  constructor(api: CorrectedApi) {
+    const switches: Partial<Record<keyof typeof correctionTexts, boolean>> = api.kwe_getTypingCorrections();
+    const shown = formatting.filter((name) => name in switches);
     const page = (name: string, content: ReturnType<typeof html>) =>
       html`<div id="corrections-${name}" class="settings-panel">${content}</div>`;
     const slots = (names: readonly string[]) => names.map((name) => html`<span class="box-${name}"></span>`);
@@ -76,16 +79,17 @@ export class AutoCorrectDialog extends AdvancedSettingsWindow {
         { panelId: 'corrections-math', panelCaption: t.textMath },
         { panelId: 'corrections-functions', panelCaption: t.textFunctions },
         { panelId: 'corrections-format', panelCaption: t.textFormat },
-        { panelId: 'corrections-letters', panelCaption: t.textLetters },
+        ...(hasLetters(api) ? [{ panelId: 'corrections-letters', panelCaption: t.textLetters }] : []),
       ],
       contentTemplate: html`${[
         page('math', html`${slots(['replace'])}<div class="math-list"></div>`),
         page('functions', html`<p>${t.textRecognized}</p><div class="function-list"></div>`),
-        page('format', html`${slots(formatting)}`),
-        page(
-          'letters',
-          html`${slots(letters)}<label class="exception-language">${t.textLanguage}<span class="language"></span></label><p>${t.textExceptions}</p><div class="exception-list"></div>`,
-        ),
+        page('format', html`${slots(shown)}`),
+        hasLetters(api) &&
+          page(
+            'letters',
+            html`${slots(letters)}<label class="exception-language">${t.textLanguage}<span class="language"></span></label><p>${t.textExceptions}</p><div class="exception-list"></div>`,
+          ),
       ]}`,
     });
     this.render();
@@ -95,46 +99,46 @@ export class AutoCorrectDialog extends AdvancedSettingsWindow {
       made.on('change', (_box: CheckBox, state: CheckState) => turn(state === 'checked'));
       return made;
     };
-    const switches = api.kwe_getTypingCorrections();
-    const switchBox = (name: keyof TypingCorrections): CheckBox =>
-      box(name, correctionTexts[name], switches[name], (isOn) => {
-        if (name === 'sentences') api.kwe_SetAutoCorrectFirstLetterOfSentences(isOn);
-        else if (name === 'cells') api.kwe_SetAutoCorrectFirstLetterOfCells(isOn);
+    const switchBox = (name: (typeof formatting | typeof letters)[number]): CheckBox =>
+      box(name, correctionTexts[name], switches[name] === true, (isOn) => {
+        if (name === 'sentences' && hasLetters(api)) api.kwe_SetAutoCorrectFirstLetterOfSentences(isOn);
+        else if (name === 'cells' && hasLetters(api)) api.kwe_SetAutoCorrectFirstLetterOfCells(isOn);
         else api.kwe_setTypingCorrections({ [name]: isOn });
       });
     this.boxes = [
       [box('replace', t.textReplaceType, isMathReplaced(), (isOn) => setMathReplaced(api, isOn))],
-      formatting.map(switchBox),
-      letters.map(switchBox),
+      shown.map(switchBox),
+      hasLetters(api) ? letters.map(switchBox) : [],
     ];
-    this.cmbLanguage = this.makeLanguages(find('.language'));
-    this.pages = [
-      new CorrectionPage({ el: find('.math-list'), ariaLabel: t.textMath, hasPairs: true }),
-      new CorrectionPage({
-        el: find('.function-list'),
-        ariaLabel: t.textFunctions,
-        refusal: (name) => (functionName.test(name) ? null : t.textWarnAddRec),
-      }),
-      new CorrectionPage({
-        el: find('.exception-list'),
-        ariaLabel: t.textExceptions,
-        wordOf: (typed) => typed.trim().replace(/\.$/, ''),
-        refusal: (word) => (exceptionWord.test(word) ? null : t.textWarnAddFL),
-        resetQuestion: t.textWarnResetFL,
-        onChange: () => noteLanguage(this.language),
-      }),
-    ];
-    this.pages[0].show(mathSymbols(api));
-    this.pages[1].show(mathFunctions(api));
-    this.showExceptions();
-  }
-
-  private get language(): number {
-    return Number(this.cmbLanguage.getValue());
+    const math = new CorrectionPage({ el: find('.math-list'), ariaLabel: t.textMath, hasPairs: true });
+    const functions = new CorrectionPage({
+      el: find('.function-list'),
+      ariaLabel: t.textFunctions,
+      refusal: (name) => (functionName.test(name) ? null : t.textWarnAddRec),
+    });
+    math.show(mathSymbols(api));
+    functions.show(mathFunctions(api));
+    this.pages = [math, functions];
+    if (!hasLetters(api)) return;
+    const languages = this.makeLanguages(find('.language'), api.get_TextProps()?.get_TextPr().get_Lang());
+    const language = (): number => Number(languages.getValue());
+    const exceptions = new CorrectionPage({
+      el: find('.exception-list'),
+      ariaLabel: t.textExceptions,
+      wordOf: (typed) => typed.trim().replace(/\.$/, ''),
+      refusal: (word) => (exceptionWord.test(word) ? null : t.textWarnAddFL),
+      resetQuestion: t.textWarnResetFL,
+      onChange: () => noteLanguage(language()),
+    });
+    const showExceptions = (): void => exceptions.show(letterExceptions(api, language()));
+    languages.on('selected', showExceptions);
+    showExceptions();
+    this.cmbLanguage = languages;
+    this.pages = [math, functions, exceptions];
   }
 
   /** Each language has words of its own; first those of the text at the cursor. */
-  private makeLanguages(el: HTMLElement): ComboBox {
+  private makeLanguages(el: HTMLElement, ofText = usualLanguage): ComboBox {
     const codes = Object.keys(LanguageInfo.getLanguages()).map(Number);
     const data = codes
       .map((value) => ({ value, displayValue: LanguageInfo.getLocalLanguageDisplayName(value)!.native }))
@@ -148,14 +152,8 @@ export class AutoCorrectDialog extends AdvancedSettingsWindow {
       ariaLabel: t.textLanguage,
       menuStyle: 'max-height: 240px; min-width: 100%;',
     });
-    const ofText = this.api.get_TextProps()?.get_TextPr().get_Lang() ?? usualLanguage;
     combo.setValue(codes.includes(ofText) ? ofText : usualLanguage);
-    combo.on('selected', () => this.showExceptions());
     return combo;
-  }
-
-  private showExceptions(): void {
-    this.pages[2].show(letterExceptions(this.api, this.language));
   }
 
   override getFocusedComponents(): ReturnType<AdvancedSettingsWindow['getFocusedComponents']> {
@@ -164,12 +162,12 @@ export class AutoCorrectDialog extends AdvancedSettingsWindow {
     return [
       ...this.btnsCategory,
       ...(replace ? [replace] : []),
-      ...math.stops,
-      ...functions.stops,
+      ...(math?.stops ?? []),
+      ...(functions?.stops ?? []),
       ...format,
       ...first,
-      this.cmbLanguage,
-      ...exceptions.stops,
+      ...(this.cmbLanguage ? [this.cmbLanguage] : []),
+      ...(exceptions?.stops ?? []),
       ...this.getFooterButtons(),
     ];
   }

@@ -1,6 +1,10 @@
+import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { localStorage } from '../../core/localStorage.ts';
 import { CorrectionList, type CorrectionSource } from './CorrectionList.ts';
+
+/** Every editor corrects equations, and something of its own. */
+export type CorrectedApi = kwe_docs_api | kwe_spreadsheet_api;
 
 const key = (name: string): string => localStorage.getPrefix() + name;
 const listOf = (source: CorrectionSource, name: string, language = '', hasPairs = false): CorrectionList =>
@@ -12,7 +16,7 @@ const listOf = (source: CorrectionSource, name: string, language = '', hasPairs 
   );
 
 /** What is replaced in equations. */
-export const mathSymbols = (api: kwe_docs_api): CorrectionList =>
+export const mathSymbols = (api: CorrectedApi): CorrectionList =>
   listOf(
     {
       defaults: () =>
@@ -34,7 +38,7 @@ export const mathSymbols = (api: kwe_docs_api): CorrectionList =>
   );
 
 /** The names that equations take for functions. */
-export const mathFunctions = (api: kwe_docs_api): CorrectionList =>
+export const mathFunctions = (api: CorrectedApi): CorrectionList =>
   listOf(
     {
       defaults: () => api.kwe_getAutoCorrectMathFunctions().map((name) => [name, ''] as const),
@@ -43,6 +47,9 @@ export const mathFunctions = (api: kwe_docs_api): CorrectionList =>
     },
     'settings-rec-functions',
   );
+
+/** Cells hold no sentences. */
+export const hasLetters = (api: CorrectedApi): api is kwe_docs_api => 'kwe_GetAutoCorrectSettings' in api;
 
 /** The words of a language after which a period ends no sentence. */
 export function letterExceptions(api: kwe_docs_api, language: number): CorrectionList {
@@ -60,7 +67,7 @@ export function letterExceptions(api: kwe_docs_api, language: number): Correctio
 
 const replaceKey = (): string => key('settings-math-correct-replace-type');
 export const isMathReplaced = (): boolean => localStorage.getBool(replaceKey(), true);
-export function setMathReplaced(api: kwe_docs_api, isOn: boolean): void {
+export function setMathReplaced(api: CorrectedApi, isOn: boolean): void {
   localStorage.setBool(replaceKey(), isOn);
   api.kwe_updateFlagAutoCorrectMathSymbols(isOn);
 }
@@ -75,9 +82,9 @@ export function noteLanguage(language: number): void {
 }
 
 /** Gives an editor that starts what the person has changed in earlier ones. */
-export function applyCorrections(api: kwe_docs_api): void {
+export function applyCorrections(api: CorrectedApi): void {
   mathSymbols(api).apply();
   mathFunctions(api).apply();
-  for (const language of changedLanguages()) letterExceptions(api, language).apply();
+  if (hasLetters(api)) for (const language of changedLanguages()) letterExceptions(api, language).apply();
   api.kwe_updateFlagAutoCorrectMathSymbols(isMathReplaced());
 }

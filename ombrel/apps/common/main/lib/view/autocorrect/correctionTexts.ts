@@ -11,4 +11,5 @@ export const correctionTexts = texts('DE.Views.TextSettings', {
   sentences: 'Capitals at the start of sentences',
   cells: 'Capitals at the start of table cells',
   frenchSpaces: 'Narrow spaces in French text',
+  newRows: 'Tables take in what is typed right below or beside them',
 });

@@ -1,5 +1,6 @@
 import { c_oKweError, c_oKweSelectionDialogType } from '#pravik/common/base/codes/editorNotices.ts';
 import { knownCodePages } from '#pravik/common/textImport/codePages.ts';
+import { guessSeparators, type NumberSeparators } from '#pravik/common/textImport/guessSeparators.ts';
 import { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
 import { guessDelimiter, readRows } from '#pravik/common/textImport/readRows.ts';
 import { Button } from '../../component/Button.ts';
@@ -93,6 +94,8 @@ export class OpenDialog extends Window {
   private readonly btnAdvanced: Button | null = null;
   private readonly txtDestRange: InputFieldBtn | null = null;
   private separatorOptions: SeparatorValues | null = null;
+  /** How the text writes its numbers, as far as it shows. */
+  private ownSeparators: NumberSeparators | null = null;
   /** The place that was chosen on the sheet last. */
   private dataDestValid = '';
   private answer: [options: kwe_CTextOptions | null, range: string] = [null, ''];
@@ -184,7 +187,9 @@ export class OpenDialog extends Window {
 
   private guessDelimiters(known?: string): void {
     this.readText((text) => {
-      const delimiters = known ?? guessDelimiter(text);
+      const likely = guessDelimiter(text);
+      // Texts of cells that are to be split have words, if nothing else.
+      const delimiters = known ?? (this.type !== 'Columns' || text.includes(likely) ? likely : ' ');
       for (const { cmp, delimiter } of this.delimiterCheckboxes) cmp.setValue(delimiters.includes(delimiter), true);
       const other = Array.from(delimiters).find((sign) => !usualDelimiters.some(([usual]) => usual === sign));
       this.inputDelimiter?.setValue(other ?? '');
@@ -235,8 +240,8 @@ export class OpenDialog extends Window {
       thousands: group,
       qualifier,
     } = separatorOptions ?? {
-      decimal: settings.decimal,
-      thousands: settings.group,
+      decimal: this.ownSeparators?.decimal ?? settings.decimal,
+      thousands: this.ownSeparators?.group ?? settings.group,
       qualifier: settings.kwe_getTextQualifier(),
     };
     return new kwe_CTextOptions({
@@ -259,15 +264,16 @@ export class OpenDialog extends Window {
           rows.push(row);
           if (rows.length === previewRows) break;
         }
+      this.ownSeparators = guessSeparators(rows);
       this.preview.previewCallback(rows);
     });
   }
 
   private onAdvancedClick(): void {
-    const { api, settings, separatorOptions } = this;
+    const { api, settings, separatorOptions, ownSeparators } = this;
     const props = separatorOptions ?? {
-      decimal: settings.decimal || api.kwe_getDecimalSeparator(),
-      thousands: settings.group || api.kwe_getGroupSeparator(),
+      decimal: ownSeparators?.decimal || settings.decimal || api.kwe_getDecimalSeparator(),
+      thousands: ownSeparators?.group || settings.group || api.kwe_getGroupSeparator(),
       qualifier: settings.kwe_getTextQualifier(),
     };
     const dialog = new AdvancedSeparatorDialog({

@@ -77,6 +77,7 @@ export class MediaPlayer {
     media.setAttribute('playsinline', '');
     media.muted = data.isMute();
     media.volume = Math.min(1, Math.max(0, data.getVol() / 100));
+    this.#leaveOut(data.getStartTime() / 1000, data.getEndTime() / 1000);
     // Then the keys are meant for the document again.
     media.addEventListener('ended', () => this.#giveKeysBack());
     media.addEventListener('error', () => void this.#fail(url));
@@ -107,6 +108,19 @@ export class MediaPlayer {
     this.#media.pause();
     this.#media.removeAttribute('src');
     this.#el.remove();
+  }
+
+  /** Passes the seconds at both ends that the document does not show. */
+  #leaveOut(start: number, end: number): void {
+    const media = this.#media;
+    if (start) media.addEventListener('loadedmetadata', () => (media.currentTime = start), { once: true });
+    if (!end) return;
+    media.addEventListener('timeupdate', () => {
+      if (media.paused || !(media.currentTime >= media.duration - end)) return;
+      media.pause();
+      media.currentTime = start;
+      this.#giveKeysBack();
+    });
   }
 
   #giveKeysBack(): void {

@@ -59,7 +59,7 @@ export interface SymbolTableOptions {
 const doubleClick = 300;
 const specialKey = (): string => `${localStorage.getPrefix()}symbol-table-special`;
 const sizeKey = (): string => `${localStorage.getPrefix()}settings-size-symbol-table`;
-const usualSize = [456, 470] as const;
+const usualSize = [456, 530] as const;
 const smallestSize = [330, 330] as const;
 
 function storedSize(): readonly [number, number] {
@@ -202,6 +202,7 @@ export class SymbolTableDialog extends Window {
   /** Shows the special characters, or the table. */
   private ShowHideElem(isSpecial: boolean): void {
     this.#isSpecialShown = isSpecial;
+    this.allowInsertion(true);
     this.getChild('.symbol-table')!.classList.toggle('on-special', isSpecial);
     for (const tab of this.$window!.querySelectorAll<HTMLElement>('.symbol-tab'))
       tab.setAttribute('aria-selected', String((tab.dataset['tab'] === 'special') === isSpecial));
@@ -272,8 +273,17 @@ export class SymbolTableDialog extends Window {
     const isSign = typed !== '' && fixedCharCodeAt(typed) !== false && Array.from(typed).length === 1;
     const code = /^[\da-f]{2,6}$/i.test(typed) ? Number.parseInt(typed, 16) : isSign ? typed.codePointAt(0)! : -1;
     const { font } = symbolState;
-    if (!font || charactersOf(font.face).getLinearIndexByCode(code) < 0) return;
-    this.setCurrent(code, false);
+    if (font && charactersOf(font.face).getLinearIndexByCode(code) >= 0) {
+      this.setCurrent(code, false);
+      return;
+    }
+    // The font has nothing of that code: no other symbol goes in for it.
+    this.getChild('.symbol-sample')!.textContent = '';
+    this.allowInsertion(false);
+  }
+
+  private allowInsertion(isAllowed: boolean): void {
+    this.getFooterButtons()[0]?.setDisabled(!isAllowed);
   }
 
   private setCurrent(code: number, isCodeShown = true): void {
@@ -289,6 +299,7 @@ export class SymbolTableDialog extends Window {
     this.#grid.mark(!this.#isRecentFocused);
     if (!this.#isRecentFocused) this.#recent.querySelector('.cell-selected')?.classList.remove('cell-selected');
     const { symbol = '', code = 0, font } = this.getPasteSymbol();
+    this.allowInsertion(true);
     const sample = this.getChild('.symbol-sample')!;
     sample.textContent = symbol;
     sample.style.fontFamily = font ? symbolState.familyOf(font) : '';

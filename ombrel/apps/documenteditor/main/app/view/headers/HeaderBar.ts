@@ -56,7 +56,9 @@ export class HeaderBar {
   show(props: HeaderFooterProps | null): void {
     this.el.hidden = props === null;
     if (!props) return;
-    this.title.setCaption(props.Type === hdrftr_Header ? t.textHeader : t.textFooter);
+    const isHeader = props.Type === hdrftr_Header;
+    this.el.classList.toggle('below', isHeader);
+    this.title.setCaption(isHeader ? t.textHeader : t.textFooter);
     for (const item of this.menu.items) {
       const isOn = switches[item.value as keyof typeof switches]?.(props);
       if (isOn !== undefined) item.setChecked(isOn === true, true);

@@ -5,7 +5,12 @@ import { CDocumentSectionProps } from '#pravik/word/sections/CDocumentSectionPro
 import type { MetricSpinner } from '../../../../../common/main/lib/component/MetricSpinner.ts';
 import { warning } from '../../../../../common/main/lib/component/messageBoxes.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
-import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
+import {
+  type Choice,
+  FieldsDialog,
+  fieldRow,
+  longestLength,
+} from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import type { TextEditorApi } from '../../engine.ts';
 import { pageTexts as t } from './texts.ts';
 
@@ -74,7 +79,8 @@ export class PageSettingsDialog extends FieldsDialog {
           caption: t.textSection,
           content: html`${fieldRow(t.textSectionStart, 'section-start')}${fieldRow(t.textNumberFormat, 'format')}
             <div class="continued"></div>${fieldRow(t.textStartAt, 'start-at')}
-            ${fieldRow(t.textHeaderDistance, 'header')}${fieldRow(t.textFooterDistance, 'footer')}`,
+            ${fieldRow(t.textHeaderDistance, 'header-distance')}
+            ${fieldRow(t.textFooterDistance, 'footer-distance')}`,
         },
       ],
       handler: (result) => {
@@ -87,12 +93,19 @@ export class PageSettingsDialog extends FieldsDialog {
         return false;
       },
     });
-    const length = (name: string, caption: string, field: LengthName): MetricSpinner =>
-      this.lengthField(name, caption, now[field], (value) => {
-        changed[field] = value;
-      });
-    length('top', t.textTop, 'Top');
-    length('bottom', t.textBottom, 'Bottom');
+    const length = (name: string, caption: string, field: LengthName, minValue = 0): MetricSpinner =>
+      this.lengthField(
+        name,
+        caption,
+        now[field],
+        (value) => {
+          changed[field] = value;
+        },
+        { minValue },
+      );
+    // Below nothing, the text keeps its place whatever the height of the header or footer.
+    length('top', t.textTop, 'Top', -longestLength);
+    length('bottom', t.textBottom, 'Bottom', -longestLength);
     length('left', t.textLeft, 'Left');
     length('right', t.textRight, 'Right');
     length('gutter', t.textGutter, 'Gutter');
@@ -135,8 +148,8 @@ export class PageSettingsDialog extends FieldsDialog {
       startAt.setDisabled(isOn);
       numbering.start = isOn ? continued : (startAt.getNumberValue() ?? 1);
     });
-    length('header', t.textHeaderDistance, 'Header');
-    length('footer', t.textFooterDistance, 'Footer');
+    length('header-distance', t.textHeaderDistance, 'Header');
+    length('footer-distance', t.textFooterDistance, 'Footer');
     this.setActiveCategory(pages.indexOf(page));
   }
 }
@@ -148,5 +161,5 @@ const given = (props: CDocumentSectionProps): Partial<Lengths> =>
   Object.fromEntries(Object.entries(props).filter(([, value]) => value !== undefined));
 
 function hasRoom({ W = 0, H = 0, Left = 0, Right = 0, Top = 0, Bottom = 0, Gutter = 0 }: Lengths): boolean {
-  return W - Left - Right - Gutter >= leastRoom && H - Math.abs(Top) - Bottom >= leastRoom;
+  return W - Left - Right - Gutter >= leastRoom && H - Math.abs(Top) - Math.abs(Bottom) >= leastRoom;
 }

@@ -81,8 +81,9 @@ export class TableOfContentsDialog extends FieldsDialog {
         { defaultUnit: '', allowDecimal: false, minValue: start, maxValue: deepestLevel, ariaLabel: t.textLevels },
       );
     }
-    this.choiceField('contents-looks', t.textLooks, isFigures ? looksOfFigures : looksOfContents, 0, (looks) =>
-      settings.put_StylesType(looks || undefined),
+    const looks = isFigures ? looksOfFigures : looksOfContents;
+    this.choiceField('contents-looks', t.textLooks, looks, api.kwe_GetTableLook(isFigures), (look) =>
+      settings.put_StylesType(look || undefined),
     );
     this.checkField('contents-pages', t.strPageNumbers, settings.get_ShowPageNumbers(), (isOn) => {
       settings.put_ShowPageNumbers(isOn);

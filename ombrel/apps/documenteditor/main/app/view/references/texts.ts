@@ -30,7 +30,6 @@ export const referencesTexts = texts('DE.Views.References', {
   mniUpdateAllFields: 'Update all fields',
   mniFieldToText: 'Turn into text',
   textNoTables: 'There is no table of contents yet.',
-  textNoField: 'There is no field at the cursor.',
 
   textFiguresTitle: 'Table of figures',
   textLevels: 'Levels',
@@ -95,6 +94,23 @@ export const referencesTexts = texts('DE.Views.References', {
   textTargets: 'Target',
   textNoTargets: 'The document has none of these.',
   textInsert: 'Insert',
+
+  mniFieldCodes: 'Show or hide codes',
+  mniFormula: 'Formula in a table…',
+  textNoTable: 'Formulas can be put into the cells of tables.',
+  textFormulaTitle: 'Formula',
+  textFormula: 'Formula',
+  textFunction: 'Add a function',
+  textNumberFormat: 'Number format',
+  textAsItIs: 'As it is',
+  txtBadFormula: 'A formula begins with =.',
+
+  capDateTime: 'Date and Time',
+  tipDateTime: 'Insert the date or the time',
+  textDateTitle: 'Date and time',
+  textLanguage: 'Language',
+  textForm: 'Format',
+  strUpdate: 'Always show the present one',
 
   textFieldTitle: 'Field',
   textFieldCode: 'Field code',

@@ -2,6 +2,7 @@ import { chartData } from '../../../../../common/main/lib/util/chartData.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { showSymbols } from '../../../../../common/main/lib/view/symbols/showSymbols.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
+import { controlKinds, showControlDialog } from '../controlDialog.ts';
 import { showLinkDialog } from '../linkDialog.ts';
 import { showSparklineDialog } from '../sparklineDialog.ts';
 import { showNewTableDialog } from '../tableDialog.ts';
@@ -14,6 +15,8 @@ const t = texts('SSE.Views.InsertTab', {
   tipChart: 'Show the selected cells as a chart',
   capSparkline: 'Sparkline',
   tipSparkline: 'Show rows of numbers as small charts in cells',
+  capControl: 'Control',
+  tipControl: 'Put check boxes, lists and the like onto the sheet',
   capLink: 'Link',
   tipLink: 'Let the cell lead to an address or a place',
 });
@@ -27,7 +30,7 @@ export const insertTab = (): RibbonTab => ({
     ['chart sparkline'],
     ['image shape textbox textart'],
     ['arrange'],
-    ['celllink'],
+    ['control celllink'],
     ['equation symbol'],
   ],
   commands: {
@@ -49,6 +52,12 @@ export const insertTab = (): RibbonTab => ({
       menu: chartData
         .getSparkData()
         .map(({ type, tip }) => ({ caption: tip, run: (api) => showSparklineDialog(api, type) })),
+    },
+    control: {
+      icon: 'btn-checkbox',
+      hint: t.tipControl,
+      caption: t.capControl,
+      menu: controlKinds().map(([kind, caption]) => ({ caption, run: (api) => showControlDialog(api, kind) })),
     },
     celllink: {
       icon: 'btn-inserthyperlink',

@@ -1,0 +1,177 @@
+import { GraphicObjectType, OleObjectChild, pictureLocks } from '#pravik/common/base/codes/presentationBinary.ts';
+import { c_oSer_DrawingType as T } from '#pravik/common/base/codes/spreadsheetDrawings.ts';
+import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
+import { type Field, group, List, placeOf } from '../../binary/List.ts';
+import { Record } from '../../binary/Record.ts';
+import { encodeWhole } from '../../binary/rest.ts';
+import { inPart, type TargetLinks } from '../../binary/state.ts';
+import { pictureOf } from '../../drawingml/fills.ts';
+import { nonVisual } from '../../drawingml/nonVisual.ts';
+import { type ReadObject, readOleInfo, renamed, writeOleInfo } from '../../drawingml/oleInfo.ts';
+import { shapeProperties, shapeStyle } from '../../drawingml/shapeProperties.ts';
+import { drawingIn } from '../../drawingml/shapeTree.ts';
+import { encodeSource, readSource } from '../../package/source.ts';
+import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { places } from './drawings.ts';
+
+// Objects of other programs on sheets. A file names them in the sheet, with their place and the picture that shows them; the
+// record is that of a drawing.
+
+const name = 'oleObject';
+const shownPicture = 'xdr:pic';
+
+const picture = new Record(null, [
+  placeOf('xdr:nvPicPr'),
+  nonVisual(0, {
+    holder: 'xdr:nvPicPr',
+    properties: 'xdr:cNvPr',
+    locks: 'xdr:cNvPicPr',
+    lockFlags: 'a:picLocks',
+    flags: pictureLocks,
+  }),
+  pictureOf('xdr:blipFill', 1),
+  group('xdr:spPr', 2, shapeProperties),
+  group('xdr:style', 3, shapeStyle),
+]);
+
+const pictureNamed = (id: string): XmlElement =>
+  xml(
+    shownPicture,
+    {},
+    xml('xdr:nvPicPr', {}, new XmlElement('xdr:cNvPr', { id: 0, name: '' }), new XmlElement('xdr:cNvPicPr')),
+    xml('xdr:blipFill', {}, xml('a:blip', { 'r:embed': id }), xml('a:stretch', {}, new XmlElement('a:fillRect'))),
+    xml('xdr:spPr', {}, xml('a:prstGeom', { prst: 'rect' }, new XmlElement('a:avLst'))),
+  );
+
+/** What an object is, with its picture. */
+const object: Field = {
+  items: [GraphicObjectType.Ole],
+  elements: [name],
+  encode(out, framing, from) {
+    const mark = framing.open(out.memory, GraphicObjectType.Ole);
+    writeOleInfo(out, {
+      program: from.get('progId'),
+      isIcon: from.get('dvAspect') === 'DVASPECT_ICON',
+      id: from.get('r:id'),
+    });
+    const shown = from.child(shownPicture);
+    if (shown) encodeWhole(out, picture, shown);
+    closeItem(out.memory, mark);
+  },
+  decode(input, _type, length, into) {
+    const { stream } = input;
+    const start = stream.cur;
+    let info: ReadObject | undefined;
+    items.read(stream, length, (item, size) => {
+      if (item === OleObjectChild.Info) info = readOleInfo(input, size);
+    });
+    stream.Seek2(start);
+    const shown = into.add(
+      new XmlElement(name, {
+        progId: info?.program,
+        dvAspect: info?.isIcon ? 'DVASPECT_ICON' : undefined,
+        name: info?.name,
+        part: info?.part,
+      }),
+    );
+    // Whether a file needs the picture is seen later: until then, its name stands for it.
+    const names: TargetLinks = Object.assign(Object.create(input.part) as TargetLinks, {
+      picture: (own: string) => ['r:embed', own] as const,
+    });
+    const drawn = shown.add(new XmlElement(shownPicture));
+    inPart(input, names, () => picture.decode(input, length, drawn));
+  },
+};
+
+const record = new List(items, [...places, drawingIn(T.pptxDrawing, new List(items, [object]))]);
+const ends = ['from', 'to'] as const;
+
+/** How the place of an object follows its cells. */
+const behaviourOf = (anchor: XmlElement | undefined): string =>
+  anchor?.get('sizeWithCells') === '1' ? 'twoCell' : anchor?.get('moveWithCells') === '1' ? 'oneCell' : 'absolute';
+
+function writePlace(place: XmlElement, before: XmlElement | undefined): XmlElement {
+  const anchor = new XmlElement('anchor');
+  const editAs = place.get('editAs') ?? 'twoCell';
+  if (before && behaviourOf(before) === editAs) anchor.attributes.push(...before.attributes);
+  else {
+    if (editAs !== 'absolute') anchor.set('moveWithCells', 1);
+    if (editAs === 'twoCell') anchor.set('sizeWithCells', 1);
+  }
+  for (const end of ends) {
+    const old = before?.child(end) ?? before?.child(`xdr:${end}`);
+    const children = place.child(`xdr:${end}`)?.children ?? old?.children ?? [];
+    anchor.add(new XmlElement(old?.name ?? end)).children = children;
+  }
+  return anchor;
+}
+
+/**
+ * An object: its place and its picture, and the element by which its program finds it again. One that no file had yet comes
+ * back with the name of its picture, and one that has lost its data as that picture.
+ */
+export const embeddedObject = (item: number): Field => ({
+  items: [item],
+  elements: [name],
+  encode(out, framing, from) {
+    const settings = from.child('objectPr');
+    const anchor = settings?.child('anchor');
+    const place = new XmlElement('xdr:twoCellAnchor', { editAs: behaviourOf(anchor) });
+    for (const end of ends) {
+      const found = anchor?.child(end) ?? anchor?.child(`xdr:${end}`);
+      if (found) place.add(new XmlElement(`xdr:${end}`)).children = found.children;
+    }
+    const shown = settings?.get('r:id');
+    if (shown) place.add(new XmlElement(name)).attributes.push(...from.attributes);
+    if (shown) place.child(name)!.add(pictureNamed(shown));
+    const mark = framing.open(out.memory, item);
+    record.encode(out, place);
+    items.text(out.memory, T.Source, encodeSource(out.part, from));
+    closeItem(out.memory, mark);
+  },
+  decode(input, _item, length, into) {
+    const place = new XmlElement('xdr:twoCellAnchor');
+    let text = '';
+    items.read(input.stream, length, (part, size) => {
+      if (part === T.Source) text = input.stream.GetString2LE(size);
+      else record.decodeItem(input, part, size, place);
+    });
+    const shown = place.child(name);
+    const part = shown?.get('part');
+    const source = text && readSource(input.part, renamed(text, { ...about(shown), part }));
+    const settings = source ? source.child('objectPr') : undefined;
+    if (source) {
+      const before = settings?.child('anchor');
+      if (settings && before)
+        settings.children = settings.children.map((child) => (child === before ? writePlace(place, before) : child));
+      into.add(source);
+      return;
+    }
+    const drawn = shown?.child(shownPicture);
+    const blip = drawn?.find('xdr:blipFill', 'a:blip');
+    const file = blip?.get('r:embed');
+    if (!drawn || !blip || !file) return;
+    const id = input.part.picture(file)[1];
+    const data = part && input.part.kept(part);
+    if (!data) {
+      blip.set('r:embed', id);
+      const lost = into.add(new XmlElement('xdr:twoCellAnchor', { editAs: place.get('editAs') }));
+      lost.children = [...place.children.filter((child) => child !== shown), drawn, new XmlElement('xdr:clientData')];
+      return;
+    }
+    const { program, isIcon } = about(shown);
+    into.add(
+      xml(
+        name,
+        { progId: program, dvAspect: isIcon ? 'DVASPECT_ICON' : undefined, 'r:id': data, picture: file },
+        xml('objectPr', { defaultSize: 0, 'r:id': id }, writePlace(place, undefined)),
+      ),
+    );
+  },
+});
+
+const about = (shown: XmlElement | undefined): Omit<ReadObject, 'part'> => ({
+  program: shown?.get('progId'),
+  isIcon: shown?.get('dvAspect') !== undefined,
+  name: shown?.get('name'),
+});

@@ -1,0 +1,85 @@
+import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import type { TextEditorApi } from '../engine.ts';
+import { styleTexts as t } from '../view/styles/texts.ts';
+import type { Toolbar } from '../view/Toolbar.ts';
+
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    Styles: Styles;
+  }
+}
+
+/** People make styles and change them from the gallery: below its list, and by a right click on a style. */
+export class Styles extends Controller {
+  private api: TextEditorApi | null = null;
+  private toolbar!: Toolbar;
+  /** The style that was clicked. */
+  private chosen = '';
+
+  override onLaunch(): void {
+    this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
+    const { menuPicker, openButton } = this.toolbar.listStyles;
+    const list = openButton.menu as Menu;
+    for (const item of [
+      { caption: '--' },
+      { caption: t.mniNew, value: 'new' },
+      { caption: t.mniChange, value: 'change' },
+    ])
+      list.addItem(item);
+    list.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      if (value === 'new') void this.open();
+      else if (value === 'change') void this.open(this.styleOfText);
+    });
+    const menu = new Menu({
+      items: [
+        { caption: t.textUpdate, value: 'update' },
+        { caption: t.mniChange, value: 'change' },
+        { caption: t.textDelete, value: 'remove' },
+      ],
+    });
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => this.run(String(value)));
+    menuPicker.el.addEventListener('contextmenu', (event) => this.showMenu(menu, event));
+  }
+
+  setApi(api: TextEditorApi): this {
+    this.api = api;
+    return this;
+  }
+
+  private get styleOfText(): string {
+    return String(this.toolbar.listStyles.menuPicker.getSelectedRec()?.get('name') ?? '');
+  }
+
+  private showMenu(menu: Menu, event: MouseEvent): void {
+    event.preventDefault();
+    event.stopPropagation();
+    const { menuPicker, openButton } = this.toolbar.listStyles;
+    const item = menuPicker.dataViewItems.find(({ el }) => el.contains(event.target as Node));
+    const name = String(item?.model.get('name') ?? '');
+    const state = this.api?.kwe_getStyleState(name);
+    if (!state || this.api?.isViewMode) return;
+    this.chosen = name;
+    const remove = menu.items.at(-1)!;
+    remove.setCaption(state.isBuiltIn ? t.textRestore : t.textDelete);
+    remove.setDisabled(state.isBuiltIn && !state.isChanged);
+    (openButton.menu as Menu).hide();
+    menu.showAt(event.clientX, event.clientY);
+  }
+
+  private run(command: string): void {
+    const { api, chosen } = this;
+    if (!api || api.isViewMode) return;
+    if (command === 'change') void this.open(chosen);
+    else if (command === 'update') api.kwe_UpdateStyle(chosen);
+    else api.kwe_RemoveStyle(chosen);
+    if (command !== 'change') this.toolbar.complete();
+  }
+
+  private async open(name = ''): Promise<void> {
+    const part = await loadPart(() => import('../view/styles/StyleDialog.ts'));
+    if (part && this.api && !this.api.isViewMode) new part.StyleDialog(this.api, name).show();
+  }
+}

@@ -1,0 +1,72 @@
+import { InputField } from '../../../../../common/main/lib/component/InputField.ts';
+import { info } from '../../../../../common/main/lib/component/messageBoxes.ts';
+import { html } from '../../../../../common/main/lib/core/markup.ts';
+import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
+import type { TextEditorApi } from '../../engine.ts';
+import { referencesTexts as t } from './texts.ts';
+
+const functions = ['ABS', 'AND', 'AVERAGE', 'COUNT', 'IF', 'INT', 'MAX', 'MIN', 'MOD', 'NOT', 'OR', 'PRODUCT', 'ROUND'];
+const formats = ['#,##0', '#,##0.00', '0', '0%', '0.00', '0.00%'];
+const formatSwitch = /\s*\\#\s*(?:"([^"]*)"|(\S+))/;
+
+/** Asks for a formula in a cell of a table: the one at the cursor, or a new one. */
+class FormulaDialog extends FieldsDialog {
+  constructor(api: TextEditorApi, known: string) {
+    const [, quoted, plain] = formatSwitch.exec(known) ?? [];
+    let format = quoted ?? plain ?? '';
+    let line: InputField | null = null;
+    super({
+      title: t.textFormulaTitle,
+      contentWidth: 320,
+      pages: [
+        {
+          id: 'id-dlg-formula',
+          caption: t.textFormulaTitle,
+          content: html`${fieldRow(t.textFormula, 'formula-line')}${fieldRow(t.textFunction, 'formula-function')}
+            ${fieldRow(t.textNumberFormat, 'formula-format')}`,
+        },
+      ],
+      handler: (result) => {
+        if (result !== 'ok' || !line) return false;
+        if (line.checkValidate() !== true) return true;
+        const formula = String(line.getValue()).trim();
+        api.kwe_AddTableFormula(format ? `${formula} \\# "${format}"` : formula);
+        return false;
+      },
+    });
+    const field = new InputField({
+      el: this.place('formula-line'),
+      ariaLabel: t.textFormula,
+      allowBlank: false,
+      validation: (value: string) => value.trim().startsWith('=') || t.txtBadFormula,
+    });
+    line = field;
+    field.setValue(known.replace(formatSwitch, ''));
+    const names = ['SUM', ...functions].map((name): Choice<string> => [name, name]);
+    const list = this.choiceField('formula-function', t.textFunction, names, null, (name: string) => {
+      const text = String(field._input.value).trim() || '=';
+      field.setValue(`${text}${name}()`);
+      list.setValue(null, '');
+      field._input.focus();
+      const inner = field._input.value.length - 1;
+      field._input.setSelectionRange(inner, inner);
+    });
+    const own = format && !formats.includes(format) ? [format] : [];
+    const choices = [...own, ...formats].map((one): Choice<string> => [one, one]);
+    this.choiceField(
+      'formula-format',
+      t.textNumberFormat,
+      [['', t.textAsItIs], ...choices],
+      format,
+      (chosen: string) => {
+        format = chosen;
+      },
+    );
+  }
+}
+
+export function showFormulaDialog(api: TextEditorApi): void {
+  const formula = api.kwe_GetTableFormula();
+  if (formula === null) info({ msg: t.textNoTable });
+  else new FormulaDialog(api, formula).show();
+}

@@ -1,0 +1,63 @@
+import { ControlKind } from '../../common/base/codes/spreadsheetSheet.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import {
+  applySettings,
+  type ControlSettings,
+  cellsNamed,
+  createControl,
+  newSettings,
+  settingsOf,
+} from '../controls/controlSettings.ts';
+import type { SheetControl } from '../controls/SheetControl.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** The width and the height of new controls, in millimetres. */
+const sizes: Readonly<Record<number, readonly [width: number, height: number]>> = {
+  [ControlKind.Spin]: [7, 12],
+  [ControlKind.Scroll]: [50, 5.5],
+  [ControlKind.List]: [40, 27],
+  [ControlKind.GBox]: [50, 25],
+};
+const usualSize = [40, 5.5] as const;
+
+/** Check boxes, lists and other things by which people set the values of cells. */
+export const controlsApi = methodsOf<kwe_spreadsheet_api>()({
+  /** What the selected control is like; null where none is selected. */
+  kwe_getControl(): ControlSettings | null {
+    const { selectedControl } = this.view.objectRender;
+    return selectedControl && settingsOf(selectedControl);
+  },
+  /** What a new one of a kind is like at first. */
+  kwe_getNewControl(kind: number): ControlSettings | null {
+    const { sheet } = this.view;
+    return sheet && newSettings(sheet, kind);
+  },
+  /** Whether a text names the cells that a control could use: one block of them. */
+  kwe_canControl(cells: string): boolean {
+    const { sheet } = this.view;
+    return sheet !== null && cellsNamed(cells, sheet) !== null;
+  },
+
+  kwe_setControl(settings: ControlSettings): void {
+    const { selectedControl } = this.view.objectRender;
+    if (selectedControl) this.changeControls(() => applySettings(selectedControl, settings));
+  },
+  /** Puts a control at the active cell. */
+  kwe_addControl(settings: ControlSettings): void {
+    const { metrics, objectRender } = this.view;
+    if (!metrics || this.view.sheet?.isChart) return;
+    const [width, height] = sizes[settings.kind] ?? usualSize;
+    const place = { ...objectRender.texts.placeOfCell(), width, height };
+    this.changeControls(() => createControl(metrics, settings, place));
+  },
+  /** One step to undo. The control is selected then. */
+  changeControls(change: () => SheetControl): void {
+    const { view } = this;
+    if (!this.canEdit()) return;
+    let control: SheetControl | null = null;
+    view.edit(() => {
+      control = change();
+    });
+    if (control) view.objectRender.selectControl(control);
+  },
+});

@@ -1,0 +1,38 @@
+import { Unsupported } from './values.ts';
+
+/** Milliseconds for one formula, and for all that follow from one change. Few sheets need a second. */
+const longestFormula = 4000;
+const longestRun = 12_000;
+/** So many steps are taken between two looks at the clock. */
+const stepsAtOnce = 2000;
+
+/** A formula that was given up: a few letters can ask for more than any computer works out. */
+export class Endless extends Unsupported {}
+
+/** How long somebody who changes a sheet, or opens it, waits for all of its formulas. */
+export class Patience {
+  private readonly end: number;
+  /** Somebody who asks for the results waits for them all. */
+  constructor(isAsked = false) {
+    this.end = isAsked ? Number.POSITIVE_INFINITY : performance.now() + longestRun;
+  }
+
+  get isOver(): boolean {
+    return performance.now() > this.end;
+  }
+}
+
+/** Counts what one formula does, and gives it up where that finds no end. */
+export class Steps {
+  private count = 0;
+  private end = 0;
+
+  take(count: number): void {
+    this.count += count;
+    if (this.count < stepsAtOnce) return;
+    this.count = 0;
+    const now = performance.now();
+    this.end ||= now + longestFormula;
+    if (now > this.end) throw new Endless('');
+  }
+}

@@ -1,0 +1,85 @@
+import { historydescription_CommonDrawings_ChangeChart } from '../../common/base/codes/historyDescriptions.ts';
+import { setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
+import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import type { Range } from '../base/Range.ts';
+import { ReferenceFrames, type TypedReference } from '../view/formulaHelp/ReferenceFrames.ts';
+import type { GridMark } from '../view/GridMark.ts';
+import type { WorkbookView } from '../view/WorkbookView.ts';
+import { type BlockName, blocksOf, type ChartBlocks, seriesOfBlocks, withBlock } from './chartBlocks.ts';
+
+/** Names and categories lie under the values, which are dragged most. */
+const colors: Readonly<Record<BlockName, string>> = { names: '#c8372b', categories: '#7a3fb8', values: '#2a6fdb' };
+const blockNames = Object.keys(colors) as BlockName[];
+
+/** The cells of the selected chart, in frames. Dragged to others, the chart shows these. */
+export class ChartFrames implements GridMark {
+  readonly frames: ReferenceFrames;
+  private shown: { readonly chart: CChartSpace; readonly key: string } | null = null;
+  private blocks: ChartBlocks | null = null;
+  private isMoved = false;
+
+  constructor(private readonly view: WorkbookView) {
+    this.frames = new ReferenceFrames(
+      view,
+      ({ part }, range) => this.move(blockNames[part.start]!, range),
+      () => this.apply(),
+    );
+  }
+
+  private get chart(): CChartSpace | null {
+    const [chart, ...others] = this.view.objectRender.controller.getSelectedArray();
+    return chart instanceof CChartSpace && !others.length && this.view.canEdit ? chart : null;
+  }
+
+  /** Looks whether there is another chart, or it shows other cells. */
+  private follow(): void {
+    const { chart, view } = this;
+    const { sheet } = view;
+    if (this.isMoved) return;
+    if (!chart || !sheet) {
+      if (this.shown) this.frames.show([], -1);
+      this.shown = null;
+      return;
+    }
+    const formulas = chart.getAllSeries().flatMap((one) => [one.tx, one.getCategories(), one.getNumbers()]);
+    const key = `${sheet.Id} ${formulas.map((source) => source?.getFormula()).join()}`;
+    if (this.shown?.chart === chart && this.shown.key === key) return;
+    this.shown = { chart, key };
+    this.blocks = blocksOf(chart, sheet);
+    this.showBlocks();
+  }
+
+  private showBlocks(): void {
+    const { blocks } = this;
+    const references = blockNames.flatMap((name, start): TypedReference[] => {
+      const range = blocks?.[name];
+      if (!range) return [];
+      const part = { kind: 'reference', start, end: start, text: name } as const;
+      return [{ part, sheet: blocks.ws, range, color: colors[name], isFixed: false }];
+    });
+    this.frames.show(references, blockNames.indexOf('values'));
+  }
+
+  private move(name: BlockName, range: Range): void {
+    if (!this.blocks) return;
+    this.blocks = withBlock(this.blocks, name, range);
+    this.isMoved = true;
+    this.showBlocks();
+  }
+
+  private apply(): void {
+    const { blocks, shown, isMoved } = this;
+    this.isMoved = false;
+    this.shown = null;
+    if (!blocks || !shown || !isMoved) return;
+    this.view.objectRender.controller.changeDrawings(historydescription_CommonDrawings_ChangeChart, () =>
+      setChartSeries(shown.chart, seriesOfBlocks(blocks)),
+    );
+    this.view.requestPaint();
+  }
+
+  paint(context: CanvasRenderingContext2D): void {
+    this.follow();
+    this.frames.paint(context);
+  }
+}

@@ -1,0 +1,70 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import '../../../word/index.ts';
+import { edit, useHistory } from '../../../../tests/editing.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
+import type { CChartSpace } from '../model/CChartSpace.ts';
+import { ERR_VAL_TYPE_PERCENTAGE, TRENDLINE_TYPE_POLY } from '../model/constants.ts';
+import { newChart } from '../presets/newChart.ts';
+import { chartOf, textsOf } from '../testing/chartFiles.ts';
+import { chartText } from '../testing/chartTexts.ts';
+import { ChartDetails } from './chartDetails.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+const columns = (): CChartSpace => newChart(Kind.barNormal, { x: 0, y: 0, width: 150, height: 90 })!;
+const names = (space: CChartSpace): string[] => space.getAllSeries().map((one) => one.getSeriesName());
+/** The chart as it comes back from a file. */
+const saved = (space: CChartSpace): CChartSpace => chartOf(textsOf(space)[0]!);
+
+function change(space: CChartSpace, set: (details: ChartDetails) => void): void {
+  const details = new ChartDetails(space);
+  set(details);
+  edit(
+    () => details.applyTo(space),
+    () => textsOf(space)[0],
+  );
+}
+
+test('a hidden series is not drawn, stays in the file, and comes back to its place', () => {
+  const space = columns();
+  change(space, ({ series }) => {
+    series[1]!.isShown = false;
+  });
+  expect(textsOf(space)[0]).toMatch(/<c:ext [^>]*><c15:filteredBarSeries><c15:ser><c:idx val="1"\/>/);
+  const back = saved(space);
+  expect(names(back)).toEqual(['Series 1', 'Series 3']);
+  change(back, ({ series }) => {
+    expect(series.map(({ name, isShown }) => [name, isShown])[1]).toEqual(['Series 2', false]);
+    series[1]!.isShown = true;
+  });
+  expect(names(back)).toEqual(['Series 1', 'Series 2', 'Series 3']);
+  expect(textsOf(back)[0]).not.toContain('c15:');
+  change(back, ({ series }) => {
+    for (const one of series) one.isShown = false;
+  });
+  expect(names(back)).toEqual(['Series 3']);
+});
+
+test('a series gets its own kind, a trend line and error bars, and the axis other units', () => {
+  const space = columns();
+  change(space, ({ series, axes, table }) => {
+    Object.assign(series[2]!, { kind: Kind.lineNormalMarker, isSecondary: true, trendline: TRENDLINE_TYPE_POLY });
+    Object.assign(series[0]!, { errorBars: ERR_VAL_TYPE_PERCENTAGE, errorAmount: 10 });
+    Object.assign(axes[1]!, { isLogarithmic: true, isReversed: true, units: 1 });
+    table.isShown = true;
+  });
+  const { series, axes, table } = new ChartDetails(saved(space));
+  expect(series[2]).toMatchObject({ kind: Kind.lineNormalMarker, isSecondary: true, trendline: TRENDLINE_TYPE_POLY });
+  expect(series[0]).toMatchObject({ kind: Kind.barNormal, errorBars: ERR_VAL_TYPE_PERCENTAGE, errorAmount: 10 });
+  expect(axes[1]).toMatchObject({ isLogarithmic: true, isReversed: true, units: 1 });
+  expect(table).toEqual({ isShown: true, hasKeys: true });
+});
+
+test('slices have neither axes nor trend lines, and share their place with no other kind', () => {
+  const { series, canHaveTable } = new ChartDetails(
+    chartOf(chartText({ kind: 'pieChart', axes: [], series: [{ values: [1] }] })),
+  );
+  expect([series[0]!.kind, series[0]!.hasStatistics, canHaveTable]).toEqual([null, false, false]);
+});

@@ -1,0 +1,150 @@
+import type { CChartSpace } from '../model/CChartSpace.ts';
+import {
+  ERR_BAR_TYPE_BOTH,
+  ERR_VAL_TYPE_CUST,
+  st_errdirY,
+  TRENDLINE_TYPE_LINEAR,
+  TRENDLINE_TYPE_MOVING_AVG,
+  TRENDLINE_TYPE_POLY,
+} from '../model/constants.ts';
+import { CErrBars, CTrendLine } from '../model/formats.ts';
+import type { CSeriesBase } from '../model/series.ts';
+import type { CChartBase } from '../model/typedCharts.ts';
+import { canCombine, combinableKinds, kindOfSeries, placeSeries } from '../presets/placeSeries.ts';
+import { styleNew } from '../presets/seriesLooks.ts';
+
+// What people set of one series: how it is shown, and what is drawn over it.
+
+/** A series, seen or hidden, as a dialog shows it. */
+export interface SeriesDetails {
+  readonly idx: number;
+  readonly name: string;
+  isShown: boolean;
+  /** One of `c_oKweChartTypeSettings`; null where the series of the chart can't differ in that. */
+  kind: number | null;
+  isSecondary: boolean;
+  /** Whether it can have trend lines and error bars. */
+  readonly hasStatistics: boolean;
+  /** One of the `TRENDLINE_TYPE_`; null without a line. */
+  trendline: number | null;
+  hasEquation: boolean;
+  /** How far the line runs on behind the last point. */
+  forward: number;
+  /** One of the `ERR_VAL_TYPE_`; null without bars. */
+  errorBars: number | null;
+  errorAmount: number;
+}
+
+export const seriesKinds = combinableKinds;
+
+/** All series as people see them one after the other, with the hidden ones. */
+function allSeries(space: CChartSpace): { series: CSeriesBase; isShown: boolean }[] {
+  const charts = space.chart?.plotArea?.charts ?? [];
+  const all = charts.flatMap(({ series, filteredSeries }) => [
+    ...series.map((one) => ({ series: one, isShown: true })),
+    ...filteredSeries.map((one) => ({ series: one, isShown: false })),
+  ]);
+  return all.sort((first, second) => (first.series.order ?? 0) - (second.series.order ?? 0));
+}
+
+export function readSeries(space: CChartSpace): SeriesDetails[] {
+  const isCombinable = canCombine(space);
+  return allSeries(space).map(({ series, isShown }) => {
+    const chart = series.parent as CChartBase;
+    const [line] = series.trendlines;
+    const [bars] = series.errBars;
+    return {
+      idx: series.idx ?? 0,
+      name: series.getSeriesName(),
+      isShown,
+      kind: isCombinable ? kindOfSeries(series) : null,
+      isSecondary: chart.isSecondaryAxis() === true,
+      hasStatistics: series.supportsErrorBars(),
+      trendline: line ? (line.trendlineType ?? TRENDLINE_TYPE_LINEAR) : null,
+      hasEquation: line?.dispEq === true,
+      forward: line?.forward ?? 0,
+      errorBars: bars ? (bars.errValType ?? ERR_VAL_TYPE_CUST) : null,
+      errorAmount: bars?.val ?? 0,
+    };
+  });
+}
+
+function setTrendline(space: CChartSpace, series: CSeriesBase, wanted: SeriesDetails): void {
+  const { trendline, hasEquation, forward } = wanted;
+  if (trendline === null) {
+    series.removeTrendlines(0, series.trendlines.length);
+    return;
+  }
+  let [line] = series.trendlines;
+  if (!line) {
+    line = new CTrendLine();
+    line.setDispRSqr(false);
+    series.addTrendline(line);
+    styleNew(space, line);
+  }
+  const isAverage = trendline === TRENDLINE_TYPE_MOVING_AVG;
+  line.setTrendlineType(trendline);
+  line.setOrder(trendline === TRENDLINE_TYPE_POLY ? (line.order ?? 2) : null);
+  line.setPeriod(isAverage ? (line.period ?? 2) : null);
+  line.setForward(isAverage || !(forward > 0) ? null : forward);
+  line.setDispEq(hasEquation && !isAverage);
+}
+
+function setErrorBars(space: CChartSpace, series: CSeriesBase, { errorBars, errorAmount }: SeriesDetails): void {
+  if (errorBars === null) {
+    while (series.errBars.length) series.removePart('errBars', 0);
+    return;
+  }
+  let [bars] = series.errBars;
+  if (!bars) {
+    bars = new CErrBars();
+    bars.setErrDir(st_errdirY);
+    bars.setErrBarType(ERR_BAR_TYPE_BOTH);
+    bars.setNoEndCap(false);
+    series.addErrBars(bars);
+    styleNew(space, bars);
+  }
+  bars.setErrValType(errorBars);
+  bars.setVal(errorAmount);
+}
+
+/** Hides a series, or shows it again. A chart keeps its last one. */
+function showSeries(space: CChartSpace, series: CSeriesBase, isShown: boolean): void {
+  const chart = series.parent as CChartBase;
+  if (isShown) {
+    chart.removeFilteredSeries(chart.filteredSeries.indexOf(series));
+    chart.addSerInOrder(series);
+  } else if (space.getAllSeries().length > 1) {
+    chart.removeSeries(chart.series.indexOf(series));
+    chart.addFilteredSeries(series);
+  }
+}
+
+/** Changes what differs from how the series are now. */
+export function applySeries(space: CChartSpace, wanted: readonly SeriesDetails[]): void {
+  const now = new Map(readSeries(space).map((one) => [one.idx, one]));
+  const differs = (one: SeriesDetails, ...names: (keyof SeriesDetails)[]): boolean => {
+    const before = now.get(one.idx);
+    return before !== undefined && names.some((name) => one[name] !== before[name]);
+  };
+  const find = (idx: number): CSeriesBase | undefined =>
+    allSeries(space).find(({ series }) => series.idx === idx)?.series;
+  const toggle = (isShown: boolean): void => {
+    for (const one of wanted) {
+      const series = one.isShown === isShown && differs(one, 'isShown') && find(one.idx);
+      if (series) showSeries(space, series, isShown);
+    }
+  };
+  // One is there all the time.
+  toggle(true);
+  for (const one of wanted) {
+    const series = find(one.idx);
+    if (series && one.isShown && one.kind !== null && differs(one, 'kind', 'isSecondary'))
+      placeSeries(space, series, one.kind, one.isSecondary);
+    const placed = find(one.idx);
+    if (!placed) continue;
+    if (differs(one, 'trendline', 'hasEquation', 'forward')) setTrendline(space, placed, one);
+    if (differs(one, 'errorBars', 'errorAmount')) setErrorBars(space, placed, one);
+  }
+  toggle(false);
+}

@@ -1,0 +1,81 @@
+import type { CUniFill } from '../../format/fills/CUniFill.ts';
+import { CSolidFill } from '../../format/fills/fillKinds.ts';
+import { CLn } from '../../format/lines/CLn.ts';
+import { CSpPr } from '../../format/shape/CSpPr.ts';
+import type { CBaseChartObject } from '../model/CBaseChartObject.ts';
+import type { CChartSpace } from '../model/CChartSpace.ts';
+import { CMarker } from '../model/formats.ts';
+import {
+  CLineSeries,
+  CPieSeries,
+  CRadarSeries,
+  CScatterSeries,
+  type CSeriesBase,
+  CSurfaceSeries,
+} from '../model/series.ts';
+import type { CChartBase } from '../model/typedCharts.ts';
+
+// What a series keeps of its looks when it is shown in another way.
+
+type Lined = CSeriesBase & { marker: CMarker | null; setMarker(marker: CMarker | null): void };
+
+/** With depth, lines are ribbons: they are filled. */
+const isLined = (series: CSeriesBase): series is Lined =>
+  (series instanceof CLineSeries || series instanceof CScatterSeries || series instanceof CRadarSeries) &&
+  (series.parent as CChartBase | null)?.b3D !== true;
+/** Surfaces have the colours of their heights, and pies those of their points. */
+const hasColour = (series: CSeriesBase): boolean =>
+  !(series instanceof CSurfaceSeries || series instanceof CPieSeries) && !series.isVaryColors();
+
+const plain = (fill: CUniFill | null | undefined): CUniFill | null => (fill?.fill instanceof CSolidFill ? fill : null);
+
+function colourOf(series: CSeriesBase): CUniFill | null {
+  if (!hasColour(series)) return null;
+  const { Fill, ln } = series.spPr ?? {};
+  return isLined(series) ? (plain(ln?.Fill) ?? plain(series.marker?.spPr?.Fill) ?? plain(Fill)) : plain(Fill);
+}
+
+function giveColour(series: CSeriesBase, colour: CUniFill): void {
+  if (!hasColour(series)) return;
+  const look = series.spPr?.createDuplicate() ?? new CSpPr();
+  if (!isLined(series)) look.setFill(colour.createDuplicate());
+  else if (!look.ln?.isNoFillLine()) {
+    const line = look.ln?.createDuplicate() ?? new CLn();
+    line.setFill(colour.createDuplicate());
+    look.setLn(line);
+  }
+  series.setSpPr(look);
+  if (!isLined(series)) return;
+  const marker = series.marker?.createDuplicate() ?? new CMarker();
+  const symbol = marker.spPr?.createDuplicate() ?? new CSpPr();
+  symbol.setFill(colour.createDuplicate());
+  marker.setSpPr(symbol);
+  series.setMarker(marker);
+}
+
+/** Something new looks as the style of the chart says. */
+export function styleNew({ chartStyle, chartColors }: CChartSpace, part: CBaseChartObject): void {
+  if (chartStyle && chartColors) part.applyChartStyle(chartStyle, chartColors);
+}
+
+/** Gives a series that stands in its chart what another one had for itself, as far as its kind can have it. */
+export function takeLooks(series: CSeriesBase, old: CSeriesBase): void {
+  const colour = colourOf(old);
+  if (colour) giveColour(series, colour);
+  const isSameKind = series.constructor === old.constructor;
+  if (isSameKind || (!isLined(series) && !isLined(old) && hasColour(series) && hasColour(old)))
+    for (const point of old.dPt) series.addDPt(point.createDuplicate());
+  const chart = series.parent as CChartBase | null;
+  const labels = (old.dLbls ?? (old.parent as CChartBase | null)?.dLbls)?.createDuplicate();
+  if (labels) {
+    // Each kind of chart has places of its own.
+    const places = chart?.getPossibleDLblsPosition() ?? [];
+    for (const one of [labels, ...labels.dLbl])
+      if (one.dLblPos !== null && !places.includes(one.dLblPos)) one.setDLblPos(null);
+    series.setDLbls(labels);
+  }
+  if (old.datalabelsRange) series.setDatalabelsRange(old.datalabelsRange.createDuplicate());
+  if (!series.supportsErrorBars()) return;
+  for (const bars of old.errBars) series.addErrBars(bars.createDuplicate());
+  for (const line of old.trendlines) series.addTrendline(line.createDuplicate());
+}

@@ -1,0 +1,127 @@
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import {
+  c_oKweLineNumberRestartType,
+  c_oKweSectionApplyType,
+  c_oKweSectionBreakType,
+} from '../../common/base/codes/documentProperties.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { CTable } from '../table/CTable.ts';
+import { CDocumentSectionProps } from './CDocumentSectionProps.ts';
+import { SectionLnNumType } from './pageRecords.ts';
+
+beforeAll(useFontPack);
+afterEach(() => setHistory(null));
+
+const { Continuous, EvenPage, NextPage } = c_oKweSectionBreakType;
+
+function start(...texts: string[]): CDocument {
+  const document = doc([100, 100], ...texts.map((text) => p(text)));
+  document.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(document));
+  return document;
+}
+
+/** Each element with a bar where a section ends, and the ways in which the sections begin. */
+const partsOf = (document: CDocument): [string[], number[]] => [
+  document.Content.map((element) => {
+    const isEnd = element.IsParagraph() && element.GetAllSectPrParagraphs().length > 0;
+    return `${element.IsTable() ? '#' : element.GetText().trim()}${isEnd ? '|' : ''}`;
+  }),
+  document.SectionsInfo.Elements.map(({ SectPr }) => SectPr.Get_Type()),
+];
+
+function putCursor(document: CDocument, index: number, distance = 0): void {
+  document.RemoveSelection();
+  document.Content[index]!.MoveCursorToStartPos(false);
+  document.Set_CurrentElement(index);
+  for (let step = 0; step < distance; step++) document.MoveCursorRight();
+}
+
+test('a section begins at the cursor, in one step', () => {
+  const document = start('one', 'two', 'three');
+  document.SectPr.SetPageNumStart(5);
+  document.SectPr.Set_Type(EvenPage);
+  putCursor(document, 1, 2);
+  expect(document.AddSectionBreak(NextPage)).toBe(true);
+  expect(partsOf(document)).toEqual([
+    ['one', 'tw|', 'o', 'three'],
+    [EvenPage, NextPage],
+  ]);
+  const starts = document.SectionsInfo.Elements.map(({ SectPr }) => SectPr.GetPageNumStart());
+  expect(starts).toEqual([5, -1]);
+  // At the start of a paragraph, the one before ends the section: nothing empty comes between.
+  putCursor(document, 3);
+  document.AddSectionBreak(Continuous);
+  expect(partsOf(document)).toEqual([
+    ['one', 'tw|', 'o|', 'three'],
+    [EvenPage, NextPage, Continuous],
+  ]);
+  document.Document_Undo();
+  document.Document_Undo();
+  expect(partsOf(document)).toEqual([['one', 'two', 'three'], [EvenPage]]);
+  document.Document_Redo();
+  expect(partsOf(document)).toEqual([
+    ['one', 'tw|', 'o', 'three'],
+    [EvenPage, NextPage],
+  ]);
+});
+
+test('a table is parted between its rows', () => {
+  const document = start('one', 'two');
+  document.Internal_Content_Add(1, new CTable(null, document, true, 3, 1, [50]));
+  const table = document.Content[1] as CTable;
+  table.Content[1]!.Content[0]!.Content.SetThisElementCurrent(false);
+  document.AddSectionBreak(NextPage);
+  expect(partsOf(document)[0]).toEqual(['one', '#', '|', '#', 'two']);
+  expect([1, 3].map((index) => (document.Content[index] as CTable).Content.length)).toEqual([1, 2]);
+});
+
+test('commands change the section with the cursor, or those that are asked for', () => {
+  const document = start('one', 'two', 'three');
+  for (const index of [1, 2]) {
+    putCursor(document, index);
+    document.AddSectionBreak(NextPage);
+  }
+  const read = <T>(get: (section: CDocument['SectPr']) => T): T[] =>
+    document.SectionsInfo.Elements.map(({ SectPr }) => get(SectPr));
+  putCursor(document, 1);
+  const props = new CDocumentSectionProps();
+  props.put_LeftMargin(20);
+  props.put_MirrorMargins(true);
+  document.Set_SectionProps(props);
+  expect([read((section) => section.GetPageMarginLeft()), document.IsMirrorMargins()]).toEqual([[0, 20, 0], true]);
+  document.Document_Undo();
+  expect([read((section) => section.GetPageMarginLeft()), document.IsMirrorMargins()]).toEqual([[0, 0, 0], false]);
+
+  const numbers = new SectionLnNumType(undefined, undefined, undefined, c_oKweLineNumberRestartType.NewSection);
+  document.SetLineNumbersProps(c_oKweSectionApplyType.ToEnd, numbers);
+  expect(read((section) => section.HaveLineNumbers() && section.GetLineNumbersCountBy())).toEqual([false, 1, 1]);
+  document.SetLineNumbersProps(c_oKweSectionApplyType.All, null);
+  expect(read((section) => section.HaveLineNumbers())).toEqual([false, false, false]);
+});
+
+test('all settings for hyphens change in one step, and none where nothing is new', () => {
+  const document = start('one');
+  const record = document.getAutoHyphenationSettings();
+  document.setAutoHyphenationSettings(record);
+  document.setAutoHyphenation(false);
+  const { Settings } = document;
+  record.setAutoHyphenation(true);
+  record.setHyphenationLimit(2);
+  record.setHyphenateCaps(false);
+  document.setAutoHyphenationSettings(record);
+  expect(document.getAutoHyphenationSettings()).toEqual(record);
+  document.Document_Undo();
+  expect([Settings.isAutoHyphenation(), Settings.getConsecutiveHyphenLimit(), Settings.isHyphenateCaps()]).toEqual([
+    false,
+    0,
+    true,
+  ]);
+  document.Document_Undo();
+  document.Document_Redo();
+  expect(Settings.isAutoHyphenation()).toBe(true);
+});
