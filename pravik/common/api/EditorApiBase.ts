@@ -26,6 +26,7 @@ import { EditorActionSpeaker } from '../view/speech/EditorActionSpeaker.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
 import { chartApi } from './chartApi.ts';
 import { cropApi } from './cropApi.ts';
+import { diagramApi } from './diagramApi.ts';
 import type { kwe_CAdjustPrint } from './downloadOptions.ts';
 import { drawingApi } from './drawingApi.ts';
 import { eyedropperApi } from './eyedropperApi.ts';
@@ -54,6 +55,8 @@ export { viewerPage };
 const savingDelay = 1000;
 /** Milliseconds after which a document is taken for shown. */
 const quietTime = 1000;
+/** Browsers compile well only what has run a few times. */
+const rehearsals = 3;
 
 type Handler = (...args: never[]) => void;
 
@@ -72,6 +75,7 @@ const groups = [
   informationApi,
   fileProtectionApi,
   chartApi,
+  diagramApi,
   drawingApi,
   cropApi,
   eyedropperApi,
@@ -224,12 +228,15 @@ export abstract class EditorApiBase implements EditorApi {
    * Opens a few words that nobody sees, for an editor whose document is still on its way. With that the engine is compiled
    * and its usual fonts are there: the document shows in half the time.
    */
-  kwe_rehearse(): void {
+  kwe_rehearse(round = 1): void {
     const run = async (): Promise<void> => {
       await startEditorFonts();
       if (!this.document.url) await this.openSample();
     };
     this.rehearsal = run().catch((error: unknown) => console.warn('The engine could not be tried out:', error));
+    void this.rehearsal.then(() => {
+      if (round < rehearsals) whenIdle(() => this.document.url || this.kwe_rehearse(round + 1));
+    });
   }
   protected async openSample(): Promise<void> {}
 

@@ -18,8 +18,11 @@ const standOff = 14;
 
 /** A drawing that stands in a line as a character does. */
 export const isInline = (drawing: CGraphicObjectBase): boolean => getParaDrawing(drawing)?.Is_Inline() === true;
-export const canMoveDrawing = (drawing: CGraphicObjectBase): boolean => !drawing.isLocked('noMove');
-export const canResizeDrawing = (drawing: CGraphicObjectBase): boolean => !drawing.isLocked('noResize');
+/** The shapes of a diagram stand where its layout puts them. */
+export const canMoveDrawing = (drawing: CGraphicObjectBase): boolean =>
+  !drawing.isLocked('noMove') && !drawing.isObjectInSmartArt();
+export const canResizeDrawing = (drawing: CGraphicObjectBase): boolean =>
+  !drawing.isLocked('noResize') && !drawing.isObjectInSmartArt();
 export const canTurnDrawing = (drawing: CGraphicObjectBase): boolean =>
   drawing.canRotate() && !CheckObjectLine(drawing) && !(drawing instanceof CGraphicFrame);
 

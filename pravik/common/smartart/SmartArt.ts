@@ -1,40 +1,58 @@
-import { SmartArtChild } from '../base/codes/diagramBinary.ts';
+import { diagramChanges } from '../base/codes/diagramChanges.ts';
 import { historyitem_type_SmartArt } from '../base/codes/objectTypes.ts';
-import { GraphicFrameChild } from '../base/codes/presentationBinary.ts';
+import { GraphicFrameChild, text_fit_NormAuto } from '../base/codes/presentationBinary.ts';
+import { History } from '../base/globals.ts';
 import { registerObjectClass } from '../base/ids/objectClasses.ts';
-import { FileStream } from '../base/memory/FT_Stream2.ts';
-import { keptOf } from '../base/records/keptItems.ts';
+import { type Keeping, keptOf } from '../base/records/keptItems.ts';
+import type { FieldKind } from '../base/records/record.ts';
+import { CBodyPr } from '../format/text/CBodyPr.ts';
+import { CTextFit } from '../format/text/CTextFit.ts';
+import { propertyChange } from '../history/changes/CChangesBaseProperty.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
-import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
+import type { CBinaryFileWriter } from '../shapes/binary/CBinaryFileWriter.ts';
 import { CKeptFrame } from '../shapes/binary/CKeptFrame.ts';
-import { keptChild, type RecordForm, readChildRecords } from '../shapes/binary/DrawingRecord.ts';
+import { type DrawingRecord, keptChild, type RecordForm } from '../shapes/binary/DrawingRecord.ts';
 import { keptFrame, registerFrameKind } from '../shapes/binary/objectRecords.ts';
+import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import type { CCopyObjectProperties } from '../shapes/objects/types.ts';
+import { DiagramTexts } from './DiagramTexts.ts';
 import { makeShapes, textMeasure } from './layout/makeShapes.ts';
 import { SmartArtAlgorithm } from './layout/SmartArtAlgorithm.ts';
-import { type ColorsDef, colorsDef } from './model/ColorsDef.ts';
-import { type DataModel, diagramData } from './model/DataModel.ts';
-import { type LayoutDef, layoutDef } from './model/LayoutDef.ts';
-import { type StyleDef, styleDef } from './model/StyleDef.ts';
+import { writePresentation } from './layout/writeData.ts';
+import { DiagramItems, type ItemCommand } from './model/items.ts';
+import { type DiagramParts, readParts, writeParts } from './parts.ts';
 
-/** What a diagram is made of: what it shows, and the definitions by which that becomes shapes. */
-export interface DiagramParts {
-  dataModel: DataModel | null;
-  colorsDef: ColorsDef | null;
-  layoutDef: LayoutDef | null;
-  styleDef: StyleDef | null;
+const recordItem = keptChild(GraphicFrameChild.SmartArt);
+
+/** All that a command changes: an undo brings the very shapes back, which older steps may be about. */
+interface DiagramState {
+  readonly record: Uint8Array | undefined;
+  readonly parts: DiagramParts | null;
+  readonly members: CGraphicObjectBase[];
+  readonly texts: DiagramTexts | null;
 }
-const forms: Readonly<Record<number, readonly [keyof DiagramParts, RecordForm<object>]>> = {
-  [SmartArtChild.Data]: ['dataModel', diagramData],
-  [SmartArtChild.Colors]: ['colorsDef', colorsDef],
-  [SmartArtChild.Layout]: ['layoutDef', layoutDef],
-  [SmartArtChild.Style]: ['styleDef', styleDef],
-} as never;
+/** To others, a state is its record: they make the shapes from that. */
+const stateKind: FieldKind<DiagramState> = {
+  copy: (state) => state,
+  isEqual: Object.is,
+  write(writer, { record }) {
+    writer.WriteLong(record?.length ?? 0);
+    if (record) writer.WriteBuffer(record);
+  },
+  read: (reader) => ({ record: reader.GetBuffer(reader.GetLong()), parts: null, members: [], texts: null }),
+};
+const CChangesDiagram = propertyChange(diagramChanges.smartArt.dataModel, stateKind, (diagram: SmartArt, state) => {
+  if (state) diagram.takeState(state);
+});
 
-/** A diagram. Files hold the shapes that it had when it was saved; where they don't, it is laid out from its data. */
+/**
+ * A diagram. Files hold the shapes that it had when it was saved; where they don't, and whenever its items change, it is
+ * laid out from its data.
+ */
 export class SmartArt extends CKeptFrame {
   private definitions: DiagramParts | null = null;
+  private texts: DiagramTexts | null = null;
   private isGenerated = false;
 
   override getObjectType(): number {
@@ -43,29 +61,98 @@ export class SmartArt extends CKeptFrame {
 
   override copy(options?: CCopyObjectProperties): SmartArt {
     const copy = new SmartArt();
+    this.store();
     this.copy2(copy, options);
     return copy;
   }
 
+  private get record(): Uint8Array | undefined {
+    return keptOf(this).find(({ item }) => item === recordItem)?.bytes;
+  }
+  private set record(bytes: Uint8Array | undefined) {
+    const others = keptOf(this).filter(({ item }) => item !== recordItem);
+    (this as Keeping).kept = bytes ? [...others, { item: recordItem, bytes }] : others;
+  }
+
   /** Its parts are read when something first needs them: most diagrams are only looked at. */
   getParts(): DiagramParts {
-    this.definitions ??= ExecuteNoHistory(() => this.readParts(), this, []);
+    this.definitions ??= readParts(this.record ?? new Uint8Array());
     return this.definitions;
   }
 
-  private readParts(): DiagramParts {
-    const parts: DiagramParts = { dataModel: null, colorsDef: null, layoutDef: null, styleDef: null };
-    const record = keptOf(this).find(({ item }) => item === keptChild(GraphicFrameChild.SmartArt));
-    if (!record) return parts;
-    const reader = new BinaryPPTYLoader();
-    reader.stream = new FileStream(record.bytes);
-    readChildRecords(reader, reader.stream.size, (type) => {
-      const [name, form] = forms[type] ?? [];
-      if (name) Object.assign(parts, { [name]: form!.read(reader) });
-      return name !== undefined;
-    });
-    return parts;
+  // Texts
+
+  private getTexts(): DiagramTexts {
+    if (!this.texts) {
+      const { dataModel, layoutDef } = this.getParts();
+      const driver = dataModel && layoutDef ? new SmartArtAlgorithm(dataModel, layoutDef) : null;
+      driver?.executeLayoutAlgorithms();
+      this.texts = new DiagramTexts(driver?.presRoot ?? null);
+    }
+    return this.texts;
   }
+
+  override canEditTextOf(member: CGraphicObjectBase): boolean {
+    return this.getTexts().find(member as CShape) !== null;
+  }
+
+  /** A text that grows stays in its shape. */
+  override handleMemberText(member: CGraphicObjectBase): void {
+    const shape = member as CShape;
+    this.getTexts().note(shape);
+    const body = shape.txBody;
+    if (!body || body.bodyPr?.textFit?.type === text_fit_NormAuto) return;
+    const bodyPr = body.bodyPr?.createDuplicate() ?? new CBodyPr();
+    bodyPr.textFit = new CTextFit(text_fit_NormAuto);
+    ExecuteNoHistory(() => body.setBodyPr(bodyPr), this, []);
+  }
+
+  /** Brings the record up to date, in which the diagram is saved. */
+  store(): void {
+    if (!this.texts?.isChanged) return;
+    this.texts.store();
+    const { dataModel } = this.getParts();
+    this.record = writeParts(this.record, { dataModel }, this.spTree, this.size);
+  }
+
+  // Items
+
+  /** The item that a shape shows, at a paragraph of its text. */
+  itemAt(shape: CGraphicObjectBase, paragraph: object | null): string | null {
+    return this.getTexts().itemAt(shape as CShape, paragraph);
+  }
+  /** The last item of the first level, which stands for the diagram as a whole. */
+  get lastItem(): string | null {
+    const { dataModel } = this.getParts();
+    const items = dataModel && new DiagramItems(dataModel);
+    return items ? (items.childrenOf(items.rootId).at(-1) ?? items.rootId) : null;
+  }
+  placeOf(item: string): ReturnType<DiagramTexts['placeOf']> {
+    return this.getTexts().placeOf(this.spTree as CShape[], item);
+  }
+
+  /** Changes the items and lays the diagram out anew; gives the item to go on with, or null where nothing changed. */
+  changeItems(command: ItemCommand, item: string): string | null {
+    let next: string | null = null;
+    this.change(({ dataModel }) => {
+      next = dataModel && new DiagramItems(dataModel).change(command, item);
+      return next !== null;
+    });
+    return next;
+  }
+
+  override removeMembers(members: readonly CGraphicObjectBase[]): boolean {
+    const items = new Set(members.map((member) => this.itemAt(member, null)));
+    for (const item of items) if (item) this.changeItems('remove', item);
+    return true;
+  }
+
+  private get size(): { width: number; height: number } {
+    const { extX, extY } = this.spPr?.xfrm ?? {};
+    return { width: extX ?? 0, height: extY ?? 0 };
+  }
+
+  // Shapes
 
   override recalculate(): void {
     if (!this.isGenerated && !this.spTree.length) this.generateDrawingPart();
@@ -75,24 +162,82 @@ export class SmartArt extends CKeptFrame {
   /** Lays the diagram out. The shapes that it has stay where it can't be done. */
   generateDrawingPart(): void {
     this.isGenerated = true;
-    ExecuteNoHistory(() => this.generate(), this, []);
+    const made = this.layOut(this.getParts());
+    if (!made) return;
+    this.spTree = made.members;
+    this.texts = made.texts;
+    this.handleUpdateSpTree();
   }
 
-  private generate(): void {
-    const { dataModel, layoutDef: layout, colorsDef: colors, styleDef: style } = this.getParts();
-    const { extX, extY } = this.spPr?.xfrm ?? {};
-    if (!dataModel || !layout || !extX || !extY) return;
-    const driver = new SmartArtAlgorithm(dataModel, layout);
+  private layOut(parts: DiagramParts): { members: CGraphicObjectBase[]; texts: DiagramTexts } | null {
+    return ExecuteNoHistory(() => this.makeMembers(parts), this, [], true);
+  }
+
+  private makeMembers(parts: DiagramParts): { members: CGraphicObjectBase[]; texts: DiagramTexts } | null {
+    const { dataModel, layoutDef, colorsDef: colors, styleDef: style } = parts;
+    const { width, height } = this.size;
+    if (!dataModel || !layoutDef || !width || !height) return null;
+    const driver = new SmartArtAlgorithm(dataModel, layoutDef);
     const adopt = (shape: CShape): void => {
       shape.setGroup(this);
       shape.parent = this.parent;
     };
-    driver.startFromBegin(extX, extY, textMeasure(adopt));
+    driver.startFromBegin(width, height, textMeasure(adopt));
+    if (!driver.presRoot) return null;
+    writePresentation(dataModel, driver.presRoot);
     const look = { colors, style, context: this.getColorContext() };
     const { shapes } = makeShapes(driver.getShadowShapes(), look, adopt, driver.fontSize);
-    if (!shapes.length) return;
-    this.spTree = shapes;
+    return shapes.length ? { members: shapes, texts: new DiagramTexts(driver.presRoot) } : null;
+  }
+
+  // Changes of the items and of the definitions
+
+  private getState(): DiagramState {
+    this.store();
+    return { record: this.record, parts: this.definitions, members: this.spTree, texts: this.texts };
+  }
+
+  takeState({ record, parts, members, texts }: DiagramState): void {
+    this.record = record;
+    this.definitions = parts;
+    this.spTree = members;
+    this.texts = texts;
+    this.isGenerated = members.length > 0;
     this.handleUpdateSpTree();
+  }
+
+  /** Changes the data or the definitions, and lays the diagram out anew: one step. False when nothing could be made. */
+  change(edit: (parts: DiagramParts) => boolean): boolean {
+    const before = this.getState();
+    const own = this.getParts();
+    const next = ExecuteNoHistory(
+      () => {
+        const parts = { ...own, dataModel: own.dataModel?.createDuplicate() ?? null };
+        return edit(parts) ? parts : null;
+      },
+      this,
+      [],
+    );
+    const made = next && this.layOut(next);
+    if (!made) return false;
+    const changed: Partial<DiagramParts> = { dataModel: next.dataModel };
+    for (const name of ['colorsDef', 'layoutDef', 'styleDef'] as const)
+      if (next[name] !== own[name]) Object.assign(changed, { [name]: next[name] });
+    const record = writeParts(before.record, changed, made.members, this.size);
+    const after: DiagramState = { record, parts: next, members: made.members, texts: made.texts };
+    if (History.CanAddChanges()) History.Add(new CChangesDiagram(this, before, after));
+    this.takeState(after);
+    return true;
+  }
+}
+
+/** Brings the record of a diagram up to date before it is written. */
+class DiagramRecord implements RecordForm<SmartArt> {
+  private readonly frame: DrawingRecord<SmartArt> = keptFrame(() => new SmartArt());
+  read: RecordForm<SmartArt>['read'] = (reader) => this.frame.read(reader);
+  write(writer: CBinaryFileWriter, diagram: SmartArt): void {
+    diagram.store();
+    this.frame.write(writer, diagram);
   }
 }
 
@@ -100,5 +245,5 @@ registerObjectClass(historyitem_type_SmartArt, () => new SmartArt());
 registerFrameKind({
   child: GraphicFrameChild.SmartArt,
   objectType: historyitem_type_SmartArt,
-  form: keptFrame(() => new SmartArt()),
+  form: new DiagramRecord(),
 });

@@ -160,3 +160,4 @@ export const historydescription_Document_ChangeHdrFtr = 222;
 export const historydescription_Document_SetWatermark = 223;
 export const historydescription_Document_SetPageBorders = 224;
 export const historydescription_Document_SetPageColor = 225;
+export const historydescription_Document_ChangeSmartArt = 226;

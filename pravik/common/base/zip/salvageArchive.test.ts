@@ -39,7 +39,11 @@ test.each<[what: string, file: Uint8Array, texts: Readonly<Record<string, string
   ['half of an archive within it', plain.slice(0, 150), { 'a.txt': 'first' }, ['b.xlsx']],
   [
     'the list behind files that tell their lengths late',
-    new Uint8Array([...streamed('a.txt', 'one', true), ...streamed('b.txt', 'two', false), ...streamed('c.txt', 'x', true)]),
+    new Uint8Array([
+      ...streamed('a.txt', 'one', true),
+      ...streamed('b.txt', 'two', false),
+      ...streamed('c.txt', 'x', true),
+    ]),
     { 'a.txt': 'one', 'b.txt': 'two', 'c.txt': 'x' },
     [],
   ],

@@ -71,7 +71,8 @@ function unpackStart(packed: Uint8Array, budget: UnpackBudget): Uint8Array | nul
   return whole;
 }
 
-const isArchive = (bytes: Uint8Array): boolean => bytes.length > headLength && viewOf(bytes).getUint32(0, true) === headSignature;
+const isArchive = (bytes: Uint8Array): boolean =>
+  bytes.length > headLength && viewOf(bytes).getUint32(0, true) === headSignature;
 
 const nameAt = (bytes: Uint8Array, head: number): string => {
   const start = head + headLength;

@@ -51,6 +51,10 @@ export const controllerCommands = methodsOf<DrawingObjectsController>()({
     const isPart = group !== null && drawings.length < group.getArrGraphicObjects().length;
     return this.changeDrawings(historydescription_Spreadsheet_Remove, () => {
       this.resetSelection();
+      if (isPart && group.removeMembers(drawings)) {
+        this.selectObject(group, group.selectStartPage);
+        return;
+      }
       resetShapes(this, !isPart && group ? [group] : drawings);
       if (!isPart) {
         for (const drawing of group ? [group] : drawings) this.drawingObjects.removeDrawing(drawing);

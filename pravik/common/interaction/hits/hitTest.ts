@@ -78,9 +78,10 @@ function hitDrawing(
   isChoosing: boolean,
 ): DrawingHit | null {
   if (IsHiddenObj(drawing) || !canSelectDrawing(drawing) || isBesideLine(drawing, y)) return null;
-  const members = drawing instanceof CGroupShape && !drawing.isSmartArtObject() ? drawing.spTree : [];
+  const members = drawing instanceof CGroupShape ? drawing.spTree : [];
   const inner = hitDrawings([...drawingsInText(drawing, x, y), ...members], x, y, pointer, isChoosing);
-  if (inner) return inner;
+  // The shapes of a diagram stand where its layout puts them: people write into them, and move the whole.
+  if (inner && (inner.place === 'text' || !drawing.isSmartArtObject())) return inner;
   const link = drawing.getCNvProps()?.hlinkClick ?? null;
   const content = isChoosing ? null : editableText(drawing);
   if (content && isTextPressed(drawing, x, y, pointer.ClickCount > 1))

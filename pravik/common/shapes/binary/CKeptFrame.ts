@@ -20,6 +20,10 @@ export class CKeptFrame extends CGroupShape {
     return true;
   }
 
+  override canEditTextOf(_member: CGraphicObjectBase): boolean {
+    return false;
+  }
+
   /** A press anywhere in it takes the whole. */
   override isFilled(): boolean {
     return true;

@@ -328,7 +328,7 @@ const graphicFrame = keptFrame(() => new CKeptFrame());
 export interface FrameKind<T extends CGraphicObjectBase = CGraphicObjectBase> {
   readonly child: number;
   readonly objectType: number;
-  readonly form: DrawingRecord<T>;
+  readonly form: RecordForm<T>;
 }
 const frameKinds: FrameKind[] = [];
 

@@ -218,7 +218,7 @@ export abstract class CGraphicObjectBase extends CBaseObject {
   }
 
   canRotate(): boolean {
-    return !this.isLocked('noRot');
+    return !this.isLocked('noRot') && !this.isObjectInSmartArt();
   }
 
   isGroup(): boolean {

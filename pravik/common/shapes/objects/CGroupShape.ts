@@ -118,6 +118,19 @@ export class CGroupShape extends CGraphicObjectBase {
     return this.removeFromSpTreeByPos(this.spTree.findIndex((member) => member.Id === id));
   }
 
+  /** Whether people may write into a member; in a diagram, where its data have a place for that. */
+  canEditTextOf(_member: CGraphicObjectBase): boolean {
+    return true;
+  }
+
+  /** Takes members out in a way of its own: true where the group knows one. */
+  removeMembers(_members: readonly CGraphicObjectBase[]): boolean {
+    return false;
+  }
+
+  /** The text of a member has changed, by whatever. */
+  handleMemberText(_member: CGraphicObjectBase): void {}
+
   handleUpdateSpTree(): void {
     this.recalcInfo.recalculateArrGraphicObjects = true;
     this.recalcBounds();

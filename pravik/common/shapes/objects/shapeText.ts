@@ -64,7 +64,7 @@ export const shapeText = methodsOf<CShape>()({
   },
 
   canEditText(): boolean {
-    return !this.isLocked('noTextEdit') && !this.isObjectInSmartArt();
+    return !this.isLocked('noTextEdit') && (this.group?.getMainGroup().canEditTextOf(this) ?? true);
   },
 
   createTextBody(): CTextBody {

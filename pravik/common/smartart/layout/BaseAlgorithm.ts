@@ -98,7 +98,7 @@ export class BaseAlgorithm {
   protected nodeOf(item: DataNode | null): PresNode | null {
     if (!item) return null;
     const isShape = ({ algorithm }: PresNode): boolean => algorithm !== null && !algorithm.connect;
-    return this.node.children.find((child) => isShape(child) && child.data === item) ?? null;
+    return this.node.children.find((child) => isShape(child) && child.context === item) ?? null;
   }
 
   /** An item, and the one that it belongs to: that stands beside it, or is the root of the tree around it. */

@@ -20,6 +20,8 @@ export class PresNode {
   /** What the data keep of the node; null for a new one. */
   point: Point | null;
   data: DataNode;
+  /** The data node for which the node was made. */
+  readonly context: DataNode;
   parent: PresNode | null = null;
   readonly children: PresNode[] = [];
   algorithm: BaseAlgorithm | null = null;
@@ -54,6 +56,7 @@ export class PresNode {
     this.styleLbl = styleLbl;
     this.point = point;
     this.data = data;
+    this.context = data;
   }
 
   /** A text without a shape of its own, which stands in the shape of its item. */

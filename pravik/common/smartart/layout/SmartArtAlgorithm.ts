@@ -73,7 +73,6 @@ export class SmartArtAlgorithm {
   /** The points that stand for shapes, by that around them and by their name. */
   private readonly storedChildren = new Map<string, Point[]>();
   private readonly storedRoots = new Map<string, Point>();
-  private readonly taken = new Map<PresNode, Map<string, number>>();
   private readonly running = new Set<string>();
   private count = 0;
 
@@ -128,11 +127,12 @@ export class SmartArtAlgorithm {
   private storedPoint(name: string, parent: PresNode | null, data: DataNode): Point | null {
     if (!parent) return this.storedRoots.get(`${data.point?.getModelId()} ${name}`) ?? null;
     if (!parent.point) return null;
-    if (!this.taken.has(parent)) this.taken.set(parent, new Map());
-    const taken = this.taken.get(parent)!;
-    const index = taken.get(name) ?? 0;
-    taken.set(name, index + 1);
-    return this.storedChildren.get(`${parent.point.getModelId()} ${name}`)?.[index] ?? null;
+    const stored = this.storedChildren.get(`${parent.point.getModelId()} ${name}`) ?? [];
+    const item = data.point?.getModelId();
+    const own = stored.findIndex(({ prSet }) => !prSet?.presAssocID || prSet.presAssocID === item);
+    // Nodes that aren't there for an item may be named after what they show.
+    const found = own < 0 && data.type === ElementType.doc ? 0 : own;
+    return found < 0 ? null : (stored.splice(found, 1)[0] ?? null);
   }
 
   private execute(element: LayoutBaseClass, node: PresNode, data: DataNode): void {

@@ -15,6 +15,7 @@ import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { TextListStyle } from '../../format/text/TextListStyle.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
+import { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import type { DataNode } from './DataNode.ts';
 import type { PresNode } from './PresNode.ts';
 
@@ -75,7 +76,8 @@ export class DiagramText {
     for (const item of items) {
       const level = Math.min(item.depth - base + shift, levelCount - 1);
       if (item.depth - base + 1 >= firstBullet) this.hasBullets = true;
-      for (const source of item.point?.t?.content.Content ?? []) {
+      // An item that nobody has written has a paragraph all the same, for whoever will.
+      for (const source of (item.point?.t ?? new CTextBody()).content.Content) {
         const paragraph = source.Copy(content) as Paragraph;
         this.origins.set(paragraph, item);
         paragraph.Set_PresentationLevel(level);

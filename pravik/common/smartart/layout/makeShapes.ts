@@ -129,7 +129,7 @@ function makeShape(shadow: ShadowShape): CShape | null {
 }
 
 /** The node that says how the text of a shape stands; a text may have a node of its own beside that of its shape. */
-function textNodeOf(node: PresNode): PresNode | null {
+export function textNodeOf(node: PresNode): PresNode | null {
   if (node.algorithm?.type === AlgorithmType.tx) return node;
   const text = node.contentNodes[0]?.textNode;
   return text && text !== node && text.isTxXfrm ? text : null;

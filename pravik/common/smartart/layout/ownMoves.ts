@@ -15,7 +15,7 @@ function plainSize({ point, frame }: PresNode): { width: number; height: number 
 function neighborOf(node: PresNode, siblings: readonly PresNode[]): PresNode {
   if (node.parent?.algorithm?.type !== AlgorithmType.lin) return node;
   const at = siblings.indexOf(node);
-  return siblings[at + 1] ?? siblings[at - 1] ?? node;
+  return [siblings[at + 1], siblings[at - 1]].find((one) => one && !one.frame.isEmpty) ?? node;
 }
 
 /** How far a box must move to lie in the diagram. */

@@ -13,7 +13,9 @@ export interface DrawingAction {
   caption(): string;
   icon?: string;
   isOffered(api: FrameApi): boolean;
-  run: DrawingCommand;
+  run?: DrawingCommand;
+  /** What a menu beside it offers. */
+  items?: readonly { caption(): string; run: DrawingCommand }[];
 }
 export const drawingActions = new Registry<DrawingAction>();
 
@@ -96,7 +98,12 @@ export class DrawingMenu extends Menu {
       if (typeof value === 'function') run(value as DrawingCommand);
     });
     drawingActions.follow((action) => {
-      const item = new MenuItem(drawingItem(action.caption(), action.run, action.icon));
+      const { icon: iconCls, items, run: command } = action;
+      const caption = action.caption();
+      const others = items?.map((one) => drawingItem(one.caption(), one.run)) ?? [];
+      const item = new MenuItem(
+        command ? drawingItem(caption, command, iconCls) : { caption, iconCls, menu: sideMenu(others, run) },
+      );
       this.#actions.push([action, item]);
       this.insertItem(this.items.indexOf(wrapping) + 1, item);
     });

@@ -1,0 +1,24 @@
+import { html, type Markup } from '../../core/markup.ts';
+import { DrawingPanel } from '../settings/DrawingPanel.ts';
+import { diagramTexts, itemCommands } from './itemCommands.ts';
+
+/** Changes the items of a diagram, around the one with the cursor. */
+export class DiagramSettings extends DrawingPanel {
+  constructor() {
+    super('DiagramSettings', diagramTexts.textDiagram);
+  }
+
+  protected form(): Markup {
+    return html`<div class="setting-group">${itemCommands.map(([command]) => html`<div class="setting"><span class="diagram-${command}"></span></div>`)}</div>`;
+  }
+
+  protected createDelayedControls(): void {
+    for (const [command, caption] of itemCommands)
+      this.button(`diagram-${command}`, { cls: 'dlg-btn', caption: diagramTexts[caption] }).on('click', () => {
+        this.api?.kwe_changeSmartArt(command);
+        this.complete();
+      });
+  }
+
+  protected showProps(): void {}
+}

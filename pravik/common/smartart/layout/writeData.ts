@@ -1,0 +1,63 @@
+import { PointType } from '../../base/codes/diagramBinary.ts';
+import { groupBy } from '../../base/groupBy.ts';
+import { ConnectionType, Cxn, type DataModel, newId, Point, PrSet } from '../model/DataModel.ts';
+import type { PresNode } from './PresNode.ts';
+
+function connect(type: number, from: string, to: string, order = 0): Cxn {
+  const connection = new Cxn();
+  connection.setModelId(newId());
+  connection.setType(type);
+  connection.setSrcId(from);
+  connection.setDestId(to);
+  connection.setSrcOrd(order);
+  connection.setDestOrd(0);
+  return connection;
+}
+
+/**
+ * Writes the nodes of a layout into the data: a point for each, with what it shows and what it stands in. Points that
+ * the layout has no use for go, and with them what somebody has changed on their shapes.
+ */
+export function writePresentation(model: DataModel, root: PresNode): void {
+  const { ptLst, cxnLst } = model;
+  if (!ptLst || !cxnLst) return;
+  const nodes = [...root.descendants(true)];
+  for (const node of nodes) if (!node.point) node.point = pointOf(node);
+  for (const alike of groupBy(nodes, ({ styleLbl }) => styleLbl).values()) {
+    for (const [index, { point, styleLbl }] of alike.entries()) {
+      const prSet = point!.prSet!;
+      if (!styleLbl) prSet.setPresStyleCnt(0);
+      else {
+        prSet.setPresStyleIdx(index);
+        prSet.setPresStyleCnt(alike.length);
+      }
+    }
+  }
+  const used = new Set(nodes.map(({ point }) => point));
+  const unused = ptLst.list.filter((point) => point.kind === PointType.pres && !used.has(point));
+  ptLst.removeChildrenFromMap(new Map(unused.map((point) => [point.getModelId(), point])));
+  for (const { point } of nodes) if (!ptLst.list.includes(point!)) ptLst.addToLst(ptLst.list.length, point!);
+
+  for (let i = cxnLst.list.length - 1; i >= 0; i--)
+    if (cxnLst.list[i]!.kind !== ConnectionType.parOf) cxnLst.removeFromLst(i);
+  const add = (connection: Cxn): void => cxnLst.addToLst(cxnLst.list.length, connection);
+  for (const node of nodes) {
+    const id = node.point!.getModelId();
+    for (const [index, child] of node.children.entries())
+      add(connect(ConnectionType.presParOf, id, child.point!.getModelId(), index));
+    for (const { point } of node.contentNodes) if (point) add(connect(ConnectionType.presOf, point.getModelId(), id));
+  }
+}
+
+function pointOf(node: PresNode): Point {
+  const point = new Point();
+  const prSet = new PrSet();
+  point.setModelId(newId());
+  point.setType(PointType.pres);
+  prSet.setPresName(node.name);
+  prSet.setPresAssocID(node.context.point?.getModelId() ?? null);
+  if (node.styleLbl) prSet.setPresStyleLbl(node.styleLbl);
+  if (node.variables) prSet.setPresLayoutVars(node.variables.createDuplicate());
+  point.setPrSet(prSet);
+  return point;
+}

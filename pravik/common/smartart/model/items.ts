@@ -1,0 +1,118 @@
+import { PointType } from '../../base/codes/diagramBinary.ts';
+import { ConnectionType, Cxn, type DataModel, newId, Point, PrSet } from './DataModel.ts';
+
+/** What people do with the items of a diagram. */
+export type ItemCommand = 'addAfter' | 'addBelow' | 'remove' | 'promote' | 'demote' | 'earlier' | 'later';
+
+/** The text that stands in the place of one. */
+const prompt = '[Text]';
+
+/** The items of a diagram as people see them: each stands below another one, at a place among its siblings. */
+export class DiagramItems {
+  constructor(private readonly model: DataModel) {}
+
+  private get links(): Cxn[] {
+    return (this.model.cxnLst?.list ?? []).filter(({ kind }) => kind === ConnectionType.parOf);
+  }
+  private linkTo(id: string): Cxn | undefined {
+    return this.links.find(({ destId }) => destId === id);
+  }
+  private linksFrom(id: string): Cxn[] {
+    return this.links.filter(({ srcId }) => srcId === id).sort((a, b) => (a.srcOrd ?? 0) - (b.srcOrd ?? 0));
+  }
+
+  get rootId(): string {
+    return this.model.getMainPoint()?.getModelId() ?? '';
+  }
+  childrenOf(id: string): string[] {
+    return this.linksFrom(id).map(({ destId }) => destId ?? '');
+  }
+
+  /** Puts a connection to a place among those of an item. */
+  private place(link: Cxn, parentId: string, index: number): void {
+    const siblings = this.linksFrom(parentId).filter((one) => one !== link);
+    siblings.splice(index, 0, link);
+    link.setSrcId(parentId);
+    for (const [order, one] of siblings.entries()) one.setSrcOrd(order);
+  }
+
+  /** Adds an item without a text; gives its id. */
+  add(parentId: string, index: number): string {
+    const { ptLst, cxnLst } = this.model;
+    const link = new Cxn();
+    link.setModelId(newId());
+    const point = (type: number): Point => {
+      const made = new Point();
+      made.setModelId(newId());
+      made.setType(type);
+      if (type !== PointType.node) made.setCxnId(link.modelId);
+      ptLst!.addToLst(ptLst!.list.length, made);
+      return made;
+    };
+    const item = point(PointType.node);
+    const prSet = new PrSet();
+    prSet.setPhldr(true);
+    prSet.setPhldrT(prompt);
+    item.setPrSet(prSet);
+    link.setDestId(item.modelId);
+    link.setDestOrd(0);
+    link.setParTransId(point(PointType.parTrans).modelId);
+    link.setSibTransId(point(PointType.sibTrans).modelId);
+    cxnLst!.addToLst(cxnLst!.list.length, link);
+    this.place(link, parentId, index);
+    return item.getModelId();
+  }
+
+  private remove(id: string): void {
+    for (const child of this.childrenOf(id)) this.remove(child);
+    const link = this.linkTo(id);
+    if (!link) return;
+    const gone = new Set([id, link.parTransId, link.sibTransId]);
+    const { ptLst, cxnLst } = this.model;
+    for (let i = ptLst!.list.length - 1; i >= 0; i--) if (gone.has(ptLst!.list[i]!.modelId)) ptLst!.removeFromLst(i);
+    cxnLst!.removeFromLst(cxnLst!.list.indexOf(link));
+  }
+
+  /** Carries a command out; gives the item to go on with, or null where there is nothing to do. */
+  change(command: ItemCommand, id: string): string | null {
+    const link = this.linkTo(id);
+    const parentId = link?.srcId;
+    if (!link || !parentId) return command === 'addBelow' || command === 'addAfter' ? this.addLast() : null;
+    const siblings = this.childrenOf(parentId);
+    const index = siblings.indexOf(id);
+    switch (command) {
+      case 'addAfter':
+        return this.add(parentId, index + 1);
+      case 'addBelow':
+        return this.add(id, this.childrenOf(id).length);
+      case 'remove': {
+        // The last item stays, so that there is something to go on with.
+        if (parentId === this.rootId && siblings.length === 1) return null;
+        this.remove(id);
+        return siblings[index + 1] ?? siblings[index - 1] ?? parentId;
+      }
+      case 'promote': {
+        const above = this.linkTo(parentId);
+        if (!above?.srcId) return null;
+        this.place(link, above.srcId, this.childrenOf(above.srcId).indexOf(parentId) + 1);
+        return id;
+      }
+      case 'demote': {
+        const before = siblings[index - 1];
+        if (!before) return null;
+        this.place(link, before, this.childrenOf(before).length);
+        return id;
+      }
+      default: {
+        const next = command === 'earlier' ? index - 1 : index + 1;
+        if (next < 0 || next >= siblings.length) return null;
+        this.place(link, parentId, next);
+        return id;
+      }
+    }
+  }
+
+  private addLast(): string | null {
+    return this.rootId ? this.add(this.rootId, this.childrenOf(this.rootId).length) : null;
+  }
+}

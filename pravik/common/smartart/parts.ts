@@ -1,0 +1,96 @@
+import { SmartArtChild } from '../base/codes/diagramBinary.ts';
+import { FileStream } from '../base/memory/FT_Stream2.ts';
+import { CXfrm } from '../format/shape/CXfrm.ts';
+import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
+import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
+import { CBinaryFileWriter } from '../shapes/binary/CBinaryFileWriter.ts';
+import { type RecordForm, readChildRecords, recordEnd } from '../shapes/binary/DrawingRecord.ts';
+import { writeGraphicObject } from '../shapes/binary/objectRecords.ts';
+import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../shapes/objects/CGroupShape.ts';
+import { type ColorsDef, colorsDef } from './model/ColorsDef.ts';
+import { type DataModel, diagramData } from './model/DataModel.ts';
+import { type LayoutDef, layoutDef } from './model/LayoutDef.ts';
+import { type StyleDef, styleDef } from './model/StyleDef.ts';
+
+/** What a diagram is made of: what it shows, and the definitions by which that becomes shapes. */
+export interface DiagramParts {
+  dataModel: DataModel | null;
+  colorsDef: ColorsDef | null;
+  layoutDef: LayoutDef | null;
+  styleDef: StyleDef | null;
+}
+
+const forms: Readonly<Record<number, readonly [keyof DiagramParts, RecordForm<object>]>> = {
+  [SmartArtChild.Data]: ['dataModel', diagramData],
+  [SmartArtChild.Colors]: ['colorsDef', colorsDef],
+  [SmartArtChild.Layout]: ['layoutDef', layoutDef],
+  [SmartArtChild.Style]: ['styleDef', styleDef],
+} as never;
+
+/** Reads the record of a diagram. What can't be read is missing. */
+export function readParts(record: Uint8Array): DiagramParts {
+  const parts: DiagramParts = { dataModel: null, colorsDef: null, layoutDef: null, styleDef: null };
+  const reader = new BinaryPPTYLoader();
+  reader.stream = new FileStream(record);
+  const read = (): void =>
+    readChildRecords(reader, record.length, (type) => {
+      const [name, form] = forms[type] ?? [];
+      if (name) Object.assign(parts, { [name]: form!.read(reader) });
+      return name !== undefined;
+    });
+  ExecuteNoHistory(read, null, []);
+  return parts;
+}
+
+/** A place in the record of a diagram: its type with its length and content. */
+function* recordsOf(record: Uint8Array): Generator<{ type: number; bytes: Uint8Array }> {
+  const stream = new FileStream(record);
+  while (stream.cur < record.length) {
+    const start = stream.cur;
+    const type = stream.GetUChar();
+    const end = recordEnd(stream);
+    yield { type, bytes: record.slice(start, end) };
+    stream.Seek2(end);
+  }
+}
+
+/** The shapes as a group of the size of the diagram, in which they stand. */
+function drawingOf(members: CGraphicObjectBase[], width: number, height: number): CGroupShape {
+  const group = new CGroupShape();
+  const xfrm = new CXfrm();
+  for (const name of ['OffX', 'OffY'] as const) xfrm[`set${name}`](0);
+  xfrm.setExtX(width);
+  xfrm.setExtY(height);
+  group.checkEmptySpPrAndXfrm(xfrm);
+  group.spTree = members;
+  return group;
+}
+
+/**
+ * Writes the record of a diagram anew: the shapes, and the parts that are given. The others stay as they are in the old
+ * record.
+ */
+export function writeParts(
+  old: Uint8Array | undefined,
+  changed: Partial<DiagramParts>,
+  members: CGraphicObjectBase[],
+  size: { width: number; height: number },
+): Uint8Array {
+  const writer = new CBinaryFileWriter();
+  const write = (): void => {
+    writer.WriteRecord1(SmartArtChild.Drawing, members, () => {
+      writer.StartRecord(0);
+      writeGraphicObject(writer, drawingOf(members, size.width, size.height));
+      writer.EndRecord();
+    });
+    const isWritten = (type: number): boolean =>
+      type === SmartArtChild.Drawing || !!changed[forms[type]?.[0] ?? 'dataModel'];
+    for (const [type, [name, form]] of Object.entries(forms))
+      if (changed[name]) writer.WriteRecord1(Number(type), changed[name], (part) => form.write(writer, part));
+    for (const { type, bytes } of old ? recordsOf(old) : [])
+      if (type === SmartArtChild.Drawing || forms[type] ? !isWritten(type) : true) writer.WriteBuffer(bytes);
+  };
+  ExecuteNoHistory(write, null, []);
+  return writer.GetData().slice(0, writer.pos);
+}
