@@ -215,6 +215,21 @@ test.each<[what: string, extension: string, file: Uint8Array, to: number, expect
     ['a picture is damaged'],
   ],
   [
+    'a table on a slide without end',
+    'pptx',
+    makePackage({
+      'ppt/presentation.xml': {
+        text: '<p:presentation><p:sldIdLst><p:sldId id="256" r:id="s"/></p:sldIdLst></p:presentation>',
+        links: { s: ['slide', 'ppt/slides/slide1.xml'] },
+      },
+      'ppt/slides/slide1.xml': {
+        text: `<p:sld><p:cSld><p:spTree><p:graphicFrame><a:graphic><a:graphicData><a:tbl>${`<a:tr h="1">${'<a:tc/>'.repeat(100)}</a:tr>`.repeat(101)}</a:tbl></a:graphicData></a:graphic></p:graphicFrame></p:spTree></p:cSld></p:sld>`,
+      },
+    }),
+    FORMAT.ppty,
+    ['a table has too many rows and cells'],
+  ],
+  [
     'a row that is repeated without end',
     'odt',
     odf(

@@ -29,7 +29,7 @@ const headerKinds: Readonly<Record<string, number>> = {
 };
 
 /** Paragraphs and tables. No document of people comes near; the editor has no memory for more. */
-const mostBlocks = 300_000;
+const mostBlocks = 100_000;
 
 /** Reads a document with its parts into a main table. A glossary is a document within the document. */
 export class DocumentReader extends PartReader implements DocumentEncoder {

@@ -1,3 +1,5 @@
+import { Types } from '#pravik/common/xml/package/partTypes.ts';
+import type { Encoder, SourceLinks } from '../binary/state.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
 import { emu } from './units.ts';
 
@@ -33,4 +35,27 @@ export function pictureOfShape(prefix: string, shape: XmlElement): XmlElement | 
       xml('a:prstGeom', { prst: 'rect' }, new XmlElement('a:avLst')),
     ),
   );
+}
+
+export interface OlderPicture {
+  readonly picture: XmlElement;
+  /** The shape that shows it. */
+  readonly shape: XmlElement;
+  /** Of all relationships, only that of the picture is meant in the older part. */
+  readonly links: SourceLinks;
+}
+
+/** The picture that an older file has of an object among the older drawings of a slide or a sheet, by the id of its shape. */
+export function findOlderPicture({ part }: Encoder, prefix: string, id: string | undefined): OlderPicture | undefined {
+  for (const relation of id ? part.idsOf(Types.vmlDrawing.relationType) : []) {
+    const drawings = part.open(relation, true);
+    const shape = drawings?.readRoot()?.children.find((child) => child.get('id') === id);
+    const picture = shape && pictureOfShape(prefix, shape);
+    if (!drawings || !picture) continue;
+    const links = Object.assign(Object.create(part) as SourceLinks, {
+      picture: (own: string) => drawings.links.picture(own),
+    });
+    return { picture, shape, links };
+  }
+  return undefined;
 }

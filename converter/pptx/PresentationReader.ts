@@ -12,7 +12,7 @@ import { commentAuthors } from './comments.ts';
 import { presentation, presentationProperties } from './presentation.ts';
 import { slideInfo } from './slideInfo.ts';
 import { notesMaster, notesPage, slide, slideLayout, slideMaster, slideRecord } from './slides.ts';
-import { tableStyles } from './tables.ts';
+import { limitTables, tableStyles } from './tables.ts';
 import { guidesOfView, viewProperties } from './view.ts';
 
 interface ListedPart {
@@ -148,6 +148,7 @@ export class PresentationReader extends PartReader {
       if (notes) this.writePart(Table.NotesSlides, notesPage, notes);
       const comments = this.readRelated('comments', part);
       const root = this.readPart(part) ?? new XmlElement('p:sld');
+      limitTables(root, this.log);
       if (comments?.name === 'p:cmLst' && comments.children.length > 0) root.add(comments);
       this.writeTable(Table.Slides, slide, root);
     }

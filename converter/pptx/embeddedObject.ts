@@ -1,13 +1,12 @@
 import { GraphicObjectType, graphicFrameLocks, OleObjectChild } from '#pravik/common/base/codes/presentationBinary.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
-import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { type Field, group, placesOf } from '../binary/List.ts';
 import { Record } from '../binary/Record.ts';
 import { encodeWhole } from '../binary/rest.ts';
 import { type Body, type Encoder, inPart, type SourceLinks, type TargetLinks } from '../binary/state.ts';
 import { pictureOf } from '../drawingml/fills.ts';
 import { nonVisual } from '../drawingml/nonVisual.ts';
-import { pictureOfShape } from '../drawingml/olderPictures.ts';
+import { findOlderPicture } from '../drawingml/olderPictures.ts';
 import { type ReadObject, readOleInfo, renamed, writeOleInfo } from '../drawingml/oleInfo.ts';
 import { shapeProperties, shapeStyle } from '../drawingml/shapeProperties.ts';
 import { keptElements, readSource } from '../package/source.ts';
@@ -64,18 +63,6 @@ export function unseenObject(type: number): Field {
   };
 }
 
-/** The picture that an older file has of an object among the older drawings of its slide, with the part that knows it. */
-function olderPicture({ part }: Encoder, from: XmlElement): { picture: XmlElement; links: SourceLinks } | undefined {
-  const id = from.get('spid');
-  for (const relation of id ? part.idsOf(Types.vmlDrawing.relationType) : []) {
-    const drawings = part.open(relation, true);
-    const shape = drawings?.readRoot()?.children.find((child) => child.get('id') === id);
-    const found = shape && pictureOfShape('p', shape);
-    if (drawings && found) return { picture: found, links: drawings.links };
-  }
-  return undefined;
-}
-
 /** The place of a frame, as drawings of other kinds have it. */
 function placedLooks(shown: XmlElement, place: XmlElement | undefined): XmlElement[] {
   return looks.flatMap((look) => {
@@ -91,7 +78,7 @@ function placedLooks(shown: XmlElement, place: XmlElement | undefined): XmlEleme
 
 function encodeObject(out: Encoder, from: XmlElement, object: XmlElement): boolean {
   const own = object.child(picture);
-  const older = own ? undefined : olderPicture(out, object);
+  const older = own ? undefined : findOlderPicture(out, 'p', object.get('spid'));
   const shown = own ?? older?.picture;
   if (!shown) return false;
   const mark = items.open(out.memory, GraphicObjectType.Ole);
@@ -111,11 +98,7 @@ function encodeObject(out: Encoder, from: XmlElement, object: XmlElement): boole
   whole.attributes.push(...from.attributes);
   const elsewhere = from.children.filter((child) => child.name !== 'a:graphic' && child.name !== 'p:xfrm');
   whole.children = [...elsewhere, ...placedLooks(shown, from.child('p:xfrm'))];
-  // Of all relationships, only that of the picture is meant in the older part.
-  const links: SourceLinks = older
-    ? Object.assign(Object.create(out.part) as SourceLinks, { picture: (id: string) => older.links.picture(id) })
-    : out.part;
-  inPart<SourceLinks, void>(out, links, () => encodeWhole(out, record, whole));
+  inPart<SourceLinks, void>(out, older?.links ?? out.part, () => encodeWhole(out, record, whole));
   closeItem(out.memory, mark);
   return true;
 }

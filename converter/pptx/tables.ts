@@ -92,6 +92,25 @@ const tableBody = new Record(null, [
   array(2, new List(items, [group('a:tr', 0, row)], true)),
 ]);
 
+/** Cells of one table. All of them are laid out before any is seen, and people put far fewer on a slide. */
+const mostCells = 10_000;
+
+/** Takes the end off tables that are too long for a slide. */
+export function limitTables(root: XmlElement, log: (line: string) => void): void {
+  for (const child of root.children) {
+    if (child.name !== 'a:tbl') {
+      limitTables(child, log);
+      continue;
+    }
+    let cells = 0;
+    const rows = child.children.filter(
+      ({ name, children }) => name !== 'a:tr' || (cells += children.length) <= mostCells,
+    );
+    if (rows.length < child.children.length) log('a table has too many rows and cells');
+    child.children = rows;
+  }
+}
+
 /** A table as what a graphic frame holds. */
 export const table: Field = group('a:tbl', 2, tableBody);
 

@@ -20,7 +20,7 @@ function styles(): XmlElement {
     'w:styles',
     {},
     xml('w:docDefaults', {}, xml('w:rPrDefault', {}, look)),
-    xml('w:style', normal, xml('w:name', { 'w:val': 'Normal' })),
+    xml('w:style', normal, xml('w:name', { 'w:val': 'Normal' }), xml('w:qFormat')),
   );
 }
 const page =
@@ -38,8 +38,13 @@ const lineRuns = (line: string): string =>
     )
     .join('');
 
+/** Some thousand pages: the editor has no memory for many more. */
+const mostLetters = 4_000_000;
+
 /** A plain text as a document: each of its lines is a paragraph, without room between them. */
-export function txtToPackage(text: string, log: (line: string) => void): Uint8Array {
+export function txtToPackage(given: string, log: (line: string) => void): Uint8Array {
+  const text = given.slice(0, mostLetters);
+  if (text.length < given.length) log('the text is too long: its end is left out');
   const target = new TargetPackage('/word', () => undefined, log);
   target.linksOf('/').relate(main.relationType, main.filename);
   const body = new TextParts();

@@ -103,7 +103,10 @@ const formulas = [
   formula('SUM(ROW(1:1048576)*COLUMN(A:XFD))'),
   formula('REPT(REPT("a",32767),32767)'),
   formula('1', ' t="array" ref="D1:XFD1048576"'),
+  formula('Twice(1)'),
 ];
+const endlessRule = (formula: string): string =>
+  `<conditionalFormatting sqref="A1:XFD1048576"><cfRule type="expression" priority="1"><formula>${formula}</formula></cfRule></conditionalFormatting>`;
 
 const damaged = 'The file is damaged and cannot be opened.';
 const opens = '';
@@ -130,7 +133,14 @@ export const hostileFiles = (): readonly (readonly [name: string, bytes: Uint8Ar
     }),
     opens,
   ],
-  ['formulas.xlsx', makeXlsx({ sheet: `<row r="1">${formulas.join('')}</row>` }), opens],
+  [
+    'formulas.xlsx',
+    makeXlsx({
+      sheet: `<sheetData><row r="1">${formulas.join('')}</row></sheetData>${endlessRule('Twice(1)')}`,
+      workbook: `<definedNames><definedName name="Twice">_xlfn.LAMBDA(_xlpm.x,IF(_xlpm.x&gt;40,1,Twice(_xlpm.x+1)+Twice(_xlpm.x+1)))</definedName></definedNames>`,
+    }),
+    opens,
+  ],
   ['far.xlsx', makeXlsx({ sheet: '<row r="1048576"><c r="XFD1048576"><v>1</v></c></row>' }), opens],
   [
     'letters.xlsx',
@@ -147,7 +157,8 @@ export const hostileFiles = (): readonly (readonly [name: string, bytes: Uint8Ar
     opens,
   ],
   ['nested.rtf', bytesOf(String.raw`{\rtf1\itap2147483647 deep\par}`), opens],
-  ['cut.docx', makeDocx({ body: paragraph('a') }).slice(0, 900), damaged],
+  ['cut.docx', makeDocx({ body: paragraph('a') }).slice(0, 300), damaged],
+  ['half.docx', makeDocx({ body: paragraph('a') }).slice(0, -300), opens],
   ['cut.xls', makeXls([]).slice(0, 500), opens],
   ['cut.ppt', makePpt().slice(0, 1500), damaged],
   ['empty.odt', new Uint8Array(), damaged],

@@ -127,3 +127,78 @@ test('a picture becomes the bullet of a slide: there is no OK before it has come
   expect(again.parts).toContainEqual(expect.stringMatching(/^ppt\/media\/.*\.png$/));
   expect(errors).toEqual([]);
 });
+
+test('a style is made in the gallery, and a list begins anew by its menu; what is typed into dialogs stays there', async () => {
+  const item = (text: string): string =>
+    `<w:p><w:pPr><w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
+  const { page, frame, errors } = await open('Items.docx', {
+    'word/document.xml': {
+      text: `<w:document><w:body>${item('one')}${item('two')}</w:body></w:document>`,
+      links: { rId1: ['numbering', 'word/numbering.xml'] },
+    },
+    'word/numbering.xml': {
+      text: '<w:numbering><w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num></w:numbering>',
+    },
+  });
+  const read = (from: Frame): Promise<unknown> =>
+    from.evaluate(() => {
+      const document = (window as unknown as Editor).editor.logicDocument!;
+      return (document.Content as Paragraph[]).map((one) => [
+        one.GetText().trim(),
+        document.getListValues(one)?.[0],
+        document.getStyleName([one]),
+      ]);
+    });
+  await page.keyboard.press('Control+End');
+  const { X, Y } = await frame.evaluate(() => {
+    const { editor } = window as unknown as Editor;
+    const { X: x, Y: y, PageNum: place } = editor.logicDocument!.Get_TargetPos()!;
+    return editor.WordControl.toWindow(x, y + 2, place);
+  });
+  await page.mouse.click(X, Y, { button: 'right' });
+  await frame.getByText('Start at…').filter({ visible: true }).click();
+  await frame.locator('.list-start-value input').fill('5');
+  await ok(frame).click();
+  await frame.locator('.combo-styles .dropdown-toggle').click();
+  await frame.getByText('New style from selection…').click();
+  await frame.locator('.style-name input:focus').waitFor();
+  await page.keyboard.type('Mine');
+  await ok(frame).click();
+  const made = [
+    ['1.\tone', 1, 'Normal'],
+    ['5.\ttwo', 5, 'Mine'],
+  ];
+  expect(await read(frame)).toEqual(made);
+  expect(await read((await openAgain(page, 'Items.docx')).frame)).toEqual(made);
+  expect(errors).toEqual([]);
+});
+
+test('a header is changed from its bar, and a watermark lies behind the text, also in the saved file', async () => {
+  const { page, frame, errors } = await open('Pages.docx', {
+    'word/document.xml': { text: '<w:document><w:body><w:p><w:r><w:t>text</w:t></w:r></w:p></w:body></w:document>' },
+  });
+  const read = (from: Frame): Promise<unknown> =>
+    from.evaluate(() => {
+      const { editor } = window as unknown as Editor;
+      const { SectPr, HdrFtr } = editor.logicDocument!;
+      return [
+        SectPr.Get_TitlePage(),
+        HdrFtr.GetHdrFtr(0, true)?.Content.GetText(),
+        editor.kwe_GetWatermarkProps().Text,
+      ];
+    });
+  await frame.locator('[role=tab][data-tab=layout]').click();
+  await choose(frame, 'headers', 'Edit header');
+  await page.keyboard.type('all pages');
+  await frame.locator('.header-bar .dropdown-toggle').click();
+  await frame.getByText('Different first page').click();
+  await page.keyboard.type('title');
+  await frame.locator('.bar-close').click();
+  await choose(frame, 'background', 'Watermark…');
+  await frame.locator('.text input').fill('DRAFT');
+  await ok(frame).click();
+  await expect.poll(() => read(frame)).toEqual([true, expect.stringMatching(/^title/), 'DRAFT']);
+  const { frame: again } = await openAgain(page, 'Pages.docx');
+  await expect.poll(() => read(again)).toEqual([true, expect.stringMatching(/^title/), 'DRAFT']);
+  expect(errors).toEqual([]);
+});

@@ -1,9 +1,10 @@
 import type { Frame, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
-import { letter } from './packages.ts';
+import { letter, spreadsheet } from './packages.ts';
 
 // Quotes, dashes and lists come by themselves while somebody types, on a desktop and on a phone.
 
@@ -13,12 +14,14 @@ type Editor = { editor: kwe_docs_api };
 const androidPhone =
   'Mozilla/5.0 (Linux; Android 15; Phone) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/156.0.0.0 Mobile Safari/537.36';
 
-async function openLetter(page: Page): Promise<Frame> {
+const openLetter = (page: Page): Promise<Frame> => openMade(page, 'Letter.docx', letter);
+
+async function openMade(page: Page, name: string, parts: typeof letter): Promise<Frame> {
   await page.goto(new URL('viewer/index.html', inject('address')).href);
   await page.locator('input[type=file]').setInputFiles({
-    name: 'Letter.docx',
+    name,
     mimeType: 'application/octet-stream',
-    buffer: Buffer.from(makePackage(letter)),
+    buffer: Buffer.from(makePackage(parts)),
   });
   const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
   await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
@@ -86,6 +89,37 @@ test('a phone composes its words: the keyboard learns what became of them', asyn
   }
   await expect.poll(() => textOf(frame)).toBe('“well,” she said — 1');
   expect(await fieldOf(frame)).toBe('“well,” she said — 1');
+  expect(errors).toEqual([]);
+  await page.close();
+});
+
+test('addresses in cells become links, unless the person wants none', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  const frame = await openMade(page, 'Costs.xlsx', spreadsheet);
+  const hasLink = async (row: number): Promise<boolean> => {
+    const select = (to: number): Promise<boolean> =>
+      frame.evaluate((r) => {
+        const { editor } = window as unknown as { editor: kwe_spreadsheet_api };
+        editor.view.move(r - editor.view.activeCell.r1, 0);
+        return editor.kwe_hasHyperlink();
+      }, to);
+    await select(row);
+    await page.keyboard.type('www.example.org');
+    await page.keyboard.press('Enter');
+    return select(row);
+  };
+  expect(await hasLink(20)).toBe(true);
+  await frame.locator('.ribtab', { hasText: 'File' }).click();
+  await frame.locator('#file-menu-panel').getByRole('menuitem', { name: 'Settings' }).click();
+  await frame.getByText('Autocorrect options').click();
+  await frame.locator('.autocorrect-dlg').getByText('While typing').click();
+  await frame.locator('.autocorrect-dlg').getByText('Links in place of addresses').click();
+  // The dialog goes first, then the menu.
+  await page.keyboard.press('Escape');
+  await frame.locator('.autocorrect-dlg').waitFor({ state: 'detached' });
+  await page.keyboard.press('Escape');
+  await frame.locator('#file-menu-panel').waitFor({ state: 'hidden' });
+  expect(await hasLink(22)).toBe(false);
   expect(errors).toEqual([]);
   await page.close();
 });

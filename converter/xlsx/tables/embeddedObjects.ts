@@ -4,14 +4,16 @@ import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group, List, placeOf } from '../../binary/List.ts';
 import { Record } from '../../binary/Record.ts';
 import { encodeWhole } from '../../binary/rest.ts';
-import { inPart, type TargetLinks } from '../../binary/state.ts';
+import { inPart, type SourceLinks, type TargetLinks } from '../../binary/state.ts';
 import { pictureOf } from '../../drawingml/fills.ts';
 import { nonVisual } from '../../drawingml/nonVisual.ts';
+import { findOlderPicture } from '../../drawingml/olderPictures.ts';
 import { type ReadObject, readOleInfo, renamed, writeOleInfo } from '../../drawingml/oleInfo.ts';
 import { shapeProperties, shapeStyle } from '../../drawingml/shapeProperties.ts';
 import { drawingIn } from '../../drawingml/shapeTree.ts';
 import { encodeSource, readSource } from '../../package/source.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { shapeId } from '../legacyDrawing.ts';
 import { places } from './drawings.ts';
 
 // Objects of other programs on sheets. A file names them in the sheet, with their place and the picture that shows them; the
@@ -56,6 +58,10 @@ const object: Field = {
     });
     const shown = from.child(shownPicture);
     if (shown) encodeWhole(out, picture, shown);
+    else {
+      const older = findOlderPicture(out, 'xdr', shapeId(Number(from.get('shapeId'))));
+      if (older) inPart<SourceLinks, void>(out, older.links, () => encodeWhole(out, picture, older.picture));
+    }
     closeItem(out.memory, mark);
   },
   decode(input, _type, length, into) {
@@ -87,8 +93,21 @@ const record = new List(items, [...places, drawingIn(T.pptxDrawing, new List(ite
 const ends = ['from', 'to'] as const;
 
 /** How the place of an object follows its cells. */
-const behaviourOf = (anchor: XmlElement | undefined): string =>
-  anchor?.get('sizeWithCells') === '1' ? 'twoCell' : anchor?.get('moveWithCells') === '1' ? 'oneCell' : 'absolute';
+const behaviourOf = (anchor: XmlElement): string =>
+  anchor.get('sizeWithCells') === '1' ? 'twoCell' : anchor.get('moveWithCells') === '1' ? 'oneCell' : 'absolute';
+
+const pixel = 9525;
+/** The ends of an object as the older language tells them: cells, and pixels in these. */
+function olderPlace(shape: XmlElement): XmlElement[] {
+  const numbers = shape.find('x:ClientData', 'x:Anchor')?.text.split(',').map(Number) ?? [];
+  if (numbers.length !== 8 || numbers.some(Number.isNaN)) return [];
+  return ends.map((end, index) => {
+    const [col, left, row, top] = numbers.slice(4 * index) as [number, number, number, number];
+    const parts = { col, colOff: left * pixel, row, rowOff: top * pixel };
+    const texts = Object.entries(parts).map(([part, value]) => xml(`xdr:${part}`, {}, String(value)));
+    return xml(`xdr:${end}`, {}, texts);
+  });
+}
 
 function writePlace(place: XmlElement, before: XmlElement | undefined): XmlElement {
   const anchor = new XmlElement('anchor');
@@ -106,6 +125,9 @@ function writePlace(place: XmlElement, before: XmlElement | undefined): XmlEleme
   return anchor;
 }
 
+const settingsOf = (picture: string, place: XmlElement): XmlElement =>
+  xml('objectPr', { defaultSize: 0, 'r:id': picture }, writePlace(place, undefined));
+
 /**
  * An object: its place and its picture, and the element by which its program finds it again. One that no file had yet comes
  * back with the name of its picture, and one that has lost its data as that picture.
@@ -116,14 +138,19 @@ export const embeddedObject = (item: number): Field => ({
   encode(out, framing, from) {
     const settings = from.child('objectPr');
     const anchor = settings?.child('anchor');
-    const place = new XmlElement('xdr:twoCellAnchor', { editAs: behaviourOf(anchor) });
+    const place = new XmlElement('xdr:twoCellAnchor', { editAs: anchor ? behaviourOf(anchor) : 'twoCell' });
     for (const end of ends) {
       const found = anchor?.child(end) ?? anchor?.child(`xdr:${end}`);
       if (found) place.add(new XmlElement(`xdr:${end}`)).children = found.children;
     }
     const shown = settings?.get('r:id');
-    if (shown) place.add(new XmlElement(name)).attributes.push(...from.attributes);
-    if (shown) place.child(name)!.add(pictureNamed(shown));
+    const older = anchor ? undefined : findOlderPicture(out, 'xdr', shapeId(Number(from.get('shapeId'))));
+    if (older) place.children.push(...olderPlace(older.shape));
+    if (shown || older) {
+      const drawn = place.add(new XmlElement(name));
+      drawn.attributes.push(...from.attributes);
+      if (shown) drawn.add(pictureNamed(shown));
+    }
     const mark = framing.open(out.memory, item);
     record.encode(out, place);
     items.text(out.memory, T.Source, encodeSource(out.part, from));
@@ -139,17 +166,19 @@ export const embeddedObject = (item: number): Field => ({
     const shown = place.child(name);
     const part = shown?.get('part');
     const source = text && readSource(input.part, renamed(text, { ...about(shown), part }));
+    const drawn = shown?.child(shownPicture);
+    const blip = drawn?.find('xdr:blipFill', 'a:blip');
+    const file = blip?.get('r:embed');
     const settings = source ? source.child('objectPr') : undefined;
     if (source) {
       const before = settings?.child('anchor');
       if (settings && before)
         settings.children = settings.children.map((child) => (child === before ? writePlace(place, before) : child));
+      // Older files tell the place among their shapes alone, where it may be another by now.
+      else if (!settings && file) source.add(settingsOf(input.part.picture(file)[1], place));
       into.add(source);
       return;
     }
-    const drawn = shown?.child(shownPicture);
-    const blip = drawn?.find('xdr:blipFill', 'a:blip');
-    const file = blip?.get('r:embed');
     if (!drawn || !blip || !file) return;
     const id = input.part.picture(file)[1];
     const data = part && input.part.kept(part);
@@ -164,7 +193,7 @@ export const embeddedObject = (item: number): Field => ({
       xml(
         name,
         { progId: program, dvAspect: isIcon ? 'DVASPECT_ICON' : undefined, 'r:id': data, picture: file },
-        xml('objectPr', { defaultSize: 0, 'r:id': id }, writePlace(place, undefined)),
+        settingsOf(id, place),
       ),
     );
   },

@@ -6,6 +6,7 @@ import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import type { SourceCells } from '../../common/charts/model/data.ts';
 import type { SourceSeries } from '../../common/charts/model/series.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { Range } from '../base/Range.ts';
 import { cellsOf, formulaOf, rangesOf } from '../charts/chartCells.ts';
 import { chartRange, isInColumns, setChartCells } from '../charts/chartRange.ts';
@@ -35,6 +36,20 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
       const left = (x + w) * mmPerPixel + size.gap;
       const chart = newChart(type, { x: left, y: y * mmPerPixel, ...size }, series);
       return chart ? [chart] : [];
+    });
+  },
+
+  /** Beside the active cell. */
+  placeNewDrawing(make: () => CGraphicObjectBase | null, _width: number, _height: number): void {
+    const { view } = this;
+    const { metrics, activeCell, objectRender } = view;
+    if (!metrics || !this.canEdit()) return;
+    objectRender.texts.addToSheet(() => {
+      const drawing = make();
+      const { x, y } = metrics.boxOf(activeCell);
+      drawing?.spPr?.xfrm?.setOffX(x * mmPerPixel);
+      drawing?.spPr?.xfrm?.setOffY(y * mmPerPixel);
+      return drawing ? [drawing] : [];
     });
   },
 

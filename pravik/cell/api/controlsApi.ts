@@ -1,3 +1,4 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { ControlKind } from '../../common/base/codes/spreadsheetSheet.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import {
@@ -8,7 +9,8 @@ import {
   newSettings,
   settingsOf,
 } from '../controls/controlSettings.ts';
-import type { SheetControl } from '../controls/SheetControl.ts';
+import { pasteControl, type SheetControl } from '../controls/SheetControl.ts';
+import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** The width and the height of new controls, in millimetres. */
@@ -18,6 +20,7 @@ const sizes: Readonly<Record<number, readonly [width: number, height: number]>> 
   [ControlKind.List]: [40, 27],
   [ControlKind.GBox]: [50, 25],
 };
+const stepAside = 4;
 const usualSize = [40, 5.5] as const;
 
 /** Check boxes, lists and other things by which people set the values of cells. */
@@ -47,13 +50,27 @@ export const controlsApi = methodsOf<kwe_spreadsheet_api>()({
     const { metrics, objectRender } = this.view;
     if (!metrics || this.view.sheet?.isChart) return;
     const [width, height] = sizes[settings.kind] ?? usualSize;
-    const place = { ...objectRender.texts.placeOfCell(), width, height };
+    const { x, y } = objectRender.texts.placeOfCell();
+    const cell = metrics.boxOf(this.view.activeCell).w * mmPerPixel;
+    const place = { x: metrics.isRightToLeft ? x + cell - width : x, y, width, height };
     this.changeControls(() => createControl(metrics, settings, place));
+  },
+  /** Puts a copy of a control, of which there are the bytes, at the active cell, or beside the selected drawings. */
+  pasteControl(bytes: Uint8Array): void {
+    const { metrics, objectRender } = this.view;
+    if (!metrics || this.view.sheet?.isChart) return;
+    const { x, y } = objectRender.texts.placeOfCell();
+    const [beside] = objectRender.controller.getSelectedArray();
+    const [left, top] = beside ? [beside.x + stepAside, beside.y + stepAside] : [x, y];
+    this.changeControls(() => pasteControl(metrics, bytes, left, top));
   },
   /** One step to undo. The control is selected then. */
   changeControls(change: () => SheetControl): void {
     const { view } = this;
-    if (!this.canEdit()) return;
+    const { sheet } = view;
+    if (!sheet || !this.canEdit()) return;
+    const isLocked = sheet.getSheetProtection() && !sheet.sheetProtection!.allows('objects');
+    if (isLocked && !view.allows(c_oKweError.ID.ProtectedSheet)) return;
     let control: SheetControl | null = null;
     view.edit(() => {
       control = change();

@@ -214,7 +214,8 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
     if (kinds & formats.Internal) sink.pushData(formats.Internal, internal);
     const picture = kinds & formats.Image ? copier.getPicture() : null;
     if (picture) sink.pushData(formats.Image, [picture]);
-    const paste = copier.getAgain();
+    const control = this.drawnTexts?.targetContent ? null : this.view.objectRender.selectedControl;
+    const paste = control ? () => this.pasteControl(control.bytes) : copier.getAgain();
     this.copiedDrawings = { data: internal, paste };
     return true;
   },

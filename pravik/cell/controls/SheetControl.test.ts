@@ -2,10 +2,14 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../../word/index.ts';
 import '../index.ts';
+import { ControlKind } from '../../common/base/codes/spreadsheetSheet.ts';
 import { setHistory } from '../../common/base/globals.ts';
-import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
-import { changeControl, controlsOf } from './SheetControl.ts';
+import { SheetMetrics } from '../view/SheetMetrics.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { applySettings, createControl, newSettings, settingsOf } from './controlSettings.ts';
+import { changeControl, controlsOf, pasteControl } from './SheetControl.ts';
 
 const anchor =
   '<anchor moveWithCells="1"><from><xdr:col>2</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>1</xdr:row><xdr:rowOff>0</xdr:rowOff></from><to><xdr:col>4</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>2</xdr:row><xdr:rowOff>0</xdr:rowOff></to></anchor>';
@@ -15,30 +19,62 @@ const kinds = [
   'objectType="List" fmlaRange="$B$1:$B$3" seltype="multi" multiSel="1, 3"',
 ];
 
-it('shows what its cell says, else what the file has, and changes nothing of the others', () => {
+/** A sheet with controls. */
+function open(kinds: readonly string[], cells: string): Workbook {
   setHistory(null);
   const workbook = openXlsx({
-    sheet: `<sheetData><row r="1"><c r="A1" t="b"><v>0</v></c><c r="B1"><v>5</v></c></row><row r="3"><c r="B3"><v>7</v></c></row></sheetData><controls>${kinds.map((_, index) => `<control shapeId="${1025 + index}" r:id="c${index}" name="c${index}"><controlPr macro="own">${anchor}</controlPr></control>`).join('')}</controls>`,
+    sheet: `<sheetData>${cells}</sheetData><controls>${kinds.map((_, index) => `<control shapeId="${1025 + index}" r:id="c${index}" name="c${index}"><controlPr macro="own">${anchor}</controlPr></control>`).join('')}</controls>`,
     sheetLinks: kinds.map((_, index) => [`c${index}`, 'ctrlProp', `../ctrlProps/c${index}.xml`]),
     parts: Object.fromEntries(
       kinds.map((values, index) => [`xl/ctrlProps/c${index}.xml`, `<x14:formControlPr ${values}/>`]),
     ),
   });
+  setHistory(new SpreadsheetHistory(workbook));
+  return workbook;
+}
+
+it('shows what its cell says, else what the file has, and changes nothing of the others', () => {
+  const workbook = open(
+    kinds,
+    '<row r="1"><c r="A1" t="b"><v>0</v></c><c r="B1"><v>5</v></c></row><row r="3"><c r="B3"><v>7</v></c></row>',
+  );
   const ws = workbook.getWorksheet(0)!;
-  const history = new SpreadsheetHistory(workbook);
-  setHistory(history);
   const [check, spin, list] = controlsOf(ws);
   expect([check!.checked, spin!.value, spin!.stepped(9), spin!.stepped(-9)]).toEqual([0, 4, 9, 2]);
   expect([list!.entries, list!.chosen]).toEqual([
     ['5', '', '7'],
     [0, 2],
   ]);
-  history.Create_NewPoint();
+  sheetHistory().Create_NewPoint();
   changeControl(spin!, { val: 7 });
   expect(controlsOf(ws).map((one) => one === check || one === list)).toEqual([true, false, true]);
   expect(savedPart(workbook, 'xl/ctrlProps/ctrlProp2.xml')).toContain('val="7"');
   expect(savedPart(workbook, 'xl/ctrlProps/ctrlProp1.xml')).toContain('noThreeD="1"');
   expect(savedPart(workbook, 'xl/worksheets/sheet1.xml')).toContain('macro="own"');
-  history.Undo();
+  sheetHistory().Undo();
   expect(controlsOf(ws)[1]!.value).toBe(4);
+});
+
+it('has one cell for a set of options, which new ones and copies join until one begins another set', () => {
+  const option = 'objectType="Radio"';
+  const workbook = open(
+    [`${option} firstButton="1" fmlaLink="$A$1"`, option],
+    '<row r="1"><c r="A1"><v>2</v></c></row>',
+  );
+  const ws = workbook.getWorksheet(0)!;
+  const metrics = new SheetMetrics(ws);
+  const place = { x: 10, y: 50, width: 40, height: 6 };
+  const settings = newSettings(ws, ControlKind.Radio);
+  createControl(metrics, { ...settings, text: 'Third' }, place);
+  pasteControl(metrics, controlsOf(ws)[0]!.bytes, 10, 60);
+  expect([settings.cell, controlsOf(ws).map(({ checked }) => checked)]).toEqual(['$A$1', [0, 1, 0, 0]]);
+  const third = controlsOf(ws)[2]!;
+  applySettings(third, { ...settingsOf(third), cell: 'B1', isFirstOption: true });
+  expect(controlsOf(ws).map((one) => [one.options.length, settingsOf(one).cell])).toEqual([
+    [2, '$A$1'],
+    [2, '$A$1'],
+    [2, '$B$1'],
+    [2, '$B$1'],
+  ]);
+  expect(savedPart(workbook, 'xl/drawings/drawing1.xml')).toContain('<a:t>Third</a:t>');
 });

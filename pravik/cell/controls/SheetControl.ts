@@ -277,14 +277,16 @@ export function partsOfDrawing(record: Uint8Array): KeptItem[] {
   ];
 }
 
+/** What is kept of a control, with its drawing as it is now. */
+const keptWithDrawing = (control: SheetControl): KeptItem[] => [
+  ...keptOf(control.values).filter(({ item }) => item !== T.ControlAnchor && item !== T.Shape),
+  ...partsOfDrawing(control.written(true)),
+];
+
 /** The drawing of a control has changed, or its place. Answers the control as it is from now on. */
 export function keepDrawing(control: SheetControl): SheetControl {
   const { worksheet: ws, index } = control;
-  const kept = [
-    ...keptOf(control.values).filter(({ item }) => item !== T.ControlAnchor && item !== T.Shape),
-    ...partsOfDrawing(control.written(true)),
-  ];
-  changeControl(control, { kept });
+  changeControl(control, { kept: keptWithDrawing(control) });
   const next = controlsOf(ws)[index]!;
   if (next !== control) next.follow(control);
   return next;
@@ -303,6 +305,27 @@ export function addControl(ws: Worksheet, control: CFormControlPr): SheetControl
   });
   return controlsOf(ws).at(-1)!;
 }
+
+/** Puts a copy of a control, of which there are the bytes, at a place of the sheet. */
+export function pasteControl(metrics: SheetMetrics, bytes: Uint8Array, x: number, y: number): SheetControl {
+  const { sheet } = metrics;
+  const copy = new SheetControl(sheet, bytes, -1);
+  copy.place(metrics);
+  ExecuteNoHistory(
+    () => {
+      const frame = copy.graphicObject?.spPr?.xfrm;
+      frame?.setOffX(x);
+      frame?.setOffY(y);
+      copy.takeFrame(metrics);
+    },
+    null,
+    [],
+  );
+  const name = nameOfNew(sheet);
+  // It joins the options that are there.
+  return addControl(sheet, Object.assign(copy.values, { name, firstButton: null, kept: keptWithDrawing(copy) }));
+}
+export const nameOfNew = (ws: Worksheet): string => `Control ${controlsOf(ws).length + 1}`;
 
 function replaceControl(control: SheetControl, next: Uint8Array | null): void {
   const { worksheet: ws } = control;

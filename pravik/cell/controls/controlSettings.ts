@@ -16,6 +16,7 @@ import {
   controlsOf,
   keepDrawing,
   kindsWithText,
+  nameOfNew,
   partsOfDrawing,
   type SheetControl,
 } from './SheetControl.ts';
@@ -137,7 +138,7 @@ export function createControl(metrics: SheetMetrics, settings: ControlSettings, 
   );
   const values: Partial<CFormControlPr> = {
     objectType: kind,
-    name: `Control ${controlsOf(ws).length + 1}`,
+    name: nameOfNew(ws),
     kept: partsOfDrawing(record),
     horiz: kind === ControlKind.Scroll && place.width > place.height ? true : null,
     ...valuesOf(settings, ws),

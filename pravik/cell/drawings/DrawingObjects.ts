@@ -23,7 +23,7 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { GridMark } from '../view/GridMark.ts';
-import { mmPerPixel, SheetMetrics } from '../view/SheetMetrics.ts';
+import { type Box, mmPerPixel, SheetMetrics } from '../view/SheetMetrics.ts';
 import type { WorkbookView } from '../view/WorkbookView.ts';
 import { drawingsOfChanges } from './changedDrawings.ts';
 import { DrawingBase, groundOf } from './DrawingBase.ts';
@@ -75,8 +75,10 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   /** A control that is worked on as a drawing, for as long as it is selected: else a press uses it. */
   private control: SheetControl | null = null;
   selectControl(control: SheetControl): boolean {
-    const { graphicObject: shape } = control;
-    if (!shape || !this.view.metrics) return false;
+    const { graphicObject: shape, worksheet } = control;
+    // Of a protected sheet, people use the controls, and change nothing else of them.
+    const isLocked = worksheet.getSheetProtection() && !worksheet.sheetProtection!.allows('objects');
+    if (!shape || !this.view.metrics || isLocked) return false;
     this.control = control;
     control.place(this.view.metrics);
     this.texts.stopText();
@@ -273,6 +275,18 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     if (written.size) setDrawings(sheet, sheet.Drawings, written);
   }
 
+  getVisibleBox(): Box {
+    const { view } = this;
+    const [pane] = view.panes();
+    if (!pane || !view.metrics) return { x: 0, y: 0, w: 0, h: 0 };
+    const scale = mmPerPixel / view.zoom;
+    return view.metrics.drawn({
+      x: pane.x * mmPerPixel,
+      y: pane.y * mmPerPixel,
+      w: pane.width * scale,
+      h: pane.height * scale,
+    });
+  }
   canEdit(): boolean {
     return this.view.canEdit;
   }

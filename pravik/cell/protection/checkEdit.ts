@@ -60,6 +60,7 @@ const harmless: readonly number[] = [
   SheetItem.PageSetup,
   SheetItem.PrintOptions,
   SheetItem.HeaderFooter,
+  SheetItem.LegacyDrawingHF,
   SheetItem.RowBreaks,
   SheetItem.ColBreaks,
   SheetItem.CellWatches,

@@ -56,7 +56,7 @@ const savingDelay = 1000;
 /** Milliseconds after which a document is taken for shown. */
 const quietTime = 1000;
 /** Browsers compile well only what has run a few times. */
-const rehearsals = 3;
+const rehearsals = 2;
 
 type Handler = (...args: never[]) => void;
 

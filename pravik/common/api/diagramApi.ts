@@ -2,6 +2,7 @@ import { historydescription_Document_ChangeSmartArt } from '../base/codes/histor
 import { methodsOf } from '../base/methods.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { ItemCommand } from '../smartart/model/items.ts';
+import type { LayoutSection } from '../smartart/presets/createDiagram.ts';
 import { SmartArt } from '../smartart/SmartArt.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 
@@ -14,8 +15,75 @@ function selectedDiagram(api: EditorApiBase): { diagram: SmartArt; member: CGrap
   return top instanceof SmartArt ? { diagram: top, member: drawing } : null;
 }
 
+/** Takes the cursor into the text of an item. */
+function writeInto(api: EditorApiBase, diagram: SmartArt, item: string | null): void {
+  const controller = api.getGraphicController();
+  const place = item ? diagram.placeOf(item) : null;
+  if (!controller || !place) return;
+  controller.resetSelection();
+  controller.selectMember(place.shape, diagram.selectStartPage);
+  controller.startEditTextCurrentShape();
+  place.paragraph.MoveCursorToEndPos();
+  place.paragraph.Document_SetThisElementCurrent(false);
+  controller.updateSelectionState();
+}
+
+/** The layouts are a part of the engine that comes when somebody first asks for them. */
+const loadLayouts = () => import('../smartart/presets/createDiagram.ts');
+
+const newSize = { width: 152.4, height: 88.9 };
+
 /** Diagrams, the same for texts, slides and sheets. */
 export const diagramApi = methodsOf<EditorApiBase>()({
+  /** Puts what the function makes where new drawings come, as one step to undo. */
+  placeNewDrawing(_make: () => CGraphicObjectBase | null, _width: number, _height: number): void {},
+
+  /** The layouts that people choose from, by section. */
+  async kwe_getSmartArtLayouts(): Promise<LayoutSection[]> {
+    return (await loadLayouts()).layoutSections();
+  },
+
+  /** Puts a new diagram of a layout where the cursor is. Its first item waits for a text. */
+  async kwe_insertSmartArt(layout: string): Promise<void> {
+    const { createDiagram } = await loadLayouts();
+    if (this.isViewMode) return;
+    let diagram: SmartArt | null = null;
+    this.placeNewDrawing(
+      () => {
+        diagram = createDiagram(layout, { x: 0, y: 0, ...newSize });
+        return diagram;
+      },
+      newSize.width,
+      newSize.height,
+    );
+    if (diagram) writeInto(this, diagram, (diagram as SmartArt).firstItem);
+  },
+
+  /** Lays the selected diagram out in another way. All items stay, also those that it doesn't show. */
+  async kwe_setSmartArtLayout(layout: string): Promise<void> {
+    const { layoutNamed } = await loadLayouts();
+    const selected = selectedDiagram(this);
+    const layoutDef = layoutNamed(layout);
+    if (!selected || !layoutDef) return;
+    const controller = this.getGraphicController();
+    controller?.changeDrawings(historydescription_Document_ChangeSmartArt, () => {
+      selected.diagram.changeLayout(layoutDef);
+    });
+  },
+
+  /** Draws pictures of layouts, one after the other. */
+  async kwe_drawSmartArts(
+    layouts: readonly string[],
+    show: (layout: string, picture: { imageUrl: string }) => void,
+  ): Promise<void> {
+    const { drawLayout } = await loadLayouts();
+    for (const layout of layouts) {
+      const imageUrl = drawLayout(layout, this.getTheme());
+      if (imageUrl) show(layout, { imageUrl });
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+  },
+
   kwe_canChangeSmartArt(): boolean {
     return !this.isViewMode && selectedDiagram(this) !== null;
   },
@@ -33,13 +101,6 @@ export const diagramApi = methodsOf<EditorApiBase>()({
     controller.changeDrawings(historydescription_Document_ChangeSmartArt, () =>
       changed.push(diagram.changeItems(command, item)),
     );
-    const place = changed[0] ? diagram.placeOf(changed[0]) : null;
-    if (!place) return;
-    controller.resetSelection();
-    controller.selectMember(place.shape, diagram.selectStartPage);
-    controller.startEditTextCurrentShape();
-    place.paragraph.MoveCursorToEndPos();
-    place.paragraph.Document_SetThisElementCurrent(false);
-    controller.updateSelectionState();
+    writeInto(this, diagram, changed[0] ?? null);
   },
 });

@@ -32,6 +32,8 @@ export interface DrawingSurface {
   orderDrawings(ordered: readonly CGraphicObjectBase[]): void;
   /** The size of the current page; a sheet has none. */
   getSize?(): { readonly width: number; readonly height: number };
+  /** What is seen of a sheet. */
+  getVisibleBox?(): { readonly x: number; readonly y: number; readonly w: number; readonly h: number };
   /** What of the page's own drags stop at. */
   getSnapping?(): SnapLines;
   /** Changes the drawings as one step to undo, and lays out what follows from that. */

@@ -21,6 +21,7 @@ import { makeShapes, textMeasure } from './layout/makeShapes.ts';
 import { SmartArtAlgorithm } from './layout/SmartArtAlgorithm.ts';
 import { writePresentation } from './layout/writeData.ts';
 import { DiagramItems, type ItemCommand } from './model/items.ts';
+import type { LayoutDef } from './model/LayoutDef.ts';
 import { type DiagramParts, readParts, writeParts } from './parts.ts';
 
 const recordItem = keptChild(GraphicFrameChild.SmartArt);
@@ -127,6 +128,11 @@ export class SmartArt extends CKeptFrame {
     const items = dataModel && new DiagramItems(dataModel);
     return items ? (items.childrenOf(items.rootId).at(-1) ?? items.rootId) : null;
   }
+  get firstItem(): string | null {
+    const { dataModel } = this.getParts();
+    const items = dataModel && new DiagramItems(dataModel);
+    return items?.childrenOf(items.rootId)[0] ?? null;
+  }
   placeOf(item: string): ReturnType<DiagramTexts['placeOf']> {
     return this.getTexts().placeOf(this.spTree as CShape[], item);
   }
@@ -190,6 +196,12 @@ export class SmartArt extends CKeptFrame {
     return shapes.length ? { members: shapes, texts: new DiagramTexts(driver.presRoot) } : null;
   }
 
+  /** Makes a new diagram one of these parts. It is laid out where it first stands, with the colours of that place. */
+  fill(parts: DiagramParts): void {
+    this.definitions = parts;
+    this.record = writeParts(undefined, parts, [], this.size);
+  }
+
   // Changes of the items and of the definitions
 
   private getState(): DiagramState {
@@ -204,6 +216,14 @@ export class SmartArt extends CKeptFrame {
     this.texts = texts;
     this.isGenerated = members.length > 0;
     this.handleUpdateSpTree();
+  }
+
+  changeLayout(layoutDef: LayoutDef): boolean {
+    return this.change((parts) => {
+      parts.layoutDef = layoutDef;
+      parts.dataModel?.getMainPoint()?.prSet?.setLoTypeId(layoutDef.uniqueId ?? null);
+      return true;
+    });
   }
 
   /** Changes the data or the definitions, and lays the diagram out anew: one step. False when nothing could be made. */

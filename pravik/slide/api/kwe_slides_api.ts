@@ -101,7 +101,11 @@ export class kwe_slides_api extends kwe_docs_api {
   protected override async readDocument(document: CPresentation, bytes: Uint8Array): Promise<ShownFiles> {
     const reader = new PresentationReader(document);
     await takeSteps(reader.readInSteps(bytes));
-    return { fonts: document.getFonts(), pictures: Object.keys(reader.ImageMap) };
+    return {
+      fonts: document.getFirstFonts(),
+      pictures: Object.keys(reader.ImageMap),
+      findLaterFonts: () => document.getFonts(),
+    };
   }
 
   override kwe_getEditorBinary(): Uint8Array {

@@ -20,6 +20,7 @@ import type { MasterSlide } from './MasterSlide.ts';
 import { drawPrompts } from './placeholderPrompts.ts';
 import type { Slide } from './Slide.ts';
 import type { SlideBase } from './SlideBase.ts';
+import type { SlideLayout } from './SlideLayout.ts';
 
 /** Notes stand on no page of the presentation. */
 export const notesPage = -1;
@@ -99,7 +100,18 @@ export const presentationLayout = methodsOf<CPresentation>()({
     return this.getFontsOf(this.Slides, this.slideMasters);
   },
 
-  getFontsOf(slides: readonly Slide[], masters: readonly MasterSlide[]): CFont[] {
+  /** The fonts of the slide that is seen first. */
+  getFirstFonts(): CFont[] {
+    const [slide] = this.Slides;
+    const { Layout: layout } = slide ?? {};
+    return layout?.Master ? this.getFontsOf([slide!], [layout.Master], [layout]) : this.getFonts();
+  },
+
+  getFontsOf(
+    slides: readonly Slide[],
+    masters: readonly MasterSlide[],
+    layouts: readonly SlideLayout[] = masters.flatMap(({ sldLayoutLst }) => sldLayoutLst),
+  ): CFont[] {
     const names = new Set<string>();
     for (const master of masters) {
       const scheme = master.Theme?.themeElements.fontScheme;
@@ -107,10 +119,9 @@ export const presentationLayout = methodsOf<CPresentation>()({
         for (const name of ['+mj-lt', '+mn-lt', '+mj-ea', '+mn-ea', '+mj-cs', '+mn-cs'])
           names.add(scheme.checkFont(name));
     }
-    const all: SlideBase[] = [...slides];
+    const all: SlideBase[] = [...slides, ...masters, ...layouts];
     const lists: (TextListStyle | null | undefined)[] = [this.defaultTextStyle];
     for (const master of masters) {
-      all.push(master, ...master.sldLayoutLst);
       const { titleStyle, bodyStyle, otherStyle } = master.txStyles ?? {};
       lists.push(titleStyle, bodyStyle, otherStyle);
     }

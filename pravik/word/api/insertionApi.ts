@@ -6,11 +6,11 @@ import {
   historydescription_Presentation_AddDrawing,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { newChart, newChartSize } from '../../common/charts/presets/newChart.ts';
 import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import { ShowImageFileDialog, sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
 import type { NewOleObject } from '../../common/shapes/create/createOleObject.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
 import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
@@ -115,12 +115,15 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
   },
   /** Puts a chart at the cursor, or onto the slide: its kind is one of `c_oKweChartTypeSettings`. */
   kwe_insertChart(type: number): void {
-    const { logicDocument: document } = this;
-    if (!document || this.isViewMode || !this.kwe_canInsertChart(type)) return;
+    if (!this.kwe_canInsertChart(type)) return;
     const { width, height } = newChartSize;
-    // It is made within the step that puts it there.
-    const make = (): CChartSpace | null => newChart(type, { x: 0, y: 0, width, height });
+    this.placeNewDrawing(() => newChart(type, { x: 0, y: 0, width, height }), width, height);
+  },
+  placeNewDrawing(make: () => CGraphicObjectBase | null, width: number, height: number): void {
+    const { logicDocument: document } = this;
+    if (!document || this.isViewMode) return;
     const font = document.Get_Theme()?.themeElements.fontScheme.checkFont('+mn-lt');
+    // It is made within the step that puts it there.
     this.runWithFonts(font ? [font] : [], () => {
       if (document.IsDocumentEditor())
         document.edit(

@@ -43,7 +43,6 @@ import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import type { CTable } from '../table/CTable.ts';
 import { caretId } from '../view/Caret.ts';
 import { CEditorPage, type ViewApi, viewId } from '../view/CEditorPage.ts';
-import { paintPage } from '../view/PagePictures.ts';
 import { changedFormattingApi } from './changedFormatting.ts';
 import { clipboardApi } from './clipboardApi.ts';
 import { commentsApi, ShownComments } from './commentsApi.ts';
@@ -74,6 +73,8 @@ import { textFormattingApi } from './textFormattingApi.ts';
 export interface ShownFiles {
   readonly fonts: readonly CFont[];
   readonly pictures: readonly string[];
+  /** Finds the fonts of what is not seen at first. */
+  readonly findLaterFonts?: () => CFont[];
 }
 
 /** The labels of the lists that are in use: most documents define many more, in fonts that nobody sees. */
@@ -175,7 +176,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   lastCopy: { data: string; document: CDocument; paste: (processor: PasteProcessor) => void } | null = null;
   /** Takes away what was copied last, if that is still to be cut. */
   removeCopied: (() => void) | null = null;
-  /** Settled when every picture of the document has come or failed. */
+  /** Settled when every picture of the document has come or failed, and the fonts of what is not seen at first. */
   private pictures: Promise<void> = Promise.resolve();
 
   constructor(options: { 'id-view': string }) {
@@ -253,7 +254,19 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     afterPaint(() => ExecuteNoHistory(() => document.Styles?.AddMissingStyles(), this, [], true));
     this.sendEvent('kwe_onMathTypes', { get_Data: mathTypes });
     // The text is shown before its pictures have come.
-    this.pictures = this.loadPictures(shown.pictures, () => this.WordControl.m_oDrawingDocument.ClearCachePages());
+    const pictures = this.loadPictures(shown.pictures, () => this.WordControl.m_oDrawingDocument.ClearCachePages());
+    this.pictures = Promise.all([pictures, this.loadLaterFonts(shown)]).then(() => undefined);
+  }
+
+  private async loadLaterFonts({ findLaterFonts }: ShownFiles): Promise<void> {
+    if (!findLaterFonts) return;
+    const { logicDocument: document } = this;
+    await new Promise<void>(afterPaint);
+    if (this.logicDocument !== document) return;
+    FontPickerByCharacter.extendFonts(findLaterFonts());
+    if (!FontPickerByCharacter.checkTextLight([])) return;
+    await this.loadDocumentFonts();
+    if (this.logicDocument === document) this.onFontsArrived();
   }
 
   protected override async openSample(): Promise<void> {
@@ -261,10 +274,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     const source = this.createDocument();
     setHistory(new CHistory(source));
     await this.openBinary(writeSample(source));
-    const { WordControl: view, logicDocument: document } = this;
-    const page = document?.Pages[0];
-    if (page)
-      paintPage(globalThis.document.createElement('canvas'), page, (graphics) => document.DrawPage(0, graphics));
+    const { WordControl: view } = this;
+    view.rehearse();
     view.m_oLogicDocument = null;
     view.m_oDrawingDocument.ClearCachePages();
   }

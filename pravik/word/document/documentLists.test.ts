@@ -3,6 +3,7 @@ import { useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweNumberingFormat as formats } from '../../common/base/codes/numberingFormats.ts';
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -80,6 +81,21 @@ test('a list begins anew in its middle, at any number, and goes on again; its le
     document.Document_Undo();
     expect(labelsOf(document)).toEqual(labels);
   }
+});
+
+test('a paragraph that is to be joined to the next counts in the text before the changes alone', () => {
+  const document = open('a', 'b', 'c');
+  document.setListLevels(document.getListSettings(1), new Set());
+  const [, second, third] = document.Content as Paragraph[];
+  second!.GetParaEndRun()!.SetReviewType(reviewtype_Remove);
+  document.RecalculateAllAtOnce(true);
+  const { final, source } = document.countedLists();
+  expect([final.get(second!), source.get(second!), final.get(third!), source.get(third!)]).toEqual([
+    undefined,
+    [2],
+    [2],
+    [3],
+  ]);
 });
 
 test('bullets that part look different, and join again', () => {

@@ -100,6 +100,7 @@ export const documentStyles = methodsOf<CDocument>()({
       ? this.getParagraphsOfAllTexts({ All: true })
       : this.GetAllParagraphsByStyle(ids);
     for (const paragraph of paragraphs) paragraph.Refresh_RecalcData({ Type: historyitem_Paragraph_PStyle });
+    this.UpdateStylePanel();
   },
 
   // Styles that people make and change
@@ -118,7 +119,7 @@ export const documentStyles = methodsOf<CDocument>()({
       name,
       basedOn: styles.Get(style.BasedOn)?.GetName() ?? '',
       next: styles.Get(style.Next)?.GetName() ?? '',
-      isBuiltIn: styles.Is_StyleDefaultOOXML(name),
+      isBuiltIn: styles.Is_StyleDefaultOOXML(name) || style.Id === styles.GetDefaultParagraph(),
       isChanged: styles.Is_DefaultStyleChanged(name),
       bases: bases.flatMap((one) => one.GetName() ?? []),
     };
@@ -138,10 +139,11 @@ export const documentStyles = methodsOf<CDocument>()({
     });
   },
 
-  /** A built-in style gets its first look back, any other one goes. */
+  /** A built-in style gets its first look back, any other one goes; but for that of text that has none of its own. */
   Remove_Style(name: string): void {
     const style = this.getStyleByName(name);
-    if (style)
+    const state = this.getStyleState(name);
+    if (style && state && (state.isChanged || !state.isBuiltIn))
       this.edit(historydescription_Document_RemoveStyle, () => this.Styles!.Remove_StyleFromInterface(style.Id));
   },
 

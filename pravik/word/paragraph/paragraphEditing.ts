@@ -87,10 +87,36 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const right = split?.IsSolid() ? null : split?.Split(position, level + 1);
     if (right) target.AddToContent(index + 1, right);
     target.AddToContent(index + 1, item);
+    this.moveCursorBehind(item);
+  },
+
+  moveCursorBehind(item: CParagraphContentBase): void {
     const path = this.Get_PosByElement(item);
     if (!path) return;
     item.Get_EndPos(false, path, path.Depth);
     this.Set_ParaContentPos(path);
+  },
+
+  /** Places items one behind the other. Runs follow each other without a look for the cursor: there may be thousands. */
+  addItemsAtCursor(items: readonly CParagraphContentBase[]): void {
+    let last: CParagraphContentBase | null = null;
+    /** The last one, where the cursor stands elsewhere. */
+    let added: CParagraphContentBase | null = null;
+    let index = -1;
+    for (const item of items) {
+      const parent = last?.IsRun() && item.IsRun() ? last.Parent : null;
+      if (parent && index >= 0) {
+        parent.AddToContent(++index, item);
+        added = item;
+      } else {
+        if (added) this.moveCursorBehind(added);
+        added = null;
+        this.addItemAtCursor(item);
+        index = item.GetPosInParent();
+      }
+      last = item;
+    }
+    if (added) this.moveCursorBehind(added);
   },
 
   // Formatting

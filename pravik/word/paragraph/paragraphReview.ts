@@ -131,10 +131,9 @@ export const paragraphReview = methodsOf<Paragraph>()({
   CheckRevisionsChanges(manager: RevisionsManager): void {
     const checker = new CParagraphRevisionsChangesChecker(this, manager);
     for (const [index, item] of this.Content.entries()) {
-      const start = this.Get_PosByElement(item)!;
       if (item instanceof CParaRevisionMove) {
         checker.FlushAddRemoveChange();
-        checker.AddReviewMoveMark(item, start);
+        checker.AddReviewMoveMark(item, this.Get_PosByElement(item)!);
         continue;
       }
       item.CheckRunContent((run) => {

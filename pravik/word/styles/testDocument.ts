@@ -51,6 +51,7 @@ export function openTestDocument(isWithStyles = true) {
     GetNumbering: () => numbering,
     GetTheme: () => null,
     GetColorMap: () => null,
+    GetAllParagraphs: (_selector: ParagraphSelector) => paragraphs,
     getParagraphsOfAllTexts: (_selector: ParagraphSelector) => paragraphs,
     GetAllParagraphsByStyle: (ids: readonly string[]) =>
       paragraphs.filter(({ Pr }) => Pr.PStyle && ids.includes(Pr.PStyle)),

@@ -123,7 +123,7 @@ function addItems(target: Paragraph, source: Paragraph): [start: Spot, end: Spot
   const items = source.Content.filter((item) => !(item.IsRun() && item.IsParaEndRun()));
   source.DeleteCommentOnRemove = false;
   source.RemoveFromContent(0, items.length);
-  for (const item of items) target.addItemAtCursor(item);
+  target.addItemsAtCursor(items);
   return [start, spot()];
 }
 

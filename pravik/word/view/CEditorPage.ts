@@ -344,6 +344,15 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     return this.m_oLogicDocument?.isPageWaiting(index) === true;
   }
 
+  /** Paints a page that nobody sees, as large as the first one will be: the usual letters are ready then. */
+  rehearse(): void {
+    const [page] = this.map.pages;
+    if (page) this.pictures.paint(0, page, KweBrowser.retinaPixelRatio);
+    this.pictures.clear();
+    // The browser makes room for a canvas when something is first drawn on it.
+    for (const canvas of [this.m_oEditor.HtmlElement, this.m_oOverlay]) canvas.getContext('2d')?.clearRect(0, 0, 1, 1);
+  }
+
   private paint(): void {
     const { map, scrollTop, scrollLeft } = this;
     const canvas = this.m_oEditor.HtmlElement;

@@ -1,5 +1,5 @@
 import { CTextPr } from '../../../word/properties/CTextPr.ts';
-import { c_oKweChartLegendShowSettings as Place } from '../../base/codes/charts.ts';
+import { c_oKweValAxUnits, c_oKweChartLegendShowSettings as Place } from '../../base/codes/charts.ts';
 import {
   historyitem_type_AreaChart,
   historyitem_type_BarChart,
@@ -24,7 +24,7 @@ import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { currentCulture } from '../../numbers/culture.ts';
 import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import { CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
-import type { CAxisBase } from '../model/axes.ts';
+import type { CAxisBase, CValAx } from '../model/axes.ts';
 import type { CChart } from '../model/CChart.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { LAYOUT_MODE_EDGE, LAYOUT_TARGET_INNER } from '../model/constants.ts';
@@ -33,7 +33,7 @@ import type { CLayout, CTitle } from '../model/texts.ts';
 import type { CChartBase, CSurfaceChart } from '../model/typedCharts.ts';
 import { TitlePart } from '../selection/ChartPart.ts';
 import { AxisLabelMaker } from './axisLabels.ts';
-import { ChartAxis } from './ChartAxis.ts';
+import { ChartAxis, unitSizes } from './ChartAxis.ts';
 import { ChartLegend, type LegendBand } from './ChartLegend.ts';
 import { ChartLooks } from './ChartLooks.ts';
 import { type Box, ChartPicture } from './ChartPicture.ts';
@@ -84,6 +84,21 @@ const rankForDrawing = (chart: CChartBase): number => {
 };
 
 const withoutAxes = [historyitem_type_PieChart, historyitem_type_DoughnutChart, historyitem_type_OfPieChart];
+
+const unitNames: Readonly<Record<number, string>> = {
+  [c_oKweValAxUnits.HUNDREDS]: 'Hundreds',
+  [c_oKweValAxUnits.THOUSANDS]: 'Thousands',
+  [c_oKweValAxUnits.MILLIONS]: 'Millions',
+  [c_oKweValAxUnits.BILLIONS]: 'Billions',
+  [c_oKweValAxUnits.TRILLIONS]: 'Trillions',
+};
+
+/** The title of an axis, or without one what its numbers are counted in. */
+interface BesideAxis {
+  readonly axis: CAxisBase;
+  readonly title: CTitle | null;
+  readonly text: ChartText;
+}
 
 /** Lays a chart out, and keeps the picture of it until something changes. */
 export class CChartsDrawer {
@@ -386,15 +401,20 @@ export class CChartsDrawer {
     const plot = new ChartPlot(
       [...new Set(axes.values())].map((axis) => [axis, new AxisLabelMaker(axis, this.axisStyle(axis.axis))]),
     );
-    const titles = [...new Set(axes.values())].flatMap(({ axis }) =>
-      axis.title && !axis.bDelete ? [{ axis, title: axis.title, text: this.axisTitle(axis, axis.title) }] : [],
-    );
+    const titles = [...new Set(axes.values())].flatMap(({ axis }): BesideAxis[] => {
+      if (axis.bDelete) return [];
+      const units = this.unitsText(axis);
+      return [
+        ...(units ? [{ axis, title: null, text: units }] : []),
+        ...(axis.title ? [{ axis, title: axis.title, text: this.axisTitle(axis, axis.title) }] : []),
+      ];
+    });
     plot.fit(tools.box, isInner);
     if (titles.length && !isInner) {
       const { x, y, w, h } = tools.box;
       const taken = { left: 0, top: 0, right: 0, bottom: 0 };
       for (const { axis, title, text } of titles) {
-        if (title.overlay) continue;
+        if (title?.overlay) continue;
         const side = plot.sideOf(axis);
         const edge = axis.isHorizontal() ? (side > 0 ? 'bottom' : 'top') : side > 0 ? 'right' : 'left';
         taken[edge] += (axis.isHorizontal() ? text.box.h : text.box.w) + gap / 2;
@@ -410,7 +430,42 @@ export class CChartsDrawer {
     for (const plotted of charts) this.drawChart(inner, plotted, axes);
     plot.drawAxes(picture, looks);
     plot.keepPoints();
-    for (const { axis, title, text } of titles) this.drawAxisTitle(plot, axis, title, text);
+    const taken = new Map<CAxisBase, number>();
+    for (const { axis, title, text } of titles) {
+      const before = taken.get(axis) ?? 0;
+      if (title) this.drawAxisTitle(plot, axis, title, text, before);
+      else {
+        const away = plot.reach(axis.isHorizontal(), plot.sideOf(axis)) + gap / 2;
+        picture.text(text.moveTo(...this.besideAxis(plot, axis, text, away, true)));
+        taken.set(axis, (axis.isHorizontal() ? text.box.h : text.box.w) + gap / 2);
+      }
+    }
+  }
+
+  /** What the numbers of an axis are counted in, where it says that. */
+  private unitsText(axis: CAxisBase): ChartText | null {
+    const { builtInUnit, custUnit, dispUnitsLbl: label } = (axis as CValAx).dispUnits ?? {};
+    if (!label) return null;
+    const name = unitNames[builtInUnit ?? -1];
+    const usual = name ? translateManager.getValue(name) : `× ${custUnit || unitSizes[builtInUnit ?? -1] || 1}`;
+    const own = new CTextPr();
+    own.Bold = true;
+    const text = new ChartText(this.axisStyle(axis).with(own, formattingOf(label.txPr)), label.tx?.rich ?? usual);
+    return text.centre(0, 0, axis.isHorizontal() ? 0 : -Math.PI / 2);
+  }
+
+  /** Where a text beside an axis begins: at the middle of the axis, or at its end. */
+  private besideAxis(
+    plot: ChartPlot,
+    axis: CAxisBase,
+    { box: size }: ChartText,
+    away: number,
+    isAtEnd = false,
+  ): [x: number, y: number] {
+    const { x, y, w, h } = plot.box;
+    const side = plot.sideOf(axis);
+    if (axis.isHorizontal()) return [x + (w - size.w) / (isAtEnd ? 1 : 2), side > 0 ? y + h + away : y - away - size.h];
+    return [side > 0 ? x + w + away : x - away - size.w, isAtEnd ? y : y + (h - size.h) / 2];
   }
 
   private axisTitle(axis: CAxisBase, title: CTitle): ChartText {
@@ -423,18 +478,14 @@ export class CChartsDrawer {
     return text.fit(widestTitle * (angle === 0 ? extX : extY)).centre(0, 0, angle);
   }
 
-  private drawAxisTitle(plot: ChartPlot, axis: CAxisBase, title: CTitle, text: ChartText): void {
+  private drawAxisTitle(plot: ChartPlot, axis: CAxisBase, title: CTitle, text: ChartText, before: number): void {
     const { extX, extY } = this.space;
-    const { x, y, w, h } = plot.box;
-    const isHorizontal = axis.isHorizontal();
-    const side = plot.sideOf(axis);
-    const away = plot.reach(isHorizontal, side) + gap / 2;
-    const size = text.box;
-    const left = isHorizontal ? x + (w - size.w) / 2 : side > 0 ? x + w + away : x - away - size.w;
-    const top = isHorizontal ? (side > 0 ? y + h + away : y - away - size.h) : y + (h - size.h) / 2;
+    const away = plot.reach(axis.isHorizontal(), plot.sideOf(axis)) + gap / 2 + before;
+    const [left, top] = this.besideAxis(plot, axis, text, away);
     const { layout } = title;
-    const px = this.space.calculatePosByLayout(Math.max(0, left), layout?.xMode, layout?.x, size.w, extX);
-    const py = this.space.calculatePosByLayout(Math.max(0, top), layout?.yMode, layout?.y, size.h, extY);
+    const { w, h } = text.box;
+    const px = this.space.calculatePosByLayout(Math.max(0, left), layout?.xMode, layout?.x, w, extX);
+    const py = this.space.calculatePosByLayout(Math.max(0, top), layout?.yMode, layout?.y, h, extY);
     this.drawTitle(axis, title, text.moveTo(px, py));
   }
 

@@ -11,7 +11,9 @@ import { oNumFormatCache } from '../../numbers/formatCache.ts';
 import type { CAxisBase, CCatAx, CValAx } from '../model/axes.ts';
 import { CROSS_BETWEEN_MID_CAT, CROSSES_MAX, CROSSES_MIN } from '../model/constants.ts';
 import type { CCat } from '../model/data.ts';
+import type { CSeriesBase } from '../model/series.ts';
 import { DateSteps } from './dateSteps.ts';
+import { overlayRange } from './overlayReach.ts';
 import type { PlottedChart } from './PlottedChart.ts';
 import {
   _getArrayDataValues,
@@ -33,7 +35,7 @@ const closestMarks = 0.8;
 const general = 'General';
 
 /** What an axis with units of its own counts in. */
-const unitSizes: Readonly<Record<number, number>> = {
+export const unitSizes: Readonly<Record<number, number>> = {
   [c_oKweValAxUnits.HUNDREDS]: 1e2,
   [c_oKweValAxUnits.THOUSANDS]: 1e3,
   [c_oKweValAxUnits.TEN_THOUSANDS]: 1e4,
@@ -45,6 +47,7 @@ const unitSizes: Readonly<Record<number, number>> = {
   [c_oKweValAxUnits.TRILLIONS]: 1e12,
 };
 
+const mostAhead = 1000;
 const withPoints = [historyitem_type_ScatterChart, historyitem_type_BubbleChart];
 
 /** A place along an axis that is marked, and what is written there. */
@@ -64,6 +67,7 @@ export interface CategoryGroup {
 export interface CategoryLevel {
   readonly groups: readonly CategoryGroup[];
   readonly name: string | null;
+  readonly series?: CSeriesBase;
 }
 
 /** The names of the categories, then those of their groups, from the innermost on. */
@@ -140,7 +144,9 @@ export class ChartAxis {
 
   protected dataRange(): Range | null {
     const ranges = this.charts.flatMap((plotted) => {
-      if (!withPoints.includes(plotted.chart.getObjectType()) || !this.isHorizontal) return plotted.extremes() ?? [];
+      const hasPlaces = withPoints.includes(plotted.chart.getObjectType());
+      if (!hasPlaces || !this.isHorizontal)
+        return [plotted.extremes() ?? [], overlayRange(plotted, hasPlaces) ?? []].flat();
       const all = plotted.series.flatMap((one) => plotted.firstCoordinates(one)).filter(isRealNumber);
       return all.length ? { min: all.reduce((a, b) => Math.min(a, b)), max: all.reduce((a, b) => Math.max(a, b)) } : [];
     });
@@ -240,7 +246,10 @@ export class ChartAxis {
       this.count = this.dates.count;
       this.marks = this.dates.marks().map(({ value, date }) => ({ value, text: format.formatToChart(date) }));
     } else {
-      this.count = points;
+      // Forecasts run on over empty places, which all charts of the plot have.
+      const lines = (this.axis.getPlotArea()?.getAllSeries() ?? []).flatMap(({ trendlines }) => trendlines);
+      const ahead = Math.ceil(lines.reduce((most, { forward }) => Math.max(most, forward ?? 0), 0));
+      this.count = points + Math.min(ahead, mostAhead);
       const { numFmt } = this.axis;
       const own = numbers && numFmt && !numFmt.sourceLinked ? oNumFormatCache.get(numFmt.formatCode || general) : null;
       const [names = [], ...outer] = levelsOf(source, points);
@@ -263,12 +272,16 @@ export class ChartAxis {
   }
 
   private tableRows(): CategoryLevel[] {
-    return this.charts.flatMap(({ ptCount, series }) =>
-      series.map((one) => {
-        const values = one.getValLit()?.getValues(ptCount) ?? [];
-        return { name: one.getSeriesName(), groups: values.map((text, at) => ({ first: at, last: at, text })) };
-      }),
-    );
+    const count = Math.max(0, ...this.charts.map(({ ptCount }) => ptCount));
+    const all =
+      this.axis.getPlotArea()?.charts.flatMap(({ series }) => series.filter(({ isHidden }) => !isHidden)) ?? [];
+    return all
+      .sort((one, other) => (one.order ?? 0) - (other.order ?? 0))
+      .map((one) => ({
+        name: one.getSeriesName(),
+        series: one,
+        groups: (one.getValLit()?.getValues(count) ?? []).map((text, at) => ({ first: at, last: at, text })),
+      }));
   }
 
   private categoryFormat(source: string | null): string {

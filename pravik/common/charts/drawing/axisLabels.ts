@@ -1,5 +1,6 @@
 import { historyitem_type_DateAx } from '../../base/codes/objectTypes.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
+import type { CSeriesBase } from '../model/series.ts';
 import type { CategoryGroup, ChartAxis } from './ChartAxis.ts';
 import { ChartText, type ChartTextStyle } from './ChartText.ts';
 
@@ -22,6 +23,7 @@ export interface AxisLabels {
     readonly across: number;
     readonly texts: readonly GroupLabel[];
     readonly name: ChartText | null;
+    readonly series: CSeriesBase | null;
   }[];
 }
 
@@ -70,6 +72,7 @@ export class AxisLabelMaker {
       const name = level.name === null ? null : this.text(Number.NEGATIVE_INFINITY, level.name).fit(room / 2);
       return {
         name,
+        series: level.series ?? null,
         texts,
         across: Math.max(0, ...texts.map(({ label: { w, h } }) => (axis.isHorizontal ? h : w))) + gap,
       };

@@ -1,25 +1,17 @@
 import { isRealNumber } from '../../format/base/comparison.ts';
-import {
-  ERR_BAR_TYPE_MINUS,
-  ERR_BAR_TYPE_PLUS,
-  ERR_VAL_TYPE_CUST,
-  ERR_VAL_TYPE_PERCENTAGE,
-  ERR_VAL_TYPE_STD_DEV,
-  ERR_VAL_TYPE_STD_ERR,
-  st_errdirX,
-} from '../model/constants.ts';
+import { ERR_BAR_TYPE_MINUS, ERR_BAR_TYPE_PLUS, st_errdirX } from '../model/constants.ts';
 import type { CErrBars } from '../model/formats.ts';
 import type { CSeriesBase } from '../model/series.ts';
 import { TrendlinePart } from '../selection/ChartPart.ts';
 import type { ChartAxis } from './ChartAxis.ts';
 import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
 import type { DrawingTools, LabelSpot, Point } from './drawing.ts';
+import { errorAmounts } from './overlayReach.ts';
 import { _getMAline, equationText, fitTrend, isMovingAverage } from './trendlines.ts';
 
 // What is drawn over the series: how far the values may be off, and where they lead.
 
 const capReach = 1;
-const percent = 100;
 const steps = 80;
 
 interface Axes {
@@ -28,31 +20,6 @@ interface Axes {
 }
 type Spot = LabelSpot & { readonly point: Point };
 
-/** How far the bars reach up and down from a point. */
-function amounts(bars: CErrBars, values: readonly number[], at: number, index: number): [plus: number, minus: number] {
-  const size = bars.val ?? 0;
-  const mean = values.reduce((sum, value) => sum + value, 0) / values.length;
-  const spread = values.reduce((sum, value) => sum + (value - mean) ** 2, 0) / Math.max(1, values.length - 1);
-  const customs = [bars.plus, bars.minus].map((source) => {
-    const lit = source?.getLit();
-    return (lit?.getPtByIndex(index) ?? (lit?.pts.length === 1 ? lit.pts[0] : null))?.val ?? 0;
-  });
-  switch (bars.errValType) {
-    case ERR_VAL_TYPE_CUST:
-      return [customs[0]!, customs[1]!];
-    case ERR_VAL_TYPE_PERCENTAGE:
-      return [(Math.abs(at) * size) / percent, (Math.abs(at) * size) / percent];
-    case ERR_VAL_TYPE_STD_DEV:
-      return [size * Math.sqrt(spread), size * Math.sqrt(spread)];
-    case ERR_VAL_TYPE_STD_ERR: {
-      const error = Math.sqrt(spread / values.length);
-      return [error, error];
-    }
-    default:
-      return [size, size];
-  }
-}
-
 function drawErrorBars({ picture, looks }: DrawingTools, bars: CErrBars, spots: readonly Spot[], axes: Axes): void {
   const isAcross = axes.upright.isValues ? bars.errDir === st_errdirX && axes.across.isValues : true;
   const axis = isAcross ? axes.across : axes.upright;
@@ -60,7 +27,7 @@ function drawErrorBars({ picture, looks }: DrawingTools, bars: CErrBars, spots: 
   const at = spots.map(({ point }) => axis.valueAt(point[isAcross ? 0 : 1]));
   for (const [position, { index, point }] of spots.entries()) {
     const value = at[position]!;
-    const [plus, minus] = amounts(bars, at, value, index);
+    const [plus, minus] = errorAmounts(bars, at, value, index);
     const ends = [
       bars.errBarType === ERR_BAR_TYPE_MINUS ? 0 : plus,
       bars.errBarType === ERR_BAR_TYPE_PLUS ? 0 : -minus,

@@ -78,6 +78,8 @@ export class CChartStyle extends chartObject(historyitem_type_ChartStyle, chartC
   getDataEntry(series: CSeriesBase): CStyleEntry | null {
     const { b3D = false, wireframe = false } = (series.parent ?? {}) as { b3D?: boolean | null; wireframe?: boolean };
     const type = series.getObjectType();
+    // With depth, lines are ribbons: they are filled.
+    if (type === historyitem_type_LineSeries && b3D) return this.dataPoint3D;
     if (type === historyitem_type_BarSeries) return b3D ? this.dataPoint3D : this.dataPoint;
     if (type === historyitem_type_SurfaceSeries) return wireframe ? this.dataPointWireframe : this.dataPoint3D;
     return this[entryOfSeries[type] ?? 'dataPoint'];

@@ -57,6 +57,18 @@ interface Placed {
   readonly idx: number | null;
 }
 
+const orders = new WeakMap<readonly Placed[], { length: number; isSorted: boolean }>();
+/** Looks through a list once, and again when it has become longer or shorter. */
+function isSorted(pts: readonly Placed[]): boolean {
+  const { length } = pts;
+  let known = orders.get(pts);
+  if (known?.length !== length) {
+    known = { length, isSorted: pts.every(({ idx }, place) => place === 0 || (pts[place - 1]!.idx ?? 0) < (idx ?? 0)) };
+    orders.set(pts, known);
+  }
+  return known.isSorted;
+}
+
 /** The point at a place; null for a blank. Points stand in the order of their places, except in careless files. */
 function pointAt<Point extends Placed>(pts: readonly Point[], index: number): Point | null {
   let [low, high] = [0, pts.length - 1];
@@ -67,7 +79,7 @@ function pointAt<Point extends Placed>(pts: readonly Point[], index: number): Po
     if (place < index) low = middle + 1;
     else high = middle - 1;
   }
-  return pts.find(({ idx }) => idx === index) ?? null;
+  return isSorted(pts) ? null : (pts.find(({ idx }) => idx === index) ?? null);
 }
 
 /** Numbers that were read last, or that stand in the chart itself. Blanks count as places, but have no point. */

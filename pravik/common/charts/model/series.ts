@@ -30,6 +30,8 @@ export interface SourceSeries {
 
 const notice = 'onChangeDataRefs';
 const commonSeries = 0;
+/** Places behind the last point of which a chart has any number by a few letters. */
+const mostBlanks = 32_000;
 
 /** What the series of all kinds have. */
 export class CSeriesBase extends chartObject(
@@ -175,7 +177,11 @@ export class CSeriesBase extends chartObject(
 
   /** How many points there are room for: categories and values may differ in number. */
   getValuesCount(): number {
-    return Math.max(this.getCategories()?.getLit()?.ptCount ?? 0, this.getValLit()?.ptCount ?? 0);
+    const lists = [this.getCategories()?.getLit(), this.getValLit()];
+    const all = Math.max(...lists.map((list) => list?.ptCount ?? 0));
+    if (all <= mostBlanks) return all;
+    const filled = lists.map((list) => ((list && 'pts' in list && list.pts.at(-1)?.idx) || 0) + 1);
+    return Math.min(all, Math.max(mostBlanks, ...filled));
   }
 
   hasNoFillLine(): boolean {

@@ -6,7 +6,7 @@ import {
   jointOf,
   setJoint,
 } from '../../shapes/connectors/connectionParams.ts';
-import { followJoints, isThere, joinedSite } from '../../shapes/connectors/followJoints.ts';
+import { endsOf, followJoints, isThere, joinedSite } from '../../shapes/connectors/followJoints.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
@@ -80,7 +80,10 @@ export function resetShapes(controller: DrawingObjectsController, drawings: read
     for (const end of connectorEnds) if (ids.has(jointOf(connector, end)?.id ?? '')) setJoint(connector, end, null);
 }
 
-/** Makes a change of drawings, which are the selected ones if no others are given. Connectors go on to lead to the sites that it moves. */
+/**
+ * Makes a change of drawings, which are the selected ones if no others are given. Connectors go on to lead to the sites that
+ * it moves. One that itself is moved away from its site lets go of that.
+ */
 export function changeConnected(
   controller: DrawingObjectsController,
   change: () => void,
@@ -89,16 +92,29 @@ export function changeConnected(
   const ids = idsOf(drawings);
   const sitesOf = (connector: CShape) => connectorEnds.map((end) => joinedSite(connector, end));
   const before = ids.size ? connectorsAt(controller, ids).map((one) => [one, sitesOf(one)] as const) : [];
+  const own = withMembers(drawings)
+    .filter(isConnector)
+    .map((one) => [one, endsOf(one), one.nvSpPr?.nvUniSpPr] as const);
   change();
-  if (!before.length) return;
+  if (!before.length && !own.length) return;
   const present = new Set(withMembers(controller.drawingObjects.getDrawingObjects()));
   const groups = new Set<CGroupShape>();
+  const followed = new Set<CShape>();
   for (const [connector, sites] of before) {
     if (!present.has(connector)) continue;
     const isMoved = sitesOf(connector).some((site, index) => site && !(sites[index] && isThere(site, sites[index])));
     if (!isMoved) continue;
     followJoints(connector);
+    followed.add(connector);
     if (connector.group) groups.add(connector.group.getMainGroup());
+  }
+  for (const [connector, places, joints] of own) {
+    // What the change itself has joined stays so.
+    const isJoinedAnew = connector.nvSpPr?.nvUniSpPr !== joints;
+    if (!present.has(connector) || followed.has(connector) || isJoinedAnew) continue;
+    const now = endsOf(connector);
+    for (const [index, end] of connectorEnds.entries())
+      if (jointOf(connector, end) && !isThere(now[index]!, places[index]!)) setJoint(connector, end, null);
   }
   for (const group of groups) settleGroup(group);
 }

@@ -121,6 +121,24 @@ test('a connector follows what is typed, turned and mirrored, in the same step',
   expect(line()).toBe('10 5, 60 55');
 });
 
+test('a connector that is turned away lets go, and holds on where its boxes go along', () => {
+  const { presentation, controller, connector, drag, joints } = open();
+  controller.selectObject(connector, 0);
+  drag(30, 5, 30.3, 5.2);
+  drag(60, 55, 60.2, 54.9);
+  const joined = joints();
+  controller.selectAll();
+  controller.moveSelectedObjects(5, 5);
+  controller.turnDrawings(Math.PI / 2);
+  expect(joints()).toEqual(joined);
+  controller.resetSelection();
+  controller.selectObject(connector, 0);
+  controller.flipDrawings(true);
+  expect(joints()).toEqual([undefined, undefined]);
+  presentation.Document_Undo();
+  expect(joints()).toEqual(joined);
+});
+
 test('a connector follows a box that grows with its text', () => {
   const { presentation, controller, first, connector, drag } = open();
   controller.selectObject(connector, 0);

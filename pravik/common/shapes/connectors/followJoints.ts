@@ -16,10 +16,14 @@ import {
 } from './connectionParams.ts';
 import { outlineOf, routeConnector, wayOut } from './routeConnector.ts';
 
+interface Place {
+  readonly x: number;
+  readonly y: number;
+}
+
 /** So near to its place, in millimetres, an end stands there. */
 const near = 0.01;
-export const isThere = (one: { x: number; y: number }, other: { x: number; y: number }): boolean =>
-  Math.hypot(one.x - other.x, one.y - other.y) < near;
+export const isThere = (one: Place, other: Place): boolean => Math.hypot(one.x - other.x, one.y - other.y) < near;
 
 /** An end as the group sees it that the connector stands in. */
 export function inOuter(end: ConnectionParams, inverse: CMatrix | null): ConnectionParams {
@@ -57,17 +61,23 @@ export function joinedSite(connector: CShape, end: ConnectorEnd): ConnectionPara
   return connectionAt(frameOfDrawing(drawing), joint.site);
 }
 
+/** Where the ends of a line are on the page. */
+export function endsOf(line: CShape): readonly [start: Place, end: Place] {
+  layOut(line);
+  const { transform, extX, extY } = line;
+  const [[startX, startY], [endX, endY]] = [toFrame(transform, 0, 0), toFrame(transform, extX, extY)];
+  return [
+    { x: startX, y: startY },
+    { x: endX, y: endY },
+  ];
+}
+
 /** Leads a connector to what it joins. Where it does so already, nothing changes. The caller has opened the step to undo. */
 export function followJoints(connector: CShape): void {
   const [start, end] = [joinedSite(connector, 'stCnx'), joinedSite(connector, 'endCnx')];
   if (!start && !end) return;
-  layOut(connector);
-  const { group, transform, extX, extY } = connector;
-  const placeAt = (x: number, y: number): { x: number; y: number } => {
-    const [px, py] = toFrame(transform, x, y);
-    return { x: px, y: py };
-  };
-  const [startNow, endNow] = [placeAt(0, 0), placeAt(extX, extY)];
+  const [startNow, endNow] = endsOf(connector);
+  const { group } = connector;
   const [startTo, endTo] = [start ?? startNow, end ?? endNow];
   if (isThere(startTo, startNow) && isThere(endTo, endNow)) return;
   const from = start ?? fCalculateConnectionInfo(endTo, startTo.x, startTo.y);

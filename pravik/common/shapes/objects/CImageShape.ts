@@ -51,6 +51,7 @@ drawingProperty(
 );
 
 const emuPerMM = 36_000;
+const opaque = 255;
 
 export interface CImageShape extends RecordedMembers<typeof table> {}
 
@@ -141,11 +142,16 @@ export class CImageShape extends CGraphicObjectBase {
 
   private drawPicture(graphics: CGraphicsBase): void {
     if (this.brush?.isVisible()) this.drawPart(graphics, this.brush, false);
+    const picture = this.getPictureFill();
+    picture.calculate(...this.getColorContext());
+    this.drawPart(graphics, picture, true);
+  }
+
+  private getPictureFill(): CUniFill {
     const picture = new CUniFill();
     picture.fill = this.blipFill ?? undefined;
     picture.checkTransparent();
-    picture.calculate(...this.getColorContext());
-    this.drawPart(graphics, picture, true);
+    return picture;
   }
 
   private drawPart(graphics: CGraphicsBase, brush: CUniFill, isWithLine: boolean): void {
@@ -181,6 +187,7 @@ export class CImageShape extends CGraphicObjectBase {
     properties.setXfrmRot(normalizeRotate(rot ?? 0));
     properties.put_ImageUrl2(id);
     properties.put_Scale(this.watermarkScale(id, extX, extY));
+    properties.put_Opacity(Math.round(this.getPictureFill().transparent ?? opaque));
     properties.put_ImageSize(Math.round(extX * emuPerMM), Math.round(extY * emuPerMM));
     return properties;
   }

@@ -22,6 +22,7 @@ import type { PresNode } from './PresNode.ts';
 const mmPerPoint = 25.4 / 72;
 /** What no eye sees, in millimetres. */
 const precision = 0.01;
+const prompt = '[Text]';
 const largest = 65;
 const least = 5;
 const levelCount = 9;
@@ -206,8 +207,23 @@ export class DiagramText {
 
   /** The largest size with which the text has room. */
   findSize(most: number): number {
-    if (this.isEmpty) return most;
     this.shape.recalculateLook();
+    if (this.isEmpty) return this.withPrompt(() => this.searchSize(most));
+    return this.searchSize(most);
+  }
+
+  /** What will be written has room for a word at least. */
+  private withPrompt(find: () => number): number {
+    const paragraph = this.shape.txBody!.content.GetFirstParagraph()!;
+    const run = paragraph.createRun();
+    run.AddText(prompt);
+    paragraph.AddToContent(0, run);
+    const size = find();
+    paragraph.RemoveFromContent(0, 1);
+    return size;
+  }
+
+  private searchSize(most: number): number {
     let [low, high] = [Math.min(this.fewest, most), most];
     if (this.fits(high)) return high;
     while (high - low > 1) {
@@ -222,7 +238,8 @@ export class DiagramText {
 /** Gives all texts their sizes: those of a group have one, with which each of them fits. */
 export function fitTexts(texts: readonly DiagramText[], most: number): void {
   for (const group of groupBy(texts, (text) => text.group).values()) {
-    const fitted = group.filter((text) => !text.hasOwnSize && !text.isEmpty);
+    const isWritten = group.some((text) => !text.isEmpty);
+    const fitted = group.filter((text) => !text.hasOwnSize && (!isWritten || !text.isEmpty));
     let size = Math.min(Math.round(most), ...group.map((text) => text.most));
     for (const text of fitted) size = text.findSize(size);
     for (const text of group) text.setSize(size);

@@ -59,10 +59,11 @@ export const addingCommands = methodsOf<DrawingObjectsController>()({
   /** Puts letters with a look of their own onto the page, by the number of the look: at the cursor, or in the middle. */
   addTextArt(style: number, text: string): void {
     const { drawingObjects: surface } = this;
-    const page = surface.getSize?.() ?? { width: 0, height: 0 };
+    const size = surface.getSize?.() ?? { width: 0, height: 0 };
+    const room = surface.getVisibleBox?.() ?? { x: 0, y: 0, w: size.width, h: size.height };
     const [width, height] = textArtSize;
-    const y = surface.getCursorPlace?.()?.Y ?? (page.height - height) / 2;
-    const place = { x: Math.max(0, (page.width - width) / 2), y: Math.max(0, y), width, height };
+    const y = surface.getCursorPlace?.()?.Y ?? room.y + (room.h - height) / 2;
+    const place = { x: Math.max(room.x, room.x + (room.w - width) / 2), y: Math.max(room.y, y), width, height };
     const settings = new kwe_CImgProperty();
     settings.ShapeProperties = new kwe_CShapeProperty();
     settings.ShapeProperties.textArtProperties = Object.assign(new kwe_TextArtProperties(), { Style: style });

@@ -6,6 +6,8 @@ import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
 import { chartData } from '../../../../common/main/lib/util/chartData.ts';
+import { insertDiagram } from '../../../../common/main/lib/view/diagrams/itemCommands.ts';
+import { diagramTexts } from '../../../../common/main/lib/view/diagrams/texts.ts';
 import { makePictureMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
 import { showSymbols } from '../../../../common/main/lib/view/symbols/showSymbols.ts';
 import type { TextEditorApi } from '../engine.ts';
@@ -52,6 +54,9 @@ export class Insertion extends Controller {
       caption: t.capChart,
       menu: this.chartMenu(),
     });
+    toolbar
+      .addButton('diagram', 'btn-diagram', diagramTexts.tipDiagram, { cls: large, caption: diagramTexts.textDiagram })
+      .on('click', () => this.run(insertDiagram));
     buttons.link.on('click', () => this.openLink());
     const equations = makeEquationMenu({
       getTypes: () => this._equationTemp?.get_Data() ?? [],

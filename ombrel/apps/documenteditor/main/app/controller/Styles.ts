@@ -1,3 +1,4 @@
+import type { DataViewControl } from '../../../../common/main/lib/component/DataView.ts';
 import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
@@ -21,7 +22,7 @@ export class Styles extends Controller {
 
   override onLaunch(): void {
     this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
-    const { menuPicker, openButton } = this.toolbar.listStyles;
+    const { menuPicker, fieldPicker, openButton } = this.toolbar.listStyles;
     const list = openButton.menu as Menu;
     for (const item of [
       { caption: '--' },
@@ -41,7 +42,8 @@ export class Styles extends Controller {
       ],
     });
     menu.on('item:click', (_menu: Menu, { value }: MenuItem) => this.run(String(value)));
-    menuPicker.el.addEventListener('contextmenu', (event) => this.showMenu(menu, event));
+    for (const picker of [menuPicker, fieldPicker])
+      picker.el.addEventListener('contextmenu', (event) => this.showMenu(menu, picker, event));
   }
 
   setApi(api: TextEditorApi): this {
@@ -53,11 +55,10 @@ export class Styles extends Controller {
     return String(this.toolbar.listStyles.menuPicker.getSelectedRec()?.get('name') ?? '');
   }
 
-  private showMenu(menu: Menu, event: MouseEvent): void {
+  private showMenu(menu: Menu, picker: DataViewControl, event: MouseEvent): void {
     event.preventDefault();
     event.stopPropagation();
-    const { menuPicker, openButton } = this.toolbar.listStyles;
-    const item = menuPicker.dataViewItems.find(({ el }) => el.contains(event.target as Node));
+    const item = picker.dataViewItems.find(({ el }) => el.contains(event.target as Node));
     const name = String(item?.model.get('name') ?? '');
     const state = this.api?.kwe_getStyleState(name);
     if (!state || this.api?.isViewMode) return;
@@ -65,7 +66,7 @@ export class Styles extends Controller {
     const remove = menu.items.at(-1)!;
     remove.setCaption(state.isBuiltIn ? t.textRestore : t.textDelete);
     remove.setDisabled(state.isBuiltIn && !state.isChanged);
-    (openButton.menu as Menu).hide();
+    (this.toolbar.listStyles.openButton.menu as Menu).hide();
     menu.showAt(event.clientX, event.clientY);
   }
 

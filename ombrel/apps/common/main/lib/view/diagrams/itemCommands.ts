@@ -1,15 +1,14 @@
 import type { ItemCommand } from '#pravik/common/smartart/model/items.ts';
-import { texts } from '../../util/Locale.ts';
+import { addIcons } from '../../component/icons/sprite.ts';
+import { loadPart } from '../../component/loadPart.ts';
+import type { FrameApi } from '../../core/engine.ts';
+import type { diagramTexts } from './texts.ts';
 
-export const diagramTexts = texts('Common.Views.Diagrams', {
-  textDiagram: 'SmartArt',
-  textAddAfter: 'Add item after',
-  textAddBelow: 'Add item below',
-  textRemove: 'Remove item',
-  textPromote: 'One level up',
-  textDemote: 'One level down',
-  textEarlier: 'Move earlier',
-  textLater: 'Move later',
+addIcons({
+  'btn-diagram': {
+    line: 'M7.5 2.5h5v4h-5zM2.5 13.5h5v4h-5zM12.5 13.5h5v4h-5z',
+    accent: 'M10 6.5v3.5M5 13.5V10h10v3.5',
+  },
 });
 
 /** What people do with the items of a diagram, in the order in which it is offered. */
@@ -22,3 +21,13 @@ export const itemCommands = [
   ['demote', 'textDemote'],
   ['remove', 'textRemove'],
 ] as const satisfies readonly (readonly [ItemCommand, keyof typeof diagramTexts])[];
+
+/** Opens the gallery of layouts. */
+export async function chooseLayout(api: FrameApi, onChosen: (layout: string) => void): Promise<void> {
+  const module = await loadPart(() => import('./DiagramGallery.ts'));
+  if (module) new module.DiagramGallery(api, onChosen).show();
+}
+export const insertDiagram = (api: FrameApi): void =>
+  void chooseLayout(api, (layout) => void api.kwe_insertSmartArt(layout));
+export const changeDiagramLayout = (api: FrameApi): void =>
+  void chooseLayout(api, (layout) => void api.kwe_setSmartArtLayout(layout));

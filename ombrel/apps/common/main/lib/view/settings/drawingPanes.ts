@@ -1,21 +1,15 @@
 // The panels for drawings, which are the same in all editors.
 import { c_oKweTypeSelectElement as kinds } from '#pravik/common/base/codes/editorNotices.ts';
-import { addIcons } from '../../component/icons/sprite.ts';
 import { objectPanes } from '../../controller/frameParts.ts';
+import type { FrameApi } from '../../core/engine.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { openDrawingSettings } from '../advanced/openDrawingSettings.ts';
 import { advancedTexts } from '../advanced/texts.ts';
-import { diagramTexts, itemCommands } from '../diagrams/itemCommands.ts';
+import { changeDiagramLayout, itemCommands } from '../diagrams/itemCommands.ts';
+import { diagramTexts } from '../diagrams/texts.ts';
 import { drawingActions } from '../drawing/drawingMenu.ts';
 import { cropTexts, toggleCrop } from './cropMenu.ts';
 import { paneTexts } from './texts.ts';
-
-addIcons({
-  'btn-diagram': {
-    line: 'M7.5 2.5h5v4h-5zM2.5 13.5h5v4h-5zM12.5 13.5h5v4h-5z',
-    accent: 'M10 6.5v3.5M5 13.5V10h10v3.5',
-  },
-});
 
 objectPanes.add({
   id: 'shape',
@@ -64,10 +58,13 @@ drawingActions.add({
   caption: () => diagramTexts.textDiagram,
   icon: 'btn-diagram',
   isOffered: (api) => api.kwe_canChangeSmartArt(),
-  items: itemCommands.map(([command, caption]) => ({
-    caption: () => diagramTexts[caption],
-    run: (api) => api.kwe_changeSmartArt(command),
-  })),
+  items: [
+    { caption: () => diagramTexts.textLayout, run: changeDiagramLayout },
+    ...itemCommands.map(([command, caption]) => ({
+      caption: () => diagramTexts[caption],
+      run: (api: FrameApi) => api.kwe_changeSmartArt(command),
+    })),
+  ],
 });
 drawingActions.add({
   caption: () => cropTexts.textCrop,

@@ -59,7 +59,7 @@ export interface SymbolTableOptions {
 const doubleClick = 300;
 const specialKey = (): string => `${localStorage.getPrefix()}symbol-table-special`;
 const sizeKey = (): string => `${localStorage.getPrefix()}settings-size-symbol-table`;
-const usualSize = [456, 530] as const;
+const usualSize = [456, 502] as const;
 const smallestSize = [330, 330] as const;
 
 function storedSize(): readonly [number, number] {
@@ -251,9 +251,10 @@ export class SymbolTableDialog extends Window {
     symbolState.nCurrentFont = index;
     const { font } = symbolState;
     const characters = font && charactersOf(font.face);
-    // The symbol stays where the font has it.
-    if (characters && characters.getLinearIndexByCode(symbolState.nCurrentSymbol) < 0)
-      symbolState.nCurrentSymbol = characters.getCodeByLinearIndex(0);
+    // The symbol stays where the font has it. One that the font before lacked may be why another was chosen.
+    const wanted = characters && [this.typedCode, symbolState.nCurrentSymbol, characters.getCodeByLinearIndex(0)];
+    const found = wanted?.find((code) => characters!.getLinearIndexByCode(code) >= 0);
+    if (found !== undefined) symbolState.nCurrentSymbol = found;
     this.#isRecentFocused = false;
     this.updateView(true);
   }
@@ -267,11 +268,16 @@ export class SymbolTableDialog extends Window {
     this.updateView(true);
   }
 
-  /** A code was typed, or the character itself. */
-  private onCode(): void {
+  /** The code that stands in its field, or that of a character there; -1 for neither. */
+  private get typedCode(): number {
     const typed = this.#inputCode._input.value.trim().replace(/^(?:u\+|0x)/i, '');
+    if (/^[\da-f]{2,6}$/i.test(typed)) return Number.parseInt(typed, 16);
     const isSign = typed !== '' && fixedCharCodeAt(typed) !== false && Array.from(typed).length === 1;
-    const code = /^[\da-f]{2,6}$/i.test(typed) ? Number.parseInt(typed, 16) : isSign ? typed.codePointAt(0)! : -1;
+    return isSign ? typed.codePointAt(0)! : -1;
+  }
+
+  private onCode(): void {
+    const code = this.typedCode;
     const { font } = symbolState;
     if (font && charactersOf(font.face).getLinearIndexByCode(code) >= 0) {
       this.setCurrent(code, false);

@@ -1,5 +1,9 @@
 import { g_image_loader } from '#pravik/common/base/globals.ts';
-import { automaticSize, c_oKweWatermarkType } from '#pravik/common/format/interface/CKweWatermarkProperties.ts';
+import {
+  automaticSize,
+  type CKweWatermarkProperties,
+  c_oKweWatermarkType,
+} from '#pravik/common/format/interface/CKweWatermarkProperties.ts';
 import { kwe_CTextFontFamily, kwe_CTextPr } from '#pravik/word/interface/textRecords.ts';
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
 import { ButtonColored } from '../../../../../common/main/lib/component/ButtonColored.ts';
@@ -25,6 +29,11 @@ const halfOpaque = 127;
 const fontSizes = { minValue: 36, maxValue: 400, defaultValue: 72 };
 const scales = { minValue: 1, maxValue: 1000, defaultValue: 100 };
 
+const isSame = <T extends object>(before: T, now: T): boolean =>
+  Object.entries(now).every(([name, value]) => before[name as keyof T] === value);
+
+const layoutOf = (record: CKweWatermarkProperties): string => (record.get_IsDiagonal() ? 'diagonal' : 'horizontal');
+
 /** A row that is there for some kinds only. */
 const rowOf = (shown: readonly number[], caption: string, name: string): Markup =>
   html`<div class="setting" data-kinds="${shown.join(' ')}"><span>${caption}</span><span class="${name}"></span></div>`;
@@ -35,8 +44,9 @@ export class WatermarkDialog extends FieldsDialog {
 
   constructor(api: TextEditorApi) {
     const record = api.kwe_GetWatermarkProps();
+    const isNew = record.Type === None;
     // Who asks for the dialog wants one.
-    if (record.Type === None) {
+    if (isNew) {
       record.put_Type(Text);
       record.put_Text(usualTexts[0]!);
       record.put_Opacity(halfOpaque);
@@ -44,6 +54,7 @@ export class WatermarkDialog extends FieldsDialog {
     }
     const look = record.TextPr ?? new kwe_CTextPr();
     record.put_TextPr(look);
+    const before = [{ ...record }, { ...look }] as const;
     super({
       title: t.textTitle,
       contentWidth: 400,
@@ -68,13 +79,19 @@ export class WatermarkDialog extends FieldsDialog {
           this.#pick(api);
           return true;
         }
-        api.kwe_SetWatermarkProps(record);
+        // One that nobody has changed stays as its program made it.
+        if (isNew || !isSame(before[0], record) || !isSame(before[1], look)) api.kwe_SetWatermarkProps(record);
         return false;
       },
     });
     this.#record = record;
     this.choiceField('kind', t.textKind, kinds, record.Type, (type) => {
       record.put_Type(type);
+      // Letters rise across the page; pictures stand upright, unless somebody turns them.
+      if (isNew) {
+        record.put_IsDiagonal(type === Text);
+        layout.setValue(layoutOf(record));
+      }
       this.#show();
     });
 
@@ -125,8 +142,8 @@ export class WatermarkDialog extends FieldsDialog {
       ['diagonal', t.textDiagonal],
       ['horizontal', t.textHorizontal],
     ];
-    this.choiceField('layout', t.textLayout, layouts, record.get_IsDiagonal() ? 'diagonal' : 'horizontal', (layout) =>
-      record.put_IsDiagonal(layout === 'diagonal'),
+    const layout = this.choiceField('layout', t.textLayout, layouts, layoutOf(record), (chosen) =>
+      record.put_IsDiagonal(chosen === 'diagonal'),
     );
     this.checkField('pale', t.strPale, record.Opacity < opaque, (isOn) =>
       record.put_Opacity(isOn ? halfOpaque : opaque),

@@ -24,7 +24,7 @@ export const reviewPanel = (...more: readonly string[]): Markup =>
 
 /** What the texts and the slides both take. */
 export const insertedThings: readonly Markup[] = [
-  group('table image chart textbox shape textart'),
+  group('table image chart diagram textbox shape textart'),
   line,
   group('link'),
 ];

@@ -1,5 +1,7 @@
 import { chartData } from '../../../../../common/main/lib/util/chartData.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
+import { insertDiagram } from '../../../../../common/main/lib/view/diagrams/itemCommands.ts';
+import { diagramTexts } from '../../../../../common/main/lib/view/diagrams/texts.ts';
 import { showSymbols } from '../../../../../common/main/lib/view/symbols/showSymbols.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import { controlKinds, showControlDialog } from '../controlDialog.ts';
@@ -28,7 +30,7 @@ export const insertTab = (): RibbonTab => ({
   groups: [
     ['newtable'],
     ['chart sparkline'],
-    ['image shape textbox textart'],
+    ['image shape textbox textart diagram'],
     ['arrange'],
     ['control celllink'],
     ['equation symbol'],
@@ -52,6 +54,12 @@ export const insertTab = (): RibbonTab => ({
       menu: chartData
         .getSparkData()
         .map(({ type, tip }) => ({ caption: tip, run: (api) => showSparklineDialog(api, type) })),
+    },
+    diagram: {
+      icon: 'btn-diagram',
+      hint: diagramTexts.tipDiagram,
+      caption: diagramTexts.textDiagram,
+      run: insertDiagram,
     },
     control: {
       icon: 'btn-checkbox',

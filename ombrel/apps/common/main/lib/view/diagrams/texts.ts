@@ -1,0 +1,14 @@
+import { texts } from '../../util/Locale.ts';
+
+export const diagramTexts = texts('Common.Views.Diagrams', {
+  textDiagram: 'SmartArt',
+  tipDiagram: 'Insert a list, a process or another diagram',
+  textLayout: 'Change layout',
+  textAddAfter: 'Add item after',
+  textAddBelow: 'Add item below',
+  textRemove: 'Remove item',
+  textPromote: 'One level up',
+  textDemote: 'One level down',
+  textEarlier: 'Move earlier',
+  textLater: 'Move later',
+});

@@ -1,0 +1,86 @@
+import { isRealNumber } from '../../format/base/comparison.ts';
+import {
+  ERR_VAL_TYPE_CUST,
+  ERR_VAL_TYPE_PERCENTAGE,
+  ERR_VAL_TYPE_STD_DEV,
+  ERR_VAL_TYPE_STD_ERR,
+  st_errdirX,
+} from '../model/constants.ts';
+import type { CErrBars, CTrendLine } from '../model/formats.ts';
+import type { PlottedChart } from './PlottedChart.ts';
+import { fitTrend, isMovingAverage } from './trendlines.ts';
+
+// What is drawn over the series wants room, too.
+
+const percent = 100;
+const steps = 10;
+
+/** How far the bars reach up and down from a point. */
+export function errorAmounts(
+  bars: CErrBars,
+  values: readonly number[],
+  at: number,
+  index: number,
+): [plus: number, minus: number] {
+  const size = bars.val ?? 0;
+  const mean = values.reduce((sum, value) => sum + value, 0) / values.length;
+  const spread = values.reduce((sum, value) => sum + (value - mean) ** 2, 0) / Math.max(1, values.length - 1);
+  const customs = [bars.plus, bars.minus].map((source) => {
+    const lit = source?.getLit();
+    return (lit?.getPtByIndex(index) ?? (lit?.pts.length === 1 ? lit.pts[0] : null))?.val ?? 0;
+  });
+  switch (bars.errValType) {
+    case ERR_VAL_TYPE_CUST:
+      return [customs[0]!, customs[1]!];
+    case ERR_VAL_TYPE_PERCENTAGE:
+      return [(Math.abs(at) * size) / percent, (Math.abs(at) * size) / percent];
+    case ERR_VAL_TYPE_STD_DEV:
+      return [size * Math.sqrt(spread), size * Math.sqrt(spread)];
+    case ERR_VAL_TYPE_STD_ERR: {
+      const error = Math.sqrt(spread / values.length);
+      return [error, error];
+    }
+    default:
+      return [size, size];
+  }
+}
+
+interface Range {
+  readonly min: number;
+  readonly max: number;
+}
+
+/** The values at the ends of a trend line, and some between them. */
+function* valuesAlong(line: CTrendLine, xs: readonly number[], ys: readonly number[]): Generator<number> {
+  const curve = isMovingAverage(line) ? null : fitTrend(xs, ys, line);
+  if (!curve || !(line.forward || line.backward)) return;
+  const from = xs.reduce((least, x) => Math.min(least, x), Infinity) - (line.backward ?? 0);
+  const to = xs.reduce((most, x) => Math.max(most, x), -Infinity) + (line.forward ?? 0);
+  for (let step = 0; step <= steps; step++) yield curve.valueAt(from + (step / steps) * (to - from));
+}
+
+/** From where to where error bars and forecasts of a chart reach; null without any, or where its series are stacked. */
+export function overlayRange(plotted: PlottedChart, hasPlaces: boolean): Range | null {
+  if (plotted.subType !== 'normal') return null;
+  let [min, max] = [Infinity, -Infinity];
+  const take = (value: number): void => {
+    if (isRealNumber(value) && Number.isFinite(value)) [min, max] = [Math.min(min, value), Math.max(max, value)];
+  };
+  for (const [row, series] of plotted.series.entries()) {
+    if (!series.errBars.length && !series.trendlines.length) continue;
+    const places = hasPlaces ? plotted.firstCoordinates(series) : null;
+    const shown = Array.from({ length: plotted.ptCount }, (_, index) => index).filter(
+      (index) => plotted.value(row, index) !== null && (!places || isRealNumber(places[index])),
+    );
+    const ys = shown.map((index) => plotted.value(row, index)!);
+    for (const bars of series.errBars.filter(({ errDir }) => !hasPlaces || errDir !== st_errdirX))
+      for (const [at, index] of shown.entries()) {
+        const [plus, minus] = errorAmounts(bars, ys, ys[at]!, index);
+        take(ys[at]! + plus);
+        take(ys[at]! - minus);
+      }
+    const xs = shown.map((index) => places?.[index] ?? index + 1);
+    for (const line of series.trendlines) for (const value of valuesAlong(line, xs, ys)) take(value);
+  }
+  return min <= max ? { min, max } : null;
+}

@@ -1,0 +1,93 @@
+import { PointType } from '../../base/codes/diagramBinary.ts';
+import { groupBy } from '../../base/groupBy.ts';
+import { CXfrm } from '../../format/shape/CXfrm.ts';
+import type { CTheme } from '../../format/theme/CTheme.ts';
+import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import { ShapeToImageConverter } from '../../shapes/objects/ShapeToImageConverter.ts';
+import { CxnLst, DataModel, newId, Point, PrSet, PtLst } from '../model/DataModel.ts';
+import { DiagramItems } from '../model/items.ts';
+import { LayoutDef } from '../model/LayoutDef.ts';
+import { SmartArt } from '../SmartArt.ts';
+import { type Preset, type PresetName, presets, type Section } from './layouts.ts';
+import { newColors, newStyle } from './look.ts';
+
+const isKnown = (name: string): name is PresetName => Object.hasOwn(presets, name);
+
+export interface LayoutSection {
+  readonly section: Section;
+  readonly layouts: readonly PresetName[];
+}
+
+/** All layouts by section, in the order in which they are offered. */
+export const layoutSections = (): LayoutSection[] =>
+  [...groupBy(Object.keys(presets) as PresetName[], (name) => presets[name].section)].map(([section, layouts]) => ({
+    section,
+    layouts,
+  }));
+
+/** The definition of a layout that people choose. */
+export function layoutNamed(name: string): LayoutDef | null {
+  if (!isKnown(name)) return null;
+  const layout = new LayoutDef();
+  layout.setUniqueId(`diagram/layout/${name}`);
+  layout.setLayoutNode((presets[name] as Preset).layout());
+  return layout;
+}
+
+/** Data with items that nobody has written yet. */
+function newData(name: string, { items: count, below = 0 }: Preset): DataModel {
+  const model = new DataModel();
+  const main = new Point();
+  const prSet = new PrSet();
+  model.setPtLst(new PtLst());
+  model.setCxnLst(new CxnLst());
+  main.setModelId(newId());
+  main.setType(PointType.doc);
+  prSet.setLoTypeId(`diagram/layout/${name}`);
+  prSet.setQsTypeId('diagram/style/simple');
+  prSet.setCsTypeId('diagram/colors/accent1');
+  prSet.setPhldr(true);
+  main.setPrSet(prSet);
+  model.ptLst!.addToLst(0, main);
+  const items = new DiagramItems(model);
+  for (let index = 0; index < count; index++) {
+    const item = items.add(items.rootId, index);
+    for (let inner = 0; inner < below; inner++) items.add(item, inner);
+  }
+  return model;
+}
+
+export interface DiagramPlace {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+}
+
+/** A new diagram of a layout, which people fill; null for a name that nobody knows. */
+export function createDiagram(name: string, { x, y, width, height }: DiagramPlace): SmartArt | null {
+  const layoutDef = layoutNamed(name);
+  if (!layoutDef || !isKnown(name)) return null;
+  const diagram = new SmartArt();
+  const xfrm = new CXfrm();
+  xfrm.setOffX(x);
+  xfrm.setOffY(y);
+  xfrm.setExtX(width);
+  xfrm.setExtY(height);
+  diagram.checkEmptySpPrAndXfrm(xfrm);
+  diagram.setBDeleted(false);
+  diagram.fill({ dataModel: newData(name, presets[name]), layoutDef, colorsDef: newColors(), styleDef: newStyle() });
+  return diagram;
+}
+
+const pictureSize = { x: 0, y: 0, width: 60, height: 45 };
+
+/** The picture of a layout as an address; null where nothing can be drawn. */
+export function drawLayout(name: string, theme: CTheme | null): string | null {
+  const draw = (): string | null => {
+    const diagram = createDiagram(name, pictureSize);
+    diagram?.setParent({ getParentObjects: () => ({ theme, slide: null, layout: null, master: null }) } as never);
+    return diagram ? (ShapeToImageConverter(diagram, 0)?.ImageUrl ?? null) : null;
+  };
+  return ExecuteNoHistory(draw, null, []);
+}
