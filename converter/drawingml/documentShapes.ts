@@ -17,9 +17,9 @@ import { bodyProperties } from './bodyProperties.ts';
 import { pictureOf } from './fills.ts';
 import { framedKinds, graphicOf } from './graphicFrame.ts';
 import { nonVisual } from './nonVisual.ts';
+import { pictureOrObject } from './objectPicture.ts';
 import { writeOleInfo } from './oleInfo.ts';
 import { frame, groupProperties, shapeProperties, shapeStyle } from './shapeProperties.ts';
-import { pictureWithoutObject } from './shapeTree.ts';
 
 // The drawings of text documents: shapes whose text is that of a document, pictures, and groups of both.
 
@@ -93,7 +93,7 @@ const picture = new Record(null, [
   group(['pic:style', 'a:style'], 3, shapeStyle),
 ]);
 
-const pictureField = pictureWithoutObject(group('pic:pic', GraphicObjectType.Picture, picture));
+const pictureField = pictureOrObject('pic:pic', ['pic:nvPicPr', 'pic:cNvPr'], picture);
 
 /** An embedded object around the picture that shows it. It comes back as that picture: the object is the caller's. */
 const objectField: Field = {

@@ -14,6 +14,7 @@ import { onOff, text } from '../xml/scalars.ts';
 import { pictureOf } from './fills.ts';
 import { mediaPicture } from './mediaPicture.ts';
 import { nonVisual } from './nonVisual.ts';
+import { pictureOrObject } from './objectPicture.ts';
 import { frame, groupProperties, shapeProperties, shapeStyle } from './shapeProperties.ts';
 import { textBody } from './text.ts';
 
@@ -55,12 +56,6 @@ function ownRecord(type: number, name: string): Field {
     decode: (input, _type, length, into) => record.decode(input, length, into),
   };
 }
-
-/** Where a file has no place for an embedded object, the picture of it is what stays. */
-export const pictureWithoutObject = (picture: Field): Field => ({
-  ...picture,
-  items: [GraphicObjectType.Picture, GraphicObjectType.Ole],
-});
 
 /**
  * The drawings of slides, sheets and diagrams. They are the same under names with other prefixes. What a graphic frame
@@ -139,7 +134,7 @@ export function shapeTree(
       group(named('cxnSp'), GraphicObjectType.Connector, connector),
       isSlide
         ? mediaPicture(named('pic'), [named('nvPicPr'), named('nvPr')], picture)
-        : pictureWithoutObject(group(named('pic'), GraphicObjectType.Picture, picture)),
+        : pictureOrObject(named('pic'), [named('nvPicPr'), named('cNvPr')], picture),
       frameField(graphicFrame),
       group(named('grpSp'), GraphicObjectType.Group, groupBody),
     ],

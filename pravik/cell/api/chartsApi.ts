@@ -5,10 +5,11 @@ import type { ChartFormulas } from '../../common/charts/commands/chartData.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import type { SourceCells } from '../../common/charts/model/data.ts';
 import type { SourceSeries } from '../../common/charts/model/series.ts';
+import { isCombination } from '../../common/charts/presets/createChart.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { Range } from '../base/Range.ts';
-import { cellsOf, formulaOf, rangesOf } from '../charts/chartCells.ts';
+import { cellsOf, formulaOf, hasNumbers, rangesOf } from '../charts/chartCells.ts';
 import { chartRange, isInColumns, setChartCells } from '../charts/chartRange.ts';
 import { regionAround, seriesOfRange } from '../charts/seriesOfRange.ts';
 import type { Reading } from '../dependencies/nodes.ts';
@@ -27,8 +28,12 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     if (!sheet || !metrics || !this.canEdit()) return;
     const cells = selectedRange.isOneCell() ? regionAround(sheet, selectedRange) : selectedRange;
     const series = seriesOfRange(sheet, cells, type);
-    if (!series.some(({ Val }) => Val.NumCache.some((cell) => cell !== null))) {
+    if (!hasNumbers({ ws: sheet, range: cells })) {
       view.allows(c_oKweError.ID.NoChartData);
+      return;
+    }
+    if (isCombination(type) && series.length < 2) {
+      view.allows(c_oKweError.ID.ComboSeriesError);
       return;
     }
     objectRender.texts.addToSheet(() => {
@@ -39,18 +44,18 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     });
   },
 
-  /** Beside the active cell. */
-  placeNewDrawing(make: () => CGraphicObjectBase | null, _width: number, _height: number): void {
-    const { view } = this;
-    const { metrics, activeCell, objectRender } = view;
-    if (!metrics || !this.canEdit()) return;
+  /** In the middle of what is seen of the sheet. */
+  placeNewDrawing(make: () => CGraphicObjectBase | null, width: number, height: number, onPlaced?: () => void): void {
+    const { objectRender } = this.view;
+    if (!this.canEdit()) return;
     objectRender.texts.addToSheet(() => {
       const drawing = make();
-      const { x, y } = metrics.boxOf(activeCell);
-      drawing?.spPr?.xfrm?.setOffX(x * mmPerPixel);
-      drawing?.spPr?.xfrm?.setOffY(y * mmPerPixel);
+      const { x, y, w, h } = objectRender.getVisibleBox();
+      drawing?.spPr?.xfrm?.setOffX(x + Math.max(0, (w - width) / 2));
+      drawing?.spPr?.xfrm?.setOffY(y + Math.max(0, (h - height) / 2));
       return drawing ? [drawing] : [];
     });
+    onPlaced?.();
   },
 
   /** The chart that is selected alone, if it shows cells of this workbook. */
@@ -68,7 +73,13 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_setChartRange(range: string): boolean {
     const { sheet } = this.view;
     const [cells, ...others] = sheet ? rangesOf(range, sheet) : [];
-    return cells !== undefined && !others.length && this.showCells(cells);
+    if (!cells || others.length) {
+      this.view.allows(c_oKweError.ID.InvalidName);
+      return false;
+    }
+    if (hasNumbers(cells)) return this.showCells(cells);
+    this.view.allows(c_oKweError.ID.NoChartData);
+    return false;
   },
   kwe_switchChartData(): void {
     const { sheet } = this.view;

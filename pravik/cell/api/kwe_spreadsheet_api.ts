@@ -46,6 +46,8 @@ import type { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { fontsOfPaper, layOutSheets, type PrintedCells, printSheets } from '../view/printSheets.ts';
+import { SheetMetrics } from '../view/SheetMetrics.ts';
+import { fitUnsizedRows } from '../view/trackSizes.ts';
 import { type CellCorrections, type WorkbookListener, WorkbookView } from '../view/WorkbookView.ts';
 import type { kwe_CFindOptions } from '../workbook/findOptions.ts';
 import { Workbook } from '../workbook/Workbook.ts';
@@ -203,6 +205,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     await this.loadDocumentFonts();
     markStage('faces');
     this.measureDigits(workbook);
+    for (const sheet of workbook.aWorksheets) fitUnsizedRows(new SheetMetrics(sheet));
     handlers.add('updateAfterHistory', (_cells: ChangedCells, selection: HistorySelection | null) => {
       for (const sheet of workbook.aWorksheets) if (sheet.getActiveNamedSheetViewId()) sheet.showNamedSheetView();
       this.view.afterHistory(selection);
@@ -488,7 +491,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
       prepare: async () => this.workbook && this.loadPrintedFiles(this.workbook),
       record: (renderer) => this.recordPages(renderer, print),
     };
-    this.printPages(pages, signal);
+    void this.printPages(pages, signal);
   }
   private *recordPages(renderer: CDocumentRenderer, print: kwe_CAdjustPrint | null): Generator<void> {
     renderer.DocInfo(this.workbook?.information.Core);

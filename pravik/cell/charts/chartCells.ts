@@ -66,6 +66,10 @@ export function cellsOf(readings: readonly Reading[], isNumber: boolean, isWithH
   });
 }
 
+/** Whether there is something that a chart could show. */
+export const hasNumbers = (reading: Reading): boolean =>
+  cellsOf([reading], false).some((cell) => cell !== null && cell.val !== '' && !Number.isNaN(Number(cell.val)));
+
 export const sourceOf = (reading: Reading, isNumber: boolean): SourceCells => {
   const NumCache = cellsOf([reading], isNumber);
   return { Formula: formulaOf(reading), NumCache, formatCode: NumCache[0]?.numFormatStr ?? null };

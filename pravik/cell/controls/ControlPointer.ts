@@ -2,6 +2,7 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { ControlChecked, ControlKind } from '../../common/base/codes/spreadsheetSheet.ts';
 import { editor } from '../../common/base/globals.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
+import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import type { CFormControlPr } from '../binary/controlItems.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -155,7 +156,9 @@ export class ControlPointer implements GridMark {
     const row = rows.findIndex((one) => isIn(one, place));
     if (row >= 0) {
       const chosen = first + row;
-      if (!control.isMultiple) this.choose(control, [chosen]);
+      // A finger has no keys: it adds to what is chosen.
+      const isAlone = control.isExtended && !this.view.isTouch && !global_mouseEvent.CtrlKey;
+      if (!control.isMultiple || isAlone) this.choose(control, [chosen]);
       else {
         const others = control.chosen.filter((one) => one !== chosen);
         const isAdded = others.length === control.chosen.length;

@@ -163,6 +163,10 @@ export class SheetControl extends DrawingBase {
     const { selType } = this.values;
     return this.kind === ControlKind.List && (selType ?? ControlSelection.single) !== ControlSelection.single;
   }
+  /** A press chooses one entry alone, unless the Ctrl key is held. */
+  get isExtended(): boolean {
+    return this.isMultiple && this.values.selType === ControlSelection.extended;
+  }
   /** The places of the chosen entries, counted from 0 on. */
   get chosen(): number[] {
     const { sel, multiSel } = this.values;

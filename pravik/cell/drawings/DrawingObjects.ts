@@ -7,6 +7,7 @@ import {
 } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { editor } from '../../common/base/globals.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import { changeConnected } from '../../common/interaction/connectors/connectedDrawings.ts';
 import type { DrawingSurface } from '../../common/interaction/DrawingSurface.ts';
 import { CAutoshapeTrack } from '../../common/interaction/overlay/CAutoshapeTrack.ts';
 import { SheetDrawingsController } from '../../common/interaction/sheet/SheetDrawingsController.ts';
@@ -244,8 +245,11 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     const first = changesSince(before);
     for (const change of first) change.RefreshRecalcData();
     const second = sheetHistory().LastItems.length;
-    for (const shape of shapesIn(drawingsOfChanges(first)))
-      if (shape.bCheckAutoFitFlag) shape.checkExtentsByDocContent();
+    const grown = [...shapesIn(drawingsOfChanges(first))].filter(({ bCheckAutoFitFlag }) => bCheckAutoFitFlag);
+    const fit = (): void => {
+      for (const shape of grown) shape.checkExtentsByDocContent();
+    };
+    if (grown.length) changeConnected(this.controller, fit, grown);
     for (const change of changesSince(second)) change.RefreshRecalcData();
     const changed = drawingsOfChanges(changesSince(before));
     const written = new Map<DrawingBase, boolean>();

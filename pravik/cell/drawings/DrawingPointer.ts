@@ -109,7 +109,7 @@ export class DrawingPointer implements TextInputApi {
     const hit = controller.hitTest(...place, 0, global_mouseEvent);
     const control =
       !hit && (event.ctrlKey || event.metaKey) && layer.canEdit() ? view.controls.controlAt(place, false) : null;
-    if (control && view.editor.close(true) && layer.selectControl(control)) return true;
+    if (control && !control.isExtended && view.editor.close(true) && layer.selectControl(control)) return true;
     if (isFinger && !(hit?.marks || (hit?.drawing && controller.isSelected(hit.drawing)))) return false;
     return this.press(event, place, true);
   }

@@ -398,7 +398,7 @@ export class PrintedSheet {
   }
 
   get firstPage(): number {
-    return this.settings.useFirstPageNumber ? this.settings.firstPageNumber : 1;
+    return (this.settings.useFirstPageNumber && this.settings.firstPageNumber) || 1;
   }
 }
 

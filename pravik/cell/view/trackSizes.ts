@@ -145,3 +145,37 @@ export function fitChangedRows(metrics: SheetMetrics, first: number, last: numbe
     if (Math.abs(height - now) > sameHeight) sheet.setRowBestFit(true, height, row);
   }
 }
+
+/**
+ * Programs that write sheets and never draw them leave out how high their rows are: those of large or wrapped texts get
+ * the room they need when the workbook is opened. Where another program has fitted rows, they stay as it left them.
+ */
+export function fitUnsizedRows(metrics: SheetMetrics): void {
+  const { sheet } = metrics;
+  const last = Math.min(sheet.nRowsCount, mostCells) - 1;
+  const sized = new Set<number>();
+  let isFitted = false;
+  for (let row = 0; row <= last && !isFitted; row++)
+    sheet._getRowNoEmpty(row, (record) => {
+      if (record?.h == null && !record?.getHidden()) return;
+      sized.add(row);
+      isFitted = record.h !== null && !record.getCustomHeight();
+    });
+  if (isFitted || last < 0) return;
+  const usualSize = sheet.workbook.getDefaultSize();
+  const rows = new Set<number>();
+  sheet.getRange3(0, 0, last, gc_nMaxCol0)._foreachNoEmpty((cell, row) => {
+    const isLarge = (cell.xfs?.font?.getSize() ?? 0) > usualSize;
+    if ((isLarge || cell.xfs?.align?.wrap) && !sized.has(row) && !cell.isNullText()) rows.add(row);
+    return rows.size > mostRows || undefined;
+  });
+  for (const row of rows) {
+    const height = fittingHeight(metrics, row);
+    if (height - (sheet.getRowHeight(row) ?? usualRowHeight) <= sameHeight) continue;
+    // The file said nothing of it: this is no change of the document.
+    sheet._getRow(row, (record) => {
+      record.setHeight(height);
+      record.setCalcHeight(true);
+    });
+  }
+}

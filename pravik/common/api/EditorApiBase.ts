@@ -485,9 +485,9 @@ export abstract class EditorApiBase implements EditorApi {
   /** What is printed, page by page: somebody looks at it first. */
   abstract kwe_getPrintedPages(print?: kwe_CAdjustPrint): Promise<readonly PrintedPage[]>;
   /** Records the pages for the viewer page, which makes a PDF of them. */
-  protected printPages(pages: RecordedPages, signal: AbortSignal | null): void {
+  protected printPages(pages: RecordedPages, signal: AbortSignal | null): Promise<void> {
     const { Information } = c_oKweAsyncActionType;
-    void this.during(Information, c_oKweAsyncAction.Print, this.recorder.print(pages, signal));
+    return this.during(Information, c_oKweAsyncAction.Print, this.recorder.print(pages, signal));
   }
 
   /** The server's file of printed pages is "kwe_onPrintUrl" (address). */

@@ -4,7 +4,7 @@ import { readChartData, writeChartData } from '../charts/commands/chartData.ts';
 import { ChartDetails } from '../charts/commands/chartDetails.ts';
 import { type ChartSettings, changeChart, countStyles, readChart } from '../charts/commands/chartSettings.ts';
 import { CChartSpace } from '../charts/model/CChartSpace.ts';
-import { canCreateChart } from '../charts/presets/createChart.ts';
+import { canCreateChart, isCombination } from '../charts/presets/createChart.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 import { viewerPage } from './viewerPage.ts';
 
@@ -17,6 +17,11 @@ export const chartApi = methodsOf<EditorApiBase>()({
 
   /** Whether there can be a new chart of some kind: one of `c_oKweChartTypeSettings`. */
   kwe_canInsertChart: (type: number): boolean => canCreateChart(type),
+  /** Whether the selected charts can become one of some kind: a combination needs two series. */
+  kwe_canChangeChart(type: number): boolean {
+    const isEnough = (chart: CChartSpace): boolean => !isCombination(type) || chart.getAllSeries().length > 1;
+    return canCreateChart(type) && this.getSelectedCharts().every(isEnough);
+  },
   /** How many looks a kind of chart has to choose from. */
   kwe_countChartStyles: (type: number): number => countStyles(type),
 

@@ -35,8 +35,13 @@ const newSize = { width: 152.4, height: 88.9 };
 
 /** Diagrams, the same for texts, slides and sheets. */
 export const diagramApi = methodsOf<EditorApiBase>()({
-  /** Puts what the function makes where new drawings come, as one step to undo. */
-  placeNewDrawing(_make: () => CGraphicObjectBase | null, _width: number, _height: number): void {},
+  /** Puts what the function makes where new drawings come, as one step to undo, and goes on when it stands there. */
+  placeNewDrawing(
+    _make: () => CGraphicObjectBase | null,
+    _width: number,
+    _height: number,
+    _onPlaced?: () => void,
+  ): void {},
 
   /** The layouts that people choose from, by section. */
   async kwe_getSmartArtLayouts(): Promise<LayoutSection[]> {
@@ -55,8 +60,10 @@ export const diagramApi = methodsOf<EditorApiBase>()({
       },
       newSize.width,
       newSize.height,
+      () => {
+        if (diagram) writeInto(this, diagram, diagram.firstItem);
+      },
     );
-    if (diagram) writeInto(this, diagram, (diagram as SmartArt).firstItem);
   },
 
   /** Lays the selected diagram out in another way. All items stay, also those that it doesn't show. */

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { openGround } from '../../../tests/drawingGround.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { group, shape } from '../../../tests/wordDrawings.ts';
@@ -8,6 +8,7 @@ import { CXfrm } from '../format/shape/CXfrm.ts';
 import { UniNvPr } from '../format/shape/nonVisual.ts';
 import { CKeptFrame } from '../shapes/binary/CKeptFrame.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import type { CMouseEventHandler } from '../view/pointer/mouse.ts';
 import { DrawingObjectsController } from './DrawingObjectsController.ts';
 import { handlesOf, rotateHandle } from './handles.ts';
 
@@ -51,6 +52,32 @@ test('a click selects a drawing, a drag moves all that are selected, as one step
     [130, 55, 40, 20, 0, false],
     1,
   ]);
+});
+
+test('a finger takes the member of a selected group by its text, then goes into that; one that rests does not', () => {
+  const [first, second] = ['One', 'Two'].map((text, index) =>
+    shape('rect', 40, 20, { y: 30 * index, fill: [0, 0, 0] }, text),
+  );
+  const whole = group([40, 50], 40, 50, first!, second!);
+  const presses: string[] = [];
+  const { controller } = openGround(DrawingObjectsController, [whole], {
+    placeCursor: () => void presses.push('text'),
+  });
+  const press = (rest = 0): void => {
+    const event = { isFinger: true, IsLocked: true, ClickCount: 1 } as CMouseEventHandler;
+    vi.useFakeTimers();
+    controller.onMouseDown(event, 20, 10, 0);
+    vi.advanceTimersByTime(rest);
+    if (controller.isBusy) controller.onMouseUp(event, 20, 10, 0);
+    vi.useRealTimers();
+  };
+  controller.selectObject(whole, 0);
+  press();
+  expect([controller.getSelectedArray(), presses]).toEqual([[first], []]);
+  press(700);
+  expect(presses).toEqual([]);
+  press();
+  expect(presses).toEqual(['text']);
 });
 
 test('on empty ground the mouse selects what it draws a frame around; with a key held, also what was selected', () => {

@@ -7,15 +7,17 @@ import { type Keeping, keptOf } from '../base/records/keptItems.ts';
 import type { FieldKind } from '../base/records/record.ts';
 import { CBodyPr } from '../format/text/CBodyPr.ts';
 import { CTextFit } from '../format/text/CTextFit.ts';
+import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
 import { propertyChange } from '../history/changes/CChangesBaseProperty.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { CBinaryFileWriter } from '../shapes/binary/CBinaryFileWriter.ts';
 import { CKeptFrame } from '../shapes/binary/CKeptFrame.ts';
 import { type DrawingRecord, keptChild, type RecordForm } from '../shapes/binary/DrawingRecord.ts';
 import { keptFrame, registerFrameKind } from '../shapes/binary/objectRecords.ts';
-import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import type { CCopyObjectProperties } from '../shapes/objects/types.ts';
+import { drawPrompt, hasPrompts } from './itemPrompts.ts';
 import { DiagramTexts } from './DiagramTexts.ts';
 import { makeShapes, textMeasure } from './layout/makeShapes.ts';
 import { SmartArtAlgorithm } from './layout/SmartArtAlgorithm.ts';
@@ -170,8 +172,14 @@ export class SmartArt extends CKeptFrame {
     this.isGenerated = true;
     const made = this.layOut(this.getParts());
     if (!made) return;
-    this.spTree = made.members;
-    this.texts = made.texts;
+    this.take(made.members, made.texts);
+  }
+
+  private take(members: CGraphicObjectBase[], texts: DiagramTexts | null): void {
+    this.spTree = members;
+    this.texts = texts;
+    // They were measured before the frame had its place.
+    this.recalcTransform();
     this.handleUpdateSpTree();
   }
 
@@ -202,6 +210,16 @@ export class SmartArt extends CKeptFrame {
     this.record = writeParts(undefined, parts, [], this.size);
   }
 
+  override draw(graphics: CGraphicsBase): void {
+    super.draw(graphics);
+    if (!hasPrompts(graphics)) return;
+    for (const shape of this.spTree as CShape[]) {
+      if (!shape.txBody?.content.IsEmpty()) continue;
+      const text = this.getTexts().find(shape)?.items[0]?.point?.prSet?.phldrT;
+      if (text) drawPrompt(shape, text, graphics);
+    }
+  }
+
   // Changes of the items and of the definitions
 
   private getState(): DiagramState {
@@ -212,10 +230,25 @@ export class SmartArt extends CKeptFrame {
   takeState({ record, parts, members, texts }: DiagramState): void {
     this.record = record;
     this.definitions = parts;
-    this.spTree = members;
-    this.texts = texts;
     this.isGenerated = members.length > 0;
-    this.handleUpdateSpTree();
+    this.take(members, texts);
+  }
+
+  override ResetParametersWithResize(isKeepingRelativeSize?: boolean): void {
+    super.ResetParametersWithResize(isKeepingRelativeSize);
+    this.fillFrame();
+  }
+  override changeSize(kw: number, kh: number): void {
+    CGraphicObjectBase.prototype.changeSize.call(this, kw, kh);
+    this.fillFrame();
+  }
+  /** In a frame of another size, the items find other places: they are not stretched. */
+  private fillFrame(): void {
+    const { width, height } = this.size;
+    const xfrm = this.spPr?.xfrm;
+    if (!xfrm || !this.change(() => true)) return;
+    if (xfrm.chExtX !== null) xfrm.setChExtX(width);
+    if (xfrm.chExtY !== null) xfrm.setChExtY(height);
   }
 
   changeLayout(layoutDef: LayoutDef): boolean {

@@ -94,8 +94,11 @@ export class kwe_slides_api extends kwe_docs_api {
   protected override async openSample(): Promise<void> {}
 
   protected override forgetMeasures(document: CPresentation): void {
-    for (const { cSld, notes } of document.Slides)
-      for (const text of textsOf([...cSld.spTree, ...(notes?.cSld.spTree ?? [])])) drawingOfText(text)?.recalcText();
+    // Slides show what stands on their layouts and masters.
+    const shown = document.slideMasters.flatMap((master) => [master, ...master.sldLayoutLst]);
+    const notes = document.Slides.flatMap((slide) => slide.notes ?? []);
+    for (const { cSld } of [...document.Slides, ...notes, ...shown])
+      for (const text of textsOf(cSld.spTree)) drawingOfText(text)?.recalcText();
   }
 
   protected override async readDocument(document: CPresentation, bytes: Uint8Array): Promise<ShownFiles> {

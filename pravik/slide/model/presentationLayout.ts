@@ -100,11 +100,12 @@ export const presentationLayout = methodsOf<CPresentation>()({
     return this.getFontsOf(this.Slides, this.slideMasters);
   },
 
-  /** The fonts of the slide that is seen first. */
+  /** The fonts of the slides that are seen first. */
   getFirstFonts(): CFont[] {
-    const [slide] = this.Slides;
-    const { Layout: layout } = slide ?? {};
-    return layout?.Master ? this.getFontsOf([slide!], [layout.Master], [layout]) : this.getFonts();
+    const slides = this.Slides.slice(0, 2);
+    const layouts = [...new Set(slides.flatMap(({ Layout }) => Layout ?? []))];
+    const masters = [...new Set(layouts.flatMap(({ Master }) => Master ?? []))];
+    return this.getFontsOf(slides, masters, layouts);
   },
 
   getFontsOf(

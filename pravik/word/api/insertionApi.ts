@@ -119,7 +119,12 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
     const { width, height } = newChartSize;
     this.placeNewDrawing(() => newChart(type, { x: 0, y: 0, width, height }), width, height);
   },
-  placeNewDrawing(make: () => CGraphicObjectBase | null, width: number, height: number): void {
+  placeNewDrawing(
+    make: () => CGraphicObjectBase | null,
+    width: number,
+    height: number,
+    onPlaced?: () => void,
+  ): void {
     const { logicDocument: document } = this;
     if (!document || this.isViewMode) return;
     const font = document.Get_Theme()?.themeElements.fontScheme.checkFont('+mn-lt');
@@ -131,6 +136,7 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
           () => void document.onTarget('AddNewDrawing', make, width, height),
         );
       else document.AddNewDrawing(make, width, height);
+      onPlaced?.();
     });
   },
   /** Turns an old equation, or all of the document, into equations that can be edited. */

@@ -68,6 +68,7 @@ import { stylesApi } from './stylesApi.ts';
 import { tableApi } from './tableApi.ts';
 import { tableSettingsApi } from './tableSettingsApi.ts';
 import { textFormattingApi } from './textFormattingApi.ts';
+import { toolsApi } from './toolsApi.ts';
 
 /** What must be loaded to show a document. */
 export interface ShownFiles {
@@ -156,6 +157,7 @@ const groups = [
   reviewApi,
   compareApi,
   changedFormattingApi,
+  toolsApi,
 ] as const;
 export interface kwe_docs_api extends MethodsIn<typeof groups> {}
 
@@ -429,8 +431,14 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   private get printedPages(): readonly PrintedPage[] {
     const { logicDocument: document } = this;
     if (!document) return [];
-    const draw = (index: number) => (graphics: Parameters<PrintedPage['draw']>[0]) =>
-      document.DrawPage(index, graphics);
+    const draw = (index: number) => (graphics: Parameters<PrintedPage['draw']>[0]) => {
+      document.SetupBeforeNativePrint({ isPrint: true, drawFormHighlight: false }, graphics);
+      try {
+        document.DrawPage(index, graphics);
+      } finally {
+        document.RestoreAfterNativePrint();
+      }
+    };
     return document.Pages.map(({ Width, Height }, index) => ({ Width, Height, draw: draw(index) }));
   }
   private *recordPages(renderer: CDocumentRenderer, print: kwe_CAdjustPrint | null): Generator<void> {
@@ -455,7 +463,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     if (!document) return new Uint8Array();
     document.settleFrames();
     // While it is only looked at as it would be, the document is the one from before.
-    return document.ViewModeInReview.binary ?? new BinaryFileWriter(document).GetResult();
+    const { binary } = document.ViewModeInReview;
+    return binary ?? document.asPrinted(() => new BinaryFileWriter(document).GetResult());
   }
 
   kwe_DownloadAs(options: kwe_CDownloadOptions): void {
@@ -467,7 +476,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       prepare: (takeSteps) => Promise.all([this.finishLayout(takeSteps), this.pictures]),
       record: (renderer) => this.recordPages(renderer, print),
     };
-    this.printPages(pages, signal);
+    const showReadingView = this.WordControl.reading.pause();
+    void this.printPages(pages, signal).finally(showReadingView);
   }
 
   /** Lays out all pages; where they need fonts that nobody has seen yet, those are waited for. */

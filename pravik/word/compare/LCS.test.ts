@@ -54,3 +54,14 @@ test('any two sequences have the longest part in common', () => {
     expect(commonOf(first, second), `${first} ${second}`).toHaveLength(lengthOfCommon(first, second));
   }
 });
+
+test('long sequences with little in common come to an end, and keep what they share', () => {
+  const row = (from: number): number[] =>
+    Array.from({ length: 10_000 }, (_, place) => (place % 100 ? from + place : place));
+  let common = 0;
+  new LCS(row(1e6), row(2e6)).forEachCommonSymbol((x, y) => {
+    expect(x % 100 === 0 && x === y).toBe(true);
+    common++;
+  });
+  expect(common).toBeGreaterThan(80);
+});

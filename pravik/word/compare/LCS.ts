@@ -77,6 +77,18 @@ class Reached {
   }
 }
 
+/** Where two sequences differ more, the way goes on from the furthest place: the time would grow with the square. */
+const mostDifferences = 1000;
+
+function furthestOf(reached: Reached, steps: number, { N, M }: Limit): [x: number, k: number] {
+  let best: [x: number, k: number] = [0, 0];
+  for (let k = -steps; k <= steps; k++) {
+    const x = reached.get(k) ?? -1;
+    if (x >= 0 && x <= N && x - k <= M && 2 * x - k > 2 * best[0] - best[1]) best = [x, k];
+  }
+  return best;
+}
+
 export type SegmentCallback = (from: KPoint, to: KPoint) => void;
 
 /**
@@ -180,6 +192,10 @@ export class LCS<Symbol> {
       return ahead !== undefined && behind !== undefined && ahead >= behind;
     };
     for (let d = 0; d <= last; d++) {
+      if (d > mostDifferences) {
+        right.set(left.set(...furthestOf(forward, d, limit)).translate(limit.left).x, left.k);
+        return 2 * d;
+      }
       for (let k = -d; k <= d; k += 2) {
         const came = this.nextSnakeHeadForward(right, k, -d, d, limit, forward);
         if (!isOdd || k < delta - d - 1 || k > delta + d - 1 || !isMet(k)) continue;

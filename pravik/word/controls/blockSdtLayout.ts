@@ -131,8 +131,9 @@ export const blockSdtLayout = methodsOf<CBlockLevelSdt>()({
 
   drawFrame(page: number, graphics: CGraphicsBase): void {
     const document = this.LogicDocument;
-    const isMarked = document?.GetSdtGlobalShowHighlight?.() === true && !graphics.isPdf();
-    const usual = isMarked ? document.GetSdtGlobalColor?.() : undefined;
+    const isWanted = document?.ForceDrawFormHighlight ?? document?.GetSdtGlobalShowHighlight?.();
+    const isMarked = isWanted === true && !graphics.isPdf();
+    const usual = isMarked ? document?.GetSdtGlobalColor?.() : undefined;
     const shading = this.getShdColor() ?? (usual && CDocumentColorA.fromObjectRgb(usual));
     const border = this.getBorderColor();
     if (!shading && !border) return;

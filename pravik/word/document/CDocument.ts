@@ -82,9 +82,11 @@ import { documentStyles } from './documentStyles.ts';
 import { documentSymbols } from './documentSymbols.ts';
 import { documentTables } from './documentTables.ts';
 import { documentTargets } from './documentTargets.ts';
+import { documentTextCase } from './documentTextCase.ts';
 import { documentTransfer } from './documentTransfer.ts';
 import { documentTyping } from './documentTyping.ts';
 import { documentUpdates } from './documentUpdates.ts';
+import { documentViews, type StoredPrintOptions } from './documentViews.ts';
 import { documentWatermark } from './documentWatermark.ts';
 import { drawingPlaces } from './drawingPlaces.ts';
 import { DrawTableMode } from './drawTable.ts';
@@ -93,6 +95,7 @@ import { documentHover, type HoveredThing } from './hover.ts';
 import { layoutAnswers } from './layoutAnswers.ts';
 import { lineNumbers } from './lineNumbers.ts';
 import { pageColor } from './pageColor.ts';
+import { PrintLayout, ReadLayout } from './pageLayouts.ts';
 import type { PointerMode } from './pointerModes.ts';
 import { type ReviewView, reviewViews } from './reviewViews.ts';
 import { DocumentSpellChecker, documentSpelling } from './spelling.ts';
@@ -105,6 +108,7 @@ const groups = [
   documentPages,
   documentPageNumbers,
   documentLayout,
+  documentViews,
   fastLayout,
   documentDrawing,
   layoutAnswers,
@@ -136,6 +140,7 @@ const groups = [
   documentTables,
   documentInsertion,
   documentSymbols,
+  documentTextCase,
   documentHeadings,
   documentSearch,
   documentAnnotations,
@@ -165,6 +170,13 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly RecalcInfo = new CDocumentRecalcInfo();
   readonly FullRecalc = new CDocumentRecalculateState();
   readonly Settings = new DocumentSettings(this);
+  /** On pages as they are printed, or in the width of the window. */
+  readonly Layouts = { Print: new PrintLayout(), Read: new ReadLayout() };
+  Layout: PrintLayout = this.Layouts.Print;
+  /** Whether placeholders and the shading of forms are drawn; null where nobody has decided. */
+  ForceDrawPlaceHolders: boolean | null = null;
+  ForceDrawFormHighlight: boolean | null = null;
+  StoredOptions: StoredPrintOptions | null = null;
   readonly SectPr: SectPr;
   readonly SectionsInfo: DocumentSections;
   /** The signs of the ends of sections, by the ways in which the next ones begin. */

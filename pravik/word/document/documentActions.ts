@@ -185,12 +185,12 @@ export const documentActions = methodsOf<CDocument>()({
   // Undo and redo
 
   Document_Undo(options?: { All?: boolean; Count?: number }): void {
-    if (this.IsViewModeInReview()) return;
+    if (this.IsViewModeInReview() || this.isReadMode()) return;
     this.changeBack(() => (History.Can_Undo?.() ? (History.Undo?.(options) ?? null) : null));
   },
 
   Document_Redo(): void {
-    if (this.IsViewModeInReview()) return;
+    if (this.IsViewModeInReview() || this.isReadMode()) return;
     this.changeBack(() => (History.Can_Redo?.() ? (History.Redo?.() ?? null) : null));
   },
 

@@ -35,7 +35,8 @@ export const documentDrawing = methodsOf<CDocument>()({
     // What is printed shows no comments: where they stand on the screen stays known.
     if (!graphics.band && !graphics.isPdf() && !graphics.isPrintMode) this.Comments.Reset_Drawing(page);
     this.drawPageColor(record, graphics);
-    const { SectPr: sectPr } = record;
+    // What belongs to the paper isn't seen where there is none.
+    const sectPr = this.isReadMode() ? null : record.SectPr;
     const borders = (): void => {
       if (sectPr) drawPageBorders(graphics, sectPr, this, page, this.Pages[page - 1]?.SectPr !== sectPr);
     };
@@ -46,7 +47,7 @@ export const documentDrawing = methodsOf<CDocument>()({
     this.Footnotes.Draw(page, graphics);
     for (const section of record.Sections) {
       this.drawElements(page, record, section, graphics);
-      this.drawLineNumbers(page, section, graphics);
+      if (!this.isReadMode()) this.drawLineNumbers(page, section, graphics);
       this.Endnotes.Draw(page, section.Index, graphics);
       if (section.SectPr.Get_ColumnsSep()) this.drawColumnSeparators(section, graphics);
     }

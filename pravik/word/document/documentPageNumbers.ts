@@ -55,6 +55,7 @@ export const documentPageNumbers = methodsOf<CDocument>()({
     isFirst: boolean,
     isEven: boolean,
   ): { Header: HeaderFooter | null; Footer: HeaderFooter | null } {
+    if (this.isReadMode()) return { Header: null, Footer: null };
     const sectPr = this.getSectPrOfPage(page);
     const [first, even] = [isFirst && sectPr.Get_TitlePage(), isEven && EvenAndOddHeaders];
     const find = (isHeader: boolean): HeaderFooter | null => {

@@ -255,6 +255,9 @@ export interface LogicDocument {
   /** Lays out what a request names: up to a page at once, the others little by little. */
   RecalculateWithParams?(request: RecalcData, isForced?: boolean, lastPage?: number): void;
   GetSdtGlobalShowHighlight?(): boolean;
+  /** What a print has decided: null where it leaves that open. */
+  readonly ForceDrawFormHighlight?: boolean | null;
+  readonly ForceDrawPlaceHolders?: boolean | null;
   GetSdtGlobalColor?(): { r: number; g: number; b: number };
   /** Edits ask the locks of content controls. */
   IsCheckContentControlsLock?(): boolean;
@@ -317,11 +320,16 @@ export interface LogicDocument {
   readonly openedAt?: number | null;
   /** Copies of header rows are being laid out: what is made for them is no tracked insertion. */
   RecalcTableHeader?: boolean;
-  /** The way in which the document is shown, where that changes indents. */
-  readonly Layout?: { calculateIndent(indent: number, table: object): number };
+  /** The way in which the document is laid out. */
+  readonly Layout?: { calculateIndent(indent: number, table: CTable): number };
   /** The document is shown for reading alone, in lines that fit the screen. */
   isReadMode?(): boolean;
-  getLayoutScaleCoefficient?(): number;
+  /** How much of its size a drawing keeps in the layout. */
+  getDrawingScale?(drawing: ParaDrawing): number;
+  /** Null for drawings that keep their proportions. */
+  getTextBoxScale?(drawing: ParaDrawing): { cx: number; cy: number } | null;
+  /** What the layout makes of the formatting of a paragraph. */
+  fitParagraph?(paragraph: Paragraph, paraPr: CParaPr): void;
   /** How the end of a section is shown among the formatting marks. */
   getEndMarkOf?(section: SectPr): SectionEndMark;
   /** The room of the column at the cursor. */
@@ -344,7 +352,8 @@ export interface LogicDocument {
   GetFieldsManager?(): { GetNewComplexFieldId(): string };
   /** The first paragraph of a paragraph's section: null without one, undefined in the first section. */
   GetFirstParagraphOfSection?(paragraph: Paragraph): Paragraph | null | undefined;
-  getLayoutFontSizeCoefficient?(): number;
+  /** How much larger the letters of a paragraph are than on paper. */
+  getLayoutFontSizeCoefficient?(paragraph: Paragraph): number;
   readonly Footnotes?: {
     /** Places the notes of a finished line; false when there is no room for them on the page. */
     RecalculateFootnotes(

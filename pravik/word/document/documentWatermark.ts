@@ -9,6 +9,7 @@ import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { createWatermark } from '../drawing/watermark.ts';
 import type { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CDocument } from './CDocument.ts';
 
@@ -34,9 +35,12 @@ export const documentWatermark = methodsOf<CDocument>()({
       if (props.Type === c_oKweWatermarkType.None) return;
       for (const [header, section] of this.headersOfAllPages()) {
         const room = { width: section.GetContentFrameWidth(), height: section.GetContentFrameHeight() };
-        const holder = createWatermark(props, header, room);
-        const paragraph = holder && header.Content.GetFirstParagraph();
-        if (!paragraph) continue;
+        const { Content: text } = header;
+        // A cell would keep it within its edges.
+        const own = text.Content.find((element) => element.IsParagraph()) as Paragraph | undefined;
+        const paragraph = own ?? text.GetFirstParagraph();
+        const holder = paragraph && createWatermark(props, paragraph, room);
+        if (!holder) continue;
         const run = paragraph.createRun();
         run.AddToContent(0, holder);
         paragraph.AddToContent(0, run);

@@ -30,3 +30,17 @@ it.each([
   const isKept = document.Pages.map((one, index) => one === before[index]);
   expect(isKept).toEqual(before.map((_, index) => index > 1));
 });
+
+it('a letter beside the sign of a footnote leaves the pages as they are', () => {
+  const note = '<w:r><w:footnoteReference w:id="1"/></w:r>';
+  const body = p('first') + p('second').replace('</w:p>', `${note}</w:p>`) + p('third');
+  const document = openDocument(body, '', section(), { footnotes: `<w:footnote w:id="1">${p('note')}</w:footnote>` });
+  setHistory(new CHistory(document));
+  const before = [...document.Pages];
+  const top = document.Footnotes.Pages[0]!.Columns[0]!.Y;
+  document.GetAllParagraphs({ All: true })[1]!.Document_SetThisElementCurrent(false);
+  document.EnterText('x');
+  expect(document.Pages.map((one, index) => one === before[index])).toEqual(before.map(() => true));
+  const [column] = document.Footnotes.Pages[0]!.Columns;
+  expect([column!.Elements.length, column!.Y]).toEqual([1, top]);
+});

@@ -16,7 +16,7 @@ const unanswered = `
 GetNumberingCollection refreshNumbering ForceCopySectPr GetGlossaryDocument OnChangeForm IsFillingFormMode
 GetSdtGlobalShowHighlight GetSdtGlobalColor IsCheckContentControlsLock DragAndDropAction
 isHighlightMailMergeFields GetCustomMarks isPreventedPreDelete ClearNotesOnPreDelete IsPresentationEditor
-CompileStyleOnLoad Layout isReadMode getLayoutScaleCoefficient getLayoutFontSizeCoefficient`;
+CompileStyleOnLoad`;
 
 test('a text document answers what paragraphs, tables and drawings may ask', () => {
   const document = new CDocument();

@@ -42,7 +42,8 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
   /** The size of a drawing that takes a share of a part of the page. */
   getRelativeExtent(): { W: number | null; H: number | null } {
     const { SizeRelH, SizeRelV } = this;
-    if (!SizeRelH?.Percent && !SizeRelV?.Percent) return { W: null, H: null };
+    const isOnPages = this.LogicDocument?.isReadMode?.() !== true;
+    if (!isOnPages || (!SizeRelH?.Percent && !SizeRelV?.Percent)) return { W: null, H: null };
     const { limits, fields } = this.pageOf(this.Get_ParentParagraph(), 0);
     const H = c_oKweSizeRelFromH;
     const V = c_oKweSizeRelFromV;
@@ -85,9 +86,9 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
     if (isRealNumber(Extent.W) && isRealNumber(Extent.H) && !isAsTextNeeds && !this.SizeRelH && !this.SizeRelV) {
       const rotation = object.spPr?.xfrm?.rot ?? object.rot;
       const [w, h] = checkNormalRotate(rotation) ? [Extent.W, Extent.H] : [Extent.H, Extent.W];
-      const scale = this.Is_Inline() ? this.GetScaleCoefficient() : 1;
-      this.Width = w * scale + EffectExtent.L + EffectExtent.R;
-      this.Height = h * scale + EffectExtent.T + EffectExtent.B;
+      const { cx, cy } = this.getFrameScale();
+      this.Width = w * cx + EffectExtent.L + EffectExtent.R;
+      this.Height = h * cy + EffectExtent.T + EffectExtent.B;
     } else {
       object.recalculate();
       const isInline = this.Is_Inline();
@@ -151,8 +152,11 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
     const { Internal_Position: position, PositionH: across, PositionV: down } = this;
     const isInline = this.Is_Inline();
     const isInTable = this.isTableCellChild() === true && this.IsLayoutInCell();
-    position.Calculate_X(isInline, across.RelativeFrom, across.Align, across.Value, across.Percent);
-    position.Calculate_Y(isInline, down.RelativeFrom, down.Align, down.Value, down.Percent, isInTable);
+    if (!isInline && this.LogicDocument?.isReadMode?.()) this.placeBesideAnchor();
+    else {
+      position.Calculate_X(isInline, across.RelativeFrom, across.Align, across.Value, across.Percent);
+      position.Calculate_Y(isInline, down.RelativeFrom, down.Align, down.Value, down.Percent, isInTable);
+    }
     this.OrigY = position.CalcY;
     this.ShiftY = 0;
     if (!isInline && !isInTable && withText.includes(down.RelativeFrom)) {
@@ -160,6 +164,27 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
       if (below > 0) this.ShiftY = -Math.min(below, Math.max(0, position.CalcY - limits.Y));
     }
     this.moveTo(position.CalcX, this.OrigY + this.ShiftY);
+  },
+
+  /** Text that flows in the width of a window has no pages to place a drawing on: it stands where its paragraph begins. */
+  placeBesideAnchor(): void {
+    const { Internal_Position: position, PositionH } = this;
+    const { ColumnStartX, ColumnEndX, W } = position;
+    const { Column } = c_oKweRelativeFromH;
+    position.Calculate_X(false, Column, PositionH.Align, PositionH.Align ? PositionH.Value : 0);
+    const isAtEnd = !PositionH.Align && this.isInRightHalf();
+    position.CalcX = isAtEnd ? ColumnEndX - W : Math.max(ColumnStartX, Math.min(position.CalcX, ColumnEndX - W));
+    position.Calculate_Y(false, c_oKweRelativeFromV.Paragraph, false, 0);
+  },
+
+  /** Whether an offset puts the drawing nearer to the end of its printed line than to the start. */
+  isInRightHalf(): boolean {
+    const section = this.Get_ParentParagraph()?.Get_SectPr();
+    const { PageSize, PageMargins } = section ?? {};
+    if (!PageSize || !PageMargins) return false;
+    const { RelativeFrom, Value } = this.PositionH;
+    const start = RelativeFrom === c_oKweRelativeFromH.Page ? 0 : PageMargins.Left;
+    return start + Value + (this.Extent.W ?? 0) / 2 > PageSize.W / 2;
   },
 
   moveTo(x: number, y: number): void {

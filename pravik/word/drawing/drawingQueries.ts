@@ -54,7 +54,8 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
   Is_Inline(): boolean {
     if (editor?.isPdfEditor?.()) return this.DrawingType === drawing_Inline;
     if (this.Get_ParentTextTransform()) return true;
-    if (this.Form && this.LogicDocument?.isReadMode?.()) return true;
+    // In the width of a window there is no place beside the text, nor behind it.
+    if ((this.Form || this.wrappingType === WRAPPING_TYPE_NONE) && this.LogicDocument?.isReadMode?.()) return true;
     return this.DrawingType === drawing_Inline;
   },
 
@@ -188,7 +189,20 @@ export const drawingQueries = methodsOf<ParaDrawing>()({
 
   /** How much the layout of the document enlarges what stands in its lines. */
   GetScaleCoefficient(): number {
-    return this.LogicDocument?.getLayoutScaleCoefficient?.() ?? 1;
+    return this.LogicDocument?.getDrawingScale?.(this) ?? 1;
+  },
+
+  /** The same for its frame: a box of text may be narrower and higher, while its letters stay as large. */
+  getFrameScale(): { cx: number; cy: number } {
+    const scale = this.GetScaleCoefficient();
+    return this.LogicDocument?.getTextBoxScale?.(this) ?? { cx: scale, cy: scale };
+  },
+
+  /** A shape of its own that people write in. */
+  isBoxOfText(): boolean {
+    const object = this.GraphicObj;
+    if (!object || object.isGroup() || object.spPr?.xfrm?.rot) return false;
+    return object.getDocContent()?.IsEmpty() === false;
   },
 
   getDrawingArrayType(): number {

@@ -20,7 +20,7 @@ import { CreateGeometry } from '../../common/shapes/geometry/presets.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
-import type { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import { ParaDrawing } from './ParaDrawing.ts';
@@ -112,22 +112,14 @@ function createPicture(
   return picture;
 }
 
-/** A watermark for a header: it stands in the middle of the room for text, behind it. Null where there is nothing to show. */
-export function createWatermark(props: CKweWatermarkProperties, header: CHeaderFooter, room: Size): ParaDrawing | null {
+/** A watermark for a paragraph of a header: it stands in the middle of the room for text, behind it. Null where there is nothing to show. */
+export function createWatermark(props: CKweWatermarkProperties, anchor: Paragraph, room: Size): ParaDrawing | null {
   const isPicture = props.Type === c_oKweWatermarkType.Image;
   if (!isPicture && !props.Text.trim()) return null;
   const object = isPicture ? createPicture(props, room) : createLetters(props, room);
   if (!object) return null;
   const { extX, extY } = object.spPr!.xfrm!;
-  const { Content } = header;
-  const holder = new ParaDrawing(
-    extX!,
-    extY!,
-    null,
-    header.LogicDocument?.DrawingDocument,
-    Content,
-    Content.GetFirstParagraph(),
-  );
+  const holder = new ParaDrawing(extX!, extY!, null, null, null, anchor);
   holder.Set_DrawingType(drawing_Anchor);
   holder.Set_WrappingType(WRAPPING_TYPE_NONE);
   holder.Set_BehindDoc(true);

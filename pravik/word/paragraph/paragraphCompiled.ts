@@ -106,6 +106,7 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     if (this.Pr.NumPr?.IsZero()) ParaPr.NumPr = undefined;
     if (this.Pr.PStyle) ParaPr.PStyle = this.Pr.PStyle;
     if (ParaPr.Bidi) mirrorAlignment(ParaPr);
+    this.LogicDocument?.fitParagraph?.(this, ParaPr);
     return pair;
   },
 
@@ -230,7 +231,7 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
   },
 
   getLayoutFontSizeCoefficient(): number {
-    return this.LogicDocument?.getLayoutFontSizeCoefficient?.() ?? 1;
+    return this.LogicDocument?.getLayoutFontSizeCoefficient?.(this) ?? 1;
   },
 
   Document_CreateFontMap(fonts: Record<string, unknown>): void {

@@ -93,6 +93,21 @@ export const runContent = methodsOf<ParaRun>()({
     this.Remove_FromContent(position, count, isUpdatePositions);
   },
 
+  /** Puts elements in the place of as many others: whatever points into the run still points there. */
+  replaceElements(position: number, elements: readonly CRunElementBase[]): void {
+    const removed = this.Content.slice(position, position + elements.length);
+    for (const element of elements) element.SetParent?.(this);
+    if (History.CanAddChanges()) {
+      History.Add(new CChangesRunRemoveItem(this, position, removed));
+      History.Add(new CChangesRunAddItem(this, position, [...elements], true));
+    }
+    for (const [index, element] of elements.entries()) this.Content[position + index] = element;
+    this.private_UpdateDocumentOutline();
+    this.private_UpdateTrackRevisionOnChangeContent(true);
+    this.RecalcInfo.Measure = true;
+    this.OnContentChange();
+  },
+
   /** Appends many elements in one step. */
   ConcatToContent(elements: readonly CRunElementBase[]): void {
     for (const element of elements) element.SetParent?.(this);

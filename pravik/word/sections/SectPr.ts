@@ -226,11 +226,16 @@ export class SectPr {
 
   // The page
 
+  /** The page on which the section is laid out at the moment: its own, unless the text flows in the window. */
+  private get shown(): SectPr {
+    return this.LogicDocument?.Layout?.CheckSectPr(this) ?? this;
+  }
+
   GetPageWidth(): number {
-    return this.PageSize.W;
+    return this.shown.PageSize.W;
   }
   GetPageHeight(): number {
-    return this.PageSize.H;
+    return this.shown.PageSize.H;
   }
   SetPageSize(width: number, height: number): void {
     const { W, H } = this.PageSize;
@@ -308,6 +313,8 @@ export class SectPr {
    * below nothing are as wide as the others, but no header or footer moves them.
    */
   GetContentFrame(page: number): PageFrame {
+    const { shown } = this;
+    if (shown !== this) return shown.GetContentFrame(page);
     const { W, H } = this.PageSize;
     const { Left, Top, Right, Bottom } = this.PageMargins;
     const isMirrored = this.LogicDocument?.IsMirrorMargins() === true && page % 2 === 1;
@@ -479,22 +486,22 @@ export class SectPr {
   // Columns
 
   GetColumnCount(): number {
-    return this.Columns.GetCount();
+    return this.shown.Columns.GetCount();
   }
   IsEqualColumnWidth(): boolean {
     return this.Columns.EqualWidth;
   }
   GetColumnWidth(index: number): number {
-    const { Columns } = this;
+    const { Columns } = this.shown;
     if (Columns.EqualWidth) return Columns.GetEqual(this.GetContentFrameWidth()).W;
     return Columns.Cols.length ? (Columns.Cols[index]?.W ?? 0) : this.GetContentFrameWidth();
   }
   GetColumnSpace(index: number): number {
-    const { Columns } = this;
+    const { Columns } = this.shown;
     return Columns.EqualWidth ? Columns.GetEqual(this.GetContentFrameWidth()).Space : (Columns.Cols[index]?.Space ?? 0);
   }
   Get_ColumnsSep(): boolean {
-    return this.Columns.Sep;
+    return this.shown.Columns.Sep;
   }
   Set_Columns_EqualWidth(isEqual: boolean): void {
     this.change(changes.CChangesSectionColumnsEqualWidth, this.Columns.EqualWidth, isEqual);

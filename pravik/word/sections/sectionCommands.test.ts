@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { border_Single } from '../../common/base/codes/borders.ts';
 import {
   c_oKweLineNumberRestartType,
   c_oKweSectionApplyType,
@@ -9,6 +10,7 @@ import {
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CTable } from '../table/CTable.ts';
 import { CDocumentSectionProps } from './CDocumentSectionProps.ts';
 import { SectionLnNumType } from './pageRecords.ts';
@@ -102,6 +104,16 @@ test('commands change the section with the cursor, or those that are asked for',
   expect(read((section) => section.HaveLineNumbers() && section.GetLineNumbersCountBy())).toEqual([false, 1, 1]);
   document.SetLineNumbersProps(c_oKweSectionApplyType.All, null);
   expect(read((section) => section.HaveLineNumbers())).toEqual([false, false, false]);
+
+  const line = (look: Partial<CDocumentBorder>): CDocumentBorder =>
+    Object.assign(new CDocumentBorder(), { Value: border_Single }, look);
+  document.SectPr.Set_Borders_Top(line({ Kind: 2 }));
+  document.SetPageBorders(c_oKweSectionApplyType.All, { Top: line({ Size: 1 }) });
+  expect(read(({ Borders: { Top } }) => [Top.Size, Top.Kind])).toEqual([
+    [1, undefined],
+    [1, undefined],
+    [1, 2],
+  ]);
 });
 
 test('all settings for hyphens change in one step, and none where nothing is new', () => {

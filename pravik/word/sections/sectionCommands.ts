@@ -10,6 +10,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocumentSectionProps } from './CDocumentSectionProps.ts';
 import { continuedNumbering, type SectionLnNumType, type SectionPageBorders } from './pageRecords.ts';
@@ -20,6 +21,13 @@ const options = { changeType: changestype_Document_SectPr };
 export const pageSides = ['Top', 'Left', 'Right', 'Bottom'] as const;
 /** Lines around pages, which pages have them, and from where their distance counts. */
 export type PageBorders = Partial<Pick<SectionPageBorders, (typeof pageSides)[number] | 'Display' | 'OffsetFrom'>>;
+
+/** A line that is there stays double or dashed, and keeps its shadow. */
+function changedLine(old: CDocumentBorder, line: CDocumentBorder): CDocumentBorder {
+  if (old.IsNone() || line.IsNone()) return line.Copy();
+  const { Size, Space, Color, Unifill } = line.Copy();
+  return Object.assign(old.Copy(), { Size, Space, Color, Unifill });
+}
 
 /** Commands that begin sections, and change those that are there. */
 export const sectionCommands = methodsOf<CDocument>()({
@@ -93,7 +101,8 @@ export const sectionCommands = methodsOf<CDocument>()({
       for (const section of sections) {
         if (Display !== undefined) section.Set_Borders_Display(Display);
         if (OffsetFrom !== undefined) section.SetBordersOffsetFrom(OffsetFrom);
-        for (const side of pageSides) if (sides[side]) section[`Set_Borders_${side}`](sides[side].Copy());
+        for (const side of pageSides)
+          if (sides[side]) section[`Set_Borders_${side}`](changedLine(section.Borders[side], sides[side]));
       }
     };
     this.edit(historydescription_Document_SetPageBorders, change, undefined, options);

@@ -54,6 +54,8 @@ export interface SectionDocument extends ObjectWithId {
   GetFirstParagraph(): object | null;
   IsMirrorMargins(): boolean;
   IsGutterAtTop(): boolean;
+  /** The way in which the document is laid out. */
+  readonly Layout?: { CheckSectPr(section: SectPr): SectPr };
   /** An element must be laid out again from a page of it on. */
   Refresh_RecalcData2(index: number, page: number): void;
   On_SectionChange(section: SectPr): void;

@@ -195,7 +195,7 @@ export class CTable extends CDocumentContentElementBase {
     this.LogicDocument = parent?.GetLogicDocument() ?? this.LogicDocument;
   }
   override IsInline(): boolean {
-    return this.Inline;
+    return this.Inline || this.LogicDocument?.isReadMode?.() === true;
   }
   GetRowsCount(): number {
     return this.Content.length;

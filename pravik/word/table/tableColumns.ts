@@ -94,7 +94,9 @@ export const tableColumns = methodsOf<CTable>()({
     if (this.bPresentation) return [...this.TableGrid];
     const { TableW } = this.Get_CompiledPr(false).TablePr;
     const base = this.private_RecalculatePercentWidth();
-    const tableWidth = TableW?.GetCalculatedValue(base) ?? 0;
+    const wantedWidth = TableW?.GetCalculatedValue(base) ?? 0;
+    // The window has no more room than it has.
+    const tableWidth = this.LogicDocument?.isReadMode?.() ? Math.min(wantedWidth, base) : wantedWidth;
     if (this.hasFixedColumns()) {
       const widths = this.private_GetAdjustedTableGridToCells();
       const isScaled = tableWidth > 0 && (TableW!.IsPercent() || !this.hasPreferredWidths());
@@ -106,14 +108,14 @@ export const tableColumns = methodsOf<CTable>()({
     const { least, most, preferred } = columns;
     const wanted = most.map((width, column) => Math.max(least[column]!, preferred[column] || width));
     const { TableInd = 0 } = this.Get_CompiledPr(false).TablePr;
-    const room = base - (this.Inline ? Math.max(0, TableInd) : 0);
+    const room = base - (this.IsInline() ? Math.max(0, TableInd) : 0);
     if (tableWidth > 0) return shareRoom(wanted, columns, Math.max(tableWidth, Math.min(sum(least), room)));
     return sum(wanted) > room ? shareRoom(wanted, columns, room) : wanted;
   },
 
   /** Whether the columns stay as they are whatever stands in them. */
   hasFixedColumns(): boolean {
-    return this.Get_CompiledPr(false).TablePr.TableLayout === tbllayout_Fixed;
+    return this.Get_CompiledPr(false).TablePr.TableLayout === tbllayout_Fixed && !this.LogicDocument?.isReadMode?.();
   },
 
   hasPreferredWidths(): boolean {

@@ -97,7 +97,7 @@ export const tablePages = methodsOf<CTable>()({
     const before = this.filledPageBefore(page);
     const first = before ? Math.min(before.LastRow + (before.LastRowSplit ? 0 : 1), this.Content.length - 1) : 0;
     const { X, Y, XLimit, YLimit } = this.GetPageContentFrame(page);
-    const offset = page === 0 && !this.Inline ? this.lostHeight(YLimit) : 0;
+    const offset = page === 0 && !this.IsInline() ? this.lostHeight(YLimit) : 0;
     this.Pages.length = Math.min(this.Pages.length, page);
     this.Pages[page] = new CTablePage(X, Y, XLimit, YLimit - offset, first, this.Get_MaxTopBorder(first));
   },

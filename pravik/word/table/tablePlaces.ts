@@ -63,7 +63,7 @@ export const tablePlaces = methodsOf<CTable>()({
 
   /** A floating table in a header may reach down over the page. */
   private_CheckYLimitForFlowTableInHdrFtr(): void {
-    if (this.Inline || !this.Parent?.IsHdrFtr()) return;
+    if (this.IsInline() || !this.Parent?.IsHdrFtr()) return;
     this.YLimit = Math.max(this.YLimit, this.pageFrame(0).YLimit);
   },
 
@@ -71,7 +71,7 @@ export const tablePlaces = methodsOf<CTable>()({
   private_CheckRangeOnReset(): void {
     const { Parent, LogicDocument: document, X: left, XLimit: right, Y } = this;
     const mode = document?.GetCompatibilityMode() ?? document_compatibility_mode_Current;
-    if (!Parent || this.bPresentation || !this.Inline || mode > document_compatibility_mode_Word14) return;
+    if (!Parent || this.bPresentation || !this.IsInline() || mode > document_compatibility_mode_Word14) return;
     const ranges = Parent.CheckRange(left, Y, right, Y + near, Y, Y + near, left, right, this.GetRelativePage(0), true);
     for (const { X0, X1 } of ranges) {
       if (X0 < left + reach && X1 > this.X) this.X = X1 + near;
@@ -83,7 +83,7 @@ export const tablePlaces = methodsOf<CTable>()({
   moveBelowObstacles(): void {
     const { Parent } = this;
     const record = this.Pages[0]!;
-    if (!Parent || !this.Inline || this.bPresentation) return;
+    if (!Parent || !this.IsInline() || this.bPresentation) return;
     const [left, right] = [record.X, record.X + this.gridWidth()];
     for (let tries = 0; tries < mostObstacles; tries++) {
       const { Y } = record;
@@ -122,7 +122,7 @@ export const tablePlaces = methodsOf<CTable>()({
     const width = this.gridWidth();
     const left = this.GetTableOffsetCorrection();
     const right = this.GetRightTableOffsetCorrection();
-    if (this.Inline) {
+    if (this.IsInline()) {
       const { Jc, TableInd = 0 } = this.Get_CompiledPr(false).TablePr;
       const isMirrored = this.isMirrored();
       if (isMirrored && Jc !== align_Center)
@@ -146,7 +146,7 @@ export const tablePlaces = methodsOf<CTable>()({
 
   /** A floating table is laid out where the text is, and then moved. */
   private_RecalculatePositionY(page: number): void {
-    if (this.Inline || page > 0 || this.IsEmptyPage(page)) return;
+    if (this.IsInline() || page > 0 || this.IsEmptyPage(page)) return;
     const { RelativeFrom, Align, Value } = this.PositionV;
     const record = this.Pages[page]!;
     const isText = RelativeFrom === c_oKweVAnchor.Text;
@@ -172,7 +172,7 @@ export const tablePlaces = methodsOf<CTable>()({
       this.Y += dy;
       this.YLimit += dy;
     }
-    if (this.Inline || this.bPresentation) return;
+    if (this.IsInline() || this.bPresentation) return;
     this.LogicDocument?.getFloatLayer?.()?.updateFloatTable(new CFlowTable(this, this.PageNum + page));
   },
 

@@ -30,6 +30,7 @@ import { PagePictures, paperColor } from './PagePictures.ts';
 import { paintController } from './paintController.ts';
 import { paintHeaderFrame } from './paintHeaderFrame.ts';
 import { ReadableLayer } from './ReadableLayer.ts';
+import { ReadingView } from './ReadingView.ts';
 import { TableOutline } from './TableOutline.ts';
 import { TouchPen } from './TouchPen.ts';
 
@@ -44,6 +45,8 @@ const quietTime = 500;
 /** What must be seen around a place that is scrolled to. */
 const room = 20;
 const [leastZoom, mostZoom] = [10, 500];
+/** The same for the letters of a text that flows in the view. */
+const [smallestText, largestText] = [60, 300];
 
 /** What the view asks of the editor's API object. */
 export interface ViewApi extends TouchApi {
@@ -106,6 +109,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   readonly fingers: FingerTools;
   readonly tableOutline: TableOutline;
   private readonly touchPen = new TouchPen(this);
+  readonly reading = new ReadingView(this);
   /** Null while nobody wants to see them. */
   rulers: EditorRulers | null = null;
   /** The text of the pages, for those who don't see them. */
@@ -201,7 +205,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.coveredHeight = Math.max(0, top + clientHeight - this.visibleBox().bottom);
     this.isSizeKnown = true;
     this.applySkin();
-    if (this.isFitToWidth) this.fitToWidth();
+    if (this.reading.isOn) this.reading.follow();
+    else if (this.isFitToWidth) this.fitToWidth();
     else this.onLayoutChanged();
     // The keyboard came up: people see what they type.
     if (isLower && g_inputContext && document.activeElement === g_inputContext.HtmlArea)
@@ -217,6 +222,10 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
 
   /** Pages take all of the width on a phone; on larger screens the zoom stays within what reads well. */
   fitToWidth(): void {
+    if (this.reading.isOn) {
+      this.setZoom(100);
+      return;
+    }
     this.isFitToWidth = true;
     const width = Math.max(0, ...this.pageSizes().map(({ Width }) => Width));
     if (width === 0 || !this.isSizeKnown) return;
@@ -237,6 +246,12 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
    */
   setZoom(percent: number, point?: ViewPoint, place?: PagePoint | null): void {
     const zoom = Math.min(mostZoom, Math.max(leastZoom, percent));
+    if (this.reading.isOn) {
+      this.m_nZoomValue = Math.min(largestText, Math.max(smallestText, zoom));
+      this.tellZoom();
+      this.reading.followZoom();
+      return;
+    }
     const { left, top, width, height } = this.element.getBoundingClientRect();
     const { X, Y } = point ?? { X: left + width / 2, Y: top + height / 2 };
     const kept = place ?? this.toPage(X, Y);
@@ -246,7 +261,11 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.onLayoutChanged();
     const now = this.toWindow(kept.X, kept.Y, kept.Page);
     if (!isAtStart) this.scrollBy(now.X - X, now.Y - Y);
-    this.m_oApi.sendEvent('kwe_onZoomChange', Math.round(zoom), this.isFitToWidth ? 2 : 0);
+    this.tellZoom();
+  }
+
+  tellZoom(): void {
+    this.m_oApi.sendEvent('kwe_onZoomChange', Math.round(this.m_nZoomValue), this.isFitToWidth ? 2 : 0);
   }
 
   /** Zooms by hand. On a phone, a page that is as small as it gets fits the width. */
@@ -272,10 +291,11 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
 
   /** The number of pages or their sizes may be others. */
   onLayoutChanged(): void {
-    if (!this.isSizeKnown) return;
+    if (!this.isSizeKnown || this.reading.isPaused) return;
     const before = this.map.pages.length;
     const { width: widthBefore } = this.map;
-    this.map.update(this.pageSizes(), this.m_nZoomValue, this.viewWidth, this.isNarrow);
+    const { isOn: isJoined } = this.reading;
+    this.map.update(this.pageSizes(), isJoined ? 100 : this.m_nZoomValue, this.viewWidth, this.isNarrow, isJoined);
     this.mappedDocument = this.m_oLogicDocument;
     const { width, height, pages } = this.map;
     const contentH = height + this.coveredHeight;
@@ -291,6 +311,13 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
       this.m_oScrollHorApi.scrollToX(Math.max(0, this.scrollLeft + (width - widthBefore) / 2));
     if (pages.length !== before) this.m_oApi.sendEvent('kwe_onCountPages', pages.length);
     this.OnScroll();
+  }
+
+  /** The pages are other ones: none of the old ones keeps a place for them. */
+  showNewPages(): void {
+    this.mappedDocument = null;
+    this.pictures.invalidate(0);
+    this.onLayoutChanged();
   }
 
   scrollBy(x: number, y: number): boolean {
@@ -359,11 +386,12 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     // An empty canvas takes as long to show as one with a page.
     if (!this.hasPainted && !this.m_oLogicDocument) return;
     const context = canvas.getContext('2d');
-    if (!context || !this.isSizeKnown) return;
+    if (!context || !this.isSizeKnown || this.reading.isPaused) return;
     this.hasPainted = true;
     const ratio = KweBrowser.retinaPixelRatio;
     context.setTransform(ratio, 0, 0, ratio, 0, 0);
-    context.fillStyle = GlobalSkin.BackgroundColor;
+    const { isOn: isJoined } = this.reading;
+    context.fillStyle = isJoined ? paperColor(this.pictures.isDark) : GlobalSkin.BackgroundColor;
     context.fillRect(0, 0, this.viewWidth, this.viewHeight);
     let isPainted = false;
     const visible = map.visible(scrollTop, this.viewHeight);
@@ -391,6 +419,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
         context.fillStyle = paperColor(this.pictures.isDark);
         context.fillRect(x, y, page.width, page.height);
       }
+      if (isJoined) continue;
       context.strokeStyle = GlobalSkin.PageOutline;
       context.lineWidth = 1;
       context.strokeRect(x - 0.5, y - 0.5, page.width + 1, page.height + 1);

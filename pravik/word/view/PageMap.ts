@@ -22,6 +22,7 @@ export class PageMap {
   height = 0;
   /** Of the widest page, in millimetres. */
   widest = 0;
+  private gap = gap;
   /** View pixels for a millimetre. */
   scale = g_dKoef_mm_to_pix;
 
@@ -30,8 +31,10 @@ export class PageMap {
     zoom: number,
     viewWidth: number,
     isNarrow: boolean,
+    isJoined = false,
   ): void {
-    const side = isNarrow ? 0 : gap;
+    const side = isNarrow || isJoined ? 0 : gap;
+    this.gap = isJoined ? 0 : gap;
     this.scale = (g_dKoef_mm_to_pix * zoom) / 100;
     this.widest = Math.max(0, ...sizes.map(({ Width }) => Width));
     this.width = Math.max(viewWidth, Math.round(this.widest * this.scale) + 2 * side);
@@ -40,10 +43,10 @@ export class PageMap {
       const width = Math.round(Width * this.scale);
       const height = Math.round(Height * this.scale);
       const page = { left: Math.round((this.width - width) / 2), top, width, height, Width, Height };
-      top += height + gap;
+      top += height + this.gap;
       return page;
     });
-    this.height = top;
+    this.height = isJoined ? top + gap : top;
   }
 
   /** The page at a height, or the one nearest to it. */
@@ -53,7 +56,7 @@ export class PageMap {
     while (first < last) {
       const middle = (first + last) >> 1;
       const { top, height } = pages[middle]!;
-      if (y < top + height + gap / 2) last = middle;
+      if (y < top + height + this.gap / 2) last = middle;
       else first = middle + 1;
     }
     return Math.max(0, first);

@@ -125,7 +125,7 @@ export class TableOutline {
   /** Stands where the table is now. */
   follow(): void {
     const { TableOutline: outline, transform, view } = this;
-    const isSeen = outline !== null && view.map.pages[outline.PageNum] !== undefined;
+    const isSeen = outline !== null && !view.reading.isOn && view.map.pages[outline.PageNum] !== undefined;
     for (const element of [this.frame, this.handle, this.corner]) element.style.display = 'none';
     if (!isSeen) return;
     const { X, Y, W, H, PageNum } = outline;

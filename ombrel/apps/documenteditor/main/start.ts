@@ -6,6 +6,7 @@ import { Headers } from './app/controller/Headers.ts';
 import { mainTexts } from './app/controller/main/texts.ts';
 import { Navigation } from './app/controller/Navigation.ts';
 import { PageTools } from './app/controller/PageTools.ts';
+import { Reading } from './app/controller/Reading.ts';
 import { References } from './app/controller/References.ts';
 import { Sections } from './app/controller/Sections.ts';
 import { Styles } from './app/controller/Styles.ts';
@@ -17,7 +18,7 @@ import './app/view/signaturePane.ts';
 
 await startEditor<TextEditorApi>({
   ...textEditor,
-  controllers: { ...textEditor.controllers, References, Headers, Sections, Styles },
+  controllers: { ...textEditor.controllers, References, Headers, Sections, Styles, Reading },
   application: 'DE',
   store: 'text',
   prefix: 'de-',

@@ -38,9 +38,9 @@ export const numeric = (least: number, most: number, run: (...numbers: number[])
 export const sumOf = (numbers: readonly number[]): number => numbers.reduce((sum, number) => sum + number, 0);
 /** The largest number; a list may have more of them than a call has arguments. */
 export const largest = (numbers: readonly number[]): number =>
-  numbers.reduce((most, number) => (number > most ? number : most), Number.NEGATIVE_INFINITY);
+  numbers.reduce((most, number) => Math.max(most, number), Number.NEGATIVE_INFINITY);
 export const smallest = (numbers: readonly number[]): number =>
-  numbers.reduce((least, number) => (number < least ? number : least), Number.POSITIVE_INFINITY);
+  numbers.reduce((least, number) => Math.min(least, number), Number.POSITIVE_INFINITY);
 export const meanOf = (numbers: readonly number[]): number =>
   numbers.length ? sumOf(numbers) / numbers.length : fail('div');
 

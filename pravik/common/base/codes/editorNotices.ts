@@ -46,6 +46,8 @@ export const c_oKweError = {
     MacroUnavailable: 27,
     /** Formulas that take too long keep the values that they had. */
     FrmlEndless: 28,
+    /** A chart of two kinds has one series alone. */
+    ComboSeriesError: 29,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -275,12 +275,20 @@ export class ChartAxis {
     const count = Math.max(0, ...this.charts.map(({ ptCount }) => ptCount));
     const all =
       this.axis.getPlotArea()?.charts.flatMap(({ series }) => series.filter(({ isHidden }) => !isHidden)) ?? [];
+    const textsOf = (series: CSeriesBase): string[] => {
+      const lit = series.getValLit();
+      const format = series.getValSourceNumFormat() || general;
+      return Array.from({ length: count }, (_, index) => {
+        const { val = null, formatCode } = lit?.getPtByIndex(index) ?? {};
+        return val === null ? '' : oNumFormatCache.get(formatCode || format).formatToChart(val);
+      });
+    };
     return all
       .sort((one, other) => (one.order ?? 0) - (other.order ?? 0))
       .map((one) => ({
         name: one.getSeriesName(),
         series: one,
-        groups: (one.getValLit()?.getValues(count) ?? []).map((text, at) => ({ first: at, last: at, text })),
+        groups: textsOf(one).map((text, at) => ({ first: at, last: at, text })),
       }));
   }
 

@@ -1,13 +1,13 @@
 import { c_oKweTickLabelsPos, c_oKweTickMark } from '../../base/codes/charts.ts';
 import type { CAxisBase } from '../model/axes.ts';
 import { AX_POS_R, AX_POS_T, CROSSES_MAX } from '../model/constants.ts';
-import { CLineChart } from '../model/typedCharts.ts';
 import { AxisPart, GridPart } from '../selection/ChartPart.ts';
 import type { AxisLabelMaker, AxisLabels } from './axisLabels.ts';
 import type { ChartAxis } from './ChartAxis.ts';
 import type { ChartLooks } from './ChartLooks.ts';
 import type { Box, ChartPicture } from './ChartPicture.ts';
 import type { ChartText } from './ChartText.ts';
+import { drawDataTable, tableSide } from './dataTable.ts';
 
 const pixel = 25.4 / 96;
 const labelGap = 1.2;
@@ -28,13 +28,6 @@ interface LaidAxis {
 }
 
 const nothing: AxisLabels = { texts: [], angle: 0, across: 0, groups: [] };
-
-const keyWidth = 4;
-/** How far the name of a row in the table reaches out of the plot, with the key before it. */
-const tableSide = ({ axis }: ChartAxis, { name }: AxisLabels['groups'][number]): number => {
-  if (!name) return 0;
-  return name.w + 2 * labelGap + (axis.getPlotArea()?.dTable?.showKeys === false ? 0 : keyWidth + labelGap);
-};
 
 /** The box between the axes, and the axes around it. */
 export class ChartPlot {
@@ -129,7 +122,7 @@ export class ChartPlot {
       const behind = Math.max(0, end - across - size);
       const atStart = Math.max(0, along - first);
       const atEnd = Math.max(0, last - along - length);
-      const names = labels.groups.map((row) => tableSide(axis, row));
+      const names = labels.groups.map((row) => tableSide(axis.axis.getPlotArea()?.dTable, row));
       left = Math.max(left, axis.isHorizontal ? Math.max(atStart, ...names) : before);
       right = Math.max(right, axis.isHorizontal ? atEnd : behind);
       top = Math.max(top, axis.isHorizontal ? before : atStart);
@@ -222,8 +215,13 @@ export class ChartPlot {
 
   /** The names of groups stand under those of their categories, between lines. */
   private drawGroups(picture: ChartPicture, looks: ChartLooks, { axis, labels, labelStart, side }: LaidAxis): void {
-    if (labels.groups.some(({ name }) => name)) {
-      this.drawTable(picture, looks, axis, labels, labelStart + side * (labelGap + longMark / 2));
+    const table = axis.axis.getPlotArea()?.dTable;
+    if (table && labels.groups.some(({ name }) => name)) {
+      const { x, w } = this.box;
+      const top = labelStart + side * (labelGap + longMark / 2);
+      const height = labels.groups.reduce((sum, { across }) => sum + across, 0);
+      const edge = (category: number): number => axis.place(category - 0.5);
+      drawDataTable(picture, looks, table, labels.groups, { x, w, top, firstRow: top + labels.across - height, edge });
       return;
     }
     const pen = looks.axisLine(axis.axis.spPr);
@@ -244,41 +242,6 @@ export class ChartPlot {
       }
       start = end;
     }
-  }
-
-  /** The values of the series under the categories, a row for each, with its name at the side. */
-  private drawTable(picture: ChartPicture, looks: ChartLooks, axis: ChartAxis, labels: AxisLabels, top: number): void {
-    const table = axis.axis.getPlotArea()?.dTable;
-    if (!table) return;
-    const { x, w } = this.box;
-    const pen = looks.axisLine(table.spPr);
-    const total = labels.groups.reduce((sum, { across }) => sum + across, 0);
-    const firstRow = top + labels.across - total;
-    const left = x - Math.max(...labels.groups.map((row) => tableSide(axis, row)));
-    let start = firstRow;
-    for (const { across, name, series, texts } of labels.groups) {
-      const middle = start + across / 2;
-      if (table.showHorzBorder !== false) picture.line(pen, left, start, x + w, start);
-      if (name) picture.text(name.centre(x - labelGap - name.w / 2, middle));
-      if (name && series && table.showKeys !== false) {
-        const [from, to] = [x - 2 * labelGap - name.w - keyWidth, x - 2 * labelGap - name.w];
-        const isLine = series.parent instanceof CLineChart;
-        if (isLine) picture.line(looks.seriesLine(series), from, middle, to, middle);
-        else picture.path(looks.area(series, null), (path) => path.rectangle(from, middle - 0.9, keyWidth, 1.8));
-      }
-      for (const { first, last, label } of texts) {
-        picture.text(label.centre((axis.place(first - 0.5) + axis.place(last + 0.5)) / 2, middle));
-        if (table.showVertBorder !== false && first > 0) {
-          const edge = axis.place(first - 0.5);
-          picture.line(pen, edge, labels.groups[0]!.texts === texts ? top : start, edge, start + across);
-        }
-      }
-      start += across;
-    }
-    if (table.showOutline === false) return;
-    picture.line(pen, left, start, x + w, start);
-    picture.line(pen, left, firstRow, left, start);
-    for (const edge of [x, x + w]) picture.line(pen, edge, top, edge, start);
   }
 
   /** Keeps the places of the labels with the axes of the model, where others look for them. */

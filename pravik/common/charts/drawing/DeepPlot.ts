@@ -16,6 +16,7 @@ import type { ChartAxis } from './ChartAxis.ts';
 import type { Box } from './ChartPicture.ts';
 import { ChartText, type ChartTextStyle } from './ChartText.ts';
 import { ChartView, type Place } from './ChartView.ts';
+import { drawDataTable, tableSide } from './dataTable.ts';
 import { type Bar, barsOf } from './drawBarChart.ts';
 import { besidePoint, type DrawingTools, type Point } from './drawing.ts';
 import { unbroken } from './lines.ts';
@@ -90,7 +91,7 @@ export class DeepPlot {
       across.lay(0, view.w, inner.w);
       upright.lay(0, view.h, isSurface ? surfaceScale : inner.h);
       const { across: below, groups } = this.across[1].make(view.w, room.h);
-      const rowNames = groups.map(({ name }) => (name ? name.w + gap : 0));
+      const rowNames = groups.map((level) => tableSide(across.axis.getPlotArea()?.dTable, level));
       const beside = Math.max(this.upright[1].make(view.h, room.w).across, ...rowNames);
       const [left, right] = view.sideX === 0 ? [beside, behind] : [behind, beside];
       inner = {
@@ -173,14 +174,21 @@ export class DeepPlot {
         text.centre(isSlanted ? x + (Math.sign(row.angle) * size.w) / 2 : x, y + gap + size.h / 2, row.angle),
       );
     }
+    const table = across.axis.getPlotArea()?.dTable;
+    if (table && row.groups.some(({ name }) => name)) {
+      const [x, y] = from!;
+      const edge = (category: number): number => view.project([across.place(category - 0.5), 0, frontZ])[0];
+      const height = row.groups.reduce((sum, one) => sum + one.across, 0);
+      const firstRow = y + gap + row.across - height;
+      drawDataTable(picture, looks, table, row.groups, { x, w: to![0] - x, top: y, firstRow, edge });
+      return;
+    }
     let under = row.across - row.groups.reduce((sum, one) => sum + one.across, 0) + gap;
     for (const level of row.groups) {
       for (const { first, last, label } of level.texts) {
         const [x, y] = view.project([across.place((first + last) / 2), 0, frontZ]);
         picture.text(label.centre(x, y + under + level.across / 2));
       }
-      const [x, y] = view.project([0, 0, frontZ]);
-      if (level.name) picture.text(level.name.centre(x - gap - level.name.w / 2, y + under + level.across / 2));
       under += level.across;
     }
   }

@@ -230,6 +230,17 @@ describe('charts', () => {
   });
 });
 
+test('forecasts and error bars have their room in the plot', () => {
+  const own =
+    '<c:trendline><c:trendlineType val="linear"/><c:forward val="2"/></c:trendline>' +
+    '<c:errBars><c:errBarType val="both"/><c:errValType val="fixedVal"/><c:val val="20"/></c:errBars>';
+  const { space } = drawn({ kind: 'barChart', series: [{ values: [10, 20, 30], own }] });
+  const { axId, x, extX } = space.chart!.plotArea!;
+  const [categories, values] = axId;
+  expect(categories!.xPoints!.map(({ pos }) => Math.round(((pos - x) / extX) * 100))).toEqual([10, 30, 50]);
+  expect(values!.yPoints!.map(({ val }) => val)).toEqual(expect.arrayContaining([-10, 50]));
+});
+
 describe('trend lines', () => {
   const line = (trendlineType: number, own = {}): CTrendLine => Object.assign(new CTrendLine(), { trendlineType }, own);
   const xs = [1, 2, 3, 4, 5, 6, 7, 8];

@@ -203,10 +203,10 @@ export const objectFrame = methodsOf<CGraphicObjectBase>()({
     // The text says where the drawing stands.
     frame.x = 0;
     frame.y = 0;
-    const scale = this.getScaleCoefficient();
+    const { cx, cy } = holder.getFrameScale();
     const { W, H } = holder.getRelativeExtent();
-    frame.extX = (W ?? frame.extX) * scale;
-    frame.extY = (H ?? frame.extY) * scale;
+    frame.extX = (W ?? frame.extX) * cx;
+    frame.extY = (H ?? frame.extY) * cy;
     return frame;
   },
 

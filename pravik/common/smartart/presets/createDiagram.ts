@@ -86,6 +86,8 @@ const pictureSize = { x: 0, y: 0, width: 60, height: 45 };
 export function drawLayout(name: string, theme: CTheme | null): string | null {
   const draw = (): string | null => {
     const diagram = createDiagram(name, pictureSize);
+    // A picture asks for no texts.
+    for (const { prSet } of diagram?.getParts().dataModel?.ptLst?.list ?? []) prSet?.setPhldrT(null);
     diagram?.setParent({ getParentObjects: () => ({ theme, slide: null, layout: null, master: null }) } as never);
     return diagram ? (ShapeToImageConverter(diagram, 0)?.ImageUrl ?? null) : null;
   };

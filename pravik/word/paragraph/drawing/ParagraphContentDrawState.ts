@@ -72,6 +72,8 @@ export class ParagraphContentDrawState {
   textPr: CTextPr | null = null;
   reviewColor: CDocumentColor | null = null;
   calcY = 0;
+  /** What stands in a control until somebody writes there isn't printed. */
+  private isLeftOut = false;
   bidiFlow = new BidiFlow<Piece>(this);
   /** The letters so far of a run with effects: they are painted together. */
   private lit: LitLetters | null = null;
@@ -146,6 +148,9 @@ export class ParagraphContentDrawState {
     this.run = run;
     const textPr = run.Get_CompiledPr(false);
     this.textPr = textPr;
+    this.isLeftOut =
+      this.Paragraph.LogicDocument?.ForceDrawPlaceHolders === false &&
+      run.GetParentContentControls().some((control) => control.IsPlaceHolder());
     this.yOffset = run.getYOffset();
     this.reviewColor = run.GetReviewType() === reviewtype_Common ? null : (run.ReviewInfo?.GetColor() ?? null);
     this.updateGraphicsState(textPr, run);
@@ -228,6 +233,10 @@ export class ParagraphContentDrawState {
   private handleText(element: CRunText, direction: number): void {
     const isMirrored = direction === DIRECTION.R && isPairedBracket(element.GetCodePoint());
     const grapheme = isMirrored ? getPairedBracketGrapheme(element.GetGrapheme()) : undefined;
+    if (this.isLeftOut) {
+      this.X += element.GetWidthVisible();
+      return;
+    }
     if (this.lit) this.lit.add(element, this.X, grapheme);
     else element.Draw(this.X, this.calcY - this.yOffset, this.Graphics, this, this.textPr!, grapheme);
     this.X += element.GetWidthVisible();

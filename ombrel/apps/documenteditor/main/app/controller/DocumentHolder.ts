@@ -208,8 +208,10 @@ export class DocumentHolder extends Controller {
   /** Shows what can be done with what a finger has selected, or with the cursor. */
   showBar(mode: MobileTouchContextMenuType, box: ViewBox): void {
     const { api } = this;
-    // The bar would cover a picture that fingers are cropping.
-    if (!api || api.endCrop) return;
+    // The bar would cover a picture that fingers are cropping, or the points that they drag.
+    const drawings = api?.getGraphicController();
+    const isMarked = drawings?.getSelectedArray().some((drawing) => drawings.selection.isMarked(drawing));
+    if (!api || api.endCrop || isMarked) return;
     this.shownBar = [mode, box];
     const isSelected = mode !== MobileTouchContextMenuType.Target;
     const isEditable = !api.isViewMode;

@@ -360,6 +360,7 @@ export class Main extends Controller {
       NotificationCenter.trigger('doc:mode-changed', mode);
       return;
     }
+    this.isOnlyRead = mode === 'view';
     viewport?.setMode({ isEdit: mode !== 'view' });
     viewport?.header.changeDocMode(mode);
     this.api?.kwe_setDocumentMode(mode);
@@ -397,6 +398,8 @@ export class Main extends Controller {
     this.getApplication().getController('Statusbar')?.setStatusCaption(text, true);
   }
 
+  /** The person has chosen to read only. */
+  private isOnlyRead = false;
   /** Why nobody may change the document now, and what rests meanwhile. */
   private readonly disabledBy = new Map<string, DisabledParts>();
 
@@ -406,7 +409,7 @@ export class Main extends Controller {
     else this.disabledBy.delete(reason);
     const isDisabled = this.disabledBy.size > 0;
     const application = this.getApplication();
-    if (this.api) this.api.isViewMode = isDisabled || this.editorConfig.mode === 'view';
+    if (this.api) this.api.isViewMode = isDisabled || this.isOnlyRead || this.editorConfig.mode === 'view';
     application.getController('Toolbar')?.toolbar.lockToolbar('viewMode', isDisabled);
     if (parts.review) application.getController('Common.Controllers.ReviewChanges')?.SetDisabled(disable, true);
     const { docmode } = parts.header ?? {};

@@ -100,6 +100,10 @@ export const commonIcons: Drawings = {
   'btn-macros': { line: 'M3.5 3.5h13v13h-13z', accent: 'M8 7l5 3-5 3z' },
   'btn-macros-record': { line: ring, accentFill: 'M13 10a3 3 0 1 1-6 0 3 3 0 0 1 6 0z' },
   'btn-macros-stop': { line: ring, accentFill: 'M7.5 7.5h5v5h-5z' },
+  'btn-reading': {
+    line: 'M10 5.6C8.6 4.4 6.2 3.8 2.8 3.8v11c3.4 0 5.8.6 7.2 1.8 1.4-1.2 3.8-1.8 7.2-1.8v-11c-3.4 0-5.8.6-7.2 1.8zM10 5.6v11',
+    accent: 'M5 7.3c1 .1 2 .3 2.8.6M5 10.3c1 .1 2 .3 2.8.6M15 7.3c-1 .1-2 .3-2.8.6M15 10.3c-1 .1-2 .3-2.8.6',
+  },
   'btn-eye': {
     line: 'M2 10c2-3.3 4.8-5 8-5s6 1.7 8 5c-2 3.3-4.8 5-8 5s-6-1.7-8-5z',
     accent: 'M12.5 10a2.5 2.5 0 1 1-5 0 2.5 2.5 0 0 1 5 0z',

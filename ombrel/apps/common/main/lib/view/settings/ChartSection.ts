@@ -111,7 +111,7 @@ export class ChartSection {
     this.#type.setData(
       chartData
         .getChartData()
-        .filter((one) => one.type === type || api.kwe_canInsertChart(one.type))
+        .filter((one) => one.type === type || api.kwe_canChangeChart(one.type))
         .map((one) => ({ value: one.type, displayValue: one.tip })),
     );
     this.#type.setValue(type ?? null);

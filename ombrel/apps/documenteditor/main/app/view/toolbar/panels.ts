@@ -82,7 +82,7 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       'addcomment allcomments resolvecomments removecomments',
     ),
     panel('view', [
-      group('navigation rulers'),
+      group('reading navigation rulers'),
       line,
       group('zoomin zoomout fitpage fitwidth'),
       line,

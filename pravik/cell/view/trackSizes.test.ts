@@ -1,0 +1,27 @@
+import { beforeAll, expect, test } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { openXlsx } from '../testingFiles.ts';
+import { SheetMetrics } from './SheetMetrics.ts';
+import { fitUnsizedRows } from './trackSizes.ts';
+
+beforeAll(useFontPack);
+
+const styles =
+  '<fonts count="2"><font><sz val="11"/><name val="Calibri"/></font><font><sz val="26"/><name val="Calibri"/></font></fonts>' +
+  '<cellXfs count="3"><xf/><xf fontId="1" applyFont="1"/><xf applyAlignment="1"><alignment wrapText="1"/></xf></cellXfs>';
+const text = (name: string, style: number, value: string): string =>
+  `<c r="${name}" s="${style}" t="str"><v>${value}</v></c>`;
+const rows = (last: string): string =>
+  `<sheetData><row r="1">${text('A1', 1, 'Heading')}</row><row r="2">${text('A2', 2, 'one two three four five')}</row>` +
+  `<row r="3">${text('A3', 0, 'plain')}</row><row r="4" ${last}>${text('A4', 1, 'x')}</row></sheetData>`;
+
+test.each([
+  ['get room where only people have chosen heights', 'ht="9" customHeight="1"', [true, true, false, false]],
+  ['stay as another program has fitted them', 'ht="9"', [false, false, false, false]],
+])('rows of large and wrapped texts %s', (_what, last, areHigher) => {
+  const sheet = openXlsx({ styles, sheet: rows(last) }).aWorksheets[0]!;
+  fitUnsizedRows(new SheetMetrics(sheet));
+  expect([0, 1, 2, 3].map((row) => (sheet.getRowHeight(row) ?? 15) > 25)).toEqual(areHigher);
+});

@@ -1,0 +1,32 @@
+import { editor } from '../base/globals.ts';
+import { CreateNoFillUniFill } from '../format/fills/createFill.ts';
+import { CLn } from '../format/lines/CLn.ts';
+import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
+import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
+import type { CShape } from '../shapes/objects/CShape.ts';
+
+/** What an empty item asks for is for people who write: nobody reads it, on paper or in a show. */
+export const hasPrompts = (graphics: CGraphicsBase): boolean =>
+  !graphics.isPdf() && !graphics.isPrintMode && !graphics.IsThumbnail && editor?.isViewMode === false;
+
+function makePrompt(shape: CShape, text: string): CShape {
+  const prompt = shape.copy();
+  const line = new CLn();
+  line.setFill(CreateNoFillUniFill());
+  prompt.spPr!.setFill(CreateNoFillUniFill());
+  prompt.spPr!.setLn(line);
+  prompt.setGroup(shape.group);
+  prompt.setParent(shape.parent);
+  const paragraph = prompt.txBody!.content.GetFirstParagraph()!;
+  const run = paragraph.createRun();
+  run.Set_Pr(paragraph.TextPr.Value.Copy());
+  run.AddText(text);
+  paragraph.AddToContent(0, run);
+  prompt.recalculate();
+  return prompt;
+}
+
+/** Writes into an empty shape what it asks for, as its text would look. */
+export function drawPrompt(shape: CShape, text: string, graphics: CGraphicsBase): void {
+  if (shape.txBody?.content.IsEmpty()) ExecuteNoHistory(() => makePrompt(shape, text).draw(graphics), null, []);
+}
