@@ -8,7 +8,7 @@ import { ConverterLost, type ConvertRequest } from './kvt/kvt.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
 import { waitingFor } from './notes.ts';
 import { dropSignatures } from './signatures.ts';
-import { log, open, state } from './state.ts';
+import { log, type OpenDocument, open, state } from './state.ts';
 
 /** The extensions of the files that documents are saved as. */
 export const savedExtension: Readonly<Record<DocumentType, string>> = { word: 'docx', cell: 'xlsx', slide: 'pptx' };
@@ -22,11 +22,14 @@ interface ConvertInput
 /** Whether the open document differs from the file that somebody has. */
 export const isModified = (): boolean => editorApi()?.isDocumentModified?.() ?? state.modified;
 
+const picturesOf = ({ media }: OpenDocument): Map<string, Uint8Array<ArrayBuffer>> =>
+  new Map([...media].map(([path, picture]) => [`media/${path}`, picture]));
+
 /** The open document as it is now. One that nobody has changed is its own file. */
 function openDocument(to: string): ConvertInput {
   const { doc } = open;
   if (!doc) throw new Error('no document is open');
-  const { ext, bytes, media } = doc;
+  const { ext, bytes } = doc;
   const restore = { hasAliases: doc.hasAliases };
   const isOwnFormat = extensionOf(to) === savedExtension[doc.docType];
   // Only the document's own format can hold a password.
@@ -47,13 +50,13 @@ function openDocument(to: string): ConvertInput {
   if (!isChanged) return { name: `input.${ext}`, data: bytes, restore, password, text: doc.text, settle };
   const binary = api?.kwe_getEditorBinary?.();
   if (!binary) throw new Error('the changed document cannot be read from the editor');
-  const files = new Map([...media].map(([path, picture]) => [`media/${path}`, picture]));
+  const files = picturesOf(doc);
   const binaryName = { word: 'docy', cell: 'xlsy', slide: 'ppty' }[doc.docType];
   return { name: `input.${binaryName}`, data: bytesOf(binary)!, files, restore, password, settle };
 }
 
 /** What a plain conversion starts from: the given file, else the open document. */
-function conversionInput({ name, data }: Record<string, unknown>, to: string): ConvertInput {
+function conversionInput({ name, data, hasPictures }: Record<string, unknown>, to: string): ConvertInput {
   if (data === undefined) return openDocument(to);
   const bytes = bytesOf(data);
   if (!bytes) throw new Error('bad input data');
@@ -62,6 +65,8 @@ function conversionInput({ name, data }: Record<string, unknown>, to: string): C
     data: bytes,
     prepare: { fonts: false, hasUserFonts: false },
     restore: { hasAliases: false },
+    // What was made of the open document shows its pictures.
+    ...(hasPictures === true && open.doc && { files: picturesOf(open.doc) }),
   };
 }
 

@@ -229,6 +229,9 @@ function editorEvents(): DocEditorConfig['events'] {
     onDocumentServerMessage: ({ data }) => answerServer(data),
     onDocumentStateChange: ({ data }) => tellModified(data === true),
     onRequestClose: () => closeDocument(),
+    onFirstPagesShown: () => {
+      if (state.phase === 'loading') hideNotice();
+    },
     onCloseRefused: () => open.closing?.resolve(false),
     onRequestOpenFile: () => chooseFile(),
     onFullScreen: ({ data }) => askFullScreen(data === true),

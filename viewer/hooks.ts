@@ -1,5 +1,6 @@
 import type { ChartData, EditedChartData } from '#pravik/common/charts/commands/chartData.ts';
 import { ownBytes } from './bytes.ts';
+import { convert } from './conversion.ts';
 import { giveToPerson, isCancelled } from './delivery.ts';
 import { errorText } from './errors.ts';
 import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
@@ -22,6 +23,7 @@ export interface ViewerHooks {
   saveDocument(isCopy?: boolean): Promise<SavedFile>;
   makeCopy: typeof makeCopy;
   giveFile(name: string, bytes: Uint8Array): Promise<void>;
+  giveDocument(name: string, binary: Uint8Array): Promise<void>;
   readTextDocument: typeof readTextDocument;
   editChartData(data: ChartData): Promise<EditedChartData | null>;
   hasPassword(): boolean;
@@ -86,6 +88,16 @@ async function giveFile(name: string, bytes: Uint8Array): Promise<void> {
   }
 }
 
+/** Gives the person a text document that was made of the open one. */
+async function giveDocument(name: string, data: Uint8Array): Promise<void> {
+  const request = { name: 'merged.docy', data, to: 'output.docx', hasPictures: true };
+  try {
+    await convert(request, ({ bytes }) => giveToPerson(bytes, name), 'The file is being made…');
+  } catch (error) {
+    if (!isCancelled(error)) throw error;
+  }
+}
+
 /** Loaded with the first chart whose data are edited. */
 let chartData: Promise<typeof import('./chartData.ts')> | undefined;
 
@@ -106,6 +118,7 @@ export function installHooks(): void {
     saveDocument: async (isCopy = false) => (await chartData)?.finishChartData() ?? saveDocument(isCopy),
     makeCopy,
     giveFile,
+    giveDocument,
     readTextDocument,
     editChartData,
     hasPassword,

@@ -37,4 +37,5 @@ export { g_StyleCache } from './styles/StyleCache.ts';
 export { StyleManager } from './styles/StyleManager.ts';
 export * from './styles/standardNumFormats.ts';
 export * from './workbook/findOptions.ts';
+export { OleSizeSelectionRange } from './workbook/OleSizeSelectionRange.ts';
 export { Workbook } from './workbook/Workbook.ts';

@@ -10,16 +10,23 @@ import { Workbook } from './workbook/Workbook.ts';
 const noPictures = { has: () => false, write() {} };
 const nothing = (): undefined => undefined;
 
-export function openXlsx(parts: XlsxParts): Workbook {
+export const openXlsx = (parts: XlsxParts): Workbook => openFile(makeXlsx(parts));
+
+function openFile(file: Uint8Array): Workbook {
   const workbook = new Workbook();
-  if (!new BinaryFileReader().Read(xlsxToBinary(makeXlsx(parts), noPictures, nothing), workbook))
-    throw new Error('no binary');
+  if (!new BinaryFileReader().Read(xlsxToBinary(file, noPictures, nothing), workbook)) throw new Error('no binary');
   return workbook;
 }
 
+const saved = (workbook: Workbook): Uint8Array =>
+  binaryToXlsx(new BinaryFileWriter(workbook).Write(), nothing, nothing);
+
+/** The workbook after it was saved as a file and opened again. */
+export const savedAndOpened = (workbook: Workbook): Workbook => openFile(saved(workbook));
+
 /** A part of the file that the workbook becomes, without its root. */
 export function savedPart(workbook: Workbook, name = 'xl/worksheets/sheet1.xml'): string {
-  const file = ZipArchive.open(binaryToXlsx(new BinaryFileWriter(workbook).Write(), nothing, nothing))!;
+  const file = ZipArchive.open(saved(workbook))!;
   const text = new TextDecoder().decode(file.getFile(name) ?? undefined);
   return text.replace(/^.*?<(\w+) [^>]*xmlns[^>]*>(.*)<\/\1>$/s, '$2').replace(/<dimension[^>]*>/, '');
 }

@@ -137,7 +137,8 @@ test('cells show numbers in a format that people put together', async () => {
   const format = (): Promise<string> =>
     frame.evaluate(
       () =>
-        (window as unknown as { editor: { kwe_getCellLook(): { format: string } } }).editor.kwe_getCellLook().format,
+        (window as unknown as { editor: { kwe_getCellInfo(): { xfs: { format: string } } } }).editor.kwe_getCellInfo()
+          .xfs.format,
     );
   await expect.poll(format).toBe('[$CHF]\\ #,##0.0');
   await page.keyboard.press('Control+Z');

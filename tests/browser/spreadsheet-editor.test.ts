@@ -32,7 +32,7 @@ const file = makePackage({
 interface Editor {
   editor: {
     isDocumentLoadComplete: boolean;
-    kwe_getCellLook(): object;
+    kwe_getCellInfo(): { xfs: object };
     kwe_getEditorBinary(): Uint8Array;
     view: {
       selectedRange: { getName(): string };
@@ -71,7 +71,7 @@ const button = (frame: Frame, name: string) => frame.locator(`[data-slot="${name
 
 test('cells are formatted, copied and sorted, each as one step to take back', async () => {
   const { page, frame, errors } = await open();
-  const look = (): Promise<object> => frame.evaluate(() => (window as unknown as Editor).editor.kwe_getCellLook());
+  const look = (): Promise<object> => frame.evaluate(() => (window as unknown as Editor).editor.kwe_getCellInfo().xfs);
   await page.keyboard.press('Control+Shift+ArrowDown');
   for (const name of ['bold', 'aligncenter']) await button(frame, name).click();
   await page.keyboard.press('Control+I');

@@ -10,6 +10,7 @@ import {
 } from '../../common/clipboard/codes.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import { _getClassBinaryFromHtml } from '../../common/clipboard/internalData.ts';
+import { pasteAsPicture } from '../../common/clipboard/pasteAsPicture.ts';
 import { Check_LoadingDataBeforePrepaste, type ImageMap } from '../../common/clipboard/pastePreparation.ts';
 import type { CopySink, PastedValue } from '../../common/clipboard/types.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
@@ -23,6 +24,7 @@ import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
 import { type PastedParts, pasteBlock, pastedParts, placeOfPaste } from '../clipboard/pasteBlock.ts';
 import { Hyperlink } from '../sheet/Hyperlink.ts';
 import { c_oRangeType } from '../sheet/rangeType.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -64,6 +66,17 @@ const textOptions: readonly SpecialPasteOption[] = [options.keepTextOnly, option
 /** Text that could have columns. */
 const severalWords = /\S[\s,;|]+\S/;
 
+/** The fonts that pasted cells bring along. */
+function fontsOfCells(cells: readonly HtmlCell[], block: CopiedBlock | null): Record<string, true> {
+  const names = new Set(cells.map(({ xfs }) => xfs.font?.fn));
+  if (block) {
+    const { r1, c1, r2, c2 } = block.range;
+    block.sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => void names.add(cell.xfs?.font?.fn));
+  }
+  names.delete(g_oDefaultFormat.Font.fn);
+  return Object.fromEntries(Array.from(names).flatMap((name) => (name ? [[name, true]] : [])));
+}
+
 /** Longer tables of other programs are read in slices, between which the page goes on. */
 const rowsAtOnce = 200;
 
@@ -80,7 +93,10 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Pastes again what was pasted last, in another way. */
   kwe_SpecialPaste(option: SpecialPasteOption): void {
-    g_specialPasteHelper.Special_Paste_Start(option, () => this.Undo());
+    const undo = (): void => this.Undo();
+    if (option === options.picture)
+      pasteAsPicture(this.view.objectRender.controller.getSelectedArray(), undo, () => this.pasteProcessor());
+    else g_specialPasteHelper.Special_Paste_Start(option, undo);
   },
 
   // What the clipboard asks
@@ -170,9 +186,10 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const start = (): void => {
       if (rows) finish(rows);
       for (const { address } of cells.flatMap((cell) => cell.pictures)) pictures[address] = address;
-      if (Object.keys(pictures).length) {
+      const fonts = isOwn ? {} : fontsOfCells(cells, block);
+      if (Object.keys(pictures).length || Object.keys(fonts).length) {
         FontPickerByCharacter.getFontsByString(text);
-        Check_LoadingDataBeforePrepaste(this, {}, pictures, paste);
+        Check_LoadingDataBeforePrepaste(this, fonts, pictures, paste);
       } else if (text) this.withFontsFor(text, paste);
       else paste();
     };
@@ -272,7 +289,10 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
 
   kwe_ShowSpecialPasteButton(info: SpecialPasteShowOptions): void {
     const { view, elementId } = this;
-    info.origin ??= { sheet: view.sheet, range: view.selectedRange.clone() };
+    info.origin ??= {
+      sheet: view.sheet,
+      range: view.objectRender.getSelectedDrawingsRange() ?? view.selectedRange.clone(),
+    };
     const { sheet, range } = info.origin as CutCells;
     const box = sheet === view.sheet ? view.boxInView(range) : null;
     const grid = view.grid.getBoundingClientRect();

@@ -16,24 +16,6 @@ import { Fill } from '../styles/Fill.ts';
 import { Num } from '../styles/Num.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
-/** How the active cell looks. */
-export interface CellLook {
-  readonly fontName: string;
-  readonly fontSize: number;
-  readonly isBold: boolean;
-  readonly isItalic: boolean;
-  readonly isUnderlined: boolean;
-  readonly isStruck: boolean;
-  /** An `align_…`; null where the kind of the value decides. */
-  readonly align: number | null;
-  /** A `c_oKweVAlign`. */
-  readonly verticalAlign: number;
-  readonly isWrapped: boolean;
-  readonly isMerged: boolean;
-  /** The code of the number format. */
-  readonly format: string;
-}
-
 /** The palette has ten theme colours, each with itself and five shades. */
 const paletteSize = 60;
 /** The sides of borders by the letters with which the interface names them; "m" are the lines between the cells. */
@@ -56,29 +38,6 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   canChangeSelected(): boolean {
     const { sheet } = this.view;
     return sheet !== null && this.view.allows(sheet.checkContents(sheet.selectionRange.ranges));
-  },
-
-  kwe_getCellLook(): CellLook | null {
-    const { sheet } = this.view;
-    if (!sheet) return null;
-    const { row, col } = sheet.selectionRange.activeCell;
-    const range = sheet.getRange3(row, col, row, col);
-    const font = range.getFont();
-    const align = sheet.getCompiledStyle(row, col)?.align ?? g_oDefaultFormat.Align;
-    const look = {
-      fontName: font.getName() ?? g_oDefaultFormat.Font.getName() ?? '',
-      fontSize: font.getSize() ?? g_oDefaultFormat.Font.getSize() ?? 0,
-      isBold: font.getBold(),
-      isItalic: font.getItalic(),
-      isUnderlined: font.getUnderline() !== EUnderline.underlineNone,
-      isStruck: font.getStrikeout(),
-      align: align.hor,
-      verticalAlign: align.ver ?? 0,
-      isWrapped: align.wrap === true,
-      isMerged: sheet.mergeManager.getByCell(row, col) !== null,
-      format: range.getNumFormatStr(),
-    };
-    return this.lookOfDrawnText(look);
   },
 
   /** The colours of the workbook's theme in the order of the palette. */
@@ -122,7 +81,7 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Takes the next larger or smaller of the usual sizes. */
   kwe_changeFontSize(isLarger: boolean): void {
-    const size = this.kwe_getCellLook()?.fontSize ?? 0;
+    const size = this.getCellLook()?.fontSize ?? 0;
     const next = isLarger ? fontSteps.find((step) => step > size) : fontSteps.findLast((step) => step < size);
     if (next) this.kwe_setFontSize(next);
   },

@@ -105,11 +105,18 @@ export const commentsApi = methodsOf<kwe_spreadsheet_api>()({
   findPlacedComment(id: string): PlacedComment | undefined {
     return this.placedComments().find((one) => one.id === id);
   },
+  commentAtCursor(): PlacedComment | null {
+    const { sheet: ws, activeCell } = this.view;
+    const comment = ws && commentAt(ws, activeCell.r1, activeCell.c1);
+    return comment ? { id: idOf(ws, comment), ws, comment } : null;
+  },
+  commentOfCell(): kwe_CCommentData | null {
+    const placed = this.commentAtCursor();
+    return placed && recordOf(placed);
+  },
   /** The comment on the active cell. */
   kwe_getCommentAtCursor(): string | null {
-    const { sheet } = this.view;
-    const comment = sheet && commentAt(sheet, this.view.activeCell.r1, this.view.activeCell.c1);
-    return comment ? idOf(sheet, comment) : null;
+    return this.commentAtCursor()?.id ?? null;
   },
 
   /** Comments on the active cell. */

@@ -55,13 +55,16 @@ export const controlsApi = methodsOf<kwe_spreadsheet_api>()({
     const place = { x: metrics.isRightToLeft ? x + cell - width : x, y, width, height };
     this.changeControls(() => createControl(metrics, settings, place));
   },
-  /** Puts a copy of a control, of which there are the bytes, at the active cell, or beside the selected drawings. */
-  pasteControl(bytes: Uint8Array): void {
+  /**
+   * Puts a copy of a control, of which there are the bytes, at the active cell, or beside the selected drawings: as far from
+   * the first of them as is said.
+   */
+  pasteControl(bytes: Uint8Array, { x: across, y: down } = { x: stepAside, y: stepAside }): void {
     const { metrics, objectRender } = this.view;
     if (!metrics || this.view.sheet?.isChart) return;
     const { x, y } = objectRender.texts.placeOfCell();
     const [beside] = objectRender.controller.getSelectedArray();
-    const [left, top] = beside ? [beside.x + stepAside, beside.y + stepAside] : [x, y];
+    const [left, top] = beside ? [beside.x + across, beside.y + down] : [x, y];
     this.changeControls(() => pasteControl(metrics, bytes, left, top));
   },
   /** One step to undo. The control is selected then. */

@@ -10,15 +10,12 @@ import { CopyProcessor } from '../../common/clipboard/CopyProcessor.ts';
 import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { c_oKweClipboardDataFormat as formats } from '../../common/clipboard/codes.ts';
 import { _getClassBinaryFromHtml } from '../../common/clipboard/internalData.ts';
-import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
+import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import type { ImageMap } from '../../common/clipboard/pastePreparation.ts';
-import { SlideDrawingsCopier } from '../../common/clipboard/SlideDrawingsCopier.ts';
-import { readSlidePayload } from '../../common/clipboard/slidePayload.ts';
 import type { Copier, CopySink, PastedValue } from '../../common/clipboard/types.ts';
 import { type CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { ShowImageFileDialog, sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
-import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import type { NewOleObject } from '../../common/shapes/create/createOleObject.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import { drawEquations, type EquationPicture } from '../../word/api/equationPictures.ts';
@@ -27,28 +24,25 @@ import type { CMathMenuBase } from '../../word/math/menu/CMathMenuBase.ts';
 import { CRFonts } from '../../word/properties/CRFonts.ts';
 import type { CTextPr } from '../../word/properties/CTextPr.ts';
 import { fontNamed } from '../../word/properties/FontReference.ts';
+import {
+  type CopiedControl,
+  readCopied,
+  SheetDrawingsCopier,
+  SheetPasteProcessor,
+} from '../controls/copiedControls.ts';
 import type { SheetTexts } from '../drawings/SheetTexts.ts';
-import type { CellLook } from './cellFormattingApi.ts';
+import type { CellLook } from './cellInfo.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import type { LinkSettings } from './linksApi.ts';
+
+const isTableAlone = (body: HTMLElement): boolean =>
+  body.querySelector('table') !== null && body.querySelector('img') === null;
 
 /** What was copied of drawings or their text last, and the data by which it is known when it comes back. */
 export interface CopiedDrawings {
   readonly data: string;
+  readonly controls: readonly CopiedControl[];
   paste(processor: PasteProcessor): void;
-}
-
-/** Whether data of slides has drawings, or is text alone. */
-function hasDrawings(data: string): boolean {
-  let isFound = false;
-  readSlidePayload(data, new BinaryPPTYLoader(), () => ({
-    Drawings({ stream }) {
-      isFound = true;
-      stream.Skip2(1);
-      stream.SkipRecord();
-    },
-  }));
-  return isFound;
 }
 
 /** Commands of cells are for drawings while these, or their text, are selected. */
@@ -101,7 +95,6 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
       isStruck: textPr.Strikeout === true,
       align: paraPr?.Jc ?? align_Left,
       isWrapped: false,
-      isMerged: false,
     };
   },
 
@@ -157,6 +150,9 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
     if (this.canEdit() && !this.view.sheet?.isChart) this.view.objectRender.texts.AddOleObject(object);
   },
 
+  get equationTexts(): SheetTexts | null {
+    return this.view.objectRender.texts;
+  },
   /** Puts an equation into the text of a drawing, or into a box at the active cell: an empty one, or a template by its number. */
   kwe_AddMath(type?: number): void {
     const { texts } = this.view.objectRender;
@@ -194,14 +190,16 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
   // The clipboard
 
   pasteProcessor(): PasteProcessor {
-    return new PasteProcessor(this, this.view.objectRender.texts);
+    return new SheetPasteProcessor(this);
   },
 
   /** What of drawings is selected: their text, or they themselves. */
   getDrawingsCopier(): Copier | null {
     const texts = this.drawnTexts;
     if (!texts) return null;
-    if (!texts.targetContent) return new SlideDrawingsCopier(texts, texts.layer.controller);
+    const { layer, targetContent } = texts;
+    if (!targetContent)
+      return Object.assign(new SheetDrawingsCopier(texts, layer.controller), { control: layer.selectedControl });
     return texts.IsSelectionUse() && !texts.IsSelectionEmpty() ? new CopyProcessor(texts) : null;
   },
   copyDrawings(sink: CopySink, kinds: number): boolean {
@@ -214,19 +212,17 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
     if (kinds & formats.Internal) sink.pushData(formats.Internal, internal);
     const picture = kinds & formats.Image ? copier.getPicture() : null;
     if (picture) sink.pushData(formats.Image, [picture]);
-    const control = this.drawnTexts?.targetContent ? null : this.view.objectRender.selectedControl;
-    const paste = control ? () => this.pasteControl(control.bytes) : copier.getAgain();
-    this.copiedDrawings = { data: internal, paste };
+    const controls = copier instanceof SheetDrawingsCopier ? copier.controls : [];
+    this.copiedDrawings = { data: internal, controls, paste: copier.getAgain() };
     return true;
   },
 
   /** Pastes pictures and drawings, and whatever comes while the text of a drawing is written. Answers whether it was that. */
   pasteToDrawings(kind: number, data: PastedValue, plain?: string | null): boolean {
-    const processor = this.pasteProcessor();
     const { specialPasteStart, specialPasteData } = g_specialPasteHelper;
     if (!specialPasteStart) specialPasteData.repeat = () => this.pasteToDrawings(kind, data, plain);
     if (data instanceof Blob) {
-      processor.pastePictures([data]);
+      this.pasteProcessor().pastePictures([data]);
       return true;
     }
     const isHtml = kind === formats.HtmlElement;
@@ -236,12 +232,17 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
         : _getClassBinaryFromHtml(isHtml ? (data as HTMLElement) : null, isHtml ? null : (data as string | Uint8Array));
     const { base64FromPresentation: ofSlides = null, base64FromWord: ofText = null } = payloads ?? {};
     const isInText = this.view.objectRender.texts.targetContent !== null;
-    if (ofSlides !== null && (isInText || hasDrawings(ofSlides))) {
+    const found = ofSlides === null ? null : readCopied(ofSlides);
+    // A table of a slide becomes cells.
+    const isTable = isHtml && isTableAlone(data as HTMLElement);
+    if (found && (isInText || found.hasDrawings) && !(isTable && !isInText)) {
       const { copiedDrawings } = this;
-      if (copiedDrawings?.data.endsWith(ofSlides)) copiedDrawings.paste(processor);
-      else processor.pasteSlideData(ofSlides);
+      if (copiedDrawings?.data.endsWith(ofSlides!))
+        copiedDrawings.paste(new SheetPasteProcessor(this, copiedDrawings.controls));
+      else new SheetPasteProcessor(this, found.controls).pasteSlideData(ofSlides!);
       return true;
     }
+    const processor = this.pasteProcessor();
     // The text of a document is for cells.
     if (ofText !== null && processor.pasteDocumentOnSlide(ofText, !isInText)) return true;
     if (!isInText) return false;

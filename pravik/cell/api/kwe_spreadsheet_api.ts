@@ -27,6 +27,7 @@ import type { DocumentInformation } from '../../common/properties/DocumentInform
 import type { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import { SpeechWorker } from '../../common/view/speech/CWorkerSpeech.ts';
 import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
+import { equationsApi } from '../../word/api/equationsApi.ts';
 import { mathTypes } from '../../word/math/equationTemplates.ts';
 import { mathAutoCorrectApi } from '../../word/math/input/autocorrect/mathAutoCorrectApi.ts';
 import type { Range } from '../base/Range.ts';
@@ -50,10 +51,12 @@ import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { fitUnsizedRows } from '../view/trackSizes.ts';
 import { type CellCorrections, type WorkbookListener, WorkbookView } from '../view/WorkbookView.ts';
 import type { kwe_CFindOptions } from '../workbook/findOptions.ts';
+import type { OleSizeSelectionRange } from '../workbook/OleSizeSelectionRange.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { type CopiedCells, cellClipboardApi } from './cellClipboardApi.ts';
 import { cellCorrectionsApi } from './cellCorrectionsApi.ts';
 import { cellFormattingApi } from './cellFormattingApi.ts';
+import { cellInfoApi } from './cellInfoApi.ts';
 import { cellSearchApi } from './cellSearchApi.ts';
 import { chartsApi } from './chartsApi.ts';
 import { commentsApi, ShownCellComments } from './commentsApi.ts';
@@ -68,6 +71,7 @@ import { goalSeekApi } from './goalSeekApi.ts';
 import { linksApi } from './linksApi.ts';
 import { movingApi } from './movingApi.ts';
 import { namesApi } from './namesApi.ts';
+import { oleSizeApi } from './oleSizeApi.ts';
 import { pagesApi } from './pagesApi.ts';
 import { pickingApi } from './pickingApi.ts';
 import { protectionApi } from './protectionApi.ts';
@@ -102,9 +106,11 @@ function filesOfDrawings(workbook: Workbook): { pictures: string[]; fonts: CFont
 
 const groups = [
   cellFormattingApi,
+  cellInfoApi,
   sheetsApi,
   cellClipboardApi,
   drawingsApi,
+  equationsApi,
   drawnParagraphsApi,
   cellSearchApi,
   filtersApi,
@@ -125,6 +131,7 @@ const groups = [
   namesApi,
   watchesApi,
   pagesApi,
+  oleSizeApi,
   viewApi,
   speechApi,
   typingApi,
@@ -163,6 +170,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   lastFill: LastFill | null = null;
   /** What was selected before somebody points at cells for a dialog. */
   picking: SelectionRange | null = null;
+  /** The choice of the cells that a document around the workbook shows, while it goes on. */
+  oleSize: OleSizeSelectionRange | null = null;
   /** The search that goes on. */
   sought: { key: string; options: kwe_CFindOptions } | null = null;
 
@@ -219,6 +228,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.workbook?.customFunctions?.end();
     this.workbook = workbook;
     this.knownCycles.clear();
+    this.oleSize = null;
     this.view.open(workbook);
     this.sendEvent('kwe_onMathTypes', { get_Data: mathTypes });
     this.shownComments = new ShownCellComments();
@@ -292,13 +302,14 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   private shownSheet: Worksheet | null = null;
   onSelection(): void {
-    this.sendEvent('kwe_onSelectionChanged');
+    this.sendEvent('kwe_onSelectionChanged', this.kwe_getCellInfo());
     const { sheet } = this.view;
     const isOther = sheet !== this.shownSheet;
     this.shownSheet = sheet;
     if (sheet && isOther) this.sendEvent('kwe_onActiveSheetChanged', sheet.getIndex());
     this.sendEvent('kwe_onSelectedElements');
     this.sendEvent('kwe_onCursorMove');
+    this.followOleSize();
     this.showCommentOfCell();
   }
   onPaint(): void {
@@ -383,7 +394,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.kwe_addWorksheet();
   }
 
-  private sendUndoState(): void {
+  sendUndoState(): void {
     const history = sheetHistory();
     this.sendEvent('kwe_onCanUndo', history.Can_Undo());
     this.sendEvent('kwe_onCanRedo', history.Can_Redo());

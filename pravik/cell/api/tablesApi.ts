@@ -15,6 +15,7 @@ import {
   settingsOf,
   type TableSettings,
 } from '../tables/tableCommands.ts';
+import { tracksOf } from '../tables/tableTracks.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import type { SortArea } from './sortingApi.ts';
 
@@ -85,6 +86,33 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_resizeTable(text: string): void {
     const range = this.tableSize(text);
     if (range) this.changeActiveTable((table) => resizeTable(this.view.sheet!, table, range));
+  },
+  /** Puts rows or columns into the table, as many as are selected: before these, or behind them. */
+  kwe_insertTableTracks(isRows: boolean, isBehind: boolean): void {
+    const [table, { sheet, selectedRange }] = [this.activeTable(), this.view];
+    if (!table?.Ref || !sheet) return;
+    const added = tracksOf(table, selectedRange, isRows, isBehind);
+    if (!this.view.allows(sheet.checkShift(added, !isRows, true))) return;
+    this.changeActiveTable((now) => {
+      const range = sheet.getRange3(added.r1, added.c1, added.r2, added.c2);
+      if (isRows) range.addCellsShiftBottom();
+      else range.addCellsShiftRight();
+      // At its edges, the table doesn't grow by itself.
+      const next = sheet.getTableByName(now.DisplayName);
+      if (next?.Ref && !next.Ref.containsRange(added)) resizeTable(sheet, next, next.Ref.union(added));
+    });
+  },
+  /** Takes the selected rows or columns out of the table, or the whole table with all its cells. */
+  kwe_deleteTableTracks(what: 'rows' | 'columns' | 'table'): void {
+    const [table, { sheet, selectedRange }] = [this.activeTable(), this.view];
+    if (!table?.Ref || !sheet) return;
+    const removed = what === 'table' ? table.Ref : tracksOf(table, selectedRange, what === 'rows', false);
+    if (!this.view.allows(sheet.checkShift(removed, what === 'columns', false))) return;
+    this.changeActiveTable(() => {
+      const range = sheet.getRange3(removed.r1, removed.c1, removed.r2, removed.c2);
+      if (what === 'columns') range.deleteCellsShiftLeft();
+      else range.deleteCellsShiftUp();
+    });
   },
   /** Whether the active cell is one of a table's totals. */
   kwe_isTotalCell(): boolean {

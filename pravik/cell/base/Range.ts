@@ -2,8 +2,19 @@ import { CellBase } from './CellBase.ts';
 import { columnName } from './columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from './limits.ts';
 
-/** What kind of cells a range names. */
-export const c_oKweSelectionType = { RangeCells: 1, RangeCol: 2, RangeRow: 3, RangeMax: 4 } as const;
+/** What kind of cells a range names; and what else can be selected on a sheet. */
+export const c_oKweSelectionType = {
+  RangeCells: 1,
+  RangeCol: 2,
+  RangeRow: 3,
+  RangeMax: 4,
+  RangeImage: 5,
+  RangeChart: 6,
+  RangeShape: 7,
+  RangeShapeText: 8,
+  RangeChartText: 9,
+  RangeSlicer: 10,
+} as const;
 export type c_oKweSelectionType = (typeof c_oKweSelectionType)[keyof typeof c_oKweSelectionType];
 
 /** How a reference is written: with or without the signs of fixed rows and columns. */
@@ -313,6 +324,9 @@ function shiftSpan(
   limit: number,
 ): [first: number, last: number] | null {
   if (last < from) return [first, last];
+  // Whole columns stay whole when rows come or go, and so do whole rows.
+  const isWhole = first === 0 && last === limit;
+  if (isWhole && (from > 0 || to < limit)) return [first, last];
   if (offset > 0) {
     const start = first >= from ? first + offset : first;
     return start > limit ? null : [start, Math.min(last + offset, limit)];

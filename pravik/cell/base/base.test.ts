@@ -28,6 +28,7 @@ it.each([
   ['A5:A8', 'A7:A10', 'A5:A6'],
   ['A3:A5', 'A3:A7', 'A3:A4'],
   ['A5:A6', 'A7:A8', 'gone'],
+  ['$A:B', '$A:B', '$A:B'],
 ])('%s follows inserted and removed rows', (text, afterInsert, afterRemoval) => {
   const rows = g_oRangeCache.getKweRange('5:6')!;
   const follow = (count: number): string => {

@@ -226,9 +226,12 @@ export function followKept(kept: KeptItems, ws: Worksheet, change: CellChange): 
 export function followWorkbook(kept: KeptItems, change: CellChange): KeptItems {
   const caches = entries(W.PivotCache, record(items, { [Pivot.cache]: pivotCache(change) }));
   const formula = (text: string): string => text;
-  return changeKept(kept, ({ item, bytes }) =>
-    item === W.PivotCaches ? caches(bytes, { ...stay, formula }) : undefined,
-  );
+  // What a document around the workbook shows are cells of the sheet that is seen.
+  const place = change instanceof ShiftedCells && change.sheet.workbook.getActiveWs() === change.sheet ? change : null;
+  return changeKept(kept, ({ item, bytes }) => {
+    if (item === W.OleSize) return ranges(bytes, { ...stay, formula, place });
+    return item === W.PivotCaches ? caches(bytes, { ...stay, formula }) : undefined;
+  });
 }
 
 /** Comments, and drawings on cells of one row, go with that when rows are sorted. All else stays with its place. */

@@ -65,7 +65,8 @@ export function refreshChart(space: CChartSpace, ws: Worksheet): boolean {
   const isWithHidden = space.chart?.plotVisOnly === false;
   const run = (): boolean => {
     let isChanged = false;
-    for (const series of space.getAllSeries()) {
+    const hidden = space.chart?.plotArea?.charts.flatMap(({ filteredSeries }) => filteredSeries) ?? [];
+    for (const series of [...space.getAllSeries(), ...hidden]) {
       const categories = series.getCategories();
       // Names of several levels stay as they came.
       if (categories?.multiLvlStrRef instanceof CMultiLvlStrRef) categories.calculatedRef = null;

@@ -4,6 +4,7 @@ import type { Steps } from '../../common/base/steps.ts';
 import { _ParseColor } from '../../common/clipboard/cssValues.ts';
 import { isBlockName } from '../../common/clipboard/htmlNodes.ts';
 import { pictureAddress } from '../../common/clipboard/htmlPictures.ts';
+import { MsoStylesParser } from '../../common/clipboard/msoStyles.ts';
 import { Align } from '../styles/Align.ts';
 import { Border, BorderProp } from '../styles/Border.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
@@ -102,14 +103,35 @@ function wayToText(element: Element): Element[] {
 
 const numberFormat = /mso-number-format:\s*(?:"((?:[^"\\]|\\.)*)"|'((?:[^'\\]|\\.)*)'|([^;]+))/i;
 
-function formatOf(element: Element): string | null {
+/** Formats that go by a name. */
+const namedFormats: Readonly<Record<string, string | undefined>> = {
+  'General Date': 'm/d/yyyy h:mm',
+  'Short Date': 'm/d/yyyy',
+  'Medium Date': 'd-mmm-yy',
+  'Long Date': 'dddd, mmmm d, yyyy',
+  'Short Time': 'h:mm',
+  'Medium Time': 'h:mm AM/PM',
+  'Long Time': 'h:mm:ss AM/PM',
+  Fixed: '0.00',
+  Standard: '#,##0.00',
+  Percent: '0.00%',
+  Scientific: '0.00E+00',
+};
+const escapes = /\\([\da-f]{4})|\\(.)/gi;
+
+/** The format of numbers, which browsers don't know: the element names it, or a rule of the page for its class. */
+function formatOf(element: Element, rules: MsoStylesParser): string | null {
   const [, double, single, plain] = numberFormat.exec(element.getAttribute('style') ?? '') ?? [];
-  const text = (double ?? single ?? plain)?.trim();
+  const ofClass = Array.from(element.classList, (name) => rules.find(`.${name}`)?.['mso-number-format']);
+  const text = (double ?? single ?? plain ?? ofClass.find(Boolean)?.replace(/^"(.*)"$/, '$1'))?.trim();
   if (!text) return null;
-  return text === '\\@' ? '@' : text.replace(/\\(.)/g, '$1');
+  const format = text.replace(escapes, (_all, code: string | undefined, letter: string) =>
+    code ? String.fromCharCode(Number.parseInt(code, 16)) : letter,
+  );
+  return namedFormats[format] ?? format;
 }
 
-function lookOf(element: Element, page: Window): CellXfs {
+function lookOf(element: Element, page: Window, rules: MsoStylesParser): CellXfs {
   const style = page.getComputedStyle(element);
   const styles = wayToText(element).map((one) => page.getComputedStyle(one));
   const letters = styles.at(-1)!;
@@ -148,15 +170,26 @@ function lookOf(element: Element, page: Window): CellXfs {
   align.ver = verticals[style.verticalAlign] ?? null;
   if (style.whiteSpace.startsWith('pre')) align.wrap = true;
   if (align.hor !== null || align.ver !== null || align.wrap) xfs.align = align;
-  const format = formatOf(element);
+  const format = formatOf(element, rules);
   if (format) xfs.num = new Num({ f: format });
   return xfs;
 }
 
+/** Marks and texts of comments stand beside the text. */
+const isOfComment = (node: Node): boolean => {
+  const element = node as HTMLElement;
+  const style = element.getAttribute?.('style') ?? '';
+  return element.classList?.contains('msocomanchor') || /mso-element:\s*comment-list/.test(style);
+};
+
 /** What an element shows: a line break is one in the cell, too. */
 function textOf(node: Node): string {
-  if (node.nodeType === textNode) return (node.nodeValue ?? '').replace(/[ \t\r\n\f]+/g, ' ');
+  if (node.nodeType === textNode) {
+    const text = node.nodeValue ?? '';
+    return node.parentElement?.closest('pre') ? text.replace(/\r\n?/g, '\n') : text.replace(/[ \t\r\n\f]+/g, ' ');
+  }
   if (node.nodeType !== elementNode || /^(?:script|style|head|template)$/i.test(node.nodeName)) return '';
+  if (isOfComment(node)) return '';
   if (/^br$/i.test(node.nodeName)) return '\n';
   let text = '';
   for (const child of node.childNodes) {
@@ -188,16 +221,34 @@ function picturesIn(node: Node): HtmlPicture[] {
   });
 }
 
-function cellOf(element: Element, page: Window, place: Pick<HtmlCell, 'row' | 'col' | 'rows' | 'cols'>): HtmlCell {
+const letters = /"([^"]*)"|\[\$([^\]-]*)/g;
+const plainNumber = /^[-+(]*\d[\d.,\s]*%?\)?$/;
+
+/** Letters that the format adds to a number, such as a currency, are not typed with it. */
+function asTyped(text: string, format: string | undefined): string {
+  let typed = text;
+  for (const [, quoted, currency] of format?.matchAll(letters) ?? [])
+    if (quoted || currency) typed = typed.replace(quoted || currency!, '');
+  typed = typed.trim();
+  return plainNumber.test(typed) ? typed : text;
+}
+
+function cellOf(
+  element: Element,
+  page: Window,
+  rules: MsoStylesParser,
+  place: Pick<HtmlCell, 'row' | 'col' | 'rows' | 'cols'>,
+): HtmlCell {
   const links = element.querySelectorAll('a[href]');
   const href = links.length === 1 ? links[0]!.getAttribute('href')! : '';
   const named = element.getAttribute('x:num');
   const number = named === null || named === '' ? Number.NaN : Number(named);
+  const xfs = lookOf(element, page, rules);
   return {
     ...place,
-    text: tidy(textOf(element)),
+    text: asTyped(tidy(textOf(element)), xfs.num?.getFormat()),
     number: Number.isFinite(number) ? number : null,
-    xfs: lookOf(element, page),
+    xfs,
     link: /^(?:https?|mailto):/i.test(href) ? href : null,
     pictures: picturesIn(element),
   };
@@ -209,6 +260,7 @@ function cellOf(element: Element, page: Window, place: Pick<HtmlCell, 'row' | 'c
 export function* readHtmlCells(body: HTMLElement, cells: HtmlCell[]): Steps {
   const page = body.ownerDocument.defaultView;
   if (!page) return;
+  const rules = new MsoStylesParser(body);
   let next = 0;
   let text: Node[] = [];
   const endText = (): void => {
@@ -220,8 +272,9 @@ export function* readHtmlCells(body: HTMLElement, cells: HtmlCell[]): Steps {
     const holder = parts.find((node) => textOf(node).trim()) ?? parts.find((node) => picturesIn(node).length)!;
     const element = holder.nodeType === elementNode ? (holder as Element) : holder.parentElement!;
     for (const [index, one] of line.split('\n').entries()) {
-      const cell = cellOf(element, page, { row: next++, col: 0, rows: 1, cols: 1 });
-      const look = Object.assign(cell.xfs, { border: null });
+      const cell = cellOf(element, page, rules, { row: next++, col: 0, rows: 1, cols: 1 });
+      // A line as wide as a page is seen only where it begins at its cell and runs over the next ones.
+      const look = Object.assign(cell.xfs, { border: null, align: null });
       cells.push({ ...cell, text: one, xfs: look, pictures: index === 0 ? pictures : [] });
     }
   };
@@ -238,7 +291,7 @@ export function* readHtmlCells(body: HTMLElement, cells: HtmlCell[]): Steps {
         if (cols > 1 || rows > 1)
           for (let down = 0; down < rows; down++)
             for (let right = 0; right < cols; right++) taken.add((index + down) * mostColumns + col + right);
-        cells.push(cellOf(element, page!, { row: start + index, col, rows, cols }));
+        cells.push(cellOf(element, page!, rules, { row: start + index, col, rows, cols }));
         col += cols;
       }
       yield;
@@ -248,7 +301,7 @@ export function* readHtmlCells(body: HTMLElement, cells: HtmlCell[]): Steps {
   function* read(parent: Element): Steps {
     for (const node of parent.childNodes) {
       if (node.nodeType === textNode) text.push(node);
-      else if (node.nodeType !== elementNode) continue;
+      else if (node.nodeType !== elementNode || isOfComment(node)) continue;
       else if (/^table$/i.test(node.nodeName)) {
         endText();
         yield* readTable(node as HTMLTableElement);

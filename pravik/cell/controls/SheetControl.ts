@@ -7,6 +7,13 @@ import {
   c_oSerWorksheetsTypes as SheetItem,
   c_oSerControlTypes as T,
 } from '../../common/base/codes/spreadsheetSheet.ts';
+import {
+  align_Center,
+  align_Distributed,
+  align_Justify,
+  align_Left,
+  align_Right,
+} from '../../common/base/codes/textFormatting.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
@@ -43,11 +50,14 @@ export const kindsWithText: readonly number[] = [
   ControlKind.Label,
   ControlKind.GBox,
 ];
+/** Alignments of paragraphs, by the numbers that controls have for them. */
+const alignments = [align_Left, align_Center, align_Right, align_Justify, align_Distributed] as const;
 /** A list of whole columns ends with their last cell, and has no more entries than somebody looks through. */
 const mostEntries = 10_000;
 
 /** Something of a sheet by which people set the value of a cell. */
 export class SheetControl extends DrawingBase {
+  readonly isControl = true;
   /** How far a list is scrolled. */
   top = 0;
   /** The part that is held down, for as long as it is. */
@@ -184,8 +194,11 @@ export class SheetControl extends DrawingBase {
     const shape = kindsWithText.includes(this.kind) && graphicObject instanceof CShape ? graphicObject : null;
     if (shape && !this.isTextReady) this.makeRoomForText(shape);
     shape?.recalculate();
+    // A text stands on its button; elsewhere, what is pressed stands on the ground that the shape may have.
+    const isOnFace = this.kind === ControlKind.Button;
+    if (!isOnFace) shape?.draw(graphics);
     drawControl(graphics, this, this.box);
-    shape?.draw(graphics);
+    if (isOnFace) shape?.draw(graphics);
   }
   /** How long its text is, in its first line. */
   get textLength(): number {
@@ -204,6 +217,7 @@ export class SheetControl extends DrawingBase {
   private makeRoomForText(shape: CShape): void {
     this.isTextReady = true;
     const isFrame = this.kind === ControlKind.GBox;
+    if (this.kind === ControlKind.Button) this.alignCaption(shape);
     if (!isFrame && this.kind !== ControlKind.CheckBox && this.kind !== ControlKind.Radio) return;
     const { txBody } = shape;
     const room = txBody?.bodyPr?.createDuplicate();
@@ -212,6 +226,16 @@ export class SheetControl extends DrawingBase {
     room.setInsets(isFrame ? captionStart : boxSide * 1.6, 0, 0, 0);
     if (isFrame) room.setAnchor(VERTICAL_ANCHOR_TYPE_TOP);
     ExecuteNoHistory(() => txBody.setBodyPr(room), null, []);
+    shape.recalcText();
+  }
+
+  /** A button says itself how its text is aligned. */
+  private alignCaption(shape: CShape): void {
+    const { textHAlign } = this.values;
+    const align = textHAlign === null ? undefined : alignments[textHAlign];
+    const content = shape.getDocContent();
+    if (align === undefined || !content) return;
+    ExecuteNoHistory(() => content.SetParagraphAlign(align), null, []);
     shape.recalcText();
   }
 

@@ -1,5 +1,5 @@
 import { VERTICAL_ANCHOR_TYPE_CENTER } from '../../common/base/codes/presentationBinary.ts';
-import { ControlKind, ControlSelection } from '../../common/base/codes/spreadsheetSheet.ts';
+import { ControlKind, ControlSelection, ControlTextHAlign } from '../../common/base/codes/spreadsheetSheet.ts';
 import { CreateNoFillUniFill } from '../../common/format/fills/createFill.ts';
 import { CLn } from '../../common/format/lines/CLn.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
@@ -141,6 +141,7 @@ export function createControl(metrics: SheetMetrics, settings: ControlSettings, 
     name: nameOfNew(ws),
     kept: partsOfDrawing(record),
     horiz: kind === ControlKind.Scroll && place.width > place.height ? true : null,
+    textHAlign: kind === ControlKind.Button ? ControlTextHAlign.center : null,
     ...valuesOf(settings, ws),
   };
   const control = addControl(ws, Object.assign(new CFormControlPr(), values));

@@ -1,4 +1,9 @@
 import { KweBrowser } from '../../common/base/browser.ts';
+import {
+  historyitem_type_ChartSpace,
+  historyitem_type_ImageShape,
+  historyitem_type_SlicerView,
+} from '../../common/base/codes/objectTypes.ts';
 import { c_oKweCellAnchorType } from '../../common/base/codes/spreadsheetDrawings.ts';
 import {
   historyitem_Worksheet_ColProp,
@@ -18,7 +23,7 @@ import { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { DrawingView, ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
-import { Range } from '../base/Range.ts';
+import { c_oKweSelectionType, Range } from '../base/Range.ts';
 import { controlsOf, keepDrawing, removeControl, SheetControl } from '../controls/SheetControl.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
@@ -121,6 +126,21 @@ export class DrawingObjects implements DrawingSurface, GridMark {
       return new Range(from.col, from.row, to.col, to.row);
     });
     return ranges.length ? ranges.reduce((all, one) => all.union(one)) : null;
+  }
+
+  /** What kind of drawings is selected, or of text in them: a `c_oKweSelectionType`; null where cells are. */
+  getGraphicSelectionType(): c_oKweSelectionType | null {
+    const { selection } = this.controller;
+    const [first, ...others] = this.controller.getSelectedArray();
+    if (!first) return null;
+    const isChart = first.getObjectType() === historyitem_type_ChartSpace;
+    if (selection.textSelection)
+      return isChart ? c_oKweSelectionType.RangeChartText : c_oKweSelectionType.RangeShapeText;
+    if (isChart && !others.length) return c_oKweSelectionType.RangeChart;
+    if (first.getObjectType() === historyitem_type_ImageShape) return c_oKweSelectionType.RangeImage;
+    return first.getObjectType() === historyitem_type_SlicerView
+      ? c_oKweSelectionType.RangeSlicer
+      : c_oKweSelectionType.RangeShape;
   }
 
   /** Whether keys and commands are meant for drawings, not for cells. */
@@ -330,6 +350,7 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     return groundOf(this.view.sheet!).getParentObjects();
   }
   readonly hasRubberBand = false;
+  readonly hasTextsBelow = true;
 
   // Painting
 

@@ -112,6 +112,7 @@ export interface SheetTexts extends MethodsBeyond<CDocument, typeof groups> {}
 
 /** The texts in the drawings of a sheet. That with the cursor takes the same commands as the text of a document. */
 export class SheetTexts extends CDocument {
+  override bPresentation = true;
   /** A command runs: what it means for the screen is seen when it is done. */
   isWorking = false;
   private readonly caret: Caret;

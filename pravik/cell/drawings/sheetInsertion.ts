@@ -8,11 +8,12 @@ import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import type { DrawingCopyObject } from '../../common/clipboard/DrawingCopyObject.ts';
 import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { createOleObject, type NewOleObject } from '../../common/shapes/create/createOleObject.ts';
-import { createShape, textBoxPreset } from '../../common/shapes/create/createShape.ts';
+import { createShape, giveGround, textBoxPreset } from '../../common/shapes/create/createShape.ts';
 import { equationBox, oldEquations, replaceInGroup } from '../../common/shapes/create/equationBox.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
+import { textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import { plainCopy } from '../../common/shapes/objects/objectTransfer.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import { boxAround, stepAside } from '../../common/shapes/transfer/places.ts';
@@ -109,6 +110,7 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
   createBoxOf(texts: readonly Paragraph[]): CGraphicObjectBase {
     const box = createShape(textBoxPreset, { ...this.placeOfCell(), ...textBoxSize });
     const { content } = box.txBody!;
+    if (texts.length) giveGround(box);
     content.TakeContent(texts.map((paragraph) => paragraph.Copy(content)));
     box.bCheckAutoFitFlag = true;
     return box;
@@ -140,6 +142,10 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
       () => (isBeside ? copiesAt(copied, 0, 0) : this.copiesAtCell(copied)),
       historydescription_Document_Paste,
     );
+  },
+
+  getParagraphsWithEquations(): Paragraph[] {
+    return [...textsOf(this.layer.getDrawingObjects())].flatMap((text) => text.GetAllParagraphs({ All: true }));
   },
 
   /** Puts equations that can be edited in the place of an old one, or of all on the sheet, as one step to undo. */

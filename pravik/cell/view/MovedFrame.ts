@@ -16,6 +16,8 @@ export class MovedFrame implements GridMark {
   /** They stay where they are until somebody pastes them. Any other edit ends that. */
   cut: CutCells | null = null;
   private target: Range | null = null;
+  /** The cells that a document around the workbook shows, while somebody chooses them. */
+  private size: CutCells | null = null;
 
   constructor(private readonly view: WorkbookView) {}
 
@@ -30,10 +32,16 @@ export class MovedFrame implements GridMark {
     this.view.requestPaint();
   }
 
+  showSize(size: CutCells | null): void {
+    if (!size && !this.size) return;
+    this.size = size;
+    this.view.requestPaint();
+  }
+
   paint(context: CanvasRenderingContext2D): void {
-    const { view, cut, target } = this;
+    const { view, cut, target, size } = this;
     const { x, y, w, h } = view.cellArea;
-    const ranges = [cut?.sheet === view.sheet ? cut?.range : null, target];
+    const ranges = [...[cut, size].map((one) => (one?.sheet === view.sheet ? one?.range : null)), target];
     context.beginPath();
     context.rect(x, y, w, h);
     context.clip();

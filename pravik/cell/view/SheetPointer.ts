@@ -109,7 +109,11 @@ export class SheetPointer {
     // A finger on the cells scrolls them.
     if (this.isTouch && hit.area === 'cells') return;
     this.isMarkPressed = !view.editor.canRefer() && view.pressMark(event, this.isTouch ? fingerReach : 0);
-    if (this.isMarkPressed) return;
+    if (this.isMarkPressed) {
+      // What it opens keeps the keys: the press would take them back to the cells.
+      event.preventDefault();
+      return;
+    }
     const { frames } = view.editor;
     if (!this.isTouch && frames.take(event)) this.drag = { kind: 'frame', frames };
     else if (hit.edge === null && view.editor.refer(referredCells(hit), event.ctrlKey || event.metaKey)) {

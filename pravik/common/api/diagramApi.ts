@@ -1,5 +1,8 @@
 import { historydescription_Document_ChangeSmartArt } from '../base/codes/historyDescriptions.ts';
+import { PlaceholderButtonType } from '../base/codes/placeholderButtons.ts';
 import { methodsOf } from '../base/methods.ts';
+import { Placeholder } from '../interaction/placeholders/Placeholder.ts';
+import { Placeholders } from '../interaction/placeholders/Placeholders.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { ItemCommand } from '../smartart/model/items.ts';
 import type { LayoutSection } from '../smartart/presets/createDiagram.ts';
@@ -18,6 +21,8 @@ function selectedDiagram(api: EditorApiBase): { diagram: SmartArt; member: CGrap
 /** Takes the cursor into the text of an item. */
 function writeInto(api: EditorApiBase, diagram: SmartArt, item: string | null): void {
   const controller = api.getGraphicController();
+  // A new diagram is laid out when something first needs its shapes.
+  diagram.recalculate();
   const place = item ? diagram.placeOf(item) : null;
   if (!controller || !place) return;
   controller.resetSelection();
@@ -27,6 +32,12 @@ function writeInto(api: EditorApiBase, diagram: SmartArt, item: string | null): 
   place.paragraph.Document_SetThisElementCurrent(false);
   controller.updateSelectionState();
 }
+
+const imageButton = [PlaceholderButtonType.Image];
+SmartArt.marks = (controller, diagram) =>
+  new Placeholders(controller, () =>
+    diagram.spTree.filter((one) => diagram.takesPicture(one)).map((one) => new Placeholder(one, imageButton)),
+  );
 
 /** The layouts are a part of the engine that comes when somebody first asks for them. */
 const loadLayouts = () => import('../smartart/presets/createDiagram.ts');

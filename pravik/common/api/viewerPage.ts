@@ -28,6 +28,8 @@ interface ViewerPage {
   makeCopy?(): Promise<{ url: string; fileType: string } | null>;
   /** Gives the person a file that the document holds. */
   giveFile?(name: string, bytes: Uint8Array): Promise<void>;
+  /** Gives the person a text document that was made of the open one, from its editor binary. */
+  giveDocument?(name: string, binary: Uint8Array): Promise<void>;
   /** Makes an editor binary of another text document. Null when the person doesn't give its password. */
   readTextDocument?(name: string, bytes: Uint8Array): Promise<OtherDocument | null>;
   /** Lets the person edit the workbook of a chart; null when they leave it as it was. */

@@ -6,6 +6,7 @@ import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts
 import { CGroupShape } from '../shapes/objects/CGroupShape.ts';
 import { plainCopy } from '../shapes/objects/objectTransfer.ts';
 import { copyTogether } from '../shapes/transfer/copyTogether.ts';
+import { SmartArt } from '../smartart/SmartArt.ts';
 
 /** A copied drawing with the place that it had, in millimetres. */
 export class DrawingCopyObject {
@@ -30,7 +31,7 @@ function takeOutOfGroup(member: CGraphicObjectBase, copy: CGraphicObjectBase): v
 /** Films, sounds and what nobody here edits are parts of their own file: elsewhere there is what they show. */
 export function asShown(drawing: CGraphicObjectBase): CGraphicObjectBase {
   drawing.getUniNvProps()?.nvPr?.setUnimedia(null);
-  if (!(drawing instanceof CGroupShape)) return drawing;
+  if (!(drawing instanceof CGroupShape) || drawing instanceof SmartArt) return drawing;
   if (!(drawing instanceof CKeptFrame)) {
     for (const [index, member] of drawing.spTree.entries()) drawing.spTree[index] = asShown(member);
     return drawing;

@@ -38,6 +38,7 @@ import { pasteSources } from './pasteSources.ts';
 export interface PasteApi extends PreparingApi {
   readonly waitingChanges: WaitingChanges;
   readonly logicDocument: CDocument | null;
+  getGraphicController?(): { fillPicturePlace(url: string): boolean } | null;
 }
 
 const groups = [
@@ -70,6 +71,8 @@ export class PasteProcessor {
 
   /** The text came with the styles of another document: it can look as it did there. */
   hasOwnStyles = false;
+  /** The same for drawings. */
+  hasOwnLook = false;
 
   // HTML: the text that is being made of it
 
@@ -132,6 +135,10 @@ export class PasteProcessor {
 
   get doNotInsertInDoc(): boolean {
     return this.callback !== null;
+  }
+  /** Without a cursor in a text, tables stand beside that which is pasted. */
+  get takesTables(): boolean {
+    return !this.isPresentation || this.isTableAlone || this.oDocument === this.oLogicDocument;
   }
   /** Text of drawings takes less than that of documents. */
   get isPresentation(): boolean {

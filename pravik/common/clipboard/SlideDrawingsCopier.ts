@@ -1,21 +1,27 @@
 import type { CDocument } from '../../word/document/CDocument.ts';
+import type { CTable } from '../../word/table/CTable.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
+import { CGraphicFrame } from '../shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { textOf } from '../shapes/objects/objectQueries.ts';
 import { plainCopy } from '../shapes/objects/objectTransfer.ts';
 import { copyTogether } from '../shapes/transfer/copyTogether.ts';
 import { CopyElement } from './CopyElement.ts';
 import { markers } from './codes.ts';
+import { TextCopier } from './copyText.ts';
 import { copyDrawings, copyDrawingsForOthers } from './DrawingCopyObject.ts';
 import type { PasteProcessor } from './PasteProcessor.ts';
 import { pngBytes } from './pngBytes.ts';
-import { drawingSection, writeSlidePayload } from './slidePayload.ts';
+import { drawingSection, type PayloadSection, writeSlidePayload } from './slidePayload.ts';
 import type { Copier } from './types.ts';
+
+const tableOf = (drawing: CGraphicObjectBase): CTable | null =>
+  drawing instanceof CGraphicFrame ? drawing.graphicObject : null;
 
 /** Makes the data of one copy of what is selected on a slide. */
 export class SlideDrawingsCopier implements Copier {
-  private readonly drawings: readonly CGraphicObjectBase[];
+  protected readonly drawings: readonly CGraphicObjectBase[];
   private picture: string | undefined;
 
   constructor(
@@ -38,7 +44,12 @@ export class SlideDrawingsCopier implements Copier {
     const contents = [false, true].map((isOwnLook) => [
       drawingSection(copyDrawingsForOthers(this.drawings, isOwnLook)),
     ]);
-    return markers.presentation + writeSlidePayload(this.document, contents);
+    const own = this.getOwnSections();
+    return markers.presentation + writeSlidePayload(this.document, own.length ? [...contents, own] : contents);
+  }
+  /** What only an editor of the same kind can make something of. */
+  protected getOwnSections(): PayloadSection[] {
+    return [];
   }
 
   /** Several drawings are one picture. */
@@ -69,9 +80,21 @@ export class SlideDrawingsCopier implements Copier {
     return pngBytes(this.getAddress());
   }
 
+  /** Drawings are one picture, but a table is a table everywhere. */
   getHtml(internal: string): string {
-    const src = this.getAddress();
-    return new CopyElement(src ? 'img' : 'p', { class: internal, src }).getOuterHtml();
+    const isTable = (drawing: CGraphicObjectBase): boolean => tableOf(drawing) !== null;
+    if (!this.drawings.some(isTable)) {
+      const src = this.getAddress();
+      return new CopyElement(src ? 'img' : 'p', { class: internal, src }).getOuterHtml();
+    }
+    const all = new CopyElement('div', { class: internal });
+    const texts = new TextCopier(this.document);
+    for (const drawing of this.drawings) {
+      const table = tableOf(drawing);
+      if (table) texts.copyBlocks([table], all);
+      else all.addChild(new CopyElement('img', { src: drawing.getBase64Img() }));
+    }
+    return all.getOuterHtml();
   }
 
   getAgain(): (processor: PasteProcessor) => void {

@@ -71,7 +71,9 @@ function fitted(drawing: CGraphicObjectBase, width: number, height: number, docu
     xfrm.setExtX(xfrm.extX! * factor);
     xfrm.setExtY(xfrm.extY! * factor);
   }
-  return heldInText(drawing, width * factor, height * factor);
+  const holder = heldInText(drawing, width * factor, height * factor);
+  if (factor < 1) drawing.ResetParametersWithResize(true);
+  return holder;
 }
 
 /** Drawings of slides as text of a document: in a line, tables as tables. */

@@ -107,7 +107,8 @@ export const htmlSource = methodsOf<PasteProcessor>()({
   columnSize(): { W: number; H: number } {
     const [page] = this.oLogicDocument.Pages;
     // On a slide a table keeps away from the edges.
-    if (this.isPresentation && this.isTableAlone && page) return { W: page.Width * 0.8, H: page.Height };
+    if (this.isPresentation && this.takesTables && page)
+      return { W: page.Width * (this.isTableAlone ? 0.8 : 0.45), H: page.Height };
     const paragraph = this.oLogicDocument.GetCurrentParagraph(true);
     const { PageSize, PageMargins } = this.oLogicDocument.SectPr;
     return {

@@ -89,15 +89,14 @@ export const htmlTables = methodsOf<PasteProcessor>()({
     const widths = natural.map((width) => width * scale);
     const table = new CTable(this.oLogicDocument.DrawingDocument, this.owner, true, 0, 0, widths, this.isPresentation);
     // Nobody asks for the cells of these before all is read.
-    const canWait = this.owner === this.oDocument && (!this.isPresentation || this.isTableAlone);
+    const canWait = this.owner === this.oDocument && this.takesTables;
     for (const [index, cells] of grid.entries()) {
       const read = (): void => this.readRow(table, index, rows[index]!, cells, widths);
       if (canWait) this.openRows.push(read);
       else read();
     }
     this.applyTableLook(table, element, total * scale);
-    const blocks: BlockElement[] =
-      this.isPresentation && !this.isTableAlone ? this._convertTableToText(table) : [table];
+    const blocks: BlockElement[] = this.takesTables ? [table] : this._convertTableToText(table);
     this.aContent.push(...blocks);
     this.addedCount++;
   },

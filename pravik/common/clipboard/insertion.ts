@@ -12,6 +12,7 @@ import { methodsOf } from '../base/methods.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import { adoptContent, copyNotes, type ForeignContent } from './adoptContent.ts';
 import { g_specialPasteHelper } from './CSpecialPasteHelper.ts';
+import { applyToChart, chartOptions, keepsOwnLook, withChosenData } from './chartOptions.ts';
 import { c_oSpecialPasteProps as options } from './codes.ts';
 import type { DrawingCopyObject } from './DrawingCopyObject.ts';
 import { asSlideDrawings, type PartsForSlide } from './documentOnSlide.ts';
@@ -68,10 +69,22 @@ export const insertion = methodsOf<PasteProcessor>()({
       const paragraph = document.GetCurrentParagraph(true);
       if (!known || !paragraph) return;
       drawings = paragraph.GetAllDrawingObjects().filter((drawing) => !known.has(drawing));
+      this.offerChartOptions(drawings);
       if (place) placeTogether(drawings, paragraph, place, document);
     });
     // Only now it is known on which page they are.
     if (drawings.length) document.SelectDrawings(drawings);
+  },
+
+  /** A chart in a text has its data from where it was chosen. */
+  offerChartOptions(holders: readonly ParaDrawing[]): void {
+    const { specialPasteProps, buttonInfo } = g_specialPasteHelper;
+    const drawings = holders.map(({ GraphicObj }) => GraphicObj);
+    const offered = chartOptions(drawings, this.hasOwnLook);
+    for (const drawing of drawings) applyToChart(drawing, specialPasteProps);
+    if (!offered) return;
+    buttonInfo.options = offered;
+    g_specialPasteHelper.isPasteOptions = true;
   },
 
   hasDrawingsOnly({ Elements }: CSelectedContent): boolean {
@@ -112,9 +125,15 @@ export const insertion = methodsOf<PasteProcessor>()({
       [...texts, ...tables].flatMap((block) => this._specialPasteItemConvert(block) as Paragraph[]);
     const lines = isTextAlone ? ExecuteNoHistory(plain, null, []) : texts;
     const hasText = lines.some((paragraph) => !paragraph.IsEmpty());
-    slides.addTogether(hasText ? lines : [], isTextAlone ? [] : tables, isTextAlone ? [] : drawings);
-    const isOffered = hasText || tables.length > 0;
-    buttonInfo.options = isOffered ? [options.sourceformatting, options.keepTextOnly] : null;
+    slides.addTogether(
+      hasText ? lines : [],
+      isTextAlone ? [] : tables,
+      isTextAlone ? [] : withChosenData(drawings, specialPasteProps),
+    );
+    const hasWords = hasText || tables.length > 0;
+    const shown = drawings.map(({ Drawing }) => Drawing);
+    buttonInfo.options = hasWords ? [options.sourceformatting, options.keepTextOnly] : chartOptions(shown, false);
+    const isOffered = buttonInfo.options !== null;
     g_specialPasteHelper.isPasteOptions = isOffered;
   },
 
@@ -145,14 +164,24 @@ export const insertion = methodsOf<PasteProcessor>()({
   insertDrawings(plain: readonly DrawingCopyObject[], own: readonly DrawingCopyObject[]): void {
     const { oLogicDocument: document } = this;
     const slides = slidesOf(document);
+    const { specialPasteStart, specialPasteProps, buttonInfo } = g_specialPasteHelper;
+    const offered = chartOptions(
+      plain.map(({ Drawing }) => Drawing),
+      true,
+    );
     if (!slides) {
-      this.insertForeign(drawingsForText(own, document));
+      this.hasOwnLook = true;
+      const isOwnLook = !offered || !specialPasteStart || keepsOwnLook(specialPasteProps);
+      this.insertForeign(drawingsForText(isOwnLook ? own : plain, document));
       return;
     }
-    const { specialPasteStart, specialPasteProps, buttonInfo } = g_specialPasteHelper;
     g_specialPasteHelper.Paste_Process_Start();
-    slides.addCopies(plain, own, specialPasteStart && specialPasteProps === options.sourceformatting);
-    buttonInfo.options = [options.destinationFormatting, options.sourceformatting];
+    slides.addCopies(
+      withChosenData(plain, specialPasteProps),
+      withChosenData(own, specialPasteProps),
+      specialPasteStart && keepsOwnLook(specialPasteProps),
+    );
+    buttonInfo.options = offered ?? [options.destinationFormatting, options.sourceformatting];
     g_specialPasteHelper.isPasteOptions = true;
     g_specialPasteHelper.Paste_Process_End(true);
   },
@@ -222,7 +251,8 @@ export const insertion = methodsOf<PasteProcessor>()({
 
   insertPictures(images: readonly LoadedImage[]): void {
     const { oLogicDocument: document } = this;
-    if (images.length === 0) return;
+    const picture = images.find(({ Image }) => Image)?.src;
+    if (!picture || this.apiEditor.getGraphicController?.()?.fillPicturePlace(picture)) return;
     // On a slide they stand beside the texts.
     if (!document.IsDocumentEditor()) document.AddImages(images);
     else document.edit(historydescription_Document_Paste, () => void document.onTarget('AddImages', images));

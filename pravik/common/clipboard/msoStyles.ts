@@ -15,6 +15,7 @@ export class MsoStyleParser {
   private attrName: string | null = null;
   private attrVal: string | null = null;
   private startComment = false;
+  private isQuoted = false;
 
   constructor(text = '') {
     this.str = text;
@@ -28,6 +29,7 @@ export class MsoStyleParser {
     this.attrName = null;
     this.attrVal = null;
     this.startComment = false;
+    this.isQuoted = false;
   }
   setStr(text: string): void {
     this.str = text;
@@ -57,7 +59,8 @@ export class MsoStyleParser {
   }
 
   private readAttribute(letter: string): void {
-    if (letter === ';') this.endAttribute();
+    if (letter === '"' && this.attrVal !== null) this.isQuoted = !this.isQuoted;
+    if (letter === ';' && !this.isQuoted) this.endAttribute();
     else if (this.attrVal !== null) this.attrVal += letter;
     else if (letter === ':') this.attrVal = '';
     else this.attrName = (this.attrName ?? '') + letter;
@@ -69,6 +72,7 @@ export class MsoStyleParser {
     if (name) this.msoClass.attributes[name] = this.attrVal?.trim() ?? '';
     this.attrName = null;
     this.attrVal = null;
+    this.isQuoted = false;
   }
 
   endReadClass(): void {

@@ -9,8 +9,10 @@ import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import { sendImgUrls, UploadImageFiles } from '../images/uploadImages.ts';
 import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
 import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
+import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import { createImage } from '../shapes/objects/createImage.ts';
 import { textsOf } from '../shapes/objects/drawingTexts.ts';
-import type { DrawingCopyObject } from './DrawingCopyObject.ts';
+import { DrawingCopyObject } from './DrawingCopyObject.ts';
 import { type PartsForSlide, partsForSlide, passingDocument } from './documentOnSlide.ts';
 import { type DocumentPayload, readDocumentPayload } from './documentPayload.ts';
 import { fontsOfPaste } from './fontsOfPaste.ts';
@@ -142,6 +144,20 @@ export const pasteSources = methodsOf<PasteProcessor>()({
   pastePictures(pictures: readonly Blob[]): void {
     const unknown = [null, null, null, null, null, null] as const;
     UploadImageFiles(pictures, ...unknown, (_error, urls) => this.insertKeptPictures(urls));
+  },
+
+  /** Pastes what a drawing shows, in its size. */
+  pasteAsPicture({ x, y, extX, extY }: CGraphicObjectBase, file: Blob): void {
+    const unknown = [null, null, null, null, null, null] as const;
+    UploadImageFiles([file], ...unknown, (_error, [url]) => {
+      if (!url) return;
+      g_image_loader.LoadImagesWithCallback([url], () => {
+        const name = g_oDocumentUrls.getImageLocal(url) ?? url;
+        const picture = ExecuteNoHistory(() => createImage(name, x, y, extX, extY), null, []);
+        const copied = [new DrawingCopyObject(picture, x, y, extX, extY)];
+        this.insertDrawings(copied, copied);
+      });
+    });
   },
 
   /** Puts pictures that belong to the document already at the cursor, once they can be drawn. */

@@ -223,7 +223,12 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
 
   isFree(index: number, content: BlockContainer): boolean {
     const page = this.pages[index];
-    return !page || takenRooms(page, content).length === 0;
+    if (!page) return true;
+    if (content.IsDocument()) return takenRooms(page, content).length === 0;
+    const isInWay = ({ content: owner }: { content: BlockContainer | null }): boolean => concerns(owner, content);
+    return (
+      !page.flows.some(isInWay) && !page.drawings.some((placed) => placed.drawing.Use_TextWrap() && isInWay(placed))
+    );
   }
 
   /** Takes what floats in the header and the footer of a page. */

@@ -65,6 +65,8 @@ export interface DrawingSurface {
   getCursorPlace?(): { readonly X: number; readonly Y: number } | null;
   /** The texts in shapes are texts of the document. */
   readonly hasWordShapes?: boolean;
+  /** Drawings lie over texts that aren't theirs: text boxes get a ground. */
+  readonly hasTextsBelow?: boolean;
   /** On empty ground, the mouse draws a frame around what it selects. */
   readonly hasRubberBand?: boolean;
   /** What edits the outline that text follows around a drawing; null where text takes no notice of it. */

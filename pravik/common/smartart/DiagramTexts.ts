@@ -1,5 +1,6 @@
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
+import { CSpPr } from '../format/shape/CSpPr.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { CTextBody } from '../shapes/objects/CTextBody.ts';
@@ -19,6 +20,7 @@ export class DiagramTexts {
   private readonly nodes = new Map<string, PresNode>();
   private readonly shown = new Map<CShape, ShownText | null>();
   private readonly changed = new Set<CShape>();
+  private readonly looks = new Map<CShape, Set<'Fill' | 'ln'>>();
 
   constructor(root: PresNode | null) {
     for (const node of root?.descendants(true) ?? []) if (node.point) this.nodes.set(node.point.getModelId(), node);
@@ -59,14 +61,34 @@ export class DiagramTexts {
     if (this.find(shape)) this.changed.add(shape);
   }
 
+  isPicturePlace({ modelId }: CShape): boolean {
+    return this.nodes.get(modelId ?? '')?.shape?.blipPhldr === true;
+  }
+
+  noteLook(shape: CShape, part: 'Fill' | 'ln'): void {
+    const parts = this.looks.get(shape) ?? new Set();
+    this.looks.set(shape, parts.add(part));
+  }
+
   get isChanged(): boolean {
-    return this.changed.size > 0;
+    return this.changed.size + this.looks.size > 0;
   }
 
   /** Brings what was written into the data. */
   store(): void {
     for (const shape of this.changed) ExecuteNoHistory(() => this.storeText(shape), this, []);
     this.changed.clear();
+    for (const [shape, parts] of this.looks) ExecuteNoHistory(() => this.storeLook(shape, parts), this, []);
+    this.looks.clear();
+  }
+
+  private storeLook({ modelId, spPr }: CShape, parts: ReadonlySet<'Fill' | 'ln'>): void {
+    const point = this.nodes.get(modelId ?? '')?.point;
+    if (!point || !spPr) return;
+    const own = point.spPr?.createDuplicate() ?? new CSpPr();
+    if (parts.has('Fill')) own.setFill(spPr.Fill?.createDuplicate() ?? null);
+    if (parts.has('ln')) own.setLn(spPr.ln?.createDuplicate() ?? null);
+    point.setSpPr(own);
   }
 
   private storeText(shape: CShape): void {

@@ -1,4 +1,6 @@
+import type { LogicDocument } from '../../word/document/documentServices.ts';
 import { diagramChanges } from '../base/codes/diagramChanges.ts';
+import { c_oKweFill } from '../base/codes/drawing.ts';
 import { historyitem_type_SmartArt } from '../base/codes/objectTypes.ts';
 import { GraphicFrameChild, text_fit_NormAuto } from '../base/codes/presentationBinary.ts';
 import { History } from '../base/globals.ts';
@@ -10,15 +12,18 @@ import { CTextFit } from '../format/text/CTextFit.ts';
 import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
 import { propertyChange } from '../history/changes/CChangesBaseProperty.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
+import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
+import type { DrawingMarks } from '../interaction/overlay/DrawingMarks.ts';
 import type { CBinaryFileWriter } from '../shapes/binary/CBinaryFileWriter.ts';
 import { CKeptFrame } from '../shapes/binary/CKeptFrame.ts';
 import { type DrawingRecord, keptChild, type RecordForm } from '../shapes/binary/DrawingRecord.ts';
 import { keptFrame, registerFrameKind } from '../shapes/binary/objectRecords.ts';
 import { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
+import { objectTransfer } from '../shapes/objects/objectTransfer.ts';
 import type { CCopyObjectProperties } from '../shapes/objects/types.ts';
-import { drawPrompt, hasPrompts } from './itemPrompts.ts';
 import { DiagramTexts } from './DiagramTexts.ts';
+import { drawPrompt, hasPrompts } from './itemPrompts.ts';
 import { makeShapes, textMeasure } from './layout/makeShapes.ts';
 import { SmartArtAlgorithm } from './layout/SmartArtAlgorithm.ts';
 import { writePresentation } from './layout/writeData.ts';
@@ -69,6 +74,14 @@ export class SmartArt extends CKeptFrame {
     return copy;
   }
 
+  /** A diagram is the same in texts, on slides and on sheets. */
+  override convertToWord(document: LogicDocument | null): SmartArt {
+    return objectTransfer.convertToWord.call(this, document) as SmartArt;
+  }
+  override convertToPPTX(worksheet: CGraphicObjectBase['worksheet'] = null): SmartArt {
+    return objectTransfer.convertToPPTX.call(this, worksheet) as SmartArt;
+  }
+
   private get record(): Uint8Array | undefined {
     return keptOf(this).find(({ item }) => item === recordItem)?.bytes;
   }
@@ -108,6 +121,22 @@ export class SmartArt extends CKeptFrame {
     const bodyPr = body.bodyPr?.createDuplicate() ?? new CBodyPr();
     bodyPr.textFit = new CTextFit(text_fit_NormAuto);
     ExecuteNoHistory(() => body.setBodyPr(bodyPr), this, []);
+  }
+
+  /** The buttons of its empty places for pictures. */
+  static marks: ((controller: DrawingObjectsController, diagram: SmartArt) => DrawingMarks) | null = null;
+  override marksFor(controller: DrawingObjectsController): DrawingMarks | null {
+    return SmartArt.marks?.(controller, this) ?? null;
+  }
+
+  override takesPicture(member: CGraphicObjectBase): boolean {
+    const isFilled = member.spPr?.Fill?.fill?.type === c_oKweFill.FILL_TYPE_BLIP;
+    return !isFilled && this.getTexts().isPicturePlace(member as CShape);
+  }
+
+  /** What people give to a shape stays when the diagram is laid out anew. */
+  override handleMemberLook(member: CGraphicObjectBase, part: 'Fill' | 'ln'): void {
+    if (this.spTree.includes(member)) this.getTexts().noteLook(member as CShape, part);
   }
 
   /** Brings the record up to date, in which the diagram is saved. */
@@ -214,7 +243,7 @@ export class SmartArt extends CKeptFrame {
     super.draw(graphics);
     if (!hasPrompts(graphics)) return;
     for (const shape of this.spTree as CShape[]) {
-      if (!shape.txBody?.content.IsEmpty()) continue;
+      if (!shape.txBody?.content.IsEmpty() || shape.isTextEdited()) continue;
       const text = this.getTexts().find(shape)?.items[0]?.point?.prSet?.phldrT;
       if (text) drawPrompt(shape, text, graphics);
     }

@@ -27,6 +27,5 @@ function makePrompt(shape: CShape, text: string): CShape {
 }
 
 /** Writes into an empty shape what it asks for, as its text would look. */
-export function drawPrompt(shape: CShape, text: string, graphics: CGraphicsBase): void {
-  if (shape.txBody?.content.IsEmpty()) ExecuteNoHistory(() => makePrompt(shape, text).draw(graphics), null, []);
-}
+export const drawPrompt = (shape: CShape, text: string, graphics: CGraphicsBase): void =>
+  ExecuteNoHistory(() => makePrompt(shape, text).draw(graphics), null, []);

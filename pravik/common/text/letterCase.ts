@@ -59,7 +59,9 @@ function isWrittenAsTitle(codes: readonly number[], words: readonly Word[]): boo
   const isCapital = (at: number): boolean => upperOf(codes[at]!) === codes[at];
   if (!words.every(([start]) => isCapital(start))) return false;
   const [[start, end] = [0, 0]] = words;
-  return words.length > 1 || (end - start > 1 && Array.from({ length: end - start }, (_, at) => start + at).every(isCapital));
+  return (
+    words.length > 1 || (end - start > 1 && Array.from({ length: end - start }, (_, at) => start + at).every(isCapital))
+  );
 }
 
 function toSentences(codes: readonly number[], from: number, to: number, into: number[]): void {

@@ -79,6 +79,8 @@ export const slideClipboardApi = methodsOf<kwe_slides_api>()({
   lowerEndOfPaste(): { X: number; Y: number } {
     const { presentation, WordControl: view } = this;
     const controller = presentation?.getGraphicController(presentation.CurPage);
+    // What has just been put there has its size only when it is laid out.
+    for (const drawing of controller?.getSelectedArray() ?? []) drawing.recalculate();
     if (!presentation || presentation.targetContent || controller?.hasDrawings())
       return clipboardApi.lowerEndOfPaste.call(this);
     const corner = view.toWindow(presentation.Width, presentation.Height, presentation.CurPage);

@@ -83,6 +83,7 @@ export interface CPresentation extends MethodsBeyond<CDocument, typeof groups> {
  * commands as that of a document, and there is none beside them.
  */
 export class CPresentation extends CDocument {
+  override bPresentation = true;
   Slides: Slide[] = [];
   slideMasters: MasterSlide[] = [];
   notesMasters: CNotesMaster[] = [];

@@ -22,6 +22,7 @@ import { objectById } from '../../common/history/changes/objectKinds.ts';
 import { putInOrder } from '../../common/interaction/commands/stacking.ts';
 import { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import type { DrawingSurface, SnapLines } from '../../common/interaction/DrawingSurface.ts';
+import { Placeholders } from '../../common/interaction/placeholders/Placeholders.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
@@ -37,6 +38,7 @@ import { GuideMarks } from '../guides/GuideMarks.ts';
 import { TrackGuideState } from '../guides/TrackGuideState.ts';
 import { GdPosToMm } from '../guides/ViewProperties.ts';
 import type { CNotes } from './CNotes.ts';
+import { emptyPlaceholders } from './placeholderButtons.ts';
 import { SlideBase } from './SlideBase.ts';
 import type { SlideLayout } from './SlideLayout.ts';
 
@@ -86,7 +88,9 @@ export class Slide extends SlideBase implements DrawingSurface {
   constructor() {
     super();
     fields.unset(this);
-    this.graphicObjects.marks.add(new GuideMarks(this));
+    const { graphicObjects } = this;
+    graphicObjects.marks.add(new GuideMarks(this));
+    graphicObjects.marks.add(new Placeholders(graphicObjects, () => emptyPlaceholders(this.getDrawingObjects())));
   }
 
   override getObjectType(): number {

@@ -1,4 +1,5 @@
 import {
+  historydescription_Document_ConvertMathView,
   historydescription_Document_EditTable,
   historydescription_Document_FormatText,
   historydescription_Document_ReplaceAll,
@@ -31,6 +32,7 @@ function* changedShapes(drawings: readonly CGraphicObjectBase[]): Generator<CSha
 
 /** These say themselves what they change. */
 const independent: readonly number[] = [
+  historydescription_Document_ConvertMathView,
   historydescription_Document_EditTable,
   historydescription_Document_ReplaceAll,
   historydescription_Document_ReplaceSingle,
@@ -56,6 +58,10 @@ export const presentationTexts = methodsOf<CPresentation>()({
       ...((isWithNotes && notes?.cSld.spTree) || []),
     ]);
     return [...textsOf(drawings)].flatMap(({ Content }) => Content);
+  },
+
+  getParagraphsWithEquations(): Paragraph[] {
+    return this.getCountedElements(true).flatMap((element) => element.GetAllParagraphs({ All: true }));
   },
 
   /** The presentation has no text of its own: without a cursor or a drawing, no paragraph is meant. */

@@ -18,7 +18,8 @@ import { createShape, textBoxPreset } from '../../common/shapes/create/createSha
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
-import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { plainCopy } from '../../common/shapes/objects/objectTransfer.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
@@ -31,6 +32,7 @@ import type { CDocumentBorder } from '../../word/properties/CDocumentBorder.ts';
 import { CTable } from '../../word/table/CTable.ts';
 import { addKnownTableStyle } from '../binary/knownTableStyles.ts';
 import type { CPresentation } from './CPresentation.ts';
+import { waitsForContent } from './placeholderButtons.ts';
 import type { Slide } from './Slide.ts';
 
 /** Pictures are no larger than this part of the slide. */
@@ -47,8 +49,32 @@ function drawGrid(table: CTable): void {
     for (const cell of Content) for (const side of [0, 1, 2, 3] as const) cell.Set_Border(line, side);
 }
 
-/** Text that stands alone is no wider than this part of the slide. */
+/** Text is no wider than this part of the slide: alone, and beside other things. */
 const textPart = 0.6;
+const partBeside = 0.45;
+/** Between things that came together, in millimetres. */
+const gap = 8;
+
+/** What came together stands below each other, and goes on beside that, as far as the slide has room. */
+function standApart(parts: readonly (readonly CGraphicObjectBase[])[], { Width, Height }: CPresentation): void {
+  let [x, y, end] = [gap, gap, gap];
+  for (const part of parts) {
+    for (const drawing of part) drawing.recalculate();
+    const places = part.map(({ x: X, y: Y, extX: ExtX, extY: ExtY }) => ({ X, Y, ExtX, ExtY }));
+    const { left, top, right, bottom } = boxAround(places);
+    const [width, height] = [right - left, bottom - top];
+    if (y > gap && y + height > Height - gap) [x, y] = [end + gap, gap];
+    const place = { x: Math.max(0, Math.min(x, Width - width)), y: Math.max(0, Math.min(y, Height - height)) };
+    for (const { spPr } of part) {
+      const xfrm = spPr?.xfrm;
+      if (!xfrm?.isNotNull()) continue;
+      xfrm.setOffX(xfrm.offX! + place.x - left);
+      xfrm.setOffY(xfrm.offY! + place.y - top);
+    }
+    y += height + gap;
+    end = Math.max(end, place.x + width);
+  }
+}
 
 /** New copies, so far from where the drawings stood. */
 const copiesAt = (drawings: readonly DrawingCopyObject[], dx: number, dy: number): CGraphicObjectBase[] =>
@@ -96,28 +122,69 @@ function hasPlaceFor({ Layout, cSld }: Slide, drawing: CGraphicObjectBase): bool
   return Layout?.cSld.spTree.some(isAlike) === true && !cSld.spTree.some(isAlike);
 }
 
+/** Puts a drawing where an empty placeholder was. Pictures keep their shape; tables are as high as their rows. */
+function takePlace(drawing: CGraphicObjectBase, place: CShape, slide: Slide): void {
+  const { x, y, extX, extY } = place.getFrame();
+  const xfrm = drawing.spPr?.xfrm;
+  if (xfrm?.isNotNull()) {
+    const isTable = drawing instanceof CGraphicFrame;
+    const scale = Math.min(extX / xfrm.extX!, extY / xfrm.extY!);
+    const [width, height] =
+      drawing instanceof CImageShape ? [xfrm.extX! * scale, xfrm.extY! * scale] : [extX, isTable ? xfrm.extY! : extY];
+    xfrm.setOffX(x + (extX - width) / 2);
+    xfrm.setOffY(isTable ? y : y + (extY - height) / 2);
+    xfrm.setExtX(width);
+    xfrm.setExtY(height);
+    // A new diagram is laid out for the room that it gets.
+    if (xfrm.chExtX !== null) xfrm.setChExtX(width);
+    if (xfrm.chExtY !== null) xfrm.setChExtY(height);
+  }
+  const { ph } = place.getUniNvProps()!.nvPr!;
+  drawing.getUniNvProps()?.nvPr?.setPh(ph?.createDuplicate() ?? null);
+  const position = slide.cSld.spTree.indexOf(place);
+  slide.removeDrawing(place);
+  slide.addToSpTreeToPos(position, drawing);
+}
+
 /** What comes onto slides and stands in no text there. */
 export const slideInsertion = methodsOf<CPresentation>()({
   /** Puts drawings onto the current slide, above the others, as one step to undo. They are selected then. */
-  addToSlide(make: () => readonly CGraphicObjectBase[], description = historydescription_Document_Paste): void {
+  addToSlide(
+    make: () => readonly CGraphicObjectBase[],
+    description = historydescription_Document_Paste,
+    arrange?: () => void,
+  ): void {
     const slide = this.Slides[this.CurPage];
     if (!slide) return;
     let added: readonly CGraphicObjectBase[] = [];
+    const place = this.selectedPlace;
     this.leaveText();
     this.changeDrawings(description, () => {
       added = make();
+      const [first, ...others] = added;
+      if (place && first && !others.length && !(first instanceof CShape)) {
+        takePlace(first, place, slide);
+        return;
+      }
       stepFromOthers(added, slide);
       for (const drawing of added) slide.addToSpTreeToPos(slide.cSld.spTree.length, drawing);
+      arrange?.();
     });
     for (const drawing of added) slide.graphicObjects.selectObject(drawing, this.CurPage);
     this.UpdateSelection();
     this.UpdateInterface();
   },
 
+  /** The one selected placeholder that waits for its content: what comes next takes its place. */
+  get selectedPlace(): CShape | null {
+    const [drawing, ...others] = this.Slides[this.CurPage]?.graphicObjects.getSelectedArray() ?? [];
+    return drawing && !others.length && waitsForContent(drawing) ? drawing : null;
+  },
+
   /** Adds an empty table. */
   AddTable(columns: number, rows: number): boolean {
     if (columns < 1 || rows < 1 || editor?.isViewMode) return false;
-    const width = this.Width * largestPart;
+    const width = this.selectedPlace?.extX ?? this.Width * largestPart;
     const grid = Array.from({ length: columns }, () => width / columns);
     this.addToSlide(
       () => [
@@ -169,16 +236,24 @@ export const slideInsertion = methodsOf<CPresentation>()({
     tables: readonly CTable[],
     drawings: readonly DrawingCopyObject[] = [],
   ): void {
-    this.addToSlide(() => [
-      ...(texts.length ? [this.createBoxOf(texts)] : []),
-      ...tables.map((table) => this.createTableFrame(table)),
-      ...this.copiesInMiddle(drawings),
-    ]);
+    const isMixed = Number(texts.length > 0) + tables.length + Number(drawings.length > 0) > 1;
+    const part = isMixed ? partBeside : 1;
+    let parts: CGraphicObjectBase[][] = [];
+    const make = (): CGraphicObjectBase[] => {
+      const boxes = texts.length ? [[this.createBoxOf(texts, isMixed ? partBeside : textPart)]] : [];
+      const frames = tables.map((table) => [this.createTableFrame(table)]);
+      const copies = this.copiesInMiddle(drawings, this.Width * part);
+      parts = [...boxes, ...frames, ...(copies.length ? [copies] : [])];
+      return parts.flat();
+    };
+    this.addToSlide(make, historydescription_Document_Paste, () => {
+      if (isMixed) standApart(parts, this);
+    });
   },
 
   /** A text box in the middle of the slide with copies of paragraphs, or an empty one. It becomes as high as they are. */
-  createBoxOf(texts: readonly Paragraph[]): CShape {
-    const width = this.Width * textPart;
+  createBoxOf(texts: readonly Paragraph[], part = textPart): CShape {
+    const width = this.Width * part;
     const height = this.Height / 10;
     const place = { x: (this.Width - width) / 2, y: (this.Height - height) / 2, width, height };
     const box = createShape(textBoxPreset, place);
@@ -188,22 +263,23 @@ export const slideInsertion = methodsOf<CPresentation>()({
     return box;
   },
 
-  /** Drawings whose places meant another page come into the middle; what is larger than the slide shrinks together. */
-  copiesInMiddle(drawings: readonly DrawingCopyObject[]): CGraphicObjectBase[] {
+  /** Drawings whose places meant another page come into the middle; what is larger than the room shrinks together. */
+  copiesInMiddle(drawings: readonly DrawingCopyObject[], widest: number): CGraphicObjectBase[] {
     if (!drawings.length) return [];
     const { left, top, right, bottom } = boxAround(drawings);
     const [width, height] = [right - left, bottom - top];
-    const factor = Math.min(1, this.Width / width, this.Height / height);
+    const factor = Math.min(1, widest / width, this.Height / height);
     const [x, y] = [(this.Width - width * factor) / 2, (this.Height - height * factor) / 2];
     const copies = copiesAt(drawings, -left, -top);
-    for (const { spPr } of copies) {
-      const xfrm = spPr?.xfrm;
+    for (const copy of copies) {
+      const xfrm = copy.spPr?.xfrm;
       if (!xfrm?.isNotNull()) continue;
       xfrm.setOffX(x + xfrm.offX! * factor);
       xfrm.setOffY(y + xfrm.offY! * factor);
       if (factor === 1) continue;
       xfrm.setExtX(xfrm.extX! * factor);
       xfrm.setExtY(xfrm.extY! * factor);
+      copy.ResetParametersWithResize(true);
     }
     return copies;
   },

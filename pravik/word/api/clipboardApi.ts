@@ -4,11 +4,16 @@ import '../../common/clipboard/index.ts';
 import { CMarkdownConverter } from '../../common/clipboard/CMarkdownConverter.ts';
 import { CopyProcessor } from '../../common/clipboard/CopyProcessor.ts';
 import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../common/clipboard/CSpecialPasteHelper.ts';
-import { c_oKweClipboardDataFormat as formats, type SpecialPasteOption } from '../../common/clipboard/codes.ts';
+import {
+  c_oKweClipboardDataFormat as formats,
+  c_oSpecialPasteProps as options,
+  type SpecialPasteOption,
+} from '../../common/clipboard/codes.ts';
 import { contentOfDrawings } from '../../common/clipboard/contentOfDrawings.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import { _getClassBinaryFromHtml, type InternalPayloads } from '../../common/clipboard/internalData.ts';
 import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
+import { pasteAsPicture } from '../../common/clipboard/pasteAsPicture.ts';
 import type { ImageMap } from '../../common/clipboard/pastePreparation.ts';
 import { SlideDrawingsCopier } from '../../common/clipboard/SlideDrawingsCopier.ts';
 import type { Copier, CopySink, PastedValue } from '../../common/clipboard/types.ts';
@@ -30,7 +35,15 @@ export const clipboardApi = methodsOf<kwe_docs_api>()({
   },
   /** Pastes again what was pasted last, in another way. */
   kwe_SpecialPaste(option: SpecialPasteOption): void {
-    g_specialPasteHelper.Special_Paste_Start(option, () => this.logicDocument?.Document_Undo());
+    const { logicDocument: document } = this;
+    const undo = (): void => void document?.Document_Undo();
+    if (document && option === options.picture)
+      pasteAsPicture(
+        document.getGraphicController(document.CurPage)?.getSelectedArray(),
+        undo,
+        () => new PasteProcessor(this, document),
+      );
+    else g_specialPasteHelper.Special_Paste_Start(option, undo);
   },
 
   isCopyEnabled(): boolean {

@@ -12,10 +12,12 @@ import { ShowImageFileDialog, sendImgUrls, type UploadedImage } from '../../comm
 import type { NewOleObject } from '../../common/shapes/create/createOleObject.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
+import type { CDocument } from '../document/CDocument.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
 import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 import { mathFontName } from '../math/layout/mathFont.ts';
 import type { CMathMenuBase } from '../math/menu/CMathMenuBase.ts';
+import { noBreakHyphen } from '../run/elements/CRunText.ts';
 import { drawEquations, type EquationPicture } from './equationPictures.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
@@ -57,6 +59,10 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
   kwe_insertSymbol(symbol: string, font?: string): void {
     const ofText = this.get_TextProps()?.get_TextPr().get_FontFamily()?.get_Name();
     const own = font === ofText ? undefined : font;
+    if (!own && symbol === String.fromCodePoint(noBreakHyphen)) {
+      this.kwe_AddNonBreakingHyphen();
+      return;
+    }
     this.runWithFonts(own ? [own] : [], () => this.logicDocument?.AddSymbol(symbol, own));
   },
 
@@ -67,6 +73,9 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
     );
   },
 
+  get equationTexts(): CDocument | null {
+    return this.logicDocument;
+  },
   /** An equation comes once its font has: an empty one, or a template by its number, which "kwe_onMathTypes" has told. */
   kwe_AddMath(type?: number): void {
     this.runWithFonts([mathFontName], () =>
@@ -119,12 +128,7 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
     const { width, height } = newChartSize;
     this.placeNewDrawing(() => newChart(type, { x: 0, y: 0, width, height }), width, height);
   },
-  placeNewDrawing(
-    make: () => CGraphicObjectBase | null,
-    width: number,
-    height: number,
-    onPlaced?: () => void,
-  ): void {
+  placeNewDrawing(make: () => CGraphicObjectBase | null, width: number, height: number, onPlaced?: () => void): void {
     const { logicDocument: document } = this;
     if (!document || this.isViewMode) return;
     const font = document.Get_Theme()?.themeElements.fontScheme.checkFont('+mn-lt');

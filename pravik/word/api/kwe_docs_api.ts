@@ -24,7 +24,7 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
-import { afterPaint } from '../../common/view/frames.ts';
+import { afterPaint, onPainted } from '../../common/view/frames.ts';
 import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInputContext.ts';
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
 import type { RulerSettings } from '../../common/view/rulers/EditorRulers.ts';
@@ -47,11 +47,14 @@ import { changedFormattingApi } from './changedFormatting.ts';
 import { clipboardApi } from './clipboardApi.ts';
 import { commentsApi, ShownComments } from './commentsApi.ts';
 import { compareApi } from './compareApi.ts';
+import { equationsApi } from './equationsApi.ts';
 import { FormatBrush } from './FormatBrush.ts';
+import { layFirstPages, readFirstPages } from './firstPages.ts';
 import { headersApi } from './headersApi.ts';
 import { insertionApi } from './insertionApi.ts';
 import { linkPlacesApi } from './linkPlacesApi.ts';
 import { listsApi } from './listsApi.ts';
+import { mailMergeApi } from './mailMergeApi.ts';
 import { navigationApi } from './navigationApi.ts';
 import { notesApi } from './notesApi.ts';
 import { pageSetupApi } from './pageSetupApi.ts';
@@ -141,6 +144,7 @@ const groups = [
   pageSetupApi,
   headersApi,
   insertionApi,
+  equationsApi,
   linkPlacesApi,
   notesApi,
   referencesApi,
@@ -158,6 +162,7 @@ const groups = [
   compareApi,
   changedFormattingApi,
   toolsApi,
+  mailMergeApi,
 ] as const;
 export interface kwe_docs_api extends MethodsIn<typeof groups> {}
 
@@ -205,9 +210,28 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   /** Reads the binary into the document; tells which fonts and pictures it shows. */
   protected async readDocument(document: CDocument, bytes: Uint8Array): Promise<ShownFiles> {
     const reader = new BinaryFileReader(document, false);
-    await takeSteps(reader.readInSteps(bytes));
+    const steps = reader.readInSteps(bytes);
+    if (!this.logicDocument)
+      await readFirstPages(reader, steps, bytes.length, takeSteps, () => this.showFirstPages(document, reader));
+    await takeSteps(steps);
     await takeSteps(findFonts(document.GetAllParagraphs({ All: true })));
     return { fonts: fontsOf(document, reader.oReadResult), pictures: Object.keys(reader.ImageMap) };
+  }
+
+  /** Shows the start of a text that is still being read, if there is enough of it. Nobody can do anything with it yet. */
+  private async showFirstPages(document: CDocument, { blocks, oReadResult }: BinaryFileReader): Promise<boolean> {
+    const { Content: own } = document;
+    oReadResult.resolveNumbers();
+    document.PutContent([...blocks]);
+    FontPickerByCharacter.extendFonts(fontsOf(document, oReadResult));
+    await this.loadDocumentFonts();
+    const isShown = layFirstPages(document, () => this.WordControl.showStart(document));
+    document.PutContent(own);
+    if (isShown) {
+      onPainted(() => markStage('firstPage'));
+      this.sendEvent('kwe_onFirstPagesShown');
+    }
+    return isShown;
   }
 
   // The tools that end when the person does something else
@@ -463,7 +487,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     if (!document) return new Uint8Array();
     document.settleFrames();
     // While it is only looked at as it would be, the document is the one from before.
-    const { binary } = document.ViewModeInReview;
+    const binary = document.ViewModeInReview.binary ?? document.templateBinary;
     return binary ?? document.asPrinted(() => new BinaryFileWriter(document).GetResult());
   }
 

@@ -9,6 +9,7 @@ import { finish, type Steps } from '../../common/base/steps.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { DocumentBackground } from '../document/DocumentBackground.ts';
 import { CStyles } from '../styles/CStyles.ts';
 import { backgroundItems } from './backgroundItems.ts';
@@ -52,6 +53,8 @@ export class BinaryFileReader {
   readonly oReadResult: DocReadResult;
   /** The names of all pictures that were read. */
   readonly ImageMap: Record<string, boolean> = {};
+  /** The blocks of the text that have been read so far. What they refer to is there before them. */
+  readonly blocks: CDocumentContentElementBase[] = [];
 
   /** With `hasTableStyles` false the built-in styles of tables are left to whoever opens the document. */
   constructor(
@@ -148,8 +151,6 @@ export class BinaryFileReader {
     read(Table.Endnotes, (length) => readNotesTable(input, length, document, false, readFlow));
     read(Table.HdrFtr, (length) => readHeadersTable(input, length, document, readFlow));
     stream.Seek2(text.start);
-    document.TakeContent(yield* flow.readInSteps(text.length, document));
-    stream.Seek2(text.start);
     document.keptBehindText = {};
     document.Background = null;
     items.read(stream, text.length, (item, size) => {
@@ -159,6 +160,8 @@ export class BinaryFileReader {
       else if (item === c_oSerParType.JsaProject)
         keepItem(document.keptBehindText, item, stream.data.slice(stream.cur, stream.cur + size));
     });
+    stream.Seek2(text.start);
+    document.TakeContent(yield* flow.readInSteps(text.length, document, [], this.blocks));
     result.resolveNumbers();
     setEvenAndOddHeaders(result.EvenAndOddHeaders);
     document.Comments.UpdateAll();

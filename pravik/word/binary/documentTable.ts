@@ -35,7 +35,7 @@ import { CRunKept, KeptPlace } from '../run/elements/CRunKept.ts';
 import { CRunPageNum } from '../run/elements/CRunPageNum.ts';
 import { CRunContinuationSeparator, CRunSeparator } from '../run/elements/CRunSeparator.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
-import { CRunText } from '../run/elements/CRunText.ts';
+import { CRunText, CreateNonBreakingHyphen } from '../run/elements/CRunText.ts';
 import {
   CRunEndnoteRef,
   CRunEndnoteReference,
@@ -57,7 +57,6 @@ import { readControlAround } from './surroundings.ts';
 import { markReviews, textItems } from './textItems.ts';
 import { readTable } from './textTables.ts';
 
-export const noBreakHyphen = 0x2011;
 export const softHyphen = 0xad;
 /** Marks kept items that stand beside the settings of a control, not among them. */
 export const besideSettings = 0x100;
@@ -124,26 +123,30 @@ export class DocumentTableReader {
 
   /**
    * The same with a pause behind every block, every row of a table and every part of a long paragraph. Nothing else is read
-   * meanwhile.
+   * meanwhile. The blocks stand in the given list as soon as they are read.
    */
   *readInSteps(
     length: number,
     owner: CDocumentContentBase,
     before: readonly CParagraphContentBase[] = [],
+    blocks: CDocumentContentElementBase[] = [],
   ): Steps<CDocumentContentElementBase[]> {
     const { fields, marks } = this;
     this.fields = [];
     this.marks = [...before];
-    const blocks = yield* this.readFlow(length, owner);
+    yield* this.readFlow(length, owner, blocks);
     blocks.at(-1)?.GetLastParagraph()?.takeRead(this.marks);
     this.fields = fields;
     this.marks = marks;
     return blocks;
   }
 
-  private *readFlow(length: number, owner: CDocumentContentBase): Steps<CDocumentContentElementBase[]> {
+  private *readFlow(
+    length: number,
+    owner: CDocumentContentBase,
+    blocks: CDocumentContentElementBase[] = [],
+  ): Steps<CDocumentContentElementBase[]> {
     const { stream } = this.input;
-    const blocks: CDocumentContentElementBase[] = [];
     for (const { item, size } of eachItem(stream, length)) {
       if (item === P.Par) blocks.push(yield* this.readParagraph(size, owner));
       else if (item === P.Table) {
@@ -441,7 +444,7 @@ export class DocumentTableReader {
           add(breakItems.read(this.input, size, new CRunBreak()));
           break;
         case R.NoBreakHyphen:
-          add(new CRunText(noBreakHyphen));
+          add(CreateNonBreakingHyphen());
           break;
         case R.SoftHyphen:
           add(new CRunText(softHyphen));

@@ -139,6 +139,10 @@ export class CDocumentContent extends CDocumentContentBase {
   Get_ParentTextTransform(): CMatrix | null {
     return this.Parent?.Get_ParentTextTransform?.() ?? null;
   }
+  /** From the page into the text of a turned shape. */
+  Get_ParentTextInvertTransform(): CMatrix | null {
+    return this.Get_ParentTextTransform()?.CreateDublicate().Invert() ?? null;
+  }
   IsTableCellContent(): boolean {
     return this.Parent?.IsCell?.() ?? false;
   }

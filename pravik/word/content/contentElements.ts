@@ -79,6 +79,13 @@ export const contentElements = methodsOf<CDocumentContentBase>()({
     // A header may come with a table alone: a paragraph below it would push the text down.
     const isHeader = this.IsHdrFtr() && !this.IsTableCellContent();
     if (!(blocks.length && (isHeader || this.canEndWith(blocks.at(-1)!)))) blocks.push(this.createParagraph());
+    this.PutContent(blocks);
+    this.CurPos.ContentPos = 0;
+    this.SetIsRecalculated(false);
+  },
+
+  /** Has these blocks from now on. Those before them are somebody else's. */
+  PutContent(blocks: CDocumentContentElementBase[]): void {
     this.Content = blocks;
     for (const [index, block] of blocks.entries()) {
       block.Index = index;
@@ -86,8 +93,6 @@ export const contentElements = methodsOf<CDocumentContentBase>()({
       block.Next = blocks[index + 1] ?? null;
       block.Set_Parent(this);
     }
-    this.CurPos.ContentPos = 0;
-    this.SetIsRecalculated(false);
   },
 
   ClearContent(isAddEmptyPara = true): void {

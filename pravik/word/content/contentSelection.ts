@@ -282,7 +282,9 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
     if (!this.Selection.Use) this.getCurrentElement()?.SetSelectionState(states, index - 1);
     else if (!this.IsNumberingSelection()) {
       const inner = states[index - 1] as readonly (readonly object[])[] | undefined;
-      for (const [at, element] of this.getSelectedElements().entries()) element.SetSelectionState(inner?.[at] ?? []);
+      // While a border of a table was dragged, nothing was selected.
+      if (!inner?.length) this.RemoveSelection();
+      else for (const [at, element] of this.getSelectedElements().entries()) element.SetSelectionState(inner[at] ?? []);
     }
   },
 

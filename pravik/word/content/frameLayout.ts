@@ -110,7 +110,10 @@ export function layFrame(content: CDocumentContentBase, place: FlowPlace, start:
     frame.AddParagraph(paragraph);
     paragraph.CalculatedFrame = frame;
   }
-  content.Pages[page]?.Frames.push({ StartIndex: start, CalculatedFrame: frame });
+  const record = content.Pages[page];
+  // The column may be laid out more than once: what stood here and behind it before, stands elsewhere now.
+  if (record) record.Frames = record.Frames.filter(({ StartIndex }) => StartIndex < start);
+  record?.Frames.push({ StartIndex: start, CalculatedFrame: frame });
   content.getFloatLayer()?.updateFloatTable(flowOfFrame(paragraphs[0]!, frame));
   return count;
 }

@@ -88,7 +88,7 @@ function placesOf(document: CDocument): string[] {
   return [...texts, ...tables, ...layoutOf(document), ...pages];
 }
 
-test.each([1, 2, 3, 4, 5, 6, 7, 8, 111])('after each edit the layout is the one of a fresh start: %s', (first) => {
+test.each([1, 2, 3, 4, 5, 6, 7, 8, 111, 227])('after each edit the layout is the one of a fresh start: %s', (first) => {
   let seed = first * 7919;
   const random = (count: number): number => {
     seed = (seed * 48271) % 2147483647;

@@ -59,12 +59,14 @@ import { documentDrawing } from './documentDrawing.ts';
 import { documentDrawings } from './documentDrawings.ts';
 import { documentEquations } from './documentEquations.ts';
 import { documentFormatting } from './documentFormatting.ts';
+import { documentFrames } from './documentFrames.ts';
 import { documentHeaders } from './documentHeaders.ts';
 import { documentHeadings } from './documentHeadings.ts';
 import { documentInsertion } from './documentInsertion.ts';
 import { documentLayout } from './documentLayout.ts';
 import { documentLinkPlaces } from './documentLinkPlaces.ts';
 import { documentLists } from './documentLists.ts';
+import { documentMailMerge, type Recipient } from './documentMailMerge.ts';
 import { documentNoteCommands } from './documentNoteCommands.ts';
 import { documentNotes } from './documentNotes.ts';
 import { documentNumbering } from './documentNumbering.ts';
@@ -83,6 +85,7 @@ import { documentSymbols } from './documentSymbols.ts';
 import { documentTables } from './documentTables.ts';
 import { documentTargets } from './documentTargets.ts';
 import { documentTextCase } from './documentTextCase.ts';
+import { documentTextToTable } from './documentTextToTable.ts';
 import { documentTransfer } from './documentTransfer.ts';
 import { documentTyping } from './documentTyping.ts';
 import { documentUpdates } from './documentUpdates.ts';
@@ -141,6 +144,9 @@ const groups = [
   documentInsertion,
   documentSymbols,
   documentTextCase,
+  documentFrames,
+  documentTextToTable,
+  documentMailMerge,
   documentHeadings,
   documentSearch,
   documentAnnotations,
@@ -170,6 +176,12 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly RecalcInfo = new CDocumentRecalcInfo();
   readonly FullRecalc = new CDocumentRecalculateState();
   readonly Settings = new DocumentSettings(this);
+  /** Who gets the document as a letter, and what the fields are called; null as long as nobody has said. */
+  MailMergeMap: readonly Recipient[] | null = null;
+  MailMergeFields: readonly string[] | null = null;
+  /** The letter to one of them is shown; the document's file stays the one from before. */
+  MailMergePreview = false;
+  templateBinary: Uint8Array | null = null;
   /** On pages as they are printed, or in the width of the window. */
   readonly Layouts = { Print: new PrintLayout(), Read: new ReadLayout() };
   Layout: PrintLayout = this.Layouts.Print;

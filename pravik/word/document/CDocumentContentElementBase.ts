@@ -207,6 +207,7 @@ export abstract class CDocumentContentElementBase {
     this.ColumnNum = column;
     this.ColumnsCount = columnsCount;
     this.SectionNum = section;
+    this.UseYLimit = true;
     this.ResetSection(x, y, xLimit, yLimit, page, section, sectPr);
   }
 

@@ -107,6 +107,7 @@ export class CDocumentOutline {
     document.enterContent(document, docpostype_Content);
     if (entry.Paragraph) {
       entry.Paragraph.MoveCursorToStartPos(false);
+      entry.Paragraph.SkipPageColumnBreaks();
       entry.Paragraph.Document_SetThisElementCurrent(true);
     } else document.MoveCursorToStartOfDocument();
     document.UpdateSelection();

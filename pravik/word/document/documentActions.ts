@@ -179,18 +179,18 @@ export const documentActions = methodsOf<CDocument>()({
 
   /** The document is another one than it was saved as; but for the time in which it is only looked at as it would be. */
   tellChanged(): void {
-    if (!this.IsViewModeInReview()) editor?.onDocumentChanged?.();
+    if (!this.IsViewModeInReview() && !this.MailMergePreview) editor?.onDocumentChanged?.();
   },
 
   // Undo and redo
 
   Document_Undo(options?: { All?: boolean; Count?: number }): void {
-    if (this.IsViewModeInReview() || this.isReadMode()) return;
+    if (this.isOnlyShown()) return;
     this.changeBack(() => (History.Can_Undo?.() ? (History.Undo?.(options) ?? null) : null));
   },
 
   Document_Redo(): void {
-    if (this.IsViewModeInReview() || this.isReadMode()) return;
+    if (this.isOnlyShown()) return;
     this.changeBack(() => (History.Can_Redo?.() ? (History.Redo?.() ?? null) : null));
   },
 

@@ -4,9 +4,14 @@ import {
   historydescription_Document_ConvertMathDisplayMode,
   historydescription_Document_ConvertMathView,
   historydescription_Document_SetMathProps,
+  historydescription_Document_SetMathSettings,
 } from '../../common/base/codes/historyDescriptions.ts';
+import { historyitem_Document_MathSettings } from '../../common/base/codes/historyItems.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { nested } from '../../common/base/records/kinds.ts';
+import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
+import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import type { CMathContent } from '../math/content/CMathContent.ts';
 import { c_oKweMathInputType, withMathFonts } from '../math/equationEditing.ts';
@@ -14,7 +19,17 @@ import { c_oKweMathType, mathTemplate } from '../math/equationTemplates.ts';
 import type { CMathMenuBase } from '../math/menu/CMathMenuBase.ts';
 import { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { MathPr } from '../properties/MathPr.ts';
 import type { CDocument } from './CDocument.ts';
+
+const CChangesMathSettings = propertyChange(
+  historyitem_Document_MathSettings,
+  nested(() => MathPr),
+  ({ Settings }: CDocument, value) => {
+    Settings.MathSettings = value?.Copy() ?? null;
+  },
+);
 
 /** Commands for the equation with the cursor, or for all. */
 export const documentEquations = methodsOf<CDocument>()({
@@ -24,7 +39,11 @@ export const documentEquations = methodsOf<CDocument>()({
   },
 
   GetAllParaMaths(): ParaMath[] {
-    return this.GetAllParagraphs({ All: true }).flatMap(({ Content }) => equationsAmong(Content));
+    return this.getParagraphsWithEquations().flatMap(({ Content }) => equationsAmong(Content));
+  },
+  /** The paragraphs in which equations may stand, those of notes and headers too. */
+  getParagraphsWithEquations(): Paragraph[] {
+    return this.getParagraphsOfAllTexts({ All: true });
   },
 
   Set_MathProps(properties: CMathMenuBase): void {
@@ -80,6 +99,15 @@ export const documentEquations = methodsOf<CDocument>()({
     this.edit(historydescription_Document_ConvertMathView, () => {
       for (const equation of equations) equation.ConvertView(isToLinear, mathInputType());
     });
+  },
+
+  /** Changes how the whole document sets its equations. */
+  SetMathSettings(settings: MathPr): void {
+    const before = this.Settings.MathSettings;
+    if (before?.Is_Equal(settings)) return;
+    this.edit(historydescription_Document_SetMathSettings, () =>
+      AddAndExecuteChange(new CChangesMathSettings(this, before ?? undefined, settings.Copy())),
+    );
   },
 
   /** Puts equations that can be edited in the place of an old one, or of all, as one step to undo. */

@@ -90,17 +90,20 @@ export const documentFormatting = methodsOf<CDocument>()({
     return this.edit(historydescription_Document_FormatParagraph, change);
   },
 
+  /** An equation on a line of its own is aligned by itself. */
   AlignParagraphs(alignment: number): boolean {
+    const equation = this.GetCurrentMath();
+    if (equation && !equation.Is_Inline()) {
+      if (equation.Get_Align() === alignment) return true;
+      return this.edit(historydescription_Document_SetParagraphAlignHotKey, () => equation.Set_Align(alignment));
+    }
     return this.FormatParagraphs(() => void this.onTarget('SetParagraphAlign', alignment));
   },
 
   /** Paragraphs that are aligned so already go back to where their text begins, and those that are there are justified. */
   SwitchAlignment(alignment: number): boolean {
     const equation = this.GetCurrentMath();
-    if (equation && !equation.Is_Inline()) {
-      if (equation.Get_Align() === alignment) return true;
-      return this.edit(historydescription_Document_SetParagraphAlignHotKey, () => equation.Set_Align(alignment));
-    }
+    if (equation && !equation.Is_Inline()) return this.AlignParagraphs(alignment);
     const paraPr = this.onTarget('GetCalculatedParaPr');
     if (!paraPr) return false;
     const { Jc, Bidi } = paraPr;

@@ -88,9 +88,11 @@ export const documentSearch = methodsOf<CDocument>()({
     const description = isAll ? historydescription_Document_ReplaceAll : historydescription_Document_ReplaceSingle;
     let count = 0;
     if (ids.length)
-      this.edit(description, () => {
-        engine.ClearOnRecalc = false;
-        for (const one of ids) if (engine.Replace(text, one, false)) count++;
+      this.keepingDocumentState(() => {
+        this.edit(description, () => {
+          engine.ClearOnRecalc = false;
+          for (const one of ids) if (engine.Replace(text, one, false)) count++;
+        });
       });
     engine.ClearOnRecalc = true;
     if (isAll && isInterfaceEvent) editor?.sendEvent('kwe_onReplaceAll', all, count);

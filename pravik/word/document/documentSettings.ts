@@ -6,6 +6,7 @@ import {
 import {
   historyitem_Document_DefaultTab,
   historyitem_Document_EvenAndOddHeaders,
+  historyitem_Document_MathSettings,
   historyitem_Document_Settings_AutoHyphenation,
   historyitem_Document_Settings_ConsecutiveHyphenLimit,
   historyitem_Document_Settings_DisplayBackground,
@@ -66,6 +67,7 @@ const CChangesEvenAndOddHeaders = propertyChange(
 export const changesOfSettings: readonly number[] = [
   historyitem_Document_DefaultTab,
   historyitem_Document_EvenAndOddHeaders,
+  historyitem_Document_MathSettings,
   historyitem_Document_Settings_AutoHyphenation,
   historyitem_Document_Settings_ConsecutiveHyphenLimit,
   historyitem_Document_Settings_DoNotHyphenateCaps,

@@ -166,7 +166,7 @@ export const documentState = methodsOf<CDocument>()({
 
   /** The one hook for refusals: whoever only reads, or looks at the document as it would be, changes nothing. */
   IsSelectionLocked(_changeType?: number, _check?: object | null): boolean {
-    return editor?.isViewMode === true || this.IsViewModeInReview() || this.isReadMode();
+    return editor?.isViewMode === true || this.isOnlyShown();
   },
   Document_Is_SelectionLocked(checkType: number, data?: object | null): boolean {
     return this.IsSelectionLocked(checkType, data);

@@ -61,14 +61,14 @@ export const documentTargets = methodsOf<CDocument>()({
   takeCursor(content: CDocumentContentBase, type: number): void {
     const before = this.targetContent;
     this.targetContent = content === this ? null : content;
-    if (before !== this.targetContent) for (const text of [before, this.targetContent]) this.repaintWordArt(text);
+    if (before !== this.targetContent) for (const text of [before, this.targetContent]) this.repaintDrawingText(text);
     this.CurPos.Type = content === this ? docpostype_Content : type;
   },
 
-  /** Bent text is straight while it is written. */
-  repaintWordArt(text: CDocumentContentBase | null): void {
+  /** Bent text is straight while it is written, and what an empty one asks for is not shown. */
+  repaintDrawingText(text: CDocumentContentBase | null): void {
     const drawing = text && drawingOfText(text);
-    if (drawing instanceof CShape && drawing.txWarpStruct)
+    if (drawing instanceof CShape && (drawing.txWarpStruct || text!.IsEmpty()))
       this.DrawingDocument?.OnRepaintPage(text!.GetAbsolutePage(0));
   },
 

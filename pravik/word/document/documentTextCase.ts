@@ -3,6 +3,7 @@ import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textF
 import { methodsOf } from '../../common/base/methods.ts';
 import { changeLetterCase, gapOfWords, otherThing } from '../../common/text/letterCase.ts';
 import type { c_oKweChangeTextCaseType } from '../../common/text/textCase.ts';
+import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunText } from '../run/elements/CRunText.ts';
@@ -50,12 +51,13 @@ function changeRun(run: ParaRun, codes: readonly number[]): void {
   }
 }
 
-function changeParagraph(paragraph: Paragraph, type: c_oKweChangeTextCaseType): void {
-  const selected = paragraph.getSelectedRange();
+type Range = readonly [start: CParagraphContentPos, end: CParagraphContentPos];
+
+function changeParagraph(paragraph: Paragraph, type: c_oKweChangeTextCaseType, range: Range): void {
   const runs: { run: ParaRun; start: number }[] = [];
   const codes: number[] = [];
   let [from, to] = [-1, 0];
-  const chosen = new Map(paragraph.partsBetween(...selected).map((part) => [part.run, part]));
+  const chosen = new Map(paragraph.partsBetween(...range).map((part) => [part.run, part]));
   for (const { run } of paragraph.partsBetween(paragraph.Get_StartPos(), paragraph.Get_EndPos(false))) {
     // What is removed already, equations and the codes of fields say nothing that is written here.
     if (run.IsMathRun() || run.GetReviewType() === reviewtype_Remove) continue;
@@ -80,10 +82,18 @@ function changeParagraph(paragraph: Paragraph, type: c_oKweChangeTextCaseType): 
 export const documentTextCase = methodsOf<CDocument>()({
   /** Writes the selected letters in another case, or those of the word with the cursor. */
   ChangeTextCase(type: c_oKweChangeTextCaseType): boolean {
+    const isSelected = this.IsSelectionUse() || this.drawingsController?.hasDrawings() === true;
+    const current = isSelected ? null : this.GetCurrentParagraph(true);
+    const word = current?.private_GetCurrentWordParaPos();
+    if (!isSelected && !word) return false;
     const change = (): void => {
-      if (!this.IsSelectionUse() && !this.GetCurrentParagraph(true)?.SelectCurrentWord()) return;
-      for (const paragraph of this.getSelectedParagraphs()) changeParagraph(paragraph, type);
+      if (current && word) changeParagraph(current, type, [word.Start, word.End]);
+      else
+        for (const paragraph of this.getSelectedParagraphs())
+          changeParagraph(paragraph, type, paragraph.getSelectedRange());
     };
-    return this.edit(historydescription_Document_ChangeTextCase, () => this.keepingDocumentState(change), type);
+    // The letters take the places of the old ones, unless these stay to be seen.
+    const keepPlace = (): void => (this.IsTrackRevisions() ? this.keepingDocumentState(change) : change());
+    return this.edit(historydescription_Document_ChangeTextCase, keepPlace, type);
   },
 });

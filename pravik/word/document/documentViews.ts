@@ -38,6 +38,11 @@ export const documentViews = methodsOf<CDocument>()({
     return this.Layout.IsReadMode();
   },
 
+  /** The document is looked at as it isn't: nobody changes it then. */
+  isOnlyShown(): boolean {
+    return this.IsViewModeInReview() || this.isReadMode() || this.MailMergePreview;
+  },
+
   /** @param scale how much larger letters are than on paper */
   SetDocumentReadMode(width: number, height: number, scale: number): void {
     const { Read } = this.Layouts;

@@ -1,6 +1,6 @@
 import { beforeAll, expect, it } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, p, run, section, ten } from '../../../tests/openedDocument.ts';
+import { openDocument, p, run, section, table, ten } from '../../../tests/openedDocument.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 
@@ -43,4 +43,17 @@ it('a letter beside the sign of a footnote leaves the pages as they are', () => 
   expect(document.Pages.map((one, index) => one === before[index])).toEqual(before.map(() => true));
   const [column] = document.Footnotes.Pages[0]!.Columns;
   expect([column!.Elements.length, column!.Y]).toEqual([1, top]);
+});
+
+it.each([
+  ['leaves a page as it is whose floats stand elsewhere', box, '', true],
+  ['moves the text beside a float of its own cell', '', box, false],
+])('a letter in a cell %s', (_name, outside, inside, isKept) => {
+  const cell = p('first').replace('</w:p>', `${inside}</w:p>`) + p('second');
+  const document = openDocument(p('a').replace('</w:p>', `${outside}</w:p>`) + table(cell) + p('end'));
+  setHistory(new CHistory(document));
+  const [before] = document.Pages;
+  document.GetAllParagraphs({ All: true, Shapes: false })[2]!.Document_SetThisElementCurrent(false);
+  document.EnterText('x');
+  expect(document.Pages[0] === before).toBe(isKept);
 });

@@ -20,6 +20,7 @@ import { KeptTable } from '../table/KeptTable.ts';
 import type { CDocument } from './CDocument.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 import type { DocumentPage, DocumentPageColumn, DocumentPageSection } from './DocumentPage.ts';
+import type { BlockContainer } from './documentServices.ts';
 import { areLocalChanges, findTypedParagraph } from './localChanges.ts';
 
 /** Places that differ by less are the same, in millimetres. */
@@ -171,15 +172,18 @@ export const fastLayout = methodsOf<CDocument>()({
       first > 0 ? paragraph.Get_StartRangePos2(paragraph.Pages[first]!.StartLine, 0) : null,
       last < paragraph.Pages.length ? paragraph.GetLineEndPos(paragraph.Pages[last]!.EndLine) : null,
     );
-    // Lines of a cell know only of what floats beside those before them. Columns are tried out at several heights, and
+    // Lines of a cell know only of what floats in it beside those before them. Columns are tried out at several heights, and
     // beside what floats, or in another width, each try breaks the lines otherwise.
+    const isCell = ({ Class }: { Class: object | null }): boolean => (Class as Holder).IsTableCellContent?.() === true;
+    const cell = path.findLast(isCell)?.Class as BlockContainer | undefined;
     const isClear = paragraph.Pages.every((_, own) => {
       if (own < first || own > last) return true;
       const page = paragraph.GetAbsolutePage(own);
       const columns = this.Pages[page]?.Sections.filter(({ Columns }) => Columns.length > 1) ?? [];
       if (path.length === 1 && columns.length === 0) return true;
       const isEven = columns.every(({ SectPr }) => SectPr.IsEqualColumnWidth());
-      return isEven && this.DrawingObjects?.isFree?.(page, this) !== false;
+      const owner = columns.length === 0 && cell ? cell : this;
+      return isEven && this.DrawingObjects?.isFree?.(page, owner) !== false;
     });
     return !isBound && isClear && path.toReversed().every(({ Class }) => staysAround(Class as Holder));
   },

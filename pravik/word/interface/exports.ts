@@ -4,6 +4,7 @@ export { CContentControlPr } from '../controls/CContentControlPr.ts';
 export { CTableOfContentsPr } from '../references/CTableOfContentsPr.ts';
 export { CHyperlinkProperty } from './CHyperlinkProperty.ts';
 export { CKweFootnotePr } from './CKweFootnotePr.ts';
+export { CKweTextToTableProperties } from './CKweTextToTableProperties.ts';
 export {
   CBorders,
   kwe_CParagraphInd,

@@ -242,6 +242,23 @@ test('a long equation goes on with an operator, further to the right', () => {
 });
 
 test.each([
+  ['stands in the widest part of a line', 'a+b=c', [[20, 40]], 1, 0],
+  ['goes below what leaves it too little room', 'abcdefghij', [[15, 85]], 0, 50],
+] as const)('beside what floats, an equation %s', (_name, text, floats, range, top) => {
+  const flow = new TextFlow();
+  for (const [X0, X1] of floats) flow.obstacles.push({ X0, X1, Y0: 0, Y1: 50 } as never);
+  const equation = equationOf(text);
+  const paragraph = flow.add('', (one) => one.AddToContent(0, equation));
+  flow.layOut();
+  const [line] = paragraph.Lines;
+  const { X, XEnd, XVisible, W } = line!.Ranges[range]!;
+  expect(W).toBeGreaterThan(5);
+  expect(XVisible + W / 2).toBeCloseTo((X + XEnd) / 2);
+  expect(line!.Y).toBeGreaterThanOrEqual(top);
+  expect(line!.Y).toBeLessThan(top + 10);
+});
+
+test.each([
   ['\\frac{a}{b}+\\sqrt[3]{x}', 'a/b+√(3&x)'],
   ['\\sum_{i=1}^n x_i', '∑_(i=1)^n▒(x_i)'],
   ['\\begin{pmatrix}a&b\\\\c&d\\end{pmatrix}', '(■(a&b@c&d))'],

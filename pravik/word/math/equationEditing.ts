@@ -216,6 +216,9 @@ export const equationEditing = methodsOf<ParaMath>()({
 
   ConvertToText(inputType: number): void {
     const { Root } = this;
+    const form = Root.getTextForm();
+    if (form === inputType) return;
+    if (form !== undefined) this.ConvertFromText(form);
     const { content } = Root.GetTextContent(false, inputType === c_oKweMathInputType.LaTeX);
     Root.Remove_FromContent(0, Root.Content.length);
     Root.CurPos = 0;
@@ -226,10 +229,12 @@ export const equationEditing = methodsOf<ParaMath>()({
 
   ConvertFromText(inputType: number, text?: string): void {
     const { Root } = this;
-    const source = text ?? Root.GetTextOfElement(new MathTextAndStyles(inputType === c_oKweMathInputType.LaTeX, true));
+    // What was written as text is read in the form in which it was.
+    const form = text === undefined ? (Root.getTextForm() ?? inputType) : inputType;
+    const source = text ?? Root.GetTextOfElement(new MathTextAndStyles(form === c_oKweMathInputType.LaTeX, true));
     Root.Remove_FromContent(0, Root.Content.length);
     Root.CurPos = 0;
-    GetConvertContent(inputType, source, Root as unknown as MathArgument);
+    GetConvertContent(form, source, Root as unknown as MathArgument);
     Root.Correct_Content(true);
     Root.MoveCursorToEndPos();
   },

@@ -79,8 +79,19 @@ export const equationLayout = methodsOf<ParaMath>()({
     }
     if (ParaMathRPI.bInline) {
       if (isFirst) state.MathFirstItem = true;
-    } else this.enterLine(state, isFirst);
+    } else if (this.isWidestRange(state)) this.enterLine(state, isFirst);
+    else {
+      Root.Math_Set_EmptyRange(state.Line, state.Range);
+      state.NewRange = true;
+      return;
+    }
     Root.Recalculate_Range(state, paraPr, depth);
+  },
+
+  /** Beside what floats, an equation that stands alone has the widest free stretch of the line to itself. */
+  isWidestRange({ Line, Range, Paragraph: paragraph }: CParagraphRecalculateStateWrap): boolean {
+    const widths = paragraph.Lines[Line]!.Ranges.map(({ X, XEnd }) => XEnd - X);
+    return Range === widths.indexOf(Math.max(...widths));
   },
 
   /** A line of an equation that stands alone keeps to the margins of the document's equations. */
@@ -161,6 +172,7 @@ export const equationLayout = methodsOf<ParaMath>()({
     const own = this.lines.find((one) => one.line === line);
     const left = range.X + lMargin;
     const free = range.XEnd - range.X - lMargin - rMargin;
+    if (own && this.Paragraph!.Lines[line]!.Ranges[own.range] !== range) return range.X;
     if (!own || free <= 0) return range.X + Math.max(0, range.XEnd - range.X - range.W) / 2;
     own.width = range.W;
     switch (this.Get_Align()) {

@@ -27,13 +27,16 @@ const usual: MathSettings = {
   smallFrac: false,
 };
 
-interface DocumentWithEquations {
-  readonly Settings?: { readonly MathSettings?: MathPr | null };
+interface SettingsOfDocument {
+  readonly MathSettings?: MathPr | null;
 }
 
 /** The settings of the paragraph's document; what it leaves open is as usual. */
-export function getMathSettings(paragraph: Paragraph | null): MathSettings {
-  const own = (paragraph?.LogicDocument as DocumentWithEquations | null | undefined)?.Settings?.MathSettings;
+export const getMathSettings = (paragraph: Paragraph | null): MathSettings =>
+  mathSettingsOf((paragraph?.LogicDocument as { Settings?: SettingsOfDocument } | null | undefined)?.Settings);
+
+export function mathSettingsOf(settings: SettingsOfDocument | undefined): MathSettings {
+  const own = settings?.MathSettings;
   if (!own) return usual;
   return {
     brkBin: own.brkBin ?? usual.brkBin,

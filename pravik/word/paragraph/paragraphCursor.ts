@@ -37,6 +37,18 @@ export const paragraphCursor = methodsOf<Paragraph>()({
     this.Correct_ContentPos2();
   },
 
+  /** Goes past the breaks with which the paragraph begins: its text stands behind them. */
+  SkipPageColumnBreaks(): void {
+    for (const { run } of this.partsBetween(this.Get_StartPos(), this.Get_EndPos(false))) {
+      const at = run.Content.findIndex((element) => !element.IsPageBreak() && !element.IsColumnBreak());
+      if (at < 0) continue;
+      const position = this.Get_PosByElement(run)!;
+      position.Add(at);
+      this.Set_ParaContentPos(position, false, -1, -1);
+      return;
+    }
+  },
+
   MoveCursorToEndPos(isExtending = false, isSelectingFromEnd = false): void {
     if (isExtending) {
       if (isSelectingFromEnd && !this.Selection.Use) this.startSelectionAt(this.Get_EndPos(true));

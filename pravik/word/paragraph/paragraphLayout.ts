@@ -342,7 +342,8 @@ export const paragraphLayout = methodsOf<Paragraph>()({
   findObstacles(top: number, bottom: number, page: number, state: CParagraphRecalculateStateWrap): void {
     const { XStart, XLimit } = state;
     const relativePage = this.GetRelativePage(page);
-    const parent = state.isOverObjects ? null : this.Parent;
+    // Text in a frame flows around nothing: the frame itself may lie where it stood before.
+    const parent = state.isOverObjects || !this.UseYLimit ? null : this.Parent;
     state.Ranges =
       parent?.CheckRange(XStart, top, XLimit, bottom, top, bottom, XStart, XLimit, relativePage, true) ?? [];
     state.RangesCount = state.Ranges.length;

@@ -2,6 +2,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { ParagraphPermEnd, ParagraphPermStart } from '../annotations/permissionMarks.ts';
 import type { ParagraphPoint } from '../document/elementCursor.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 /** What the document asks of the text at a place. */
@@ -21,8 +22,11 @@ export const paragraphLinks = methodsOf<Paragraph>()({
 
   /** The ranges around the cursor that only some may edit. */
   permissionsAtCursor(): string[] {
+    return this.GetPermRangesByPos(this.Get_ParaContentPos());
+  },
+  GetPermRangesByPos(position: CParagraphContentPos): string[] {
     const ranges = new Set(this.Parent?.GetPrevElementEndInfo(this)?.PermRanges);
-    for (const item of this.Content.slice(0, this.CurPos.ContentPos)) {
+    for (const item of this.Content.slice(0, position.Get(0))) {
       if (item instanceof ParagraphPermStart) ranges.add(item.rangeId ?? '');
       else if (item instanceof ParagraphPermEnd) ranges.delete(item.rangeId ?? '');
     }

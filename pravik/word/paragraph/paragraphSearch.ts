@@ -48,9 +48,10 @@ export const paragraphSearch = methodsOf<Paragraph>()({
     const result = this.SearchResults[id];
     if (!result) return null;
     const { StartPos: start, EndPos: end } = result;
-    const before = this.textOfRange(this.Get_StartPos(), start);
-    const after = this.textOfRange(end, this.Get_EndPos(false));
-    return [before.slice(-textAround), this.textOfRange(start, end), after.slice(0, textAround)];
+    // Pictures and the like beside the text are no reason to show none.
+    const before = this.textOfRange(this.Get_StartPos(), start, false);
+    const after = this.textOfRange(end, this.Get_EndPos(false), false);
+    return [before.slice(-textAround), this.textOfRange(start, end, false), after.slice(0, textAround)];
   },
 
   /** The next found place in a direction, from the cursor or from the paragraph's edge. */

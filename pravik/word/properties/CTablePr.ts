@@ -2,6 +2,7 @@ import {
   align_Left,
   document_compatibility_mode_Word12,
   tbllayout_AutoFit,
+  tbllayout_Fixed,
   tblwidth_Auto,
   tblwidth_Mm,
 } from '../../common/base/codes/textFormatting.ts';
@@ -53,6 +54,7 @@ const layoutCode = recordCode(layout);
 
 const narrowMargin = g_dKoef_pt_to_mm / 2;
 const wideMargin = 1.9;
+const slideMargins = { Left: 2.54, Right: 2.54, Top: 1.27, Bottom: 1.27 } as const;
 
 /** The formatting of a table. */
 export class CTablePr extends wordRecord(
@@ -86,6 +88,15 @@ export class CTablePr extends wordRecord(
     this.TableLayout = tbllayout_AutoFit;
     this.TableDescription = '';
     this.TableCaption = '';
+  }
+
+  /** What tables on slides have where those of text documents have other margins. */
+  static forSlides(): CTablePr {
+    const pr = new CTablePr();
+    for (const side of ['Left', 'Right', 'Top', 'Bottom'] as const)
+      pr.TableCellMar[side] = new CTableMeasurement(tblwidth_Mm, slideMargins[side]);
+    pr.TableLayout = tbllayout_Fixed;
+    return pr;
   }
 
   /** Whether both lay a table out alike. Shading and descriptions play no part. */

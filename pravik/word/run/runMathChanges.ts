@@ -91,7 +91,7 @@ registerChange(items.historyitem_ParaRun_MathForcedBreak, CChangesRunMathForcedB
 
 const metaData: FieldKind<MathMetaData> = {
   copy: (value) => value.Copy(),
-  isEqual: (first, second) => JSON.stringify(first) === JSON.stringify(second),
+  isEqual: (first, second) => first.IsEqual(second),
   write(writer, value) {
     writer.WriteBool(value.getIsEscapedSlash());
     writer.WriteBool(value.getIsMathRm());

@@ -9,6 +9,7 @@ import { getSymbolsToLaTeX } from '../math/input/literals/MathLiterals.ts';
 import type { MathCharacter } from '../math/input/model.ts';
 import type { MathMetaData } from '../math/input/text/MathMetaData.ts';
 import { MathText } from '../math/input/text/MathText.ts';
+import { MathTextAdditionalData } from '../math/input/text/MathTextAdditionalData.ts';
 import { MathTextAndStyles } from '../math/input/text/MathTextAndStyles.ts';
 import { mathFontName } from '../math/layout/mathFont.ts';
 import type { CMathMenuBase } from '../math/menu/CMathMenuBase.ts';
@@ -33,6 +34,12 @@ const narrowSpaces = [0x200a, 0x2009];
 
 const isBreakOperator = (element: CRunElementBase | undefined): boolean =>
   (element as CMathText | undefined)?.IsBreakOperator?.() ?? false;
+
+/** Signs of ordinary text stay as they are, but for the braces that would end it. A plain space means nothing. */
+function latexOf(symbol: string, isOrdinary: boolean): string {
+  if (isOrdinary) return '{}'.includes(symbol) ? `\\${symbol}` : symbol;
+  return symbol === ' ' ? '\\ ' : (getSymbolsToLaTeX()[symbol] ?? symbol);
+}
 
 /** What changes in the runs of equations, and what their arguments ask of them. */
 export const runMathEditing = methodsOf<ParaRun>()({
@@ -145,19 +152,33 @@ export const runMathEditing = methodsOf<ParaRun>()({
     Object.assign(this.Selection, { Use: true, StartPos: end, EndPos: end });
   },
 
-  /** The text, without the placeholder. In LaTeX signs have names, unless the text itself is LaTeX. */
+  /**
+   * The text, without the placeholder. In LaTeX signs have names, and ordinary text stands in quotes or in a command for
+   * text, unless the run itself holds what somebody has written in that form.
+   */
   GetTextOfElement(target?: MathTextAndStyles | boolean, isSelectedText = false): MathTextAndStyles {
     const text = new MathTextAndStyles(target);
     const [start, end] = isSelectedText && this.Selection.Use ? this.selectedRange() : [0, this.Content.length];
     const symbols = this.Content.slice(start, end)
       .filter((element) => !element.IsPlaceholder())
       .map((element) => String.fromCodePoint(element.GetCodePoint()));
-    if (text.IsLaTeX() && text.IsDefaultText) {
-      if (symbols.length) text.AddText(new MathText(symbols.join(''), this));
+    if (!symbols.length) return text;
+    const isLaTeX = text.IsLaTeX();
+    const data = new MathTextAdditionalData(this);
+    const { written } = data.metaData;
+    const all = symbols.join('');
+    if (text.IsDefaultText || written) {
+      if (written && written.text !== all) data.metaData.written = { ...written, isLetters: false };
+      text.AddText(new MathText(all, data));
       return text;
     }
-    for (const symbol of symbols)
-      text.AddText(new MathText((text.IsLaTeX() && getSymbolsToLaTeX()[symbol]) || symbol, this));
+    data.metaData.written = { isLetters: true };
+    const sign = new MathTextAdditionalData(this);
+    sign.SetMathPrp(undefined);
+    const isOrdinary = this.IsNormalText();
+    if (isOrdinary) text.AddText(new MathText(isLaTeX ? '\\text{' : '"', sign), true);
+    for (const symbol of symbols) text.AddText(new MathText(isLaTeX ? latexOf(symbol, isOrdinary) : symbol, data));
+    if (isOrdinary) text.AddText(new MathText(isLaTeX ? '}' : '"', sign), true);
     return text;
   },
 

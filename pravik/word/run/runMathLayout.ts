@@ -27,7 +27,12 @@ export const runMathLayout = methodsOf<ParaRun>()({
     this.Paragraph = equation.Paragraph;
     this.ArgSize = argSize.value;
     const fontSize = this.Math_GetFontSize();
-    for (const character of this.mathCharacters()) if (!character.IsAlignPoint()) gaps.setGaps(character, fontSize);
+    for (const character of this.mathCharacters()) {
+      // Where lines ended before says nothing of where they will.
+      character.Update_StateGapLeft(false);
+      character.Update_StateGapRight(false);
+      if (!character.IsAlignPoint()) gaps.setGaps(character, fontSize);
+    }
   },
 
   /** The size at which the run stands in its equation. */

@@ -11,6 +11,7 @@ import {
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
+import { noBreakHyphen } from '../run/elements/CRunText.ts';
 import { createTextElement } from '../run/runContent.ts';
 
 /** Things that are no letters, by the letter that stands for them behind a "^". Numbers below 0 are no code points. */
@@ -20,7 +21,6 @@ const breakCodes: Readonly<Record<number, number | undefined>> = {
   [break_Page]: specials['m'],
   [break_Column]: specials['n'],
 };
-const noBreakHyphen = 0x2011;
 
 /** What an element of a run is to a search; undefined for what no search finds. */
 export function searchCode(element: CRunElementBase): number | undefined {

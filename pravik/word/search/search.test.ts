@@ -1,7 +1,8 @@
 import { beforeAll, expect, it } from 'vitest';
-import { runsOf } from '../../../tests/editing.ts';
+import { documentOf, runsOf, shown } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
+import { anchored, put, shape } from '../../../tests/wordDrawings.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
@@ -62,4 +63,26 @@ it('replaces all places while changes are tracked, which parts the runs around t
   document.Search(settings('cat'));
   expect(document.ReplaceSearchElement('bird', true)).toBe(true);
   expect(runsOf(document.Content[0] as Paragraph)).toBe('-cat|+bird|, |-Cat|+bird| and |-cat|+bird');
+});
+
+it('comes back to the cursor after replacing, and goes on with the next place', () => {
+  const document = documentOf('cat cat/one tw^o cat');
+  setHistory(new CHistory(document));
+  const engine = document.Search(settings('cat'));
+  document.ReplaceSearchElement('bird', true);
+  expect(shown(document)).toBe('bird bird/one tw^o bird');
+  document.Document_Undo();
+  document.Search(settings('cat'));
+  document.SelectSearchElement(document.GetSearchElementId(true)!);
+  document.ReplaceSearchElement('bird', false, String(engine.CurId));
+  document.SelectSearchElement(document.GetSearchElementId(true)!);
+  expect([document.GetSelectedText(), textOf(document)]).toEqual(['cat', 'cat cat|one two bird']);
+});
+
+it('shows the text around a place in a paragraph that holds an anchored drawing', () => {
+  const document = open('one two three');
+  const paragraph = document.Content[0] as Paragraph;
+  put(paragraph, anchored(shape('rect', 10, 10), 50, 0), 3);
+  document.Search(settings('two'));
+  expect(paragraph.GetTextAroundSearchResult('0')).toEqual(['one ', 'two', ' three']);
 });

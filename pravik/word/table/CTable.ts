@@ -165,6 +165,7 @@ export class CTable extends CDocumentContentElementBase {
     this.Cols = columnCount;
     this.TableGrid = [...grid];
     this.bPresentation = isPresentation;
+    if (isPresentation) this.Pr = CTablePr.forSlides();
     if (rowCount > 0 && columnCount > 0)
       for (let index = 0; index < rowCount; index++) this.Content.push(new CTableRow(this, columnCount, grid));
     this.Internal_ReIndexing();

@@ -20,6 +20,7 @@ export class CTextToTableEngine {
   /** The most cells that a paragraph makes. */
   MaxCols = 0;
   CurCols = 0;
+  ParagraphsCount = 0;
   ParaPositions: CParagraphContentPos[] = [];
 
   SetCheckSeparatorMode(): void {
@@ -74,6 +75,7 @@ export class CTextToTableEngine {
   /** Every paragraph begins a row, with one cell. */
   startParagraph(): void {
     this.CurCols = 0;
+    this.ParagraphsCount++;
     this.AddItem();
   }
   AddItem(): void {

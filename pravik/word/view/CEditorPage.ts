@@ -380,6 +380,18 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     for (const canvas of [this.m_oEditor.HtmlElement, this.m_oOverlay]) canvas.getContext('2d')?.clearRect(0, 0, 1, 1);
   }
 
+  /** Paints the pages of a document that is still on its way. Their pictures stay until it is there. */
+  showStart(document: CDocument): void {
+    this.m_oLogicDocument = document;
+    this.fitToWidth();
+    const { map } = this;
+    for (const index of map.visible(this.scrollTop, this.viewHeight))
+      this.pictures.paint(index, map.pages[index]!, KweBrowser.retinaPixelRatio);
+    this.paint();
+    clearTimeout(this.aheadTimer);
+    this.m_oLogicDocument = null;
+  }
+
   private paint(): void {
     const { map, scrollTop, scrollLeft } = this;
     const canvas = this.m_oEditor.HtmlElement;
@@ -437,6 +449,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   /** Once all is quiet, the pages beside those that are seen are painted, too: who scrolls finds them ready. */
   private paintAhead(visible: readonly number[]): void {
     clearTimeout(this.aheadTimer);
+    if (!this.m_oLogicDocument) return;
     const next = [visible.at(-1)! + 1, visible[0]! - 1].find(
       (index) => this.map.pages[index] && !this.isPageWaiting(index) && !this.pictures.get(index)?.isFresh,
     );

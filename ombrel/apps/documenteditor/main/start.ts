@@ -3,6 +3,7 @@
 import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
 import { ReviewChanges } from '../../common/main/lib/controller/review/ReviewChanges.ts';
 import { Headers } from './app/controller/Headers.ts';
+import { MailMerge } from './app/controller/MailMerge.ts';
 import { mainTexts } from './app/controller/main/texts.ts';
 import { Navigation } from './app/controller/Navigation.ts';
 import { PageTools } from './app/controller/PageTools.ts';
@@ -10,6 +11,7 @@ import { Reading } from './app/controller/Reading.ts';
 import { References } from './app/controller/References.ts';
 import { Sections } from './app/controller/Sections.ts';
 import { Styles } from './app/controller/Styles.ts';
+import { TextTools } from './app/controller/TextTools.ts';
 import { loadEngine, type TextEditorApi } from './app/engine.ts';
 import { shortcuts } from './app/shortcuts.ts';
 import { startEditor } from './app/startEditor.ts';
@@ -18,7 +20,7 @@ import './app/view/signaturePane.ts';
 
 await startEditor<TextEditorApi>({
   ...textEditor,
-  controllers: { ...textEditor.controllers, References, Headers, Sections, Styles, Reading },
+  controllers: { ...textEditor.controllers, References, Headers, Sections, Styles, TextTools, MailMerge, Reading },
   application: 'DE',
   store: 'text',
   prefix: 'de-',

@@ -18,5 +18,6 @@ export const c_oSpecialPasteProps = {
   nestTable: 13,
   /** Text whose columns somebody tells. */
   useTextImport: 14,
+  picture: 15,
 } as const;
 export type SpecialPasteOption = (typeof c_oSpecialPasteProps)[keyof typeof c_oSpecialPasteProps];

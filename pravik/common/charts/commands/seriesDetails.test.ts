@@ -5,6 +5,7 @@ import { useFontPack } from '../../../../tests/fontPack.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { ERR_VAL_TYPE_PERCENTAGE, TRENDLINE_TYPE_POLY } from '../model/constants.ts';
+import { changeChartType } from '../presets/createChart.ts';
 import { newChart } from '../presets/newChart.ts';
 import { chartOf, textsOf } from '../testing/chartFiles.ts';
 import { chartText } from '../testing/chartTexts.ts';
@@ -35,6 +36,8 @@ test('a hidden series is not drawn, stays in the file, and comes back to its pla
   expect(textsOf(space)[0]).toMatch(/<c:ext [^>]*><c15:filteredBarSeries><c15:ser><c:idx val="1"\/>/);
   const back = saved(space);
   expect(names(back)).toEqual(['Series 1', 'Series 3']);
+  changeChartType(back, Kind.lineNormal);
+  expect(textsOf(back)[0]).toContain('<c15:filteredLineSeries><c15:ser><c:idx val="1"/>');
   change(back, ({ series }) => {
     expect(series.map(({ name, isShown }) => [name, isShown])[1]).toEqual(['Series 2', false]);
     series[1]!.isShown = true;

@@ -31,6 +31,7 @@ import type { CChart } from './CChart.ts';
 import { chartColors } from './CChartColors.ts';
 import type { CChartStyle } from './CChartStyle.ts';
 import { chartFonts } from './chartFonts.ts';
+import { chartPasting } from './chartPasting.ts';
 import { chartPlaces } from './chartPlaces.ts';
 import type { CChartData } from './extendedData.ts';
 import { numberNewSeries } from './numberNewSeries.ts';
@@ -81,7 +82,7 @@ export interface ChartDrawer {
   draw(space: CChartSpace, graphics: CGraphicsBase): void;
 }
 
-const groups = [chartFonts, chartPlaces] as const;
+const groups = [chartFonts, chartPasting, chartPlaces] as const;
 
 export interface CChartSpace extends RecordedMembers<typeof table>, MethodsIn<typeof groups> {}
 

@@ -102,6 +102,18 @@ function takeAxes(area: CPlotArea, before: CPlotArea): void {
     }
 }
 
+/** The hidden series go along, as they would be shown now. */
+function keepHidden(chart: CChartBase, before: readonly CChartBase[], plan: Plan): void {
+  for (const old of before.flatMap(({ filteredSeries }) => filteredSeries)) {
+    const one = plan.series();
+    one.setIdx(old.idx);
+    one.setOrder(old.order);
+    one.takeSources(old);
+    chart.addFilteredSeries(one);
+    takeLooks(one, old);
+  }
+}
+
 /** Shows what a chart has in another way. What else people have given it stays. False for a kind that can't be made. */
 export function changeChartType(space: CChartSpace, type: number): boolean {
   const { chart } = space;
@@ -109,10 +121,15 @@ export function changeChartType(space: CChartSpace, type: number): boolean {
   if (!chart || space.isChartEx() || !series.length) return false;
   const made = assemble(
     type,
-    series.map((old) => (one) => one.takeSources(old)),
+    series.map((old) => (one) => {
+      one.setIdx(old.idx);
+      one.setOrder(old.order);
+      one.takeSources(old);
+    }),
   );
   if (!made) return false;
-  for (const [index, one] of made.getAllSeries().entries()) takeLooks(one, series[index]!);
+  for (const one of made.getAllSeries()) takeLooks(one, series.find(({ idx }) => idx === one.idx)!);
+  keepHidden(made.chart!.plotArea!.charts[0]!, chart.plotArea!.charts, plans[(combinations[type] ?? [type])[0]]!);
   const next = made.chart!;
   takeAxes(next.plotArea!, chart.plotArea!);
   next.setTitle(chart.title?.createDuplicate() ?? null);

@@ -108,7 +108,8 @@ export function placeSeries(space: CChartSpace, series: CSeriesBase, type: numbe
   plan.settle?.(one);
   const hadFirstAxes = area.charts.some((chart) => !chart.isSecondaryAxis());
   from.removeSeries(from.series.indexOf(series));
-  if (from.series.length) return true;
+  // Hidden series belong to a chart, too: it stays for them.
+  if (from.series.length || from.filteredSeries.length) return true;
   const [firstAxis] = area.axId;
   area.removeChartByPos(area.charts.indexOf(from));
   if (hadFirstAxes && firstAxis && !area.axId.includes(firstAxis)) straightenAxes(area);

@@ -12,6 +12,9 @@ export const TRACK_ADJUSTMENT_SIZE = 10;
 export const TRACK_WRAPPOINTS_SIZE = 6;
 const partGrip = 6;
 
+/** Pictures of buttons are drawn for a square of this side. */
+const iconRoom = 20;
+
 const frameColor = '#4d7399';
 const guideColor = '#8a8a8a';
 const gridColor = 'rgba(128,128,128,0.8)';
@@ -63,6 +66,11 @@ export class CAutoshapeTrack {
     graphics.put_GlobalAlpha(true, previewAlpha);
     this.renderer = graphics;
     return graphics;
+  }
+
+  /** Pixels of the view for a millimetre of the page. */
+  get pixelsPerMM(): number {
+    return this.page.width / this.page.Width;
   }
 
   /** A place as pixels of the screen. */
@@ -285,6 +293,28 @@ export class CAutoshapeTrack {
   }
 
   // Icons
+
+  /** A button with a picture of lines. Its corner counts in pixels of the view from a place of the page. */
+  drawButton([x, y]: Place, [dx, dy]: Place, size: number, icon: string, iconSize: number): void {
+    const { ratio } = this;
+    const [left, top] = this.toScreen(null, x, y);
+    this.inPixels((context) => {
+      context.translate(left + Math.round(dx * ratio), top + Math.round(dy * ratio));
+      context.roundRect(0.5, 0.5, size * ratio, size * ratio, 6 * ratio);
+      context.fillStyle = 'rgba(255,255,255,0.92)';
+      context.strokeStyle = guideColor;
+      context.fill();
+      context.stroke();
+      const [margin, scale] = [((size - iconSize) / 2) * ratio, (iconSize * ratio) / iconRoom];
+      context.translate(margin, margin);
+      context.scale(scale, scale);
+      context.lineWidth = 1.2;
+      context.lineCap = 'round';
+      context.lineJoin = 'round';
+      context.strokeStyle = frameColor;
+      context.stroke(new Path2D(icon));
+    });
+  }
 
   /** The anchor of a floating drawing, beside the paragraph that it hangs from. */
   drawFlowAnchor(x: number, y: number): void {

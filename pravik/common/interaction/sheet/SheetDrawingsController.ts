@@ -36,6 +36,12 @@ export class SheetDrawingsController extends DrawingObjectsController {
     return this.getTargetDocContent() !== null;
   }
 
+  /** A press on a control is for that, and leads nowhere else. */
+  override hyperlinkCanAdd(isCheckingInside = false): boolean {
+    const isControl = this.getSelectedArray().some(({ drawingBase }) => drawingBase?.isControl);
+    return !isControl && super.hyperlinkCanAdd(isCheckingInside);
+  }
+
   /** Titles have one level. */
   canIncreaseParagraphLevel(isIncrease: boolean): boolean {
     const { textSelection: shape } = this.selection;

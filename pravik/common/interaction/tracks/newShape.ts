@@ -1,7 +1,14 @@
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { fCalculateConnectionInfo, setJoint } from '../../shapes/connectors/connectionParams.ts';
 import { type ConnectorRoute, outlineOf, routeConnector } from '../../shapes/connectors/routeConnector.ts';
-import { createShape, isStraight, type Place, presetOf } from '../../shapes/create/createShape.ts';
+import {
+  createShape,
+  giveGround,
+  isStraight,
+  isTextBoxPreset,
+  type Place,
+  presetOf,
+} from '../../shapes/create/createShape.ts';
 import { fGetDefaultShapeExtents } from '../../shapes/create/defaultExtents.ts';
 import { CreateGeometry } from '../../shapes/geometry/presets.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
@@ -123,6 +130,7 @@ export class NewShapeTrack extends NewDrawingTrack {
 
   getShape(): CShape {
     const shape = createShape(this.preset, this.box, this.surface.hasWordShapes);
+    if (this.surface.hasTextsBelow && isTextBoxPreset(this.preset)) giveGround(shape);
     const { route, start, end } = this;
     if (!route) return shape;
     const { x, y, extX, extY, rot, flipH, flipV } = route.frame;

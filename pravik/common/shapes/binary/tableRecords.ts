@@ -3,7 +3,6 @@ import { CDocumentShd } from '../../../word/properties/CDocumentShd.ts';
 import { CTableCellPr } from '../../../word/properties/CTableCellPr.ts';
 import { CTableMargins } from '../../../word/properties/CTableMargins.ts';
 import { CTableMeasurement } from '../../../word/properties/CTableMeasurement.ts';
-import { CTablePr } from '../../../word/properties/CTablePr.ts';
 import { CTableRowHeight } from '../../../word/properties/CTableRowHeight.ts';
 import { CTable } from '../../../word/table/CTable.ts';
 import { CTableCell } from '../../../word/table/CTableCell.ts';
@@ -16,7 +15,6 @@ import { TableCellChild } from '../../base/codes/slides.ts';
 import {
   c_oKweShdClear,
   linerule_AtLeast,
-  tbllayout_Fixed,
   tblwidth_Mm,
   textdirection_BTLR,
   textdirection_LRTB,
@@ -401,23 +399,6 @@ const columnItem = keptChild(keptText);
 const mostKeptColumns = 200;
 const numberedColumn = (index: number): number => columnItem + ((index + 1) << 8);
 
-const horizontalMargin = 2.54;
-const verticalMargin = 1.27;
-
-/** What slides have where a text document has other margins. */
-function slideTablePr(fill: CUniFill | null): CTablePr {
-  const pr = new CTablePr();
-  const { TableCellMar: margins } = pr;
-  for (const side of sides)
-    margins[side] = new CTableMeasurement(
-      tblwidth_Mm,
-      side === 'Left' || side === 'Right' ? horizontalMargin : verticalMargin,
-    );
-  pr.TableLayout = tbllayout_Fixed;
-  if (fill?.fill) pr.Shd = shadingOf(fill);
-  return pr;
-}
-
 /** The name of a style of which the file says no more. */
 const unknownStyle = numberedColumn(mostKeptColumns);
 
@@ -428,7 +409,7 @@ const tableBody: ChildField<CGraphicFrame> = {
     readChildRecords(reader, recordEnd(reader.stream), (type) => {
       if (type === 0) {
         const { style, fill, rtl, kept: rest, ...look } = tablePr.read(reader);
-        table.Pr = slideTablePr(fill);
+        if (fill?.fill) table.Pr.Shd = shadingOf(fill);
         table.Pr.BidiVisual = rtl;
         table.Pr.kept = rest;
         table.TableStyle = (style && reader.findTableStyle(style)) || null;

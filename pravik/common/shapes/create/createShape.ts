@@ -116,18 +116,21 @@ export function createShape(name: string, place: Place, isWord = false): CShape 
   return shape;
 }
 
+/** What lies below a text box doesn't show through it any longer. */
+export function giveGround(shape: CShape): void {
+  const line = new CLn();
+  line.w = halfPoint;
+  line.setFill(CreateUnifillSolidFillSchemeColorByIndex(g_clr_tx1));
+  shape.spPr!.setFill(CreateUnifillSolidFillSchemeColorByIndex(g_clr_lt1));
+  shape.spPr!.setLn(line);
+}
+
 /** A text box. On a page full of text it has a ground and a frame; elsewhere only its text is seen. */
 export function createTextBox(place: Place, isWord = false, isVertical = false): CShape {
   const shape = createOutline(CreateGeometry('rect'), 'Text Box', place, isWord);
   shape.setLocks(fUpdateLocksValue(0, LOCKS_MASKS.txBox, true));
   shape.setStyle(CreateDefaultTextRectStyle());
-  if (isWord) {
-    const line = new CLn();
-    line.w = halfPoint;
-    line.setFill(CreateUnifillSolidFillSchemeColorByIndex(g_clr_tx1));
-    shape.spPr!.setFill(CreateUnifillSolidFillSchemeColorByIndex(g_clr_lt1));
-    shape.spPr!.setLn(line);
-  }
+  if (isWord) giveGround(shape);
   addText(shape, VERTICAL_ANCHOR_TYPE_TOP, align_Left, text_fit_Auto, isVertical);
   return shape;
 }

@@ -85,6 +85,8 @@ const CChangesDrawingParent = propertyChange(
 const withId = (parent: object | null): ObjectWithId | null =>
   parent && 'Get_Id' in parent ? (parent as ObjectWithId) : null;
 
+const locksOfControls: readonly LockName[] = ['noGrp', 'noRot', 'noEditPoints'];
+
 const groups = [
   objectFrame,
   objectBounds,
@@ -211,8 +213,9 @@ export abstract class CGraphicObjectBase extends CBaseObject {
     return this.getUniNvProps()?.cNvPr ?? null;
   }
 
-  /** Whether a lock is given and on. */
+  /** Whether a lock is given and on. Controls have some whatever files say. */
   isLocked(name: LockName): boolean {
+    if (this.drawingBase?.isControl && locksOfControls.includes(name)) return true;
     const mask = LOCKS_MASKS[name];
     return ((this.locks ?? 0) & mask) !== 0 && ((this.locks ?? 0) & (mask << 1)) !== 0;
   }

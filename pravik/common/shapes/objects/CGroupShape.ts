@@ -130,6 +130,12 @@ export class CGroupShape extends CGraphicObjectBase {
 
   /** The text of a member has changed, by whatever. */
   handleMemberText(_member: CGraphicObjectBase): void {}
+  /** Whether a member waits for a picture. */
+  takesPicture(_member: CGraphicObjectBase): boolean {
+    return false;
+  }
+  /** A member has another fill or outline. */
+  handleMemberLook(_member: CGraphicObjectBase, _part: 'Fill' | 'ln'): void {}
 
   handleUpdateSpTree(): void {
     this.recalcInfo.recalculateArrGraphicObjects = true;

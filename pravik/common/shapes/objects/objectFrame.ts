@@ -159,12 +159,14 @@ export const objectFrame = methodsOf<CGraphicObjectBase>()({
 
   handleUpdateFill(): void {
     this.recalcFill();
+    this.group?.getMainGroup().handleMemberLook(this, 'Fill');
     this.addToRecalculate();
   },
 
   handleUpdateLn(): void {
     this.recalcLine();
     this.recalcText();
+    this.group?.getMainGroup().handleMemberLook(this, 'ln');
     this.addToRecalculate();
   },
 

@@ -32,6 +32,8 @@ export interface SheetAnchor {
   to: AnchorCell;
   Pos?: { X: number; Y: number } | null;
   ext?: { cx: number; cy: number } | null;
+  /** The drawing is something to press, with a look that is always the same. */
+  readonly isControl?: boolean;
   /** What happens to the drawing with its cells: a `c_oKweCellAnchorType`. */
   getDrawingBaseType?(): number;
   setDrawingBaseType?(type: number): void;

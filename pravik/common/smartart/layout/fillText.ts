@@ -93,6 +93,11 @@ export class DiagramText {
     return this.shape.txBody!.content.IsEmpty();
   }
 
+  /** Whether it asks people to write something. */
+  get isAsking(): boolean {
+    return this.isEmpty && this.items.some(({ point }) => point?.prSet?.phldr && point.prSet.phldrT);
+  }
+
   /** Whether somebody has given the letters sizes of their own. */
   get hasOwnSize(): boolean {
     return this.items.some(({ point }) => point?.prSet?.custT === true);
@@ -239,7 +244,7 @@ export class DiagramText {
 export function fitTexts(texts: readonly DiagramText[], most: number): void {
   for (const group of groupBy(texts, (text) => text.group).values()) {
     const isWritten = group.some((text) => !text.isEmpty);
-    const fitted = group.filter((text) => !text.hasOwnSize && (!isWritten || !text.isEmpty));
+    const fitted = group.filter((text) => !text.hasOwnSize && (!isWritten || !text.isEmpty || text.isAsking));
     let size = Math.min(Math.round(most), ...group.map((text) => text.most));
     for (const text of fitted) size = text.findSize(size);
     for (const text of group) text.setSize(size);

@@ -45,7 +45,9 @@ export function writePresentation(model: DataModel, root: PresNode): void {
     const id = node.point!.getModelId();
     for (const [index, child] of node.children.entries())
       add(connect(ConnectionType.presParOf, id, child.point!.getModelId(), index));
-    for (const { point } of node.contentNodes) if (point) add(connect(ConnectionType.presOf, point.getModelId(), id));
+    // The uppermost node stands for the diagram as a whole: by that, the others are found again.
+    const shown = node === root && !node.contentNodes.length ? [node.context] : node.contentNodes;
+    for (const { point } of shown) if (point) add(connect(ConnectionType.presOf, point.getModelId(), id));
   }
 }
 

@@ -8,8 +8,8 @@ import { createMathElement } from '../characters/CMathText.ts';
 import type { CMPrp } from '../characters/CMPrp.ts';
 import type { CMathBase } from '../elements/CMathBase.ts';
 import type { PlainProperties } from '../elements/CMathPr.ts';
+import { latexInput, unicodeInput } from '../input/inputKinds.ts';
 import type { MathArgument } from '../input/model.ts';
-import { MathText } from '../input/text/MathText.ts';
 import { MathTextAdditionalData } from '../input/text/MathTextAdditionalData.ts';
 import { MathTextAndStyles } from '../input/text/MathTextAndStyles.ts';
 import type { CMathContent } from './CMathContent.ts';
@@ -28,8 +28,8 @@ export const mathContentBuilders = methodsOf<CMathContent>()({
   fillRun(run: ParaRun, text: string, data?: MathTextAdditionalData): void {
     for (const letter of text) {
       run.private_AddItemToRun(run.State.ContentPos, createMathElement(letter.codePointAt(0)!));
-      if (data) run.SetMathMetaData(data.metaData);
     }
+    if (data) run.SetMathMetaData(data.metaData);
   },
 
   /** Adds a text at the end: to the last run where its formatting fits, else in a run of its own. */
@@ -67,6 +67,11 @@ export const mathContentBuilders = methodsOf<CMathContent>()({
   },
 
   addStyledRun(text: string, mathStyle?: number | null, data?: MathTextAdditionalData): void {
+    this.AddToContent(this.Content.length, this.styledRun(text, mathStyle, data), false);
+    this.CurPos = this.Content.length;
+  },
+
+  styledRun(text: string, mathStyle?: number | null, data?: MathTextAdditionalData): ParaRun {
     const run = new ParaRun(null, true);
     this.fillRun(run, text, data);
     if (data) {
@@ -77,8 +82,7 @@ export const mathContentBuilders = methodsOf<CMathContent>()({
     }
     if (mathStyle !== undefined && mathStyle !== null) run.Math_Apply_Style(mathStyle);
     run.Set_RFont_ForMathRun();
-    this.AddToContent(this.Content.length, run, false);
-    this.CurPos = this.Content.length;
+    return run;
   },
 
   Add_TextOnPos(position: number, text: string, mathStyle?: number | null): void {
@@ -91,19 +95,14 @@ export const mathContentBuilders = methodsOf<CMathContent>()({
     this.CurPos++;
   },
 
-  /** Inserts the pieces of a styled text, each in a run of its own. */
+  /** Inserts the pieces of a styled text, each in a run of its own that knows what it stands for. */
   Add_MathStyleText(place: { pos: number }, text: MathTextAndStyles): void {
-    for (const piece of text.arr) {
-      if (typeof piece === 'string') this.Add_TextOnPos(place.pos++, piece);
-      else if (piece instanceof MathText) {
-        const run = new ParaRun(null, true);
-        this.fillRun(run, piece.text);
-        run.Set_RFont_ForMathRun();
-        const data = piece.additionalMathData;
-        if (data instanceof MathTextAdditionalData && data.style) run.Apply_Pr(data.style);
-        this.AddToContent(place.pos++, run, false);
-        this.CurPos++;
-      } else this.Add_MathStyleText(place, piece);
+    for (const piece of text.GetPieces()) {
+      if (!piece.text) continue;
+      const data = piece.additionalMathData?.Copy() ?? new MathTextAdditionalData();
+      data.metaData.written = { ...data.metaData.written, text: piece.text, isLaTeX: text.IsLaTeX() };
+      this.AddToContent(place.pos++, this.styledRun(piece.text, undefined, data), false);
+      this.CurPos++;
     }
   },
 
@@ -259,6 +258,13 @@ export const mathContentBuilders = methodsOf<CMathContent>()({
   GetTextContent(isSelectedText = false, isLaTeX = false): { str: string; content: MathTextAndStyles } {
     const content = this.GetTextOfElement(isLaTeX, isSelectedText);
     return { str: content.GetText(), content };
+  },
+
+  /** The form of the text in which the argument stands, where a command has made it text. */
+  getTextForm(): number | undefined {
+    if (!this.Content.every((item) => item.IsRun())) return undefined;
+    const run = this.Content.find((item) => item.IsRun() && item.math_autocorrection?.written) as ParaRun | undefined;
+    return run && (run.math_autocorrection!.written!.isLaTeX ? latexInput : unicodeInput);
   },
 
   /** The text mixes operators, letters and spaces, or several elements: it must be grouped to stay together. */

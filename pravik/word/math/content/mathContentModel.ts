@@ -162,6 +162,12 @@ export const mathContentModel = methodsOf<CMathContent>()({
     this.ArgSize.SetValue(value);
   },
 
+  /** Takes the size and the formatting of another argument. */
+  takeLook({ ArgSize, CtrPrp }: CMathContent): void {
+    this.SetArgSize(ArgSize.GetValue());
+    this.CtrPrp = CtrPrp.Copy();
+  },
+
   // Parts and copies
 
   /** Moves what stands behind a place into another argument. */
@@ -186,14 +192,13 @@ export const mathContentModel = methodsOf<CMathContent>()({
     if (run?.IsRun() && run.State.ContentPos < run.Content.length) cut.push(run.Split_Run(run.State.ContentPos));
     const from = isCurPos ? index + 1 : index;
     const behind = this.Content.slice(from);
-    for (const item of behind) cut.push(copyOf(item));
     this.Remove_FromContent(from, behind.length);
-    return cut;
+    return [...cut, ...behind];
   },
 
   CopyTo(other: CMathContent, isSelected = false, options?: CopyOptions): void {
     other.plhHide = this.plhHide;
-    other.SetArgSize(this.ArgSize.GetValue());
+    other.takeLook(this);
     const [first, last] = this.selectedRange(isSelected);
     for (const item of this.Content.slice(first, last + 1))
       other.AddToContent(other.Content.length, copyOf(item, isSelected, options));

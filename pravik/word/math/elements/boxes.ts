@@ -13,6 +13,8 @@ import type { ParagraphContentDrawState } from '../../paragraph/drawing/Paragrap
 import { CMathBreak } from '../characters/CMPrp.ts';
 import { getOperatorKind, OperatorKind } from '../characters/operatorKinds.ts';
 import type { CMathContent } from '../content/CMathContent.ts';
+import { MathLiterals } from '../input/literals/MathLiterals.ts';
+import { signOfPhantom } from '../input/phantoms.ts';
 import { MathText } from '../input/text/MathText.ts';
 import { MathTextAndStyles } from '../input/text/MathTextAndStyles.ts';
 import type { GapKind } from '../layout/CMathGapsInfo.ts';
@@ -46,7 +48,7 @@ abstract class BoxElement extends CMathBase {
     const isLaTeX = text.IsLaTeX();
     text.AddText(new MathText(isLaTeX ? word : sign, this), true);
     if (!isLaTeX) text.SetGlobalStyle(this, true);
-    text.Add(this.getBase(), true, isLaTeX ? 1 : 2);
+    text.Add(this.getBase(), true, 2);
     return text;
   }
 }
@@ -248,10 +250,7 @@ export class CBox extends BoxElement {
   }
 
   GetTextOfElement(target?: MathTextAndStyles | boolean): MathTextAndStyles {
-    const text = new MathTextAndStyles(target);
-    if (!text.IsLaTeX()) return this.writeSign(text, '□', '');
-    text.WrapExactElement(text.Add(this.getBase(), true, 0));
-    return text;
+    return this.writeSign(target, '□', '\\box');
   }
 }
 registerObjectClass(historyitem_type_box, () => new CBox());
@@ -288,10 +287,8 @@ export class CPhantom extends BoxElement {
   }
 
   GetTextOfElement(target?: MathTextAndStyles | boolean): MathTextAndStyles {
-    const { show, zeroAsc, zeroDesc, zeroWid } = this.Pr;
-    if (show && zeroAsc && zeroDesc && !zeroWid) return this.writeSign(target, '⬌', '\\hsmash');
-    if (zeroAsc && zeroDesc) return this.writeSign(target, '⬄', '\\hphantom');
-    return zeroWid ? this.writeSign(target, '⇳', '\\vphantom') : this.writeSign(target, '⟡', '\\phantom');
+    const sign = signOfPhantom(this.Pr);
+    return this.writeSign(target, sign, MathLiterals.phantom.Unicode[sign] as string);
   }
 }
 registerObjectClass(historyitem_type_phant, () => new CPhantom());

@@ -146,7 +146,7 @@ export class CGroupCharacter extends OneArgument {
     const base = this.getBase();
     if (!text.IsLaTeX()) {
       text.AddText(new MathText(sign, this), true);
-      if (!'⏞⏟'.includes(sign)) text.AddText(new MathText(isTop ? '┬' : '┴', base), true);
+      if (!'⏞⏟'.includes(sign)) text.AddText(new MathText(isTop ? '┬' : '┴', this), true);
       text.Add(base, true);
       return text;
     }

@@ -101,7 +101,7 @@ const menuTypeOf: Readonly<Record<number, number>> = {
   [codes.NO_BAR_FRACTION]: menuTypes.NoBar,
 };
 const signs = ['/', '⁄', '∕', '¦'];
-const words = ['\\frac', '\\sfrac', '\\ldiv', '\\binom'];
+const words = ['\\frac', '\\sfrac', '\\ldiv', '\\atop'];
 
 export class CFraction extends CMathBase {
   readonly kind = codes.MATH_FRACTION;
@@ -278,10 +278,14 @@ export class CFraction extends CMathBase {
     const text = new MathTextAndStyles(target);
     const isLaTeX = text.IsLaTeX();
     const sign = new MathText((isLaTeX ? words : signs)[this.Pr.type]!, this);
-    if (isLaTeX) text.AddText(sign, true);
+    // LaTeX has no command for a fraction without a bar, only a word between its parts.
+    const isInfix = !isLaTeX || this.Pr.type === codes.NO_BAR_FRACTION;
+    if (isInfix && isLaTeX) text.AddText(new MathText('{', this), true);
+    if (!isInfix) text.AddText(sign, true);
     text.Add(this.getNumerator(), true, 2);
-    if (!isLaTeX) text.AddText(sign, true);
+    if (isInfix) text.AddText(sign, true);
     text.Add(this.getDenominator(), true, 2);
+    if (isInfix && isLaTeX) text.AddText(new MathText('}', this), true);
     return text;
   }
 }

@@ -167,7 +167,9 @@ export class CMathFunc extends CMathBase {
     const name = text.Add(this.getFName(), true, 0);
     const written = this.getFName().GetTextOfElement(isLaTeX).GetText();
     if (isLaTeX && isFunctionName(written.split(/_|\^|\\below|\\above/u)[0]!))
-      text.AddBefore(name, new MathText('\\', this.getFName()));
+      text.AddBefore(name, new MathText('\\', this));
+    else if (isLaTeX && this.getFName().Content.every((item) => item.IsRun()))
+      text.WrapExactElement(name, new MathText('\\operatorname{', this), new MathText('}', this));
     const argument = text.Add(this.getArgument(), true, isLaTeX ? 2 : 1);
     if (!isLaTeX) text.AddBefore(argument, new MathText('\u2061', this));
     return text;

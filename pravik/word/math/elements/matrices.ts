@@ -608,7 +608,7 @@ export class CEqArray extends CMatrixBase {
   GetTextOfElement(target?: MathTextAndStyles | boolean): MathTextAndStyles {
     const text = new MathTextAndStyles(target);
     const isLaTeX = text.IsLaTeX();
-    const piece = (sign: string): MathText => new MathText(sign, this.getElement(0));
+    const piece = (sign: string): MathText => new MathText(sign, this);
     text.AddText(piece(isLaTeX ? '\\array{' : '█('));
     this.Content.forEach((row, index) => {
       if (index > 0) text.AddText(piece(isLaTeX ? '\\\\' : '@'), true);

@@ -274,12 +274,12 @@ export class CNary extends CMathBase {
   }
 
   override getMenuFields(): object {
-    const { supHide, subHide, limLoc } = this.Pr;
+    const { supHide, subHide } = this.Pr;
     return {
       HideUpper: this.getUpperIterator().IsPlaceholder() ? supHide : undefined,
       HideLower: this.getLowerIterator().IsPlaceholder() ? subHide : undefined,
       bCanChangeLimLoc: this.ParaMath ? !this.ParaMath.Is_Inline() : false,
-      LimLoc: limLoc === NARY_SubSup ? menuLocations.SubSup : menuLocations.UndOvr,
+      LimLoc: this.private_GetLimLoc() === NARY_SubSup ? menuLocations.SubSup : menuLocations.UndOvr,
     };
   }
 

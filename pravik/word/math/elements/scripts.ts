@@ -289,21 +289,21 @@ export class CDegreeSubSup extends ScriptElement {
   GetTextOfElement(target?: MathTextAndStyles | boolean): MathTextAndStyles {
     const text = new MathTextAndStyles(target);
     const isLaTeX = text.IsLaTeX();
-    const piece = (sign: string, source: CMathContent): MathText => new MathText(sign, source);
+    const piece = (sign: string): MathText => new MathText(sign, this);
     const [base, lower, upper] = [this.getBase(), this.getLowerIterator(), this.getUpperIterator()];
     if (this.isBefore) {
       const first = text.Add(lower, true);
       const second = text.Add(upper, true);
       text.Add(base, true, false);
-      text.AddBefore(first, piece(isLaTeX ? '{_' : '(_', base));
-      text.AddAfter(first, piece('^', base));
-      text.AddAfter(second, piece(isLaTeX ? '}' : ')', base));
+      text.AddBefore(first, piece(isLaTeX ? '{_' : '(_'));
+      text.AddAfter(first, piece('^'));
+      text.AddAfter(second, piece(isLaTeX ? '}' : ')'));
       return text;
     }
     if (isLaTeX) text.SetNotWrap();
     text.Add(base, true, 1);
     for (const [sign, script] of [['_', lower] as const, ['^', upper] as const]) {
-      text.AddText(piece(sign, script));
+      text.AddText(piece(sign));
       text.SetGlobalStyle(script);
       text.Add(script, true, isLaTeX ? 1 : undefined);
     }

@@ -62,7 +62,7 @@ export class CLaTeXParser extends EquationParser {
     const outer = this.strBreakSymbol;
     this.strBreakSymbol = breakSymbols;
     const list: Content[] = [];
-    while (this.oLookahead.data !== undefined && !breakSymbols.includes(this.oLookahead.data)) {
+    while (this.oLookahead.data !== undefined && !this.isBreak(this.oLookahead)) {
       if (this.oLookahead.data in infixCommands) {
         const infix = this.GetOverLikeLiteral(list);
         this.strBreakSymbol = outer;
@@ -117,9 +117,9 @@ export class CLaTeXParser extends EquationParser {
       case literals.lrBrackets.id:
         return this.isGroup() ? this.GetExpBracket() : this.GetCharLiteral();
       case literals.divide.id:
-        return data! in literals.divide.Unicode || literals.divide.symbolOf(data!)
-          ? this.GetCharLiteral()
-          : this.GetFractionLiteral();
+        return literals.divide.LaTeX[data!] === 1 || (data === '\\ldiv' && this.peek(1).data === '{')
+          ? this.GetFractionLiteral()
+          : this.GetCharLiteral();
       case literals.radical.id:
         return this.GetSqrtLiteral();
       case literals.nary.id:
@@ -138,6 +138,9 @@ export class CLaTeXParser extends EquationParser {
         return this.GetEnclosedLiteral(Struc.box);
       case literals.rect.id:
         return this.GetEnclosedLiteral(Struc.rect);
+      case literals.phantom.id:
+        this.EatToken(kind);
+        return { type: Struc.phantom, sign: data!, value: this.GetArgument(), style };
       case literals.specialBrac.id:
       case literals.rBrackets.id:
         return this.GetCharLiteral();
@@ -189,7 +192,7 @@ export class CLaTeXParser extends EquationParser {
   /** Whether something stands here that a command or a script can take. */
   isArgument(): boolean {
     const { class: kind, data } = this.oLookahead;
-    if (data === undefined || this.strBreakSymbol.includes(data) || data in infixCommands) return false;
+    if (data === undefined || this.isBreak(this.oLookahead) || data in infixCommands) return false;
     return kind !== literals.subSup.id && kind !== literals.rBrackets.id && data !== '}' && data !== '&';
   }
 
@@ -216,7 +219,7 @@ export class CLaTeXParser extends EquationParser {
     const values: string[] = [];
     const style: Style[] = [];
     let type: TextNode['type'] = Struc.char;
-    while (this.oLookahead.class === kind && !this.strBreakSymbol.includes(this.oLookahead.data!)) {
+    while (this.oLookahead.class === kind && !this.isBreak(this.oLookahead)) {
       const token = this.oLookahead;
       if (values.length && (isOneSymbol || !style.at(-1)!.IsStyleEqual(token.style))) break;
       const isLastApart = values.length > 0 && kind !== literals.number.id;
@@ -233,7 +236,7 @@ export class CLaTeXParser extends EquationParser {
 
   private isCarrying(data: string | undefined, kind: TokenClass | undefined): boolean {
     if (kind === literals.accent.id) return !literals.accent.symbolOf(data!);
-    return kind === literals.subSup.id || data === "'" || data === "''" || data === '┬' || data === '┴';
+    return kind === literals.subSup.id || ["'", "''", '┬', '┴'].includes(kind as string);
   }
 
   private GetSpaceLiteral(): TextNode | undefined {
@@ -257,7 +260,7 @@ export class CLaTeXParser extends EquationParser {
     const first = base;
     for (;;) {
       const { data, class: kind } = this.oLookahead;
-      const isPrime = data === "'" || data === "''";
+      const isPrime = kind === "'" || kind === "''";
       if (isPrime || this.isScript()) {
         const scripts = this.GetScripts(base);
         base = isEmptyPlace(base) && this.isBaseAhead() ? this.GetPreScriptLiteral(scripts) : scripts;
@@ -279,7 +282,7 @@ export class CLaTeXParser extends EquationParser {
     let down: Content | undefined;
     for (;;) {
       const { data, class: kind } = this.oLookahead;
-      if ((data === "'" || data === "''") && !up.some((part) => !isNode(part) || part.type !== Struc.char)) {
+      if ((kind === "'" || kind === "''") && !up.some((part) => !isNode(part) || part.type !== Struc.char)) {
         this.EatToken(kind);
         up.push(this.textNode(data === "'" ? '′' : '″', style));
       } else if (data === '^' && this.isScript() && up.every((part) => isNode(part) && /^[′″]$/u.test(textOf(part)))) {

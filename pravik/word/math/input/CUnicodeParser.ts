@@ -37,6 +37,10 @@ const runClasses = new Set<TokenClass | undefined>([
   literals.func.id,
 ]);
 
+const firstOf = ({ style }: TextNode): Style | undefined => (Array.isArray(style) ? style[0] : style);
+const isQuoted = (node: TextNode): boolean => firstOf(node)?.metaData.getIsText() ?? false;
+const isWritten = (node: TextNode): boolean => firstOf(node)?.metaData.written?.isLetters ?? false;
+
 /** Structures that begin with a sign of their own: a space before them is text. */
 const closedAtStart = new Set<number>([
   Struc.bracket_block,
@@ -44,6 +48,7 @@ const closedAtStart = new Set<number>([
   Struc.nary,
   Struc.box,
   Struc.rect,
+  Struc.phantom,
   Struc.matrix,
   Struc.array,
   Struc.char,
@@ -101,7 +106,7 @@ export class CUnicodeParser extends EquationParser {
 
   IsExpLiteral(): boolean {
     const { data } = this.oLookahead;
-    return data !== undefined && (!this.strBreakSymbol.includes(data) || this.isGroup());
+    return data !== undefined && (!this.isBreak(this.oLookahead) || this.isGroup());
   }
 
   /** Everything up to the end of the group or to a separator. */
@@ -130,7 +135,7 @@ export class CUnicodeParser extends EquationParser {
     while (isSpace(list[i])) i--;
     const before = list[i];
     const isText = isNode(before) && (before.type === Struc.char || before.type === Struc.other);
-    if (isText && isJoined(before.value.at(-1) ?? '')) list.pop();
+    if (isText && (isJoined(before.value.at(-1) ?? '') || isQuoted(before))) list.pop();
   }
 
   isFractionSign(): boolean {
@@ -152,6 +157,7 @@ export class CUnicodeParser extends EquationParser {
       case literals.radical.id:
       case literals.rect.id:
       case literals.box.id:
+      case literals.phantom.id:
       case literals.matrix.id:
       case literals.accent.id:
         return true;
@@ -162,7 +168,7 @@ export class CUnicodeParser extends EquationParser {
       case literals.subSup.id:
         return this.isScriptSign() && this.isOperandAt(1);
       default:
-        return data === '"';
+        return data === '"' && !this.oLookahead.isText;
     }
   }
 
@@ -249,13 +255,13 @@ export class CUnicodeParser extends EquationParser {
   }
 
   override GetCharLiteral(): TextNode {
-    const isPunctuation = this.is(literals.punct);
+    const isPunctuation = this.is(literals.punct) && !this.oLookahead.isText;
     const node = super.GetCharLiteral();
     return isPunctuation ? this.textNode(node.value) : node;
   }
 
   GetEntityLiteral(): Content {
-    const { class: kind, data } = this.oLookahead;
+    const { class: kind } = this.oLookahead;
     if (runClasses.has(kind)) return this.GetNameOfFunction() ?? this.GetAnOtherLiteral();
     switch (kind) {
       case literals.lBrackets.id:
@@ -272,7 +278,7 @@ export class CUnicodeParser extends EquationParser {
       case literals.subSup.id:
         return {};
     }
-    if (data === '"') return this.GetTextLiteral();
+    if (kind === '"') return this.GetTextLiteral();
     return this.GetFunctionLiteral() ?? this.GetCharLiteral();
   }
 
@@ -285,6 +291,8 @@ export class CUnicodeParser extends EquationParser {
         return this.GetBoxLiteral();
       case literals.rect.id:
         return this.GetRectLiteral();
+      case literals.phantom.id:
+        return this.GetPhantomLiteral();
       case literals.hbrack.id:
         return this.GetHBracketLiteral();
       default:
@@ -300,7 +308,8 @@ export class CUnicodeParser extends EquationParser {
 
   /** Whether the token takes what stands before it. */
   isPostfix(token: Token): boolean {
-    const { class: kind, data } = token;
+    const { class: kind, data, isText } = token;
+    if (isText) return false;
     return (
       kind === literals.subSup.id ||
       kind === literals.accent.id ||
@@ -311,7 +320,7 @@ export class CUnicodeParser extends EquationParser {
   }
 
   IsPrimeLiteral(): boolean {
-    return primes.has(this.oLookahead.data);
+    return primes.has(this.oLookahead.data) && !this.oLookahead.isText;
   }
 
   /**
@@ -351,7 +360,7 @@ export class CUnicodeParser extends EquationParser {
     while (this.oLookahead.class === kind && this.IsExpLiteral()) {
       const { oLookahead } = this;
       if (values.length && !style.at(-1)!.IsStyleEqual(oLookahead.style)) break;
-      if (values.length && (primes.has(oLookahead.data) || this.isSpecialScript(oLookahead))) break;
+      if (values.length && (this.IsPrimeLiteral() || this.isSpecialScript(oLookahead))) break;
       this.EatToken(kind);
       values.push(oLookahead.data!);
       style.push(oLookahead.style);
@@ -364,13 +373,13 @@ export class CUnicodeParser extends EquationParser {
     const quote = this.EatToken('"');
     const values: string[] = [];
     const style: Style[] = [];
-    while (this.oLookahead.data !== undefined && this.oLookahead.data !== '"') {
+    while (this.oLookahead.data !== undefined && this.oLookahead.class !== '"') {
       const token = this.EatToken(this.oLookahead.class);
       token.style.metaData.setIsText(true);
       values.push(token.data!);
       style.push(token.style);
     }
-    if (this.oLookahead.data === '"') this.EatToken('"');
+    if (this.oLookahead.class === '"') this.EatToken('"');
     else if (!values.length) return this.textNode('"', quote.style);
     return this.textNode(values.join(''), style);
   }
@@ -386,11 +395,14 @@ export class CUnicodeParser extends EquationParser {
     }
     const isInWord = !isWord && !this.isApart && this.tokens[this.at - 1]?.class === literals.char.id;
     if (isInWord || !isFunctionName(name)) return undefined;
+    const isText = this.oLookahead.isText === true;
     const style: Style[] = [];
     for (let i = 0; i < length; i++) style.push(this.EatToken(literals.func.id).style);
     const node = this.textNode(name, style);
     const { data } = this.oLookahead;
-    const isApplied = data === '\u2061' || this.isPostfix(this.oLookahead) || this.isGroup();
+    // Letters are a name only where a sign applies them.
+    if (isText && !this.isApplication() && !this.isPostfix(this.oLookahead)) return node;
+    const isApplied = this.isApplication() || this.isPostfix(this.oLookahead) || this.isGroup();
     return isApplied || (data === ' ' && this.isOperandAt(1)) ? this.GetFunction(node) : node;
   }
 
@@ -398,7 +410,12 @@ export class CUnicodeParser extends EquationParser {
     const style = (name.style as Style[])[0]!;
     const isLimit = isLimitFunction(name.value);
     const carried = this.isPostfix(this.oLookahead) ? this.GetScripts(name, true) : name;
+    const isText = isWritten(name);
+    const sign = this.oLookahead;
+    const isApplied = this.isApplication();
+    if (isText && !isApplied) return carried as MathNode;
     const third = this.functionArgument();
+    if (isText) return { type: Struc.func, value: carried, ...given({ third }), style: sign.style };
     if (isLimit && isNode(carried) && (carried.type === Struc.sub_sub || carried.type === Struc.limit)) {
       const isScripts = carried.type === Struc.sub_sub;
       const isUp = !isScripts && carried.isBelow === LIMIT_UP;
@@ -410,12 +427,17 @@ export class CUnicodeParser extends EquationParser {
         return { type: Struc.func_lim, value: name, ...given({ up, down, third }), isBelow, style };
       }
     }
-    return { type: Struc.func, value: carried, ...given({ third }), style };
+    return { type: Struc.func, value: carried, ...given({ third }), style: isApplied ? sign.style : style };
+  }
+
+  /** Whether the sign stands here that applies a function. */
+  isApplication(): boolean {
+    return this.oLookahead.data === '\u2061' && !this.oLookahead.isText;
   }
 
   /** What a function is applied to: behind its sign, a space or at once. */
   functionArgument(): Content | undefined {
-    if (this.oLookahead.data === '\u2061') this.EatToken(literals.invisible.id);
+    if (this.isApplication()) this.EatToken(literals.invisible.id);
     else if (this.oLookahead.data === ' ' && !this.isApart && this.isOperandAt(1)) this.EatToken(literals.space.id);
     this.isApart = false;
     if (!this.IsOperandLiteral()) return undefined;

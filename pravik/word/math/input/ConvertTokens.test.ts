@@ -1,6 +1,7 @@
 import { beforeAll, describe, expect, it } from 'vitest';
 import { GetBracketCode } from './brackets.ts';
-import { ConvertTokens, GetConvertContent, latexInput, unicodeInput } from './ConvertTokens.ts';
+import { ConvertTokens, GetConvertContent } from './ConvertTokens.ts';
+import { latexInput, unicodeInput } from './inputKinds.ts';
 import { TestArgument, type TestRun, useTestModel } from './testModel.ts';
 
 beforeAll(useTestModel);
@@ -57,13 +58,13 @@ describe('equations from text', () => {
   it('makes names and quoted text upright, and nothing beside them', () => {
     const styles = built(latexInput, 'a\\mathrm{d}x\\text{if }y').Content.map((item) => {
       const run = item as TestRun;
-      return [run.text, run.mathStyle];
+      return [run.text, run.MathPrp?.nor ? 'ordinary' : run.mathStyle];
     });
     expect(styles).toEqual([
       ['a', undefined],
       ['d', 3],
       ['x', undefined],
-      ['if ', 3],
+      ['if ', 'ordinary'],
       ['y', undefined],
     ]);
   });

@@ -1,10 +1,20 @@
 import * as codes from '../../../common/base/codes/equations.ts';
 import { NARY_UndOvr } from '../../../common/base/codes/textFormatting.ts';
+import { CMPrp } from '../characters/CMPrp.ts';
 import { GetBracketCode } from './brackets.ts';
 import { CLaTeXParser } from './CLaTeXParser.ts';
 import { CUnicodeParser } from './CUnicodeParser.ts';
+import { latexInput } from './inputKinds.ts';
 import { MathLiterals } from './literals/MathLiterals.ts';
-import { equationClasses, isMathRun, type MathArgument, type MathElement } from './model.ts';
+import {
+  equationClasses,
+  isMathRun,
+  type MathArgument,
+  type MathElement,
+  type MathRunProperties,
+  type TextStyleSource,
+} from './model.ts';
+import { lookOfPhantom, type PhantomLook, signOfPhantom } from './phantoms.ts';
 import type { MathTextAdditionalData } from './text/MathTextAdditionalData.ts';
 import type { MathTextAndStyles } from './text/MathTextAndStyles.ts';
 import {
@@ -18,20 +28,38 @@ import {
   type MathNode,
   type MatrixNode,
   type NaryNode,
+  type PhantomNode,
   type ScriptNode,
   Struc,
   type Styles,
   type TextNode,
 } from './tree.ts';
 
-/** The kinds of equation text. */
-export const unicodeInput = 0;
-export const latexInput = 1;
-
 const firstStyle = (style: Styles | undefined): MathTextAdditionalData | undefined =>
   Array.isArray(style) ? style[0] : style;
 
 const { LIMIT_LOW, LIMIT_UP, VJUST_TOP } = codes;
+
+/** How a run of ordinary text stands in an equation. */
+function ordinaryText(before: MathRunProperties | undefined): MathRunProperties {
+  const properties = (before?.Copy() as CMPrp | undefined) ?? new CMPrp();
+  properties.nor = true;
+  properties.sty = undefined;
+  return properties;
+}
+
+/** A sign above or below; its text does not tell on which line both stand, so that stays as it was. */
+function groupProperties(sign: string, pos: number, vertJc: number, style: Styles | undefined): object {
+  const before = firstStyle(style)?.metaData.written?.element?.Pr as { chr?: number; pos?: number } | undefined;
+  const chr = sign.charCodeAt(0);
+  return before?.chr === chr && before.pos === pos ? { chr, pos } : { chr, pos, vertJc };
+}
+
+/** How many columns the matrix had whose sign begins a text. */
+function columnsOf(source: TextStyleSource | undefined): number | undefined {
+  const { mcs } = (source?.Pr ?? {}) as { mcs?: readonly { count: number }[] };
+  return mcs?.reduce((sum, { count }) => sum + count, 0);
+}
 
 /** Turns syntax trees into runs and elements. */
 class TreeBuilder {
@@ -51,11 +79,15 @@ class TreeBuilder {
   }
 
   private text(node: TextNode, target: MathArgument, isName = false): void {
-    const data = firstStyle(node.style);
+    const data = firstStyle(node.style)?.Copy();
     const metaData = data?.metaData;
-    const isUpright = isName || metaData?.getIsMathRm() || metaData?.getIsText() || false;
+    const isOrdinary = metaData?.getIsText() ?? false;
+    // Letters of an equation that was text in between are upright or not as they were.
+    const isUpright = (isName && !metaData?.written?.isLetters) || metaData?.getIsMathRm() || isOrdinary;
+    if (metaData) metaData.written = undefined;
+    if (isOrdinary) data!.mathPrp = ordinaryText(data!.mathPrp);
     const isOwn = data && (data.style || isUpright || this.isUpright || metaData?.getIsEscapedSlash());
-    const mathStyle = isUpright ? codes.STY_PLAIN : undefined;
+    const mathStyle = isUpright && !isOrdinary ? codes.STY_PLAIN : undefined;
     target.Add_Text(node.value, this.paragraph, mathStyle, isOwn ? data : undefined);
     this.isUpright = isUpright;
   }
@@ -69,7 +101,11 @@ class TreeBuilder {
   ): MathElement {
     const data = firstStyle(style);
     const ctrPrp = data?.style?.Copy();
-    const element = new equationClasses[Class](ctrPrp ? { ...properties, ctrPrp } : properties);
+    const source = data?.metaData.written?.element;
+    const before = source instanceof equationClasses[Class] ? source : undefined;
+    const wanted = before ? { ...before.getPropsForWrite?.(), ...properties } : properties;
+    const element = new equationClasses[Class](ctrPrp ? { ...wanted, ctrPrp } : wanted);
+    for (const [index, argument] of before?.Content.entries() ?? []) element.Content[index]?.takeLook?.(argument);
     const { reviewType, reviewInfo } = data?.reviewData ?? {};
     if (reviewType !== undefined && reviewInfo) element.SetReviewTypeWithInfo?.(reviewType, reviewInfo);
     this.isUpright = false;
@@ -121,7 +157,7 @@ class TreeBuilder {
         // The arrow stands on the baseline, whatever side its text is on.
         const pos = node.VJUSTType === LIMIT_LOW ? codes.LOCATION_TOP : codes.LOCATION_BOT;
         const { value } = node.hBrack as TextNode;
-        const properties = { chr: value.charCodeAt(0), pos, vertJc: pos };
+        const properties = groupProperties(value, pos, pos, node.style);
         this.build(node.value, this.add(target, 'GroupCharacter', properties, node.style).getBase!());
         break;
       }
@@ -152,6 +188,9 @@ class TreeBuilder {
         break;
       case Struc.rect:
         this.build(node.value, this.add(target, 'BorderBox', {}, node.style).getBase!());
+        break;
+      case Struc.phantom:
+        this.phantom(node, target);
         break;
       case Struc.matrix:
       case Struc.array:
@@ -240,9 +279,15 @@ class TreeBuilder {
       const vertJc = isArrow ? pos : codes.VJUST_BOT - pos;
       const element = '¯▁'.includes(sign)
         ? this.add(inner, 'Bar', { pos }, style)
-        : this.add(inner, 'GroupCharacter', { chr: sign.charCodeAt(0), pos, vertJc }, style);
+        : this.add(inner, 'GroupCharacter', groupProperties(sign, pos, vertJc, style), style);
       this.build(node.value, element.getBase!());
     });
+  }
+
+  private phantom({ sign, value, style }: PhantomNode, target: MathArgument): void {
+    const source = firstStyle(style)?.metaData.written?.element?.Pr as PhantomLook | undefined;
+    const isSame = source !== undefined && 'zeroWid' in source && signOfPhantom(source) === sign;
+    this.build(value, this.add(target, 'Phantom', isSame ? {} : lookOfPhantom(sign), style).getBase!());
   }
 
   private matrix(node: MatrixNode, target: MathArgument): void {
@@ -263,7 +308,9 @@ class TreeBuilder {
     }
     const count = Math.max(1, ...rows.map((cells) => cells.length));
     const mcs = [{ count, mcJc: isCases ? codes.MCJC_LEFT : codes.MCJC_CENTER }];
-    const matrix = this.add(inner, 'Matrix', { row: rows.length, mcs, plcHide: false }, head);
+    const columns = columnsOf(firstStyle(head)?.metaData.written?.element);
+    const properties = columns === count ? { row: rows.length } : { row: rows.length, mcs };
+    const matrix = this.add(inner, 'Matrix', properties, head);
     for (const [i, cells] of rows.entries()) {
       for (const [k, cell] of cells.entries()) this.build(cell, matrix.getContentElement!(i, k));
     }

@@ -37,6 +37,11 @@ export class EquationParser {
     return token;
   }
 
+  /** Whether a token ends the place that is being read. */
+  isBreak({ data, isText }: Token, signs: readonly string[] = this.strBreakSymbol): boolean {
+    return data !== undefined && !isText && signs.includes(data);
+  }
+
   is(literal: { readonly id: number }): boolean {
     return this.oLookahead.class === literal.id;
   }

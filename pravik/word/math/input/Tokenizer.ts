@@ -1,5 +1,6 @@
 import type { LexerLiterals } from './literals/LexerLiterals.ts';
 import { arrTokensCheckerList, MathLiterals } from './literals/MathLiterals.ts';
+import { isJoined } from './text/grouping.ts';
 import { MathText } from './text/MathText.ts';
 import { MathTextAdditionalData } from './text/MathTextAdditionalData.ts';
 import { MathTextAndStyles } from './text/MathTextAndStyles.ts';
@@ -14,6 +15,10 @@ export interface Token {
   style: MathTextAdditionalData;
   /** The combining mark of an accent word. */
   value?: string;
+  /** Letters that build nothing, whatever they look like. */
+  isText?: boolean;
+  /** The formatting of the sign with which a word begins, where that is a sign of an element. */
+  head?: MathTextAdditionalData;
 }
 
 /**
@@ -24,6 +29,37 @@ const plainSymbols = [new Map<string, LexerLiterals | null>(), new Map<string, L
 
 const isPlain = (symbol: string): boolean =>
   symbol !== '\\' && !arrTokensCheckerList.some((literal) => literal.beginsWord(symbol));
+
+const { char, alphanumeric, other, operand, punct, operator, number, space } = MathLiterals;
+
+/** Classes of which nothing is built by themselves. */
+const textClasses = new Set<TokenClass | undefined>(
+  [char, alphanumeric, other, operand, punct, operator, number, space].map(({ id }) => id),
+);
+
+const symbolClasses = new Map<string, TokenClass>();
+
+/** The class of a symbol that stands by itself in Unicode text. */
+function classOf(symbol: string): TokenClass {
+  let found = symbolClasses.get(symbol);
+  if (found === undefined) {
+    const literal = arrTokensCheckerList.findLast((one) => one.GetToken(false, [symbol]) !== undefined) ?? char;
+    found = literal.isClassEqalData ? symbol : literal.id;
+    symbolClasses.set(symbol, found);
+  }
+  return found;
+}
+
+/** What a person reads in the place of a word. */
+function symbolOf({ class: kind, data }: Token): string {
+  const word = data!;
+  if (/^\\[{}]$/u.test(word)) return word[1]!;
+  return arrTokensCheckerList.find(({ id }) => id === kind)?.symbolOf(word) ?? word;
+}
+
+/** Whether a piece of text is letters alone: it was so in the equation that it comes from, or it is marked as such. */
+const isLetters = (style: MathTextAdditionalData | undefined): boolean =>
+  style !== undefined && (style.metaData.written?.isLetters || style.mathPrp?.nor || style.mathPrp?.lit || false);
 
 /** Cuts equation text, Unicode or LaTeX, into tokens. */
 export class Tokenizer {
@@ -86,6 +122,26 @@ export class Tokenizer {
   GetNextToken(isPeek = false): Token {
     const from = this._cursor;
     if (!this.IsHasMoreTokens()) return { class: undefined, data: undefined, style: this.GetStyle(from) };
+    if (!isLetters(this._styles[from])) return this.readToken(isPeek);
+    // Words are read in LaTeX alone, where letters have names.
+    const token = this.isLaTeX ? this.readToken(isPeek) : this.takeSymbol(isPeek);
+    token.isText = true;
+    if (this.isLaTeX && from + 1 === this._cursor && token.class === other.id) token.data = this._string[from]!;
+    if (textClasses.has(token.class)) return token;
+    token.data = symbolOf(token);
+    token.class = this.isLaTeX || isJoined(token.data) ? char.id : operator.id;
+    return token;
+  }
+
+  private takeSymbol(isPeek: boolean): Token {
+    const symbol = this._string[this._cursor]!;
+    const style = this.GetStyle(this._cursor + 1);
+    if (!isPeek) this._cursor++;
+    return { class: classOf(symbol), data: symbol, style };
+  }
+
+  private readToken(isPeek: boolean): Token {
+    const from = this._cursor;
     if (this._string[from] === '\\' && this._string[from + 1] === '/') {
       const style = this.GetStyle(from + 2);
       style.metaData.setIsEscapedSlash(true);
@@ -125,11 +181,14 @@ export class Tokenizer {
     const known = plainSymbols[this.isLaTeX ? 1 : 0];
     if (text === this._string[end - 1] && !known.has(text)) known.set(text, isPlain(text) ? literal : null);
     const isSymbol = this.isLaTeX && literal.IsNeedReturnCorrected_Unicode;
+    const head = this._styles[this._cursor];
     if (!isPeek) this._cursor = end;
-    return {
+    const token: Token = {
       class: literal.isClassEqalData ? text : literal.id,
       data: (isSymbol && literal.symbolOf(text)) || text,
       style: this.GetStyle(end),
     };
+    if (head?.metaData.written?.element && head !== this._styles[end - 1]) token.head = head.Copy();
+    return token;
   }
 }

@@ -10,6 +10,7 @@ const types: ReadonlyMap<string, number> = new Map([
   ['⁄', SKEWED_FRACTION],
   ['⊘', BAR_FRACTION],
   ['∕', LINEAR_FRACTION],
+  ['\\ldiv', LINEAR_FRACTION],
   ['¦', NO_BAR_FRACTION],
   ['⒞', NO_BAR_FRACTION],
   ['\\binom', NO_BAR_FRACTION],

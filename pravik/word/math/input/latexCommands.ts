@@ -123,8 +123,8 @@ export const latexCommands = methodsOf<CLaTeXParser>()({
   },
 
   GetFuncLiteral(): MathNode {
-    const { data, style } = this.EatToken(func.id);
-    return this.GetFunctionOf(this.textNode(data!.slice(1), style), style);
+    const { data, style, head } = this.EatToken(func.id);
+    return this.GetFunctionOf(this.textNode(data!.slice(1), style), head ?? style);
   },
 
   /** A function's name with what it carries and its argument. Without an argument it is upright text. */
@@ -276,7 +276,7 @@ export const latexCommands = methodsOf<CLaTeXParser>()({
         const { value, style } = this.GetCharLiteral();
         const metaData = (style as Style).metaData;
         if (isText) metaData.setIsText(true);
-        else metaData.setIsMathRm(true);
+        else if (!metaData.written?.isLetters) metaData.setIsMathRm(true);
         values.push(value);
         styles.push(style as Style);
       }

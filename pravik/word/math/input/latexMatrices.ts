@@ -16,7 +16,8 @@ export const latexMatrices = methodsOf<CLaTeXParser>()({
   GetMatrixLiteral(): Content {
     const token = this.oLookahead;
     const name = environmentOf(token);
-    const type = name && alignments.has(name) ? Struc.array : Struc.matrix;
+    const isArray = token.data === '\\array{' || (name !== undefined && alignments.has(name));
+    const type = isArray ? Struc.array : Struc.matrix;
     const node = this.inGroup([], () => {
       if (name === 'array') this.IsAlignBlockForArray();
       return this.GetContentOfMatrixOrArray(type, token.style);

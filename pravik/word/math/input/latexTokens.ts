@@ -74,6 +74,10 @@ export function matchGroups(tokens: readonly Token[]): Int32Array {
     const token = tokens[i]!;
     const { data } = token;
     const level = levels.at(-1)!;
+    if (token.isText) {
+      if (data !== '\\ ') before = token;
+      continue;
+    }
     const [kind, isOpening] = kindOf(token) ?? [];
     if (kind && isOpening) {
       levels.push({ kind, at: i, open: [], count: 0 });

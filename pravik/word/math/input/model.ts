@@ -81,6 +81,7 @@ export interface MathElement extends TextStyleSource, TextWriter {
   SetFontSize?(points: number): void;
   Set_MathForcedBreak?(isInsert: boolean, alignAt?: number): void;
   private_GetPosInParent?(): number;
+  getPropsForWrite?(): Record<string, unknown>;
 }
 
 export type MathItem = MathRun | MathElement;
@@ -104,6 +105,8 @@ export interface MathArgument extends TextStyleSource, TextWriter {
   /** The elements around hold the selection that lies here. */
   selectInOwner(): void;
   SelectAll(direction?: number): void;
+  /** Takes the size and the formatting of another argument. */
+  takeLook?(other: MathArgument): void;
 }
 
 /** A whole equation. */
@@ -130,6 +133,7 @@ export interface EquationClasses {
   readonly GroupCharacter: ElementClass;
   readonly Accent: ElementClass;
   readonly BorderBox: ElementClass;
+  readonly Phantom: ElementClass;
   readonly Box: ElementClass;
   readonly Bar: ElementClass;
   readonly Limit: ElementClass;

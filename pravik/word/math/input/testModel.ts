@@ -4,7 +4,7 @@ import { KweMath } from '../../../common/base/namespaces.ts';
 import { CTextPr } from '../../properties/CTextPr.ts';
 import { isFunctionName } from './literals/functionNames.ts';
 import { getSymbolsToLaTeX, MathLiterals } from './literals/MathLiterals.ts';
-import type { Equation, MathArgument, MathElement, MathItem, MathRun } from './model.ts';
+import type { Equation, MathArgument, MathElement, MathItem, MathRun, MathRunProperties } from './model.ts';
 import type { MathMetaData } from './text/MathMetaData.ts';
 import { MathText } from './text/MathText.ts';
 import type { MathTextAdditionalData } from './text/MathTextAdditionalData.ts';
@@ -20,6 +20,7 @@ export class TestRun implements MathRun {
   State = { ContentPos: 0 };
   Pr = new CTextPr();
   mathStyle: number | undefined;
+  MathPrp: MathRunProperties | undefined;
   math_autocorrection: MathMetaData | undefined;
 
   /** What was set on the run, by name. */
@@ -98,6 +99,7 @@ export class TestArgument implements MathArgument {
     const run = new TestRun(text);
     run.mathStyle = mathStyle;
     if (data?.style) run.Pr = data.style;
+    run.MathPrp = data?.mathPrp;
     run.math_autocorrection = data?.metaData;
     return run;
   }

@@ -66,6 +66,8 @@ export function shown(content: Content | undefined): string {
       return `box(${part(content.value)})`;
     case Struc.rect:
       return `rect(${part(content.value)})`;
+    case Struc.phantom:
+      return `phantom(${content.sign} ${part(content.value)})`;
     case Struc.matrix:
     case Struc.array: {
       const rows = content.value.map((row) => (Array.isArray(row) ? row.map(shown).join(' & ') : '∅'));

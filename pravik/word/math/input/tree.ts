@@ -24,6 +24,7 @@ export const Struc = {
   rect: 17,
   matrix: 18,
   array: 19,
+  phantom: 20,
 } as const;
 
 export type Style = MathTextAdditionalData;
@@ -167,6 +168,14 @@ export interface BoxNode {
   style?: Style;
 }
 
+export interface PhantomNode {
+  type: typeof Struc.phantom;
+  /** Its sign says what of the content shows and counts. */
+  sign: string;
+  value: Content;
+  style?: Style;
+}
+
 export interface MatrixStyle {
   head: Style;
   /** By row: the style of the separator that ends it. */
@@ -202,6 +211,7 @@ export type MathNode =
   | FunctionLimitNode
   | RadicalNode
   | BoxNode
+  | PhantomNode
   | MatrixNode;
 
 export interface EquationTree {

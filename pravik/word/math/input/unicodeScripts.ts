@@ -34,16 +34,14 @@ const notInScripts = new Set([space.id, rBrackets.id, divide.id, subSup.id, '&',
 /** What stands behind its base: scripts, primes, accents, limits and the sign of a function. */
 export const unicodeScripts = methodsOf<CUnicodeParser>()({
   isSpecialScript(token: Token): boolean {
-    return token.data !== undefined && UnicodeSpecialScript.has(token.data);
+    return token.data !== undefined && !token.isText && UnicodeSpecialScript.has(token.data);
   },
 
   /** Whether the script sign at hand belongs to the base at hand, and something stands behind it. */
   isScriptSign(): boolean {
     if (!this.is(subSup) || (this.scriptSign !== undefined && this.scriptSign !== this.oLookahead.data)) return false;
     const next = this.peek(1);
-    return (
-      next.data !== undefined && !notInScripts.has(next.class as number) && !this.strBreakSymbol.includes(next.data)
-    );
+    return next.data !== undefined && !notInScripts.has(next.class as number) && !this.isBreak(next);
   },
 
   /** Reads what a base carries. The name of a function keeps the space before its argument. */
@@ -82,7 +80,7 @@ export const unicodeScripts = methodsOf<CUnicodeParser>()({
       return this.isOperandAt(1) ? this.GetScriptBelowOrAboveContent(this.withoutHidden(base)) : undefined;
     }
     if (isName) return undefined;
-    if (oLookahead.data === '\u2061' && !this.isInScript) return this.GetFunctionApplication(base);
+    if (this.isApplication() && !this.isInScript) return this.GetFunctionApplication(base);
     // A line over or under what follows begins something new.
     const isBrace = oLookahead.class === hbrack.id && !'¯▁'.includes(oLookahead.data!);
     return isBrace && this.isOperandAt(1) ? this.GetSpecialHBracket(base) : undefined;

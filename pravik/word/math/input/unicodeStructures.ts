@@ -1,4 +1,4 @@
-import { VJUST_BOT, VJUST_TOP } from '../../../common/base/codes/equations.ts';
+import { MATH_DELIMITER, VJUST_BOT, VJUST_TOP } from '../../../common/base/codes/equations.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CUnicodeParser } from './CUnicodeParser.ts';
 import { MathLiterals } from './literals/MathLiterals.ts';
@@ -22,9 +22,14 @@ import {
 } from './tree.ts';
 import { isBracket } from './unicodeTokens.ts';
 
-const { subSup, hbrack, nary, of, delimiter, box, rect, radical, matrix, lBrackets, specialBrac } = MathLiterals;
+const { subSup, hbrack, nary, of, delimiter, box, rect, phantom, radical, matrix, lBrackets, specialBrac } =
+  MathLiterals;
 
 const isRelation = ({ data }: Token): boolean => data !== undefined && relationSigns.has(data);
+
+/** Whether a bracket that was written as text has that sign between its sections, whatever it means elsewhere. */
+const isWrittenSeparator = (token: Token): boolean =>
+  token.style.metaData.written?.element?.kind === MATH_DELIMITER && !isBracket(token) && token.class !== specialBrac.id;
 
 /** Structures that begin with a sign of their own. */
 export const unicodeStructures = methodsOf<CUnicodeParser>()({
@@ -58,8 +63,9 @@ export const unicodeStructures = methodsOf<CUnicodeParser>()({
   },
 
   isSeparator(): boolean {
-    const { data } = this.oLookahead;
-    return this.is(delimiter) || (this.strBreakSymbol.includes(data ?? '') && !this.isGroup());
+    return (
+      this.is(delimiter) || isWrittenSeparator(this.oLookahead) || (this.isBreak(this.oLookahead) && !this.isGroup())
+    );
   },
 
   /** The sections of a bracket with how many they are, the styles of what separates them, and that sign. */
@@ -72,7 +78,7 @@ export const unicodeStructures = methodsOf<CUnicodeParser>()({
     this.strBreakSymbol = breaks;
     let section: Content[] = [];
     while (this.oLookahead.data !== undefined) {
-      append(section, this.GetExpLiteral());
+      append(section, this.GetExpLiteral(isWrittenSeparator));
       if (!this.isSeparator()) {
         if (this.oLookahead.data !== undefined) section.push(this.GetCharLiteral());
         continue;
@@ -93,7 +99,9 @@ export const unicodeStructures = methodsOf<CUnicodeParser>()({
     const { at } = this;
     const close = this.partners[at]! >= 0 ? this.partners[at]! : this.end;
     this.partners[at] = close;
-    const startStyle = this.peek(1).style;
+    // The sign and the look of the bracket are one piece, unless somebody has formatted them apart.
+    const { style: signStyle } = this.oLookahead;
+    const startStyle = signStyle.metaData.written?.element ? signStyle : this.peek(1).style;
     let left = '.';
     const [value, counter, middle, separator] = this.inGroup(['|', '‖'], () => {
       if (isBracket(this.oLookahead)) left = this.EatToken(lBrackets.id).data!;
@@ -231,12 +239,21 @@ export const unicodeStructures = methodsOf<CUnicodeParser>()({
     return this.enclosed(Struc.rect, style);
   },
 
+  GetPhantomLiteral(): MathNode {
+    const { data, style } = this.EatToken(phantom.id);
+    return { type: Struc.phantom, sign: data!, value: this.enclosedContent(), style };
+  },
+
   enclosed(type: typeof Struc.box | typeof Struc.rect, style: Style): MathNode {
+    return { type, value: this.enclosedContent(), style };
+  },
+
+  enclosedContent(): Content {
     let value: Content = {};
     if (this.isGroup()) value = this.GetCustomOperand();
     else if (this.IsOperandLiteral()) value = this.nested(() => this.operandContent());
     this.EatOneSpace();
-    return { type, value, style };
+    return value;
   },
 
   /** A matrix, or an array of equations: its sign is text unless a bracket follows that closes. */

@@ -26,7 +26,7 @@ export function readUnicodeTokens(text: string | MathTextAndStyles): Token[] {
   while (tokenizer.IsHasMoreTokens()) {
     const token = tokenizer.GetNextToken();
     const { data } = token;
-    if (data!.length > 1 && data!.startsWith('\\')) Object.assign(token, wordTokens.get(data!));
+    if (!token.isText && data!.length > 1 && data!.startsWith('\\')) Object.assign(token, wordTokens.get(data!));
     const command = tokens.at(-1);
     const styled = command?.class === font.id && getMathFontChars()[data!]?.[fontIndexes.get(command.data!) ?? -1];
     if (styled) tokens.pop();
@@ -78,6 +78,7 @@ export function matchBrackets(tokens: readonly Token[]): Int32Array {
     const token = tokens[i]!;
     const text = token.data!;
     const level = levels.at(-1)!;
+    if (token.isText) continue;
     if (text === '"') {
       i = endOfQuote(tokens, i);
     } else if (token.class === specialBrac.id) {
@@ -108,6 +109,6 @@ export function matchBrackets(tokens: readonly Token[]): Int32Array {
 /** Where a quoted text ends: at its closing quote or with the text. */
 export function endOfQuote(tokens: readonly Token[], at: number): number {
   let i = at + 1;
-  while (i < tokens.length && tokens[i]!.data !== '"') i++;
+  while (i < tokens.length && tokens[i]!.class !== '"') i++;
   return i;
 }

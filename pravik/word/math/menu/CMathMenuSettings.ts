@@ -1,11 +1,14 @@
 import {
   align_Center,
+  align_Justify,
   align_Left,
   align_Right,
   BREAK_AFTER,
+  BREAK_BEFORE,
   NARY_SubSup,
+  NARY_UndOvr,
 } from '../../../common/base/codes/textFormatting.ts';
-import type { MathPr } from '../../properties/MathPr.ts';
+import { MathPr } from '../../properties/MathPr.ts';
 import {
   c_oKweMathInterfaceSettingsAlign as aligns,
   c_oKweMathInterfaceSettingsBrkBin as breaks,
@@ -14,6 +17,19 @@ import {
 
 const centimetres = (millimetres: number | undefined): number | undefined =>
   millimetres === undefined ? undefined : millimetres / 10;
+
+const millimetres = (centimetre: number | undefined): number | undefined =>
+  centimetre === undefined ? undefined : centimetre * 10;
+
+const alignments: Readonly<Record<number, number>> = {
+  [aligns.Left]: align_Left,
+  [aligns.Center]: align_Center,
+  [aligns.Right]: align_Right,
+  [aligns.Justify]: align_Justify,
+};
+
+const locationOf = (limit: number | undefined): number | undefined =>
+  limit === undefined ? undefined : limit === limits.SubSup ? NARY_SubSup : NARY_UndOvr;
 
 const limitOf = (location: number | undefined): number => (location === NARY_SubSup ? limits.SubSup : limits.UndOvr);
 
@@ -48,5 +64,27 @@ export class CMathMenuSettings {
     this.WrapIndent = centimetres(settings.wrapIndent);
     this.WrapRight = settings.wrapRight;
     this.SmallFraction = settings.smallFrac;
+  }
+
+  /** The settings as a document keeps them; what nobody has set here stays as it was. */
+  toRecord(before?: MathPr | null): MathPr {
+    const record = before?.Copy() ?? new MathPr();
+    const set = <Name extends keyof MathPr>(name: Name, value: MathPr[Name] | undefined): void => {
+      if (value !== undefined) record[name] = value;
+    };
+    const isAfter = this.BrkBin === breaks.BreakAfter;
+    // Where an operator is to stand on both lines, it does so still.
+    if (this.BrkBin !== undefined && isAfter !== (record.brkBin === BREAK_AFTER))
+      record.brkBin = isAfter ? BREAK_AFTER : BREAK_BEFORE;
+    set('defJc', this.Justification === undefined ? undefined : alignments[this.Justification]);
+    set('dispDef', this.UseSettings);
+    set('intLim', locationOf(this.IntLim));
+    set('naryLim', locationOf(this.NaryLim));
+    set('lMargin', millimetres(this.LeftMargin));
+    set('rMargin', millimetres(this.RightMargin));
+    set('wrapIndent', millimetres(this.WrapIndent));
+    set('wrapRight', this.WrapRight);
+    set('smallFrac', this.SmallFraction);
+    return record;
   }
 }

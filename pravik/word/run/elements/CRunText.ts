@@ -44,6 +44,7 @@ const temporaryShift = 4;
 export const smallcaps_and_script_koef = vaKSize * smallcaps_Koef;
 
 const hyphen = 0x2d;
+export const noBreakHyphen = 0x2011;
 
 /** Sizes from 1024 points on have no room: they are kept as the largest that has. */
 const sizeBits = (size: number): number => Math.min(0xffff, (size * 64) | 0) << 16;
@@ -376,3 +377,6 @@ const gapFields: readonly (keyof CombGaps)[] = [
   'RGapFontSlot',
   'RGapFont',
 ];
+
+/** A hyphen that no line ends with. */
+export const CreateNonBreakingHyphen = (): CRunText => new CRunText(noBreakHyphen);

@@ -112,8 +112,12 @@ export class CRunFootnoteReference extends CRunElementBase {
   }
 
   UpdateNumber(state: CParagraphRecalculateStateWrap, isKeepingNumber = false): void {
-    const isNumbered =
-      this.Footnote !== null && !state.IsFastRecalculate() && state.TopDocument === state.Paragraph.LogicDocument;
+    const isNumbered = this.Footnote !== null && state.TopDocument === state.Paragraph.LogicDocument;
+    // A paragraph that is laid out alone has the notes that it had.
+    if (isNumbered && state.IsFastRecalculate()) {
+      this.private_Measure();
+      return;
+    }
     if (!isNumbered) {
       this.Number = 1;
       this.NumFormat = c_oKweNumberingFormat.Decimal;

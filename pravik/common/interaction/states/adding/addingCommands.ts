@@ -1,5 +1,6 @@
 import { historydescription_Presentation_AddDrawing } from '../../../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../../base/methods.ts';
+import { CreateBlipFillUniFillFromUrl } from '../../../format/fills/createFill.ts';
 import { kwe_CImgProperty } from '../../../format/interface/drawingProperties.ts';
 import { kwe_CShapeProperty, kwe_TextArtProperties } from '../../../format/interface/shapeProperties.ts';
 import type { CLn } from '../../../format/lines/CLn.ts';
@@ -79,6 +80,15 @@ export const addingCommands = methodsOf<DrawingObjectsController>()({
     // Who types writes letters of their own.
     if (this.startEditTextCurrentShape()) this.getTargetDocContent()?.SelectAll();
     this.updateSelectionState();
+  },
+
+  /** Puts a picture into the selected shape of a diagram that waits for one. */
+  fillPicturePlace(url: string): boolean {
+    const [shape, ...others] = this.getSelectedArray();
+    if (!shape || others.length || !shape.group?.getMainGroup().takesPicture(shape)) return false;
+    return this.changeDrawings(historydescription_Presentation_AddDrawing, () =>
+      shape.spPr!.setFill(CreateBlipFillUniFillFromUrl(url)),
+    );
   },
 
   /** Removes strokes of pens, also out of groups. The caller has opened the step to undo. */

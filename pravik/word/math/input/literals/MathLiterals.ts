@@ -115,6 +115,12 @@ class TokenBox extends LexerLiterals {
   }
 }
 
+class TokenPhantom extends LexerLiterals {
+  constructor() {
+    super(27, () => ({ LaTeX: words.phantomWords(), IsNeedReturnCorrected_Unicode: true }));
+  }
+}
+
 const longestFunctionWord = 12;
 
 /** Names of functions. In LaTeX text a backslash makes a name one; in Unicode text the reader of letters finds them. */
@@ -190,7 +196,7 @@ class TokenSpecial extends LexerLiterals {
         ...marked(['\\text', '\\textrm', '\\mbox', '\\operatorname', '\\overset', '\\underset', '\\stackrel']),
         ...marked(['\\displaystyle', '\\textstyle', '\\substack', '\\pmatrix', '\\bmatrix', '\\Bmatrix', '\\vmatrix']),
         ...marked(['\\Vmatrix', '\\array{', '\\begin{array}', '\\end{array}', '\\begin{aligned}', '\\end{aligned}']),
-        ...marked(['\\begin{align}', '\\end{align}', '\\begin{align*}', '\\end{align*}', '\\endgroup', '\\phantom']),
+        ...marked(['\\begin{align}', '\\end{align}', '\\begin{align*}', '\\end{align*}', '\\endgroup']),
       },
       Unicode: present(['&', '@', '"', '┬', '┴']),
       isClassEqalData: true,
@@ -332,6 +338,7 @@ export const MathLiterals = {
   radical: new TokenRadical(),
   rect: new TokenRect(),
   box: new TokenBox(),
+  phantom: new TokenPhantom(),
   func: new TokenFunctionLiteral(),
   divide: new TokenDivide(),
   subSup: new TokenSubSup(),
@@ -371,6 +378,7 @@ export const arrTokensCheckerList: readonly LexerLiterals[] = [
   literals.func,
   literals.rect,
   literals.box,
+  literals.phantom,
   literals.radical,
   literals.divide,
   literals.subSup,
@@ -384,6 +392,7 @@ const building = new Set<LexerLiterals>([
   literals.radical,
   literals.rect,
   literals.box,
+  literals.phantom,
   literals.matrix,
   literals.specialBrac,
   literals.divide,

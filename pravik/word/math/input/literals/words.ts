@@ -119,6 +119,9 @@ export const otherWords = (): Words => ({
 
 export const enclosingWords = words`\vert |  \Vert ‖  \norm ‖  \| ‖  \lvert |  \rvert |  \lVert ‖  \rVert ‖`;
 export const specialBracketWords = words`\open ├  \close ┤`;
+export const phantomWords = words`
+  \phantom ⟡  \hphantom ⬄  \vphantom ⇳  \smash ⬍  \asmash ⬆  \dsmash ⬇  \hsmash ⬌
+`;
 export const radicalWords = words`\sqrt √  \cbrt ∛  \qdrt ∜`;
 export const invisibleWords = codes`\funcapply 2061  \itimes 2062  \isep 2063  \iplus 2064`;
 export const delimiterWords = words`\mid ∣  \vbar │`;

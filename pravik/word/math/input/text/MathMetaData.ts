@@ -1,5 +1,21 @@
+import type { TextStyleSource } from '../model.ts';
+
+/** What a piece of an equation's text stands for, so that it reads back as just that. */
+export interface WrittenPiece {
+  /** The element of which it is a sign. */
+  readonly element?: TextStyleSource;
+  /** Letters: whatever they look like, they build nothing. */
+  readonly isLetters?: boolean;
+  /** The text that a run was made for, and its form: a text that somebody has changed is read as it stands. */
+  readonly text?: string;
+  readonly isLaTeX?: boolean;
+}
+
 /** What a piece of an equation remembers of the text that it came from. */
 export class MathMetaData {
+  /** Belongs to this session alone: it is neither saved nor sent. */
+  written: WrittenPiece | undefined;
+
   private isEscapedSlash = false;
   private isMathRm = false;
   private isText = false;
@@ -36,6 +52,16 @@ export class MathMetaData {
 
   setIsLinearFraction(isLinear: boolean): void {
     this.isLinearFraction = isLinear;
+  }
+
+  IsEqual(other: MathMetaData): boolean {
+    return (
+      this.written === other.written &&
+      this.isEscapedSlash === other.isEscapedSlash &&
+      this.isMathRm === other.isMathRm &&
+      this.isText === other.isText &&
+      this.isLinearFraction === other.isLinearFraction
+    );
   }
 
   Copy(): MathMetaData {

@@ -1,5 +1,9 @@
-import { MATH_MATRIX } from '../../../../common/base/codes/equations.ts';
-import { para_Math_Content, para_Math_Run, para_Run } from '../../../../common/base/codes/paraItems.ts';
+import {
+  para_Math_Composition,
+  para_Math_Content,
+  para_Math_Run,
+  para_Run,
+} from '../../../../common/base/codes/paraItems.ts';
 import { CTextPr } from '../../../properties/CTextPr.ts';
 import type { ReviewInfo } from '../../../properties/ReviewInfo.ts';
 import type { MathRunProperties, TextStyleSource } from '../model.ts';
@@ -39,6 +43,7 @@ export class MathTextAdditionalData {
     this.SetAdditionalStyleData(styleOf(source));
     this.SetAdditionalReviewType(source.GetReviewType?.());
     this.SetAdditionalReviewInfo(source.GetReviewInfo?.());
+    if (source.Type === para_Math_Composition) this.metaData.written = { element: source };
     if (!isRun(source)) return;
     this.SetMathPrp(source.MathPrp);
     if (source.math_autocorrection) this.metaData = source.math_autocorrection.Copy();
@@ -125,7 +130,6 @@ export class MathTextAdditionalData {
 
 function styleOf(source: TextStyleSource): CTextPr | undefined {
   if (isRun(source)) return propertiesOf(source)?.Copy();
-  if (source.kind === MATH_MATRIX) return source.TextPrControlLetter?.Copy();
   if (source.Type !== para_Math_Content) return source.CtrPrp;
   if (source.CtrPrp && !source.CtrPrp.Is_Empty()) return source.GetCtrPrp?.() ?? source.CtrPrp;
   const first = source.Content?.[0];

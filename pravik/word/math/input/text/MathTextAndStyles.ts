@@ -120,7 +120,11 @@ class MathTextLayer {
       : this.lastElement === undefined
         ? isElement && needsSpaceBefore(this.tail(), item.kind, text)
         : needsSpaceAfter(this.lastElement, text);
-    if (isApart) this.push(new MathText(' ', item));
+    if (!isApart) return;
+    const space = new MathText(' ', item);
+    // A formatting that is only shared with an element makes no sign of it.
+    if (space.additionalMathData) space.additionalMathData.metaData.written = undefined;
+    this.push(space);
   }
 
   /** The text of the last item that has any. */
@@ -314,6 +318,16 @@ class MathTextLayer {
       else result.push(typeof item === 'string' ? new MathText(item) : item);
     }
     return result;
+  }
+
+  /** The pieces in text order, with the spaces that keep the words of LaTeX apart. */
+  GetPieces(): MathText[] {
+    let before = '';
+    return this.pieces().map((piece) => {
+      const text = join(this.LaTeX, before, piece.text);
+      if (text !== '') before = text;
+      return new MathText(text, piece.additionalMathData);
+    });
   }
 
   GetText(): string {

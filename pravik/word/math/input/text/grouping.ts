@@ -77,7 +77,7 @@ export const isJoined = (symbol: string): boolean => joined.test(symbol);
 export function needsSpaceBefore(before: string, kind: number | undefined, text: string): boolean {
   if (closedAtStart.has(kind) || !before) return false;
   const last = before.trimEnd().at(-1) ?? '';
-  if (!isJoined(last)) return false;
+  if (!isJoined(last) && last !== '"') return false;
   if (before.endsWith(' ')) return true;
   if (kind !== kinds.MATH_DEGREE && kind !== kinds.MATH_DEGREESubSup && kind !== kinds.MATH_ACCENT) return true;
   // A script's base is one letter, one number or one bracket: only numbers run together.

@@ -1,5 +1,6 @@
 import type { PositionIsCMathContent } from '../autocorrect/positions.ts';
-import { GetConvertContent, unicodeInput } from '../ConvertTokens.ts';
+import { GetConvertContent } from '../ConvertTokens.ts';
+import { unicodeInput } from '../inputKinds.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
 import type { MathArgument } from '../model.ts';
 import type { MatchedBrackets } from './BracketMatcher.ts';

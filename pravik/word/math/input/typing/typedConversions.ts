@@ -7,7 +7,8 @@ import {
 import { methodsOf } from '../../../../common/base/methods.ts';
 import { ExecuteNoHistory } from '../../../../common/history/ExecuteNoHistory.ts';
 import type { PositionIsCMathContent } from '../autocorrect/positions.ts';
-import { GetConvertContent, unicodeInput } from '../ConvertTokens.ts';
+import { GetConvertContent } from '../ConvertTokens.ts';
+import { unicodeInput } from '../inputKinds.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
 import { equationClasses, isMathRun, type MathArgument } from '../model.ts';
 import { ConvertBracketContent } from './ConvertBracket.ts';

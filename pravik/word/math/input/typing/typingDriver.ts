@@ -1,7 +1,8 @@
 import { methodsOf } from '../../../../common/base/methods.ts';
 import { cursorOf, type PositionIsCMathContent } from '../autocorrect/positions.ts';
 import { CheckFunctionOnCursor } from '../autocorrect/words.ts';
-import { GetConvertContent, unicodeInput } from '../ConvertTokens.ts';
+import { GetConvertContent } from '../ConvertTokens.ts';
+import { unicodeInput } from '../inputKinds.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
 import { CutContentFromEnd } from './cutting.ts';
 import type { ProceedTokens } from './ProceedTokens.ts';

@@ -7,6 +7,11 @@ export function showSkeleton(): void {
   }
 }
 
+/** Lets people see what is under the mask, and do nothing with it yet. */
+export function lookThroughSkeleton(): void {
+  document.getElementById('loading-mask')?.classList.add('clear');
+}
+
 /** Takes the mask away once there is something to see under it. */
 export function hideSkeleton(): void {
   const mask = document.getElementById('loading-mask');

@@ -26,6 +26,7 @@ const t = texts('Common.Controllers.PasteOptions', {
   txtWidths: 'Column widths',
   txtTransposed: 'Rows as columns',
   txtColumns: 'Text with other columns…',
+  txtPicture: 'Picture',
 });
 
 const captions: Readonly<Record<number, keyof typeof t>> = {
@@ -44,6 +45,7 @@ const captions: Readonly<Record<number, keyof typeof t>> = {
   [options.columnWidths]: 'txtWidths',
   [options.transposed]: 'txtTransposed',
   [options.useTextImport]: 'txtColumns',
+  [options.picture]: 'txtPicture',
 };
 
 interface ShowOptions {

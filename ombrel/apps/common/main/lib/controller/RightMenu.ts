@@ -130,16 +130,18 @@ export class RightMenu extends Controller {
       }
       entry.hidden = entry.selected === null;
       if (wasHidden && !entry.hidden) added ??= entry;
-      entry.btn.setDisabled((entry.hidden && active !== entry.panelId) || api.isViewMode);
+      if (!entry.hidden) entry.btn.setDisabled(api.isViewMode);
     }
     if (added) this.latest = added;
     else if (this.latest?.hidden) this.latest = entries.find(({ hidden }) => !hidden) ?? null;
     this.offer();
     const shown = active === null ? undefined : this._settings[active];
-    if (!shown) return;
-    if (this.latest && (added || shown.hidden)) rightmenu.SetActivePane(this.latest.panelId);
-    else this.fill(shown);
-    this.keepInSight();
+    if (shown && this.latest && (added || shown.hidden)) rightmenu.SetActivePane(this.latest.panelId);
+    else if (shown) this.fill(shown);
+    // The button of the open panel closes it, also when nothing is left to settle there.
+    const open = rightmenu.GetActivePane();
+    for (const { btn, hidden, panelId } of entries) if (hidden) btn.setDisabled(panelId !== open || api.isViewMode);
+    if (shown) this.keepInSight();
   }
 
   /** A phone has one button for the settings of whatever is selected. */

@@ -2,6 +2,7 @@ import type { kwe_CAdjustPrint, kwe_CDownloadOptions } from '#pravik/common/api/
 import type { EditorApiBase } from '#pravik/common/api/EditorApiBase.ts';
 import { loadFontFiles } from '#pravik/common/api/fontFilesOfPage.ts';
 import type { EditorApi } from '#pravik/common/base/services.ts';
+import type { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
 
 /** What the engine needs to open a document. */
@@ -52,6 +53,8 @@ export interface FrameApi extends EditorApiBase {
   kwe_coAuthoringDisconnect(): void;
   /** Scrolls as little as it takes to see what is selected. */
   kwe_showSelection?(): void;
+  /** The colours of the theme, each with its shades. */
+  kwe_getThemeColors(): kwe_CColor[];
   /** The lines on which people are asked to sign. */
   kwe_getRequestSignatures?(): readonly object[];
   /** Puts what has been copied elsewhere, a `c_oKweClipboardDataFormat`, at the cursor. */

@@ -1,3 +1,7 @@
+import { texts } from './Locale.ts';
+
+const t = texts('Common.Utils.Metric', { txtCm: 'cm', txtPt: 'pt', txtInch: '"' });
+
 /** The units in which lengths are shown and typed. Everything else holds millimetres. */
 const c_MetricUnits = { cm: 0, pt: 1, inch: 2 } as const;
 export type MetricUnit = (typeof c_MetricUnits)[keyof typeof c_MetricUnits];
@@ -11,9 +15,16 @@ const decimals: Record<MetricUnit, number> = { [c_MetricUnits.cm]: 4, [c_MetricU
 
 export const Metric = {
   c_MetricUnits,
-  txtCm: 'cm',
-  txtPt: 'pt',
-  txtInch: '"',
+  /** How the units are written behind a number. */
+  get txtCm(): string {
+    return t.txtCm;
+  },
+  get txtPt(): string {
+    return t.txtPt;
+  },
+  get txtInch(): string {
+    return t.txtInch;
+  },
   currentMetric: c_MetricUnits.pt as MetricUnit,
   defaultMetric: c_MetricUnits.cm as MetricUnit,
 

@@ -1,6 +1,14 @@
 import { type numberFormatApi, sampleOf } from '#pravik/common/api/numberFormatApi.ts';
 import { g_aCultureInfos } from '#pravik/common/numbers/cultureTable.ts';
-import { c_oKweNumFormatType, g_oLCID, kwe_CFormatCellsInfo, oNumFormatCache } from '#pravik/common/numbers/index.ts';
+import {
+  c_oKweNumFormatType,
+  cultureOfTag,
+  fromLocalCode,
+  g_oLCID,
+  kwe_CFormatCellsInfo,
+  oNumFormatCache,
+  toLocalCode,
+} from '#pravik/common/numbers/index.ts';
 import type { CheckBox } from '../component/CheckBox.ts';
 import { ComboBox } from '../component/ComboBox.ts';
 import { InputField } from '../component/InputField.ts';
@@ -112,7 +120,10 @@ export interface FormatSettingsOptions {
   readonly props: {
     readonly format: string;
     readonly formatInfo?: kwe_CFormatCellsInfo;
-    readonly isLinked?: boolean;
+    /** Whose dates and currencies come first: a tag or a number; that of the region if left out. */
+    readonly langId?: string | number;
+    /** What has the format, if it can take it from the source of its numbers. */
+    readonly chartFormat?: { getSourceLinked(): boolean };
   };
   /** Gets "ok" with what was chosen, or "cancel". */
   handler(result: string, settings?: ChosenFormat): void;
@@ -139,6 +150,7 @@ export class FormatSettingsDialog extends FieldsDialog {
   readonly #api: FormatApi;
   readonly #language: ComboBox;
   readonly #code: InputField;
+  readonly #langId: number;
 
   constructor({ api, linked = false, props, handler }: FormatSettingsOptions) {
     let isChosen = false;
@@ -157,6 +169,7 @@ export class FormatSettingsDialog extends FieldsDialog {
       if (!isChosen) handler('cancel');
     });
     this.#api = api;
+    this.#langId = cultureOfTag(props.langId ?? g_oLCID) ?? g_oLCID;
     this.Format = props.format || 'General';
     this.FormatInfo = props.formatInfo ?? oNumFormatCache.get(this.Format).getTypeInfo();
     this.FormatType = this.FormatInfo.kwe_getType();
@@ -196,7 +209,7 @@ export class FormatSettingsDialog extends FieldsDialog {
     });
     this.cmbNegative.on('selected', (_combo: ComboBox, { value }: { value: string }) => this.#choose(value));
     const languages = LanguageInfo.getRegionalData().map(({ value, displayValue }) => [value, displayValue] as const);
-    this.#language = this.choiceField('language', t.textLanguage, languages, g_oLCID, (lcid) =>
+    this.#language = this.choiceField('language', t.textLanguage, languages, this.#langId, (lcid) =>
       this.onSelectLang(lcid),
     );
     this.listType = new ListView({
@@ -209,8 +222,12 @@ export class FormatSettingsDialog extends FieldsDialog {
       this.#choose(String(record.get('value'))),
     );
     this.#code = new InputField({ el: this.place('code'), ariaLabel: t.textCode, spellcheck: false });
-    this.#code._input.addEventListener('input', () => this.#choose(this.#code._input.value || 'General', true));
-    this.chLinked = linked ? this.checkField('linked', t.textLinked, props.isLinked ?? false, () => undefined) : null;
+    this.#code._input.addEventListener('input', () =>
+      this.#choose(fromLocalCode(this.#code._input.value) || 'General', true),
+    );
+    this.chLinked = linked
+      ? this.checkField('linked', t.textLinked, props.chartFormat?.getSourceLinked() ?? false, () => undefined)
+      : null;
     this.#showFormat();
   }
 
@@ -228,7 +245,7 @@ export class FormatSettingsDialog extends FieldsDialog {
     if (!codes.includes(Format)) codes.unshift(Format);
     this.#fillNegative(codes, Format);
     this.#fillFormats(codes, Format);
-    this.#code.setValue(Format);
+    this.#code.setValue(toLocalCode(Format));
     this.#showExample();
   }
 
@@ -267,7 +284,9 @@ export class FormatSettingsDialog extends FieldsDialog {
   #fillFormats(codes: readonly string[], chosen = codes[0]): void {
     const isCode = this.FormatType === types.Custom;
     const { listType } = this;
-    listType.store.reset(codes.map((value) => ({ value, displayValue: isCode ? value : this.#example(value) })));
+    listType.store.reset(
+      codes.map((value) => ({ value, displayValue: isCode ? toLocalCode(value) : this.#example(value) })),
+    );
     const record = listType.store.findWhere({ value: chosen });
     listType.selectRecord(record, true);
     listType.scrollToRecord(record);
@@ -280,7 +299,7 @@ export class FormatSettingsDialog extends FieldsDialog {
   /** A code was chosen from a list, or typed. */
   #choose(code: string, isTyped = false): void {
     this.Format = code;
-    if (!isTyped) this.#code.setValue(code);
+    if (!isTyped) this.#code.setValue(toLocalCode(code));
     this.#paintNegative();
     this.#unlink();
     this.#showExample();
@@ -300,14 +319,14 @@ export class FormatSettingsDialog extends FieldsDialog {
   #take(request: kwe_CFormatCellsInfo, codes: readonly string[]): void {
     this.FormatInfo = request;
     this.Format = codes[0] ?? 'General';
-    this.#code.setValue(this.Format);
+    this.#code.setValue(toLocalCode(this.Format));
     this.#showExample();
   }
 
   onFormatTypeSelect(type: c_oKweNumFormatType): void {
     this.FormatType = type;
     const isMoney = type === types.Currency || type === types.Accounting;
-    if (isMoney && !this.cmbSymbols.getValue()) this.cmbSymbols.setValue(g_oLCID, '');
+    if (isMoney && !this.cmbSymbols.getValue()) this.cmbSymbols.setValue(this.#langId, '');
     const isDate = type === types.Date || type === types.Time;
     this.spnDecimal.setValue(usualDecimals, true);
     this.chSeparator.setValue(false, true);

@@ -10,7 +10,6 @@ import {
 } from '#pravik/common/base/codes/bullets.ts';
 import { CBullet as kwe_CBullet } from '#pravik/common/format/bullets/CBullet.ts';
 import { createBullet } from '#pravik/common/format/bullets/createBullet.ts';
-import type { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { Button } from '../component/Button.ts';
 import { ButtonColored } from '../component/ButtonColored.ts';
 import { choiceButtons } from '../component/buttonSets.ts';
@@ -56,7 +55,6 @@ const t = texts('Common.Views.ListSettingsDialog', {
 
 /** What the engine tells of numbers on slides. */
 export interface ListApi extends FrameApi {
-  kwe_getThemeColors(): readonly kwe_CColor[];
   /** The first numbers of a scheme, a `numbering_presentationnumfrmt_` number. */
   kwe_getSchemeSample(scheme: number): string;
 }

@@ -1,6 +1,5 @@
 import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices.ts';
 import { MobileTouchContextMenuType, type ViewBox } from '#pravik/common/view/touch/types.ts';
-import type { CMathMenuBase } from '#pravik/word/math/menu/CMathMenuBase.ts';
 import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
 import type { SimpleItem } from '../../../../common/main/lib/component/MenuSimple.ts';
@@ -87,10 +86,6 @@ export class DocumentHolder extends Controller {
           this.complete();
         },
         editcomplete: () => this.complete(),
-        'equation:callback': (properties: CMathMenuBase) => {
-          this.api?.kwe_SetMathProps(properties);
-          this.complete();
-        },
       },
       Toolbar: {
         'paragraph:settings': () => this.openParagraphSettings(),
@@ -284,7 +279,8 @@ export class DocumentHolder extends Controller {
     view.menuSplitTable.setDisabled(!api.kwe_canSplitTable());
     view.menuFormula.setVisible(setup.savedFormat === 'docx');
     const [list, isInField] = [api.kwe_getListPlace(), api.kwe_GetFieldInstruction() !== null];
-    for (const items of view.placeItems) items.update(list, isInField);
+    const isInFrame = api.kwe_GetFrameProps() !== null;
+    for (const items of view.placeItems) items.update(list, isInField, isInFrame);
     // Behind the first line below the clipboard: what concerns the spelling comes and goes before that.
     const paste = menu.items.findIndex(({ value }) => value === 'paste');
     view.addEquationMenu(menu, menu.items.findIndex(({ caption }, at) => at > paste && caption === '--') + 1);

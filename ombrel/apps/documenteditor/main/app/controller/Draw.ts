@@ -1,10 +1,12 @@
 import type { DrawingTool, InkPen } from '#pravik/common/api/newDrawingsApi.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
+import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { Draw as DrawView, type PenKind } from '../../../../common/main/lib/view/Draw.ts';
+import { themePalette } from '../../../../common/main/lib/view/settings/colors.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -42,6 +44,8 @@ export class Draw extends Controller {
 
   setApi(api: FrameApi): this {
     this.api = api;
+    for (const pen of this.view.btnsPen)
+      (pen.menu as Menu).on('show:before', () => pen.updateColors(themePalette(api.kwe_getThemeColors())));
     api.kwe_registerCallback('kwe_onDrawingTool', (tool: DrawingTool | null) => this.showTool(tool));
     return this;
   }

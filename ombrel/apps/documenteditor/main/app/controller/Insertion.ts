@@ -1,16 +1,18 @@
 import { hdrftr_Footer, hdrftr_Header } from '#pravik/common/base/codes/documentProperties.ts';
 import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes/textFormatting.ts';
 import type { MathTypes } from '#pravik/word/math/equationTemplates.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { answerPlaceholders } from '../../../../common/main/lib/controller/placeholderButtons.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
-import { chartData } from '../../../../common/main/lib/util/chartData.ts';
 import { insertDiagram } from '../../../../common/main/lib/view/diagrams/itemCommands.ts';
 import { diagramTexts } from '../../../../common/main/lib/view/diagrams/texts.ts';
+import { makeChartMenu } from '../../../../common/main/lib/view/settings/chartMenu.ts';
 import { makePictureMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
 import { showSymbols } from '../../../../common/main/lib/view/symbols/showSymbols.ts';
 import type { TextEditorApi } from '../engine.ts';
+import { addEquationCommands, applyEquationForm } from '../view/equationCommands.ts';
 import { HyperlinkSettingsDialog } from '../view/HyperlinkSettingsDialog.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
 import { makeEquationMenu } from '../view/toolbar/equationMenu.ts';
@@ -52,7 +54,10 @@ export class Insertion extends Controller {
     toolbar.addButton('chart', 'btn-insertchart', t.tipChart, {
       cls: large,
       caption: t.capChart,
-      menu: this.chartMenu(),
+      menu: makeChartMenu(
+        () => this.api,
+        (type) => this.run((api) => api.kwe_insertChart(type)),
+      ),
     });
     toolbar
       .addButton('diagram', 'btn-diagram', diagramTexts.tipDiagram, { cls: large, caption: diagramTexts.textDiagram })
@@ -63,6 +68,11 @@ export class Insertion extends Controller {
       draw: (types, show) => void this.api?.kwe_drawEquations(types, show),
       onChosen: (type) => this.run((api) => api.kwe_AddMath(type)),
     });
+    addEquationCommands(
+      equations,
+      () => this.api,
+      (command) => this.run(command),
+    );
     const look = { cls: large, caption: t.capEquation, split: true, menu: equations };
     toolbar
       .addButton('equation', 'btn-insertequation', t.tipEquation, look)
@@ -82,20 +92,10 @@ export class Insertion extends Controller {
     shortcuts?.onAction('InsertPageNumber', () => this.run((api) => api.put_PageNum(-1, align_Left)));
   }
 
-  /** The kinds of charts, without those that need another one to begin with. */
-  private chartMenu(): Menu {
-    const menu = new Menu({ items: [], cls: 'scroller' });
-    menu.on('show:before', () => {
-      if (menu.items.length) return;
-      for (const { type, tip } of chartData.getChartData())
-        if (this.api?.kwe_canInsertChart(type)) menu.addItem({ caption: tip, value: type });
-    });
-    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => this.run((api) => api.kwe_insertChart(Number(value))));
-    return menu;
-  }
-
   setApi(api: TextEditorApi): this {
     this.api = api;
+    applyEquationForm(api);
+    answerPlaceholders(api);
     api.kwe_registerCallback('kwe_onFilePathRequested', (answer: (path?: string) => void) => this.askForFile(answer));
     api.kwe_registerCallback('kwe_onMathTypes', (equation: typeof this._equationTemp) => this.onApiMathTypes(equation));
     return this;

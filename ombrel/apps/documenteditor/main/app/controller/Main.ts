@@ -1,7 +1,7 @@
 import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import { addMethods, type MethodsIn } from '#pravik/common/base/methods.ts';
 import { afterPaint } from '#pravik/common/view/frames.ts';
-import { hideSkeleton } from '../../../../common/main/lib/boot/skeleton.ts';
+import { hideSkeleton, lookThroughSkeleton } from '../../../../common/main/lib/boot/skeleton.ts';
 import { error as showError } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
 import { followCulture } from '../../../../common/main/lib/controller/culture.ts';
@@ -266,6 +266,10 @@ export class Main extends Controller {
       if (controller !== this && isEngineUser(controller)) controller.setApi(api);
     const { url = '', title = '', key = '', fileType = '', permissions = {} } = this.document;
     const { mode, user } = this.editorConfig;
+    api.kwe_registerCallback('kwe_onFirstPagesShown', () => {
+      lookThroughSkeleton();
+      Gateway.firstPagesShown();
+    });
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => this.onDocumentContentReady());
     api.kwe_registerCallback('kwe_onDocumentModifiedChanged', () => this.updateWindowTitle());
     api.kwe_registerCallback('kwe_onOpenDocumentProgress', (progress: LoadingProgress) =>

@@ -60,6 +60,8 @@ const borderSpace = 25.4 / 72;
 const largestFont = 1638;
 const borderSides = { l: 'Left', r: 'Right', t: 'Top', b: 'Bottom', m: 'Between' } as const;
 
+/** Whether nobody could read text of this colour on the white of a gallery. */
+const isPale = ({ r, g, b }: kwe_CColor): boolean => 0.3 * r + 0.59 * g + 0.11 * b > 200;
 const digitsOf = ({ r, g, b }: kwe_CColor): string => ThemeColor.getHexColor(r, g, b).toUpperCase();
 
 /** Turns what is pressed on the ribbon into commands of the engine, and shows there what holds at the cursor. */
@@ -179,11 +181,11 @@ export class Toolbar extends Controller {
     const family = FontFamily?.Name.replace(/[^\p{L}\p{N} -]/gu, '');
     const rules = {
       'font-family': family && `'${family}', var(--font-family)`,
-      'font-size': `${Math.min(Math.max(FontSize, 9), 17)}px`,
+      'font-size': `${Math.min(Math.max(FontSize, 9), 14)}px`,
       'font-weight': Bold && 'bold',
       'font-style': Italic && 'italic',
       'text-decoration': Underline && 'underline',
-      color: Color && !Color.auto && `#${digitsOf(Color)}`,
+      color: Color && !Color.auto && !isPale(Color) && `#${digitsOf(Color)}`,
     };
     return Object.entries(rules)
       .flatMap(([name, value]) => (value ? [`${name}:${value}`] : []))

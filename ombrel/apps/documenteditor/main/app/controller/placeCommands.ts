@@ -18,6 +18,17 @@ async function openStart(api: TextEditorApi): Promise<void> {
   if (part) new part.StartAtDialog(api).show();
 }
 
+/** The settings of the frame with the cursor; a drop cap has its own. */
+export async function openFrame(api: TextEditorApi): Promise<void> {
+  if (api.kwe_GetFrameProps()?.DropCap) {
+    const part = await loadPart(() => import('../view/text/DropCapDialog.ts'));
+    if (part) new part.DropCapDialog(api).show();
+    return;
+  }
+  const part = await loadPart(() => import('../view/text/FrameDialog.ts'));
+  if (part) new part.FrameDialog(api).show();
+}
+
 const commands: Readonly<Record<string, Command>> = {
   'list:restart': (api) => api.kwe_StartNumbering(1),
   'list:start': openStart,
@@ -27,6 +38,7 @@ const commands: Readonly<Record<string, Command>> = {
   'field:codes': (api) => api.kwe_ToggleFieldCodes(),
   'field:text': (api) => api.kwe_RemoveField(),
   formula: openFormula,
+  frame: openFrame,
 };
 const levelPrefix = 'list:level:';
 

@@ -301,9 +301,11 @@ export class DocumentHolder extends BaseView {
 
   /** Puts what can be changed of the equation's element at the cursor into a menu, and answers how many items that are. */
   addEquationMenu(equationMenu: Menu, insertIdx: number): number {
-    return addEquationMenu(equationMenu, insertIdx, this.api?.kwe_getMathProps(), (element) =>
-      this.fireEvent('equation:callback', [element]),
-    );
+    if (!this.api) return 0;
+    return addEquationMenu(equationMenu, insertIdx, this.api, (command) => {
+      command();
+      this.fireEvent('editcomplete');
+    });
   }
 
   // Languages

@@ -189,7 +189,7 @@ export class ListSettingsDialog extends FieldsDialog {
         this.#change(({ TextPr }) => Object.assign(TextPr!, { FontSize: size === automatic ? undefined : size })),
       {
         ...fontSizes,
-        defaultUnit: 'pt',
+        defaultUnit: Metric.txtPt,
         allowAuto: true,
         autoText: t.textLikeText,
         defaultValue: 11,

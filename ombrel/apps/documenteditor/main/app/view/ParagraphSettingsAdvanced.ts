@@ -219,7 +219,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     const isPoints = Metric.getCurrentMetric() === Metric.c_MetricUnits.pt;
     const field = new MetricSpinner({
       el: this.getChild(`.${slot}`),
-      defaultUnit: 'pt',
+      defaultUnit: Metric.txtPt,
       step: isPoints ? 1 : 0.1,
       minValue,
       maxValue: 1584,

@@ -3,7 +3,6 @@ import type { ButtonColored } from '../../../../common/main/lib/component/Button
 import type { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
 import type { ComboBoxFonts } from '../../../../common/main/lib/component/ComboBoxFonts.ts';
 import { ComboDataView } from '../../../../common/main/lib/component/ComboDataView.ts';
-import { DimensionPicker } from '../../../../common/main/lib/component/DimensionPicker.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { MetricSpinner } from '../../../../common/main/lib/component/MetricSpinner.ts';
@@ -12,6 +11,7 @@ import { ThemeColorPalette } from '../../../../common/main/lib/component/ThemeCo
 import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import type { Lockable } from '../../../../common/main/lib/util/lockControls.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
+import { makeTableMenu } from '../../../../common/main/lib/view/settings/tableMenu.ts';
 import { setup } from '../setup.ts';
 import { RibbonBar } from './RibbonBar.ts';
 import { tableDrawTexts } from './TableDrawBar.ts';
@@ -188,7 +188,7 @@ export class Toolbar extends RibbonBar {
     return this.menuButton(name, icon, hint, { menu, ...(hasUsual && { split: true, enableToggle: true }) });
   }
 
-  /** Its grid chooses the size: "table:pick" (columns, rows). Below it are the pen and the eraser: "table:tool" (name). */
+  /** Its grid chooses the size: "table:pick" (columns, rows). Below it are the pen and the eraser: "table:tool" (name), and what makes a table of text: "table:text". */
   private tableButton(): Button {
     // Only the pages of a text can be drawn on.
     const tools =
@@ -197,19 +197,13 @@ export class Toolbar extends RibbonBar {
             { caption: '--' },
             { caption: tableDrawTexts.textDrawTable, value: 'pen', iconCls: 'btn-edit' },
             { caption: tableDrawTexts.textEraser, value: 'eraser', iconCls: 'btn-eraser' },
+            { caption: t.textTextToTable, value: 'text', iconCls: 'btn-text' },
           ]
         : [];
-    const menu = new Menu({ items: [{ template: () => html`<div class="table-picker"></div>` }, ...tools] });
+    const menu = makeTableMenu((columns, rows) => this.fireEvent('table:pick', [columns, rows]), tools);
     menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
-      if (value) this.fireEvent('table:tool', [value]);
-    });
-    menu.once('show:before', () => {
-      menu.makeItems();
-      const picker = new DimensionPicker({ el: menu.menuRoot.querySelector<HTMLElement>('.table-picker') });
-      picker.on('select', (_picker: DimensionPicker, columns: number, rows: number) => {
-        menu.hide();
-        this.fireEvent('table:pick', [columns, rows]);
-      });
+      if (value === 'text') this.fireEvent('table:text');
+      else if (value) this.fireEvent('table:tool', [value]);
     });
     return this.menuButton('table', 'btn-inserttable', t.tipInsertTable, {
       cls: 'btn-toolbar x-huge icon-top',

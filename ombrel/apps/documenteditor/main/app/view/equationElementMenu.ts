@@ -1,16 +1,22 @@
 import type { CMathMenuBase } from '#pravik/word/math/menu/CMathMenuBase.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { type EquationApi, equationStateItems } from './equationCommands.ts';
 import { type EquationItem, type EquationProps, equationItems, equationMenus } from './equationItems.ts';
 
-/** Puts what can be changed of an equation's element into a menu, in the place of what was there for the last one. */
+/**
+ * Puts what can be done with the equation at the cursor, and with its element there, into a menu, in the place of what was
+ * there for the last one.
+ */
 export function addEquationMenu(
   equationMenu: Menu,
   insertIdx: number,
-  element: CMathMenuBase | null | undefined,
-  onChanged: (element: CMathMenuBase) => void,
+  api: EquationApi,
+  run: (command: () => void) => void,
 ): number {
   clearEquationMenu(equationMenu, insertIdx);
+  const element = api.kwe_getMathProps();
+  const onChanged = (changed: CMathMenuBase): void => run(() => api.kwe_SetMathProps(changed));
   const makeItem = (options: EquationItem): MenuItem => {
     const item = new MenuItem({ ...options, equation: true });
     item.on('click', () => equationCallback(options.equationProps, onChanged));
@@ -21,7 +27,13 @@ export function addEquationMenu(
     const menu = new Menu({ menuAlign: 'tl-tr', items: entry.items.map(makeItem) });
     return new MenuItem({ caption: entry.caption, equation: true, menu });
   });
-  if (items.length) items.push(new MenuItem({ caption: '--', equation: true }));
+  const divide = (): void => {
+    if (items.length) items.push(new MenuItem({ caption: '--', equation: true }));
+  };
+  divide();
+  const ofWhole = equationStateItems(api, run);
+  items.push(...ofWhole);
+  if (ofWhole.length) divide();
   for (const [index, item] of items.entries()) equationMenu.insertItem(insertIdx + index, item);
   return items.length;
 }

@@ -16,6 +16,7 @@ const t = texts('DE.Views.PlaceItems', {
   textEditField: 'Edit field…',
   textFieldCodes: 'Show or hide field code',
   textFieldToText: 'Turn field into text',
+  textFrame: 'Frame settings…',
 });
 
 const levelCount = 9;
@@ -24,7 +25,7 @@ const levelCount = 9;
 export class PlaceItems {
   readonly items: MenuItem[];
   readonly #levels: MenuItem[];
-  readonly #of: Record<'list' | 'number' | 'separate' | 'continue' | 'join' | 'field', readonly MenuItem[]>;
+  readonly #of: Record<'list' | 'number' | 'separate' | 'continue' | 'join' | 'field' | 'frame', readonly MenuItem[]>;
 
   constructor(onCommand: (item: MenuItem) => void) {
     const item = (caption: string, value?: string): MenuItem => new MenuItem({ caption, value, visible: false });
@@ -51,13 +52,14 @@ export class PlaceItems {
         item(t.textFieldToText, 'field:text'),
         item('--'),
       ],
+      frame: [item(t.textFrame, 'frame')],
     };
-    const { field, number, continue: goOn, separate, join, list } = this.#of;
-    this.items = [...field, ...number, ...goOn, ...separate, ...join, ...list];
+    const { field, frame, number, continue: goOn, separate, join, list } = this.#of;
+    this.items = [...field, ...frame, ...number, ...goOn, ...separate, ...join, ...list];
   }
 
   /** Null for a cursor in no list. */
-  update(list: ListPlace | null, isInField: boolean): void {
+  update(list: ListPlace | null, isInField: boolean, isInFrame: boolean): void {
     const isNumber = list !== null && list.value !== null;
     const isBullet = list !== null && !isNumber;
     const shown = {
@@ -67,6 +69,7 @@ export class PlaceItems {
       separate: isBullet && list.canSeparate,
       join: isBullet && list.canContinue,
       field: isInField,
+      frame: isInFrame,
     };
     for (const [name, items] of Object.entries(this.#of))
       for (const item of items) item.setVisible(shown[name as keyof typeof shown]);

@@ -2,6 +2,7 @@ import type { MathTypes } from '#pravik/word/math/equationTemplates.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { followObjects } from '../../../../common/main/lib/controller/embeddedContent.ts';
+import { answerPlaceholders } from '../../../../common/main/lib/controller/placeholderButtons.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
@@ -10,6 +11,7 @@ import { DrawingMenu, drawingActions } from '../../../../common/main/lib/view/dr
 import { drawingTexts as t } from '../../../../common/main/lib/view/drawing/texts.ts';
 import { openBulletSettings } from '../../../../common/main/lib/view/lists/openBulletSettings.ts';
 import { makePictureMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
+import { addEquationCommands, applyEquationForm } from '../../../../documenteditor/main/app/view/equationCommands.ts';
 import { addEquationMenu } from '../../../../documenteditor/main/app/view/equationElementMenu.ts';
 import { openParagraphSettings } from '../../../../documenteditor/main/app/view/paragraph/openParagraphSettings.ts';
 import { makeEquationMenu } from '../../../../documenteditor/main/app/view/toolbar/equationMenu.ts';
@@ -62,6 +64,11 @@ export class SheetDrawings extends Controller {
       draw: (types, show) => void this.api?.kwe_drawEquations(types, show),
       onChosen: (type) => this.run(() => this.api?.kwe_AddMath(type)),
     });
+    addEquationCommands(
+      equations,
+      () => this.api,
+      (command) => this.run(command),
+    );
     const { tipEquation, capEquation } = toolbarTexts;
     toolbar
       .addButton('equation', 'btn-insertequation', tipEquation, {
@@ -83,6 +90,8 @@ export class SheetDrawings extends Controller {
   setApi(api: Api): void {
     this.api = api;
     followObjects(api);
+    answerPlaceholders(api);
+    applyEquationForm(api);
     api.kwe_registerCallback('kwe_onMathTypes', (types: EquationTypes) => {
       this.equationTypes = types;
     });
@@ -106,9 +115,7 @@ export class SheetDrawings extends Controller {
     if (!controller.hasDrawings()) {
       this.textMenu ??= this.makeTextMenu(onCommand);
       const behindClipboard = this.textMenu.items.findIndex(({ caption }) => caption === '--') + 1;
-      addEquationMenu(this.textMenu, behindClipboard, api.kwe_getMathProps(), (element) =>
-        this.run(() => api.kwe_SetMathProps(element)),
-      );
+      addEquationMenu(this.textMenu, behindClipboard, api, (command) => this.run(command));
       return this.textMenu;
     }
     this.drawingMenu ??= new DrawingMenu((command) => this.run(command), onCommand);

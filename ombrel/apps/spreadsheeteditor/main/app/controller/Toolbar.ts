@@ -1,3 +1,4 @@
+import { c_oKweMergeOptions, type kwe_CCellInfo } from '#pravik/cell/api/cellInfo.ts';
 import { c_oKweVAlign } from '#pravik/common/base/codes/cellFormatting.ts';
 import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes/textFormatting.ts';
 import type { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
@@ -53,7 +54,7 @@ export class Toolbar extends Controller {
 
   setApi(api: Api): void {
     this.api = api;
-    api.kwe_registerCallback('kwe_onSelectionChanged', () => this.showLook());
+    api.kwe_registerCallback('kwe_onSelectionChanged', (info: kwe_CCellInfo | null) => this.showLook(info));
     api.kwe_registerCallback('kwe_onSendThemeColors', () => this.showThemeColors(api));
   }
 
@@ -143,7 +144,7 @@ export class Toolbar extends Controller {
     );
     const onSize = (_combo: ComboBox, { value }: { value: unknown }): void => {
       const points = Math.round(Number.parseFloat(String(value).replace(',', '.')) * 2) / 2;
-      const isChange = points >= 1 && points <= largestFont && points !== this.api?.kwe_getCellLook()?.fontSize;
+      const isChange = points >= 1 && points <= largestFont && points !== this.api?.kwe_getCellInfo()?.xfs?.fontSize;
       this.run((api) => (isChange ? api.kwe_setFontSize(points) : this.showLook()));
     };
     cmbFontSize.on({ selected: onSize, 'changed:after': onSize });
@@ -223,8 +224,8 @@ export class Toolbar extends Controller {
   }
 
   /** Shows how the active cell looks. */
-  private showLook(): void {
-    const look = this.api?.kwe_getCellLook();
+  private showLook(info = this.api?.kwe_getCellInfo()): void {
+    const look = info?.kwe_getXfs();
     if (!look) return;
     const { buttons, cmbFontName, cmbFontSize, btnMerge, btnNumFormat } = this.toolbar;
     const press = (button: Button | undefined, isPressed: boolean): void => {
@@ -235,8 +236,8 @@ export class Toolbar extends Controller {
     press(buttons.get('underline'), look.isUnderlined);
     press(buttons.get('strikeout'), look.isStruck);
     press(buttons.get('wrap'), look.isWrapped);
-    press(btnMerge, look.isMerged);
-    press(buttons.get('filter'), this.api?.kwe_hasFilter() ?? false);
+    press(btnMerge, info!.kwe_getMerge() !== c_oKweMergeOptions.None);
+    press(buttons.get('filter'), info!.kwe_getAutoFilterInfo() !== null);
     for (const [name, align] of Object.entries(alignments))
       press(buttons.get(name as SheetButtonName), look.align === align);
     for (const [name, align] of Object.entries(verticalAlignments))

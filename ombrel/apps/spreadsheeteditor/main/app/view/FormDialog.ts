@@ -5,9 +5,11 @@ import { InputField } from '../../../../common/main/lib/component/InputField.ts'
 import { InputFieldBtn } from '../../../../common/main/lib/component/InputFieldBtn.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { MetricSpinner } from '../../../../common/main/lib/component/MetricSpinner.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 import type { Api } from '../engine.ts';
 import { pickCells } from './pickCells.ts';
 
@@ -23,6 +25,8 @@ interface TextField<T> extends Shared<T> {
   readonly inputMode?: 'decimal' | 'url';
   /** Nobody sees what is typed. */
   readonly isSecret?: boolean;
+  /** How the text looks, as CSS. */
+  readonly look?: string;
   /** The text names cells, or is a formula that names them: people can point at them on the sheet. */
   readonly cells?: { readonly api: Api; readonly isFormula?: boolean };
   /** True, or what is wrong with the text. */
@@ -35,12 +39,17 @@ interface ChoiceField<V, T> extends Shared<T> {
   readonly value: V;
   readonly options: readonly (readonly [value: V, caption: string])[];
 }
-type Field<V, T> = [V] extends [boolean] ? CheckField<T> : TextField<T> | ChoiceField<V, T>;
+/** In millimetres; people read and type it in their unit. */
+interface LengthField<T> extends Shared<T> {
+  readonly value: number;
+  readonly longest: number;
+}
+type Field<V, T> = [V] extends [boolean] ? CheckField<T> : TextField<T> | ChoiceField<V, T> | LengthField<T>;
 
 /** What a dialog asks for, in its order. */
 export type Fields<T> = { readonly [K in keyof T]: Field<T[K], T> };
-type AnyField<T> = TextField<T> | CheckField<T> | ChoiceField<unknown, T>;
-type Control = InputField | CheckBox | ComboBox;
+type AnyField<T> = TextField<T> | CheckField<T> | ChoiceField<unknown, T> | LengthField<T>;
+type Control = InputField | CheckBox | ComboBox | MetricSpinner;
 
 /** The texts of a dialog, for something that a press writes there. */
 export interface TextForm {
@@ -49,6 +58,8 @@ export interface TextForm {
   /** Writes in place of what is selected there. */
   insert(text: string): void;
   set(name: string, text: string): void;
+  /** Gives the field another look, as CSS. */
+  show(look: string): void;
 }
 /** A button that writes something into text fields, or a menu of such. */
 export interface TextPiece {
@@ -112,7 +123,11 @@ export class FormDialog<T extends object> extends Window {
         input.setValue(_input.value);
         _input.focus();
       };
-      action({ field, insert, set: (name, text) => texts.find(([one]) => one === name)?.[1].setValue(text) });
+      const show = (look: string): void => {
+        input._input.style.cssText = look;
+        input._input.focus();
+      };
+      action({ field, insert, show, set: (name, text) => texts.find(([one]) => one === name)?.[1].setValue(text) });
     };
     const items = menu?.map((one) => ({ caption: one.caption, value: one.write }));
     const button = new Button({
@@ -137,7 +152,15 @@ export class FormDialog<T extends object> extends Window {
       combo.setValue(value);
       return combo;
     }
-    const { check, inputMode, isSecret, cells } = field as TextField<T>;
+    if ('longest' in field) {
+      const range = { minValue: 0, maxValue: field.longest };
+      const spinner = new MetricSpinner({ el, ariaLabel: label, defaultUnit: 'mm', ...range });
+      spinner.setDefaultUnit(Metric.getCurrentMetricName());
+      spinner.setStep(Metric.getCurrentMetric() === Metric.c_MetricUnits.pt ? 1 : 0.1);
+      spinner.setValue(Metric.fnRecalcFromMM(field.value), true);
+      return spinner;
+    }
+    const { check, inputMode, isSecret, look, cells } = field as TextField<T>;
     const input = new (cells ? InputFieldBtn : InputField)({
       el,
       ariaLabel: label,
@@ -148,6 +171,7 @@ export class FormDialog<T extends object> extends Window {
     input.setValue(value as string);
     if (cells) input.on('button:click', () => this.#pick(input, cells));
     if (inputMode) input._input.inputMode = inputMode;
+    if (look) input._input.style.cssText = look;
     input._input.addEventListener('focus', () => {
       this.#written = input;
     });
@@ -172,7 +196,9 @@ export class FormDialog<T extends object> extends Window {
         ? control.isChecked()
         : control instanceof InputField
           ? control._input.value
-          : control.getValue();
+          : control instanceof MetricSpinner
+            ? Metric.fnRecalcToMM(control.getNumberValue())
+            : control.getValue();
     return Object.fromEntries(this.#fields.map(([name, , control]) => [name, read(control)])) as T;
   }
 

@@ -93,7 +93,7 @@ export class NamesDialog extends Window {
       buttons: ['close'],
       tpl: html`<div class="dialog-fields stacked"><input type="search" class="form-control" placeholder="${t.textFilter}" aria-label="${t.textFilter}"></div>
         <div class="sheet-rules scroller"></div>
-        <button type="button" class="btn-text-default" data-action="new">${t.textNew}</button>`,
+        <div class="new-name"><button type="button" class="btn dlg-btn" data-action="new">${t.textNew}</button></div>`,
     });
     this.render();
     this.getChild()!.addEventListener('click', ({ target }) => this.#onPress(target as HTMLElement));

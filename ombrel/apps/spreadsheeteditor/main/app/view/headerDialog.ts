@@ -1,12 +1,15 @@
 import type { HeaderPicture } from '#pravik/cell/pages/CLegacyDrawingHF.ts';
 import {
+  type HeaderFont,
   type HeaderNames,
   type HeaderSide,
+  headerFontOf,
   headerPartsOf,
   headerSides,
   joinHeader,
   shownHeader,
   storedHeader,
+  withHeaderFont,
 } from '#pravik/cell/pages/headerParts.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { Api } from '../engine.ts';
@@ -40,6 +43,11 @@ const t = texts('SSE.Views.HeaderDialog', {
   namePicture: 'picture',
   piecePage: 'Page {0}',
   pieceOf: 'Page {0} of {1}',
+  textBold: 'Bold',
+  textItalic: 'Italic',
+  textUnderlined: 'Underlined',
+  textSize: 'Size',
+  textFont: 'Font',
 });
 
 const kinds = ['odd', 'even', 'first'] as const;
@@ -76,6 +84,20 @@ const sectionOf = (field: string): string => {
   return `${side}${place![0]}${kind === 'odd' ? '' : kind!.toUpperCase()}`;
 };
 
+const fontSizes = [8, 9, 10, 11, 12, 14, 16, 18, 20, 24, 28, 36];
+/** The font of a part, as its field shows it. Sizes would not fit there. */
+const lookOf = (part: string): string => {
+  const { name, isBold, isItalic, isUnderlined } = headerFontOf(part);
+  return [
+    name && `font-family:"${name.replace(/["\\;]/g, '')}"`,
+    isBold && 'font-weight:bold',
+    isItalic && 'font-style:italic',
+    isUnderlined && 'text-decoration:underline',
+  ]
+    .filter(Boolean)
+    .join(';');
+};
+
 /** Asks what stands above and below the cells on paper. */
 export function showHeaderDialog(api: Api): void {
   if (!api.canEdit()) return;
@@ -109,6 +131,28 @@ export function showHeaderDialog(api: Api): void {
       }),
     ),
   ) as Record<Part, string>;
+  const before = { ...sources };
+  /** Changes the font of the part that somebody is at. */
+  const inFont =
+    (change: (font: HeaderFont) => Partial<HeaderFont>) =>
+    ({ field, show }: TextForm): void => {
+      const part = field as Part;
+      sources[part] = withHeaderFont(sources[part], change(headerFontOf(sources[part])));
+      show(lookOf(sources[part]));
+    };
+  const fonts: TextPiece[] = [
+    { caption: t.textBold, write: inFont(({ isBold }) => ({ isBold: !isBold })) },
+    { caption: t.textItalic, write: inFont(({ isItalic }) => ({ isItalic: !isItalic })) },
+    { caption: t.textUnderlined, write: inFont(({ isUnderlined }) => ({ isUnderlined: !isUnderlined })) },
+    {
+      caption: t.textSize,
+      menu: fontSizes.map((size) => ({ caption: String(size), write: inFont(() => ({ size })) })),
+    },
+    {
+      caption: t.textFont,
+      menu: api.kwe_getFontNames().map((name) => ({ caption: name, write: inFont(() => ({ name })) })),
+    },
+  ];
   const isKnown = (kind: Kind, { differentFirst, differentOddEven }: Values): boolean =>
     kind === 'odd' || (kind === 'first' ? differentFirst : differentOddEven);
   const parts = Object.fromEntries(
@@ -119,6 +163,7 @@ export function showHeaderDialog(api: Api): void {
           {
             label: t[`${place}${side}`],
             value: shownHeader(sources[`${kind}${place}${side}`], names),
+            look: lookOf(sources[`${kind}${place}${side}`]),
             isShown: (values: Values) => values.kind === kind && isKnown(kind, values),
           },
         ]),
@@ -145,7 +190,7 @@ export function showHeaderDialog(api: Api): void {
         places.map((place) => {
           const part = (side: HeaderSide): string =>
             storedHeader(values[`${kind}${place}${side}`], names, sources[`${kind}${place}${side}`]);
-          const isSame = headerSides.every((side) => part(side) === sources[`${kind}${place}${side}`]);
+          const isSame = headerSides.every((side) => part(side) === before[`${kind}${place}${side}`]);
           const text = isSame ? now[`${kind}${place}`] : joinHeader({ L: part('L'), C: part('C'), R: part('R') });
           return [`${kind}${place}`, text] as const;
         }),
@@ -155,6 +200,6 @@ export function showHeaderDialog(api: Api): void {
       api.kwe_setPageOptions({ ...Object.fromEntries(changed), ...flags }, pictures);
     },
     t.textHint,
-    [{ caption: t.textReady, menu: ready }, ...pieces],
+    [{ caption: t.textReady, menu: ready }, ...pieces, ...fonts],
   ).show();
 }

@@ -4,7 +4,7 @@ import type { Api } from '../engine.ts';
 /** Asks for the number format of the selected cells. */
 export async function openFormatDialog(api: Api): Promise<void> {
   const module = await loadPart(() => import('../../../../common/main/lib/view/FormatSettingsDialog.ts'));
-  const format = api.kwe_getCellLook()?.format;
+  const format = api.kwe_getCellInfo()?.xfs?.format;
   if (!module || format === undefined || !api.canEdit()) return;
   new module.FormatSettingsDialog({
     api,

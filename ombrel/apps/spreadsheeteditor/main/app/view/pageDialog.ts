@@ -6,8 +6,8 @@ import { FormDialog } from './FormDialog.ts';
 const t = texts('SSE.Views.PageDialog', {
   textTitle: 'Page setup',
   textOrientation: 'Orientation',
-  textPortrait: 'Upright',
-  textLandscape: 'Across',
+  textPortrait: 'Portrait',
+  textLandscape: 'Landscape',
   textPaper: 'Paper',
   textSize: 'Size',
   textScale: 'By percent',
@@ -15,10 +15,10 @@ const t = texts('SSE.Views.PageDialog', {
   textPercent: 'Percent of the usual size',
   textWide: 'Pages across (0 for as many as it takes)',
   textHigh: 'Pages down (0 for as many as it takes)',
-  textLeft: 'Left margin, mm',
-  textRight: 'Right margin, mm',
-  textTop: 'Top margin, mm',
-  textBottom: 'Bottom margin, mm',
+  textLeft: 'Left margin',
+  textRight: 'Right margin',
+  textTop: 'Top margin',
+  textBottom: 'Bottom margin',
   textCenterX: 'In the middle between left and right',
   textCenterY: 'In the middle between top and bottom',
   textGrid: 'Print gridlines',
@@ -34,7 +34,6 @@ const t = texts('SSE.Views.PageDialog', {
   textDate: 'Date',
   errorPercent: 'Type a number from 10 to 400',
   errorPages: 'Type a whole number from 0 to 999',
-  errorMargin: 'Type a number from 0 to 200',
   textTitles: 'On each page',
   textRows: 'Rows, such as 1:2',
   textColumns: 'Columns, such as A:A',
@@ -66,10 +65,10 @@ interface Values {
   readonly scale: string;
   readonly fitToWidth: string;
   readonly fitToHeight: string;
-  readonly left: string;
-  readonly right: string;
-  readonly top: string;
-  readonly bottom: string;
+  readonly left: number | null;
+  readonly right: number | null;
+  readonly top: number | null;
+  readonly bottom: number | null;
   readonly horizontalCentered: boolean;
   readonly verticalCentered: boolean;
   readonly gridLines: boolean;
@@ -89,12 +88,7 @@ export function showPageDialog(api: Api): void {
       const value = numberOf(text);
       return (value >= from && value <= to && (!isWhole || Number.isInteger(value))) || error;
     };
-  const margin = (label: string, value: number) => ({
-    label,
-    value: String(Math.round(value * 10) / 10),
-    inputMode: 'decimal' as const,
-    check: between(0, 200, t.errorMargin),
-  });
+  const margin = (label: string, value: number) => ({ label, value, longest: 200 });
   const isFitted = ({ sizing }: Values): boolean => sizing === 'fit';
   const pages = (label: string, value: number) => ({
     label,
@@ -154,13 +148,20 @@ export function showPageDialog(api: Api): void {
       footer: line(t.textFooter, now.oddFooter),
     },
     ({ sizing, header, footer, ...values }) => {
-      const numbers = (['scale', 'fitToWidth', 'fitToHeight', 'left', 'right', 'top', 'bottom'] as const).map(
-        (name) =>
-          [name, Math.abs(numberOf(values[name]) - now[name]) < 0.06 ? now[name] : numberOf(values[name])] as const,
-      );
+      // What a field rounds isn't a change.
+      const length = (name: 'left' | 'right' | 'top' | 'bottom'): number => {
+        const typed = values[name] ?? now[name];
+        return Math.abs(typed - now[name]) < 0.06 ? now[name] : typed;
+      };
       api.kwe_setPageOptions({
         ...values,
-        ...(Object.fromEntries(numbers) as Record<(typeof numbers)[number][0], number>),
+        scale: numberOf(values.scale),
+        fitToWidth: numberOf(values.fitToWidth),
+        fitToHeight: numberOf(values.fitToHeight),
+        left: length('left'),
+        right: length('right'),
+        top: length('top'),
+        bottom: length('bottom'),
         ...(header !== asItIs && { oddHeader: header }),
         ...(footer !== asItIs && { oddFooter: footer }),
         isFitted: sizing === 'fit',

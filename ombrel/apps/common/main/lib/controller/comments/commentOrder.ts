@@ -13,15 +13,17 @@ const tick = 25;
 /** Nobody asks for so long before the list is drawn, in milliseconds. */
 const quiet = 100;
 
-/** A comment without a time is of now. */
+/** What the key leaves equal stands in the order of the document. */
 const by =
   (key: (comment: Comment) => number): Order =>
   (first, second) =>
-    key(first) - key(second);
+    key(first) - key(second) || first.get('position') - second.get('position');
 const compareNames: Order = (first, second) => {
   const [one, other] = [first, second].map((comment) => comment.get('parsedName').toLowerCase()) as [string, string];
   return one < other ? -1 : Number(one > other);
 };
+/** A comment without a time stands last. */
+const lastOfAll = Number.MAX_VALUE;
 const timeOf = (comment: Comment): number | null => comment.get('time') as number | null;
 
 const orders: Readonly<Record<string, Order>> = {
@@ -29,11 +31,11 @@ const orders: Readonly<Record<string, Order>> = {
   'position-desc': by((comment) => -comment.get('position')),
   'author-asc': compareNames,
   'author-desc': (first, second) => compareNames(second, first),
-  'date-asc': by((comment) => timeOf(comment) ?? Date.now()),
+  'date-asc': by((comment) => timeOf(comment) ?? lastOfAll),
 };
 const newestFirst = by((comment) => {
   const time = timeOf(comment);
-  return time === null ? Date.now() : -time;
+  return time === null ? lastOfAll : -time;
 });
 export const oldestFirst = orders['date-asc']!;
 

@@ -128,7 +128,7 @@ export class ChartAxisPage {
       props: {
         format: format.getFormatCode(),
         formatInfo: format.getFormatCellsInfo(),
-        isLinked: format.getSourceLinked(),
+        chartFormat: format,
       },
       handler: (_result, settings) => {
         if (!settings) return;

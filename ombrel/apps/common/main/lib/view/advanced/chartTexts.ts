@@ -42,7 +42,7 @@ export const chartTexts = texts('Common.Views.ChartAdvanced', {
   textTrillions: 'Trillions',
 
   textTable: 'Table of the values',
-  textTableKeys: 'With the colours of the series',
+  textTableKeys: 'With the colors of the series',
 
   textSeries: 'Series',
   textOneSeries: 'Series',

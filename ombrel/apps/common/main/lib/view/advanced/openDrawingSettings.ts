@@ -6,7 +6,7 @@ export async function openDrawingSettings(api: FrameApi): Promise<void> {
   const module = await loadPart(() => import('./ImageSettingsAdvanced.ts'));
   // The selection may have gone while the dialog was loaded.
   const controller = api.getGraphicController();
-  if (!module || !controller?.hasDrawings() || api.isViewMode) return;
+  if (!module || !controller?.getSelectedArray().length || api.isViewMode) return;
   const size = api.kwe_getCropOriginalImageSize();
   new module.ImageSettingsAdvanced({
     api,

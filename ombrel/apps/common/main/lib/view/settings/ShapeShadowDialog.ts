@@ -8,6 +8,7 @@ import { Common } from '../../core/namespaces.ts';
 import { texts } from '../../util/Locale.ts';
 import type { PreviewHistory } from './DragPreview.ts';
 import { panelTexts } from './texts.ts';
+import { Metric } from '../../util/Metric.ts';
 
 declare module '../../core/namespaces.ts' {
   interface CommonViews {
@@ -46,7 +47,7 @@ export class ShapeShadowDialog extends Window {
       [panelTexts.textTransparency, '%', 100],
       [t.txtSize, '%', 200],
       [t.txtAngle, '°', 360],
-      [t.txtDistance, 'pt', 200],
+      [t.txtDistance, Metric.txtPt, 200],
     ] as const;
     super({
       title: t.txtTitle,

@@ -4,7 +4,7 @@ import { charactersOf } from './ranges.ts';
 import { symbolState } from './symbolState.ts';
 
 /** In pixels. Fingers need larger cells. */
-const isFinger = matchMedia('(pointer: coarse)').matches;
+export const isFinger = matchMedia('(pointer: coarse)').matches;
 export const CELL_WIDTH = isFinger ? 44 : 31;
 export const CELL_HEIGHT = isFinger ? 44 : 33;
 

@@ -13,7 +13,7 @@ import { Locale, texts } from '../../util/Locale.ts';
 import { fixedCharCodeAt } from './codePoints.ts';
 import { loadTranslation } from './loadTranslation.ts';
 import { charactersOf, getRangeBySymbol, getSupportedRangesByFont, oRangeNames } from './ranges.ts';
-import { createCell, SymbolGrid } from './SymbolGrid.ts';
+import { createCell, isFinger, SymbolGrid } from './SymbolGrid.ts';
 import { specialCharacters } from './specialCharacters.ts';
 import { symbolState } from './symbolState.ts';
 
@@ -158,6 +158,8 @@ export class SymbolTableDialog extends Window {
     super.show(x, y);
     this.fillSpecial();
     this.ShowHideElem(Boolean(this.#symbols.special) && InternalSettings.get<boolean>(specialKey()) === true);
+    // Keys choose a symbol at once; on a phone the text keeps its keyboard.
+    if (!isFinger) (this.#isSpecialShown ? this.#special : this.#grid.el).focus({ preventScroll: true });
     return this;
   }
 

@@ -14,6 +14,7 @@ import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/
 import { themePalette, toPalette } from '../../../../../common/main/lib/view/settings/colors.ts';
 import type { TextEditorApi } from '../../engine.ts';
 import { watermarkTexts as t } from './watermarkTexts.ts';
+import { Metric } from '../../../../../common/main/lib/util/Metric.ts';
 
 const { None, Text, Image } = c_oKweWatermarkType;
 const kinds: readonly Choice<number>[] = [
@@ -109,7 +110,7 @@ export class WatermarkDialog extends FieldsDialog {
     ).setValue(font, font);
     this.numberField('size', look.FontSize ?? automaticSize, (size) => look.put_FontSize(size), {
       ...fontSizes,
-      defaultUnit: 'pt',
+      defaultUnit: Metric.txtPt,
       allowAuto: true,
       autoText: t.textAutomatic,
       ariaLabel: t.textSize,

@@ -1,3 +1,4 @@
+import { ComboBox } from '../../../../../common/main/lib/component/ComboBox.ts';
 import { InputField } from '../../../../../common/main/lib/component/InputField.ts';
 import { info } from '../../../../../common/main/lib/component/messageBoxes.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
@@ -13,7 +14,8 @@ const formatSwitch = /\s*\\#\s*(?:"([^"]*)"|(\S+))/;
 class FormulaDialog extends FieldsDialog {
   constructor(api: TextEditorApi, known: string) {
     const [, quoted, plain] = formatSwitch.exec(known) ?? [];
-    let format = quoted ?? plain ?? '';
+    const format = quoted ?? plain ?? '';
+    let readFormat = () => format;
     let line: InputField | null = null;
     super({
       title: t.textFormulaTitle,
@@ -30,7 +32,8 @@ class FormulaDialog extends FieldsDialog {
         if (result !== 'ok' || !line) return false;
         if (line.checkValidate() !== true) return true;
         const formula = String(line.getValue()).trim();
-        api.kwe_AddTableFormula(format ? `${formula} \\# "${format}"` : formula);
+        const chosen = readFormat();
+        api.kwe_AddTableFormula(chosen ? `${formula} \\# "${chosen}"` : formula);
         return false;
       },
     });
@@ -51,17 +54,21 @@ class FormulaDialog extends FieldsDialog {
       const inner = field._input.value.length - 1;
       field._input.setSelectionRange(inner, inner);
     });
-    const own = format && !formats.includes(format) ? [format] : [];
-    const choices = [...own, ...formats].map((one): Choice<string> => [one, one]);
-    this.choiceField(
-      'formula-format',
-      t.textNumberFormat,
-      [['', t.textAsItIs], ...choices],
-      format,
-      (chosen: string) => {
-        format = chosen;
-      },
-    );
+    // Any other format can be typed.
+    const numbers = new ComboBox({
+      el: this.place('formula-format'),
+      ariaLabel: t.textNumberFormat,
+      placeHolder: t.textAsItIs,
+      data: [['', t.textAsItIs], ...formats.map((one) => [one, one])].map(([value, displayValue]) => ({
+        value,
+        displayValue,
+      })),
+    });
+    numbers.setValue(format, format);
+    readFormat = () =>
+      String(numbers.getValue() ?? '')
+        .trim()
+        .replaceAll('"', "'");
   }
 }
 

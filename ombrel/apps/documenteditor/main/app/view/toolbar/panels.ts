@@ -44,7 +44,7 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       line,
       group(
         'fontname fontsize incfont decfont',
-        'bold italic underline strikeout superscript subscript highlight fontcolor',
+        'bold italic underline strikeout superscript subscript changecase highlight fontcolor',
       ),
       line,
       group(
@@ -61,7 +61,7 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       line,
       group('pagebreak columnbreak pagenumber'),
       line,
-      group('equation symbol datetime'),
+      group('equation symbol dropcap datetime'),
     ]),
     drawPanel(),
     panel('layout', [
@@ -76,7 +76,15 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       line,
       group('arrange'),
     ]),
-    panel('references', [group('contents'), line, group('notes'), line, group('bookmark crossreference field')]),
+    panel('references', [
+      group('contents'),
+      line,
+      group('notes'),
+      line,
+      group('bookmark crossreference field'),
+      line,
+      group('mailmerge'),
+    ]),
     reviewPanel(
       'trackchanges prevchange nextchange acceptchange rejectchange reviewview compare combine',
       'addcomment allcomments resolvecomments removecomments',

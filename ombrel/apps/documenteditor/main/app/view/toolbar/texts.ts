@@ -58,6 +58,7 @@ export const toolbarTexts = texts('DE.Views.Toolbar', {
   textAutoColor: 'Automatic',
   capTable: 'Table',
   tipInsertTable: 'Insert a table',
+  textTextToTable: 'Turn text into a table…',
   capPageBreak: 'Page Break',
   tipPageBreak: 'Continue on a new page',
   capColumnBreak: 'Column Break',

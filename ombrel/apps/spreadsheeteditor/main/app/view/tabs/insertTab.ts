@@ -81,7 +81,7 @@ export const insertTab = (): RibbonTab => ({
       run: (api) =>
         void showSymbols({
           api,
-          font: api.kwe_getCellLook()?.fontName,
+          font: api.kwe_getCellInfo()?.xfs?.fontName,
           // A phone shows the keyboard with the cell.
           isSingle: matchMedia('(pointer: coarse)').matches,
           insert: (symbol) => api.kwe_insertSymbol(symbol),

@@ -3,7 +3,7 @@ import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import type { Api } from '../../engine.ts';
 import { TableStyleDialog } from '../TableStyleDialog.ts';
 import { showTableDialog } from '../tableDialog.ts';
-import type { Command, RibbonTab } from './RibbonTab.ts';
+import type { Command, MenuCommand, RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.TableTab', {
   textTab: 'Table',
@@ -26,6 +26,15 @@ const t = texts('SSE.Views.TableTab', {
   totalrowfunctionStdDev: 'Standard deviation',
   totalrowfunctionVar: 'Variance',
   capPlain: 'To plain cells',
+  capInsert: 'Insert',
+  capDelete: 'Delete',
+  textRowAbove: 'Row above',
+  textRowBelow: 'Row below',
+  textColumnLeft: 'Column to the left',
+  textColumnRight: 'Column to the right',
+  textRow: 'Row',
+  textColumn: 'Column',
+  textTable: 'Table with its cells',
 });
 
 type Flag = { [Key in keyof TableSettings]: TableSettings[Key] extends boolean ? Key : never }[keyof TableSettings];
@@ -41,6 +50,27 @@ const totals = [
   ...(['totalrowfunctionMax', 'totalrowfunctionMin', 'totalrowfunctionStdDev', 'totalrowfunctionVar'] as const),
 ];
 
+type Edit = 'isInsertRowAbove' | 'isInsertRowBelow' | 'isInsertColumnLeft' | 'isInsertColumnRight';
+type Removal = 'isDeleteRow' | 'isDeleteColumn' | 'isDeleteTable';
+/** Commands for the cells of a table, of which those are offered that are possible where somebody is. */
+const edits =
+  (commands: () => readonly (readonly [Edit | Removal, MenuCommand])[]) =>
+  (api: Api): MenuCommand[] => {
+    const info = api.kwe_getCellInfo()?.formatTableInfo;
+    return commands().flatMap(([name, command]) => (info?.[name] ? command : []));
+  };
+const insertions = edits(() => [
+  ['isInsertRowAbove', { caption: t.textRowAbove, run: (api) => api.kwe_insertTableTracks(true, false) }],
+  ['isInsertRowBelow', { caption: t.textRowBelow, run: (api) => api.kwe_insertTableTracks(true, true) }],
+  ['isInsertColumnLeft', { caption: t.textColumnLeft, run: (api) => api.kwe_insertTableTracks(false, false) }],
+  ['isInsertColumnRight', { caption: t.textColumnRight, run: (api) => api.kwe_insertTableTracks(false, true) }],
+]);
+const removals = edits(() => [
+  ['isDeleteRow', { caption: t.textRow, run: (api) => api.kwe_deleteTableTracks('rows') }],
+  ['isDeleteColumn', { caption: t.textColumn, run: (api) => api.kwe_deleteTableTracks('columns') }],
+  ['isDeleteTable', { caption: t.textTable, run: (api) => api.kwe_deleteTableTracks('table') }],
+]);
+
 /** The ways to sum a column of a table up. */
 export const tableTotals = () =>
   totals.map((name) => ({ caption: t[name], run: (api: Api) => api.kwe_setTableTotal(name) }));
@@ -55,6 +85,7 @@ export const tableTab = (): RibbonTab => ({
     ['tablename tablestyle'],
     ['tableheader tabletotals tablefilter'],
     ['tablerows tablecolumns tablefirst tablelast'],
+    ['tableinsert tabledelete'],
     ['tabletotal tableplain'],
   ],
   commands: {
@@ -72,6 +103,8 @@ export const tableTab = (): RibbonTab => ({
     tablecolumns: flag('hasColumnStripes', 'btn-table-columns', t.capColumns),
     tablefirst: flag('isFirstColumnMarked', 'btn-table-first', t.capFirst),
     tablelast: flag('isLastColumnMarked', 'btn-table-last', t.capLast),
+    tableinsert: { icon: 'btn-cells-insert', hint: t.capInsert, caption: t.capInsert, menuFor: insertions },
+    tabledelete: { icon: 'btn-cells-delete', hint: t.capDelete, caption: t.capDelete, menuFor: removals },
     tabletotal: {
       icon: 'btn-formulas',
       hint: t.capTotal,

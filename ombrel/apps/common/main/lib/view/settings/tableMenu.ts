@@ -1,0 +1,20 @@
+import { DimensionPicker } from '../../component/DimensionPicker.ts';
+import { Menu, type MenuOptions } from '../../component/Menu.ts';
+import { html } from '../../core/markup.ts';
+
+/** A menu whose grid chooses the size of a table, with other items below it. */
+export function makeTableMenu(
+  onChosen: (columns: number, rows: number) => void,
+  others: NonNullable<MenuOptions['items']> = [],
+): Menu {
+  const menu = new Menu({ items: [{ template: () => html`<div class="table-picker"></div>` }, ...others] });
+  menu.once('show:before', () => {
+    menu.makeItems();
+    const picker = new DimensionPicker({ el: menu.menuRoot.querySelector<HTMLElement>('.table-picker') });
+    picker.on('select', (_picker: DimensionPicker, columns: number, rows: number) => {
+      menu.hide();
+      onChosen(columns, rows);
+    });
+  });
+  return menu;
+}

@@ -1,0 +1,31 @@
+import { Button } from '../../../../../common/main/lib/component/Button.ts';
+import { element, html } from '../../../../../common/main/lib/core/markup.ts';
+import { strings } from '../../../../../common/main/lib/util/strings.ts';
+import { mailMergeTexts as t } from './mailMergeTexts.ts';
+
+/** Stands over the pages while the letter to a recipient is shown: the way to the next one, and out. */
+export class PreviewBar {
+  readonly el = element(html`<div class="table-draw-bar header-bar" role="toolbar" hidden></div>`);
+  private readonly place: Button;
+  private index = 0;
+
+  constructor(parent: HTMLElement, onGo: (index: number) => void, onClose: () => void) {
+    parent.append(this.el);
+    const button = (look: { iconCls?: string; caption?: string; hint?: string }, run: () => void): Button => {
+      const made = new Button({ cls: 'btn-toolbar', parentEl: this.el, ...look });
+      made.on('click', run);
+      return made;
+    };
+    button({ iconCls: 'toolbar__icon btn-arrow-left', hint: t.tipPrevious }, () => onGo(this.index - 1));
+    this.place = button({ caption: ' ' }, () => onGo(this.index));
+    button({ iconCls: 'toolbar__icon btn-arrow-right', hint: t.tipNext }, () => onGo(this.index + 1));
+    button({ caption: t.textClose }, onClose);
+  }
+
+  /** An index below 0 ends it. */
+  show(index: number, count: number): void {
+    this.index = index;
+    this.el.hidden = index < 0;
+    this.place.setCaption(strings.format(t.textPlace, index + 1, count));
+  }
+}

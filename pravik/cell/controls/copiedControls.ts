@@ -1,0 +1,107 @@
+import { c_oSerControlTypes as T } from '../../common/base/codes/spreadsheetSheet.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { items } from '../../common/base/memory/itemFraming.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
+import type { DrawingCopyObject } from '../../common/clipboard/DrawingCopyObject.ts';
+import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
+import { SlideDrawingsCopier } from '../../common/clipboard/SlideDrawingsCopier.ts';
+import { type PayloadSection, readSlidePayload } from '../../common/clipboard/slidePayload.ts';
+import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
+import type { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
+import type { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
+import { readControl, writeControl } from '../binary/controlItems.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import type { SheetControl } from './SheetControl.ts';
+
+const section = 'Controls';
+
+/** A control among copied drawings: its place there, and its bytes. */
+export interface CopiedControl {
+  readonly index: number;
+  readonly bytes: Uint8Array;
+}
+
+/** In another workbook, the cells of a control are others: it has its value and its entries itself there. */
+function withoutCells(control: SheetControl): Uint8Array {
+  const { bytes, entries, checked, value, chosen, isMultiple } = control;
+  const list = new CMemory(true);
+  list.Init(256);
+  for (const entry of entries) items.text(list, T.Item, entry);
+  const values = readControl(bytes);
+  const kept = keptOf(values).filter(({ item }) => item !== T.ItemLst);
+  if (entries.length) kept.push({ item: T.ItemLst, bytes: list.GetDataUint8().slice() });
+  const own = isMultiple ? {} : { sel: chosen.length ? chosen[0]! + 1 : null };
+  return writeControl(Object.assign(values, { fmlaLink: null, fmlaRange: null, checked, val: value, kept, ...own }));
+}
+
+/** Copies drawings of a sheet, one of which may be a control. Other editors take that for a shape. */
+export class SheetDrawingsCopier extends SlideDrawingsCopier {
+  control: SheetControl | null = null;
+
+  /** The controls as they are for their own workbook. */
+  get controls(): CopiedControl[] {
+    const { control, drawings } = this;
+    const shape = control?.graphicObject;
+    const index = shape ? drawings.indexOf(shape) : -1;
+    return control && index >= 0 ? [{ index, bytes: control.bytes }] : [];
+  }
+
+  protected override getOwnSections(): PayloadSection[] {
+    const records = this.controls.map(({ index }) => {
+      const bytes = withoutCells(this.control!);
+      return (writer: CBinaryFileWriter): void =>
+        writer.WriteRecord1(0, bytes, () => {
+          writer.WriteULong(index);
+          writer.WriteBuffer(bytes);
+        });
+    });
+    return records.length ? [{ name: section, records }] : [];
+  }
+}
+
+/** The controls in copied data of drawings, and whether there are drawings at all: else it is text. */
+export function readCopied(data: string): {
+  readonly hasDrawings: boolean;
+  readonly controls: readonly CopiedControl[];
+} {
+  let hasDrawings = false;
+  const controls: CopiedControl[] = [];
+  readSlidePayload(data, new BinaryPPTYLoader(), () => ({
+    Drawings({ stream }) {
+      hasDrawings = true;
+      stream.Skip2(1);
+      stream.SkipRecord();
+    },
+    [section]({ stream }) {
+      stream.Skip2(1);
+      const end = stream.GetULong() + stream.cur;
+      const index = stream.GetULong();
+      controls.push({ index, bytes: stream.data.slice(stream.cur, end) });
+      stream.Seek2(end);
+    },
+  }));
+  return { hasDrawings, controls };
+}
+
+/** Pastes drawings, and those that were controls as such. */
+export class SheetPasteProcessor extends PasteProcessor {
+  constructor(
+    private readonly sheetApi: kwe_spreadsheet_api,
+    private readonly controls: readonly CopiedControl[] = [],
+  ) {
+    super(sheetApi, sheetApi.view.objectRender.texts);
+  }
+
+  override insertDrawings(plain: readonly DrawingCopyObject[], own: readonly DrawingCopyObject[]): void {
+    const { controls, sheetApi } = this;
+    const isShape = (_drawing: DrawingCopyObject, place: number): boolean =>
+      !controls.some(({ index }) => index === place);
+    const shapes = plain.filter(isShape);
+    if (shapes.length) super.insertDrawings(shapes, own.filter(isShape));
+    for (const { index, bytes } of controls) {
+      const [copied, first] = [plain[index]!, shapes[0]];
+      if (first) sheetHistory().JoinNextPoint();
+      sheetApi.pasteControl(bytes, first && { x: copied.X - first.X, y: copied.Y - first.Y });
+    }
+  }
+}

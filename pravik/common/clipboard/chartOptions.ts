@@ -1,0 +1,49 @@
+import { historyitem_type_ChartSpace } from '../base/codes/objectTypes.ts';
+import type { CChartSpace } from '../charts/model/CChartSpace.ts';
+import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
+import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import { plainCopy } from '../shapes/objects/objectTransfer.ts';
+import { c_oSpecialPasteProps as options, type SpecialPasteOption } from './codes.ts';
+import { DrawingCopyObject } from './DrawingCopyObject.ts';
+
+const isChart = (drawing: CGraphicObjectBase | null | undefined): drawing is CChartSpace =>
+  drawing?.getObjectType() === historyitem_type_ChartSpace;
+
+/** The ways to paste a chart that came alone; null for anything else. Not every copy knows how the chart looked. */
+export function chartOptions(
+  drawings: readonly (CGraphicObjectBase | null | undefined)[],
+  hasOwnLook: boolean,
+): SpecialPasteOption[] | null {
+  const [chart, ...others] = drawings;
+  if (others.length || !isChart(chart)) return null;
+  const { destinationFormatting, sourceformatting, picture } = chart.getSpecialPasteProps();
+  const own = sourceformatting.length ? sourceformatting : [options.sourceformatting];
+  return [
+    ...(destinationFormatting.length ? destinationFormatting : [options.destinationFormatting]),
+    ...(hasOwnLook ? own : []),
+    ...picture,
+  ];
+}
+
+const ofSource: readonly (SpecialPasteOption | null)[] = [
+  options.sourceformatting,
+  options.sourceFormattingEmbedding,
+  options.sourceFormattingLink,
+];
+export const keepsOwnLook = (option: SpecialPasteOption | null): boolean => ofSource.includes(option);
+
+export function applyToChart(drawing: CGraphicObjectBase | null | undefined, option: SpecialPasteOption | null): void {
+  if (isChart(drawing)) drawing.applySpecialPasteProps(option);
+}
+
+/** The same drawings, with charts that have the data which was chosen. What was copied stays as it is. */
+export const withChosenData = (
+  copied: readonly DrawingCopyObject[],
+  option: SpecialPasteOption | null,
+): readonly DrawingCopyObject[] =>
+  copied.map((one) => {
+    if (!isChart(one.Drawing)) return one;
+    const copy = ExecuteNoHistory(() => one.Drawing.copy(plainCopy()), null, []);
+    ExecuteNoHistory(() => applyToChart(copy, option), null, []);
+    return new DrawingCopyObject(copy, one.X, one.Y, one.ExtX, one.ExtY);
+  });

@@ -1,0 +1,38 @@
+import { afterEach, expect, test } from 'vitest';
+import { setCurrentCultureInfo } from './culture.ts';
+import { fromLocalCode, oNumFormatCache, toLocalCode } from './index.ts';
+
+afterEach(() => void setCurrentCultureInfo(1033));
+
+const codes = [
+  'General',
+  '#,##0.00',
+  'dd\\.mm\\.yyyy',
+  'yyyy-mm-dd hh:mm:ss.000',
+  '[h]:mm:ss',
+  '# ?/?',
+  '0.00E+00',
+  '#,##0.00" kg";[Red]-#,##0.00',
+  'h:mm AM/PM',
+  '[$-419]d mmmm yyyy" г."',
+  '_-* #,##0.00 [$₽-419]_-',
+  '0,',
+];
+
+test.each([1033, 0x419, 0x407, 0x40c, 0x40e, 0x41f, 0x40b])('codes come back from their local form (%i)', (culture) => {
+  setCurrentCultureInfo(culture);
+  for (const code of codes) expect(oNumFormatCache.get(fromLocalCode(toLocalCode(code))).toString()).toBe(code);
+});
+
+test.each([
+  [0x419, 'дд.мм.гггг', 'dd.mm.yyyy'],
+  [0x419, 'dd.mm.yyyy', 'dd.mm.yyyy'],
+  [0x419, '# ##0,00 "кг"', '#,##0.00 "кг"'],
+  [0x419, '#,##0.00', '#,##0.00'],
+  [0x407, '#.##0,0', '#,##0.0'],
+  [0x407, 'TT.MM.JJ', 'dd.mm.yy'],
+  [1033, '#,##0.0;standard', '#,##0.0;standard'],
+])('typed codes (%i) %s', (culture, typed, code) => {
+  setCurrentCultureInfo(culture);
+  expect(fromLocalCode(typed)).toBe(code);
+});

@@ -1,0 +1,126 @@
+import { beforeAll, expect, test } from 'vitest';
+import { edit } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { openSlide } from '../../../tests/openedSlide.ts';
+import type { Slide } from '../../slide/model/Slide.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { CreateSolidFillRGB } from '../format/fills/createFill.ts';
+import type { CSolidFill } from '../format/fills/fillKinds.ts';
+import type { CSpPr } from '../format/shape/CSpPr.ts';
+import type { CShape } from '../shapes/objects/CShape.ts';
+import { DiagramItems, type ItemCommand } from './model/items.ts';
+import { createDiagram, layoutNamed, layoutSections } from './presets/createDiagram.ts';
+import type { SmartArt } from './SmartArt.ts';
+
+let slide: Slide;
+beforeAll(async () => {
+  await useFontPack();
+  slide = openSlide('').Slides[0]!;
+});
+
+const frame = { x: 20, y: 30, width: 150, height: 90 };
+
+/** A new diagram on a slide, with a text in each of its items. */
+function diagramOf(layout: string, ...texts: string[]): SmartArt {
+  const diagram = createDiagram(layout, frame)!;
+  diagram.setParent(slide);
+  diagram.recalculate();
+  for (const [index, item] of itemsOf(diagram).entries()) write(diagram, item, texts[index] ?? '');
+  return diagram;
+}
+function itemsOf(diagram: SmartArt): string[] {
+  const items = new DiagramItems(diagram.getParts().dataModel!);
+  const below = (id: string): string[] => items.childrenOf(id).flatMap((child) => [child, ...below(child)]);
+  return below(items.rootId);
+}
+function write(diagram: SmartArt, item: string, text: string): void {
+  const { paragraph, shape } = diagram.placeOf(item)!;
+  const run = paragraph.createRun();
+  run.AddText(text);
+  paragraph.AddToContent(0, run);
+  shape.Refresh_RecalcData2();
+}
+const textOf = (paragraph: Paragraph): string => paragraph.GetText({ ParaSeparator: '' });
+const textsIn = (diagram: SmartArt): string[] =>
+  (diagram.spTree as CShape[])
+    .flatMap(({ txBody }) => (txBody?.content.Content ?? []).map((one) => textOf(one as Paragraph)))
+    .filter(Boolean);
+/** The texts in the data, each with the marks of its levels. */
+function outline(diagram: SmartArt): string[] {
+  diagram.store();
+  const { dataModel } = diagram.getParts();
+  const items = new DiagramItems(dataModel!);
+  const points = dataModel!.ptLst!.getPtMap();
+  const below = (id: string, level: string): string[] =>
+    items
+      .childrenOf(id)
+      .flatMap((child) => [
+        level + (points.get(child)?.t?.content.Content ?? []).map((one) => textOf(one as Paragraph)).join('/'),
+        ...below(child, `${level}-`),
+      ]);
+  return below(items.rootId, '');
+}
+
+test.each(layoutSections().flatMap(({ layouts }) => layouts))(
+  '%s has a place for each item, within its frame',
+  (name) => {
+    const diagram = diagramOf(name);
+    const outside = diagram.spTree.filter(({ spPr }) => {
+      const { offX, offY, extX, extY } = spPr!.xfrm!;
+      return offX! < -0.1 || offY! < -0.1 || offX! + extX! > frame.width + 0.1 || offY! + extY! > frame.height + 0.1;
+    });
+    expect(outside.map(({ spPr }) => spPr!.xfrm)).toEqual([]);
+  },
+);
+
+test.each<[ItemCommand, number, string[]]>([
+  ['addAfter', 0, ['a', '', 'b', 'c']],
+  ['addBelow', 1, ['a', 'b', '-', 'c']],
+  ['remove', 1, ['a', 'c']],
+  ['demote', 1, ['a', '-b', 'c']],
+  ['later', 0, ['b', 'a', 'c']],
+])('%s: the data and the shapes follow, and come back', (command, index, expected) => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  const item = itemsOf(diagram)[index]!;
+  expect(
+    edit(
+      () => diagram.changeItems(command, item),
+      () => outline(diagram),
+    ),
+  ).toEqual(expected);
+  expect(textsIn(diagram).sort()).toEqual(
+    expected
+      .map((text) => text.replace('-', ''))
+      .filter(Boolean)
+      .sort(),
+  );
+});
+
+test('a copy has the texts that were written; another layout and another size keep them', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  const copy = diagram.copy();
+  expect(outline(copy)).toEqual(['a', 'b', 'c']);
+  copy.setParent(diagram.parent);
+  copy.changeLayout(layoutNamed('Basic_Cycle')!);
+  copy.changeSize(2, 0.5);
+  expect(textsIn(copy).sort()).toEqual(['a', 'b', 'c']);
+  const { width, height } = { width: frame.width * 2, height: frame.height / 2 };
+  for (const { spPr } of copy.spTree) {
+    expect(spPr!.xfrm!.offX! + spPr!.xfrm!.extX!).toBeLessThanOrEqual(width + 0.1);
+    expect(spPr!.xfrm!.offY! + spPr!.xfrm!.extY!).toBeLessThanOrEqual(height + 0.1);
+  }
+});
+
+test('a colour that somebody gave to a shape stays with its item', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  const [, second] = itemsOf(diagram);
+  const spPr = (): CSpPr => diagram.placeOf(second!)!.shape.spPr!;
+  const fillOf = (): unknown => (spPr().Fill?.fill as CSolidFill | undefined)?.color?.color;
+  spPr().setFill(CreateSolidFillRGB(200, 10, 20));
+  // As each edit does when it is done.
+  spPr().handleUpdateFill();
+  const given = fillOf();
+  diagram.changeItems('addAfter', second!);
+  expect(fillOf()).toEqual(given);
+  expect(diagram.spTree.filter(({ spPr }) => spPr!.Fill)).toHaveLength(1);
+});

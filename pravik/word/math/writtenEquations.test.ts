@@ -1,0 +1,152 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { edit, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument } from '../../../tests/openedDocument.ts';
+import '../../common/index.ts';
+import './index.ts';
+import type { CMathContent } from './content/CMathContent.ts';
+import type { ParaMath } from './ParaMath.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+// Equations as files hold them
+
+const make = (name: string, ...content: string[]): string => `<m:${name}>${content.join('')}</m:${name}>`;
+const properties = (name: string, values: Record<string, string | number>, more = ''): string =>
+  make(`${name}Pr`, ...Object.entries(values).map(([key, value]) => `<m:${key} m:val="${value}"/>`), more);
+const run = (text: string, look = ''): string => `<m:r>${look}<m:t xml:space="preserve">${text}</m:t></m:r>`;
+const part = (content: string, name = 'e'): string =>
+  make(name, content.startsWith('<') || content === '' ? content : run(content));
+
+const red = '<w:rPr><w:color w:val="FF0000"/></w:rPr>';
+const change = 'w:id="1" w:author="Ann" w:date="2024-01-02T03:04:05Z"';
+const fraction = (type: string, up = 'a+b', down = 'c d'): string =>
+  make('f', properties('f', { type }, make('ctrlPr', red)), part(up, 'num'), part(down, 'den'));
+const bracket = (look: Record<string, string | number>, ...sections: string[]): string =>
+  make('d', properties('d', look), ...sections.map((section) => part(section)));
+const group = (chr: string, pos: string, vertJc: string): string =>
+  make('groupChr', properties('groupChr', { chr, pos, vertJc }), part('a+b'));
+const phantom = (...names: string[]): string =>
+  make(
+    'phant',
+    properties('phant', Object.fromEntries(names.map((name) => [name, name === 'show' ? 0 : 1]))),
+    part('a'),
+  );
+const upright = '<m:rPr><m:sty m:val="p"/></m:rPr>';
+const columns = ['left', 'right'].map((mcJc) => make('mc', properties('mc', { count: 1, mcJc }))).join('');
+
+const equations = [
+  ...['bar', 'skw', 'lin', 'noBar'].map((type) => fraction(type)),
+  bracket({}, fraction('noBar', 'n', 'k')),
+  make('sSup', part(bracket({}, 'a+b')), part('n', 'sup')),
+  make('sSub', part('ab'), part('n+1', 'sub')),
+  make('sSubSup', properties('sSubSup', { alnScr: 1 }), part('a'), part('i', 'sub'), part('n', 'sup')),
+  make('sPre', part('i', 'sub'), part('n', 'sup'), part('a')),
+  make('rad', properties('rad', { degHide: 1 }), part('', 'deg'), part(bracket({}, 'x'))),
+  make('rad', part('3', 'deg'), part('x+1')),
+  make(
+    'nary',
+    properties('nary', { chr: '∏', limLoc: 'subSup', supHide: 1, grow: 1 }),
+    part('i', 'sub'),
+    part('', 'sup'),
+    part('x'),
+  ),
+  make('nary', properties('nary', { limLoc: 'undOvr' }), part('0', 'sub'), part('1', 'sup'), part('x dx')),
+  bracket({ begChr: '[', endChr: '', sepChr: ';', shp: 'match', grow: 0 }, 'a', 'b'),
+  bracket({ begChr: '⟨', endChr: '⟩' }, 'ϕ∣ψ'),
+  bracket({ begChr: '|', endChr: '|' }, 'a|b', 'c'),
+  make('func', part(run('sin', upright), 'fName'), part('x')),
+  make('func', part('abc', 'fName'), part('x+1')),
+  make('func', part(make('limLow', part(run('lim', upright)), part('n→∞', 'lim')), 'fName'), part('x+1')),
+  make('limLow', part('lim'), part('n', 'lim')),
+  make('limUpp', part(group('⏞', 'top', 'bot')), part('n', 'lim')),
+  make(
+    'm',
+    properties('m', { baseJc: 'bot', rSpRule: 3, rSp: 40, cGpRule: 3, cGp: 60, plcHide: 1 }, make('mcs', columns)),
+    ...[1, 2].map(() => make('mr', part('a'), part('b'))),
+  ),
+  make('eqArr', properties('eqArr', { baseJc: 'top', maxDist: 1, rSpRule: 1 }), part('a&amp;=b'), part('c&amp;=d')),
+  ...[...'\u0302\u033f\u20d7'].map((chr) => make('acc', properties('acc', { chr }), part('a'))),
+  ...['top', 'bot'].map((pos) => make('bar', properties('bar', { pos }), part('a+b'))),
+  ...[group('⏟', 'bot', 'top'), group('→', 'top', 'top'), group('→', 'top', 'bot')],
+  make('borderBox', properties('borderBox', { hideTop: 1, strikeBLTR: 1 }), part('a')),
+  make('box', properties('box', { opEmu: 1, noBreak: 1, diff: 1 }), part('==')),
+  ...[phantom('show'), phantom('show', 'zeroAsc', 'transp'), phantom('zeroAsc', 'zeroDesc'), phantom('zeroWid')],
+  make('f', make('num', '<m:argPr><m:argSz m:val="-1"/></m:argPr>', run('1')), part('2', 'den')),
+  make('f', make('fPr', `<m:ctrlPr><w:ins ${change}><w:rPr/></w:ins></m:ctrlPr>`), part('1', 'num'), part('2', 'den')),
+  // Letters stay letters, whatever they look like.
+  run('if a/b', '<m:rPr><m:nor/></m:rPr>') + fraction('bar'),
+  run('a/b', '<m:rPr><m:lit/></m:rPr>'),
+  ...['x  dx', 'a_b^c/d', 'f(x)', '{a}', 'sin x', '"q"', '■▭□', '√2', 'x′', '50%#$~', 'cos\u2061a'].map((text) =>
+    run(text),
+  ),
+  run('x', `<m:rPr><m:scr m:val="fraktur"/><m:sty m:val="b"/><m:brk m:alnAt="2"/></m:rPr>${red}`),
+  `<w:ins ${change}>${run('y')}</w:ins><w:del ${change}>${run('z')}</w:del>`,
+];
+
+/** What an argument shows and how, whatever runs it consists of. */
+function shown({ Content, ArgSize }: CMathContent): unknown[] {
+  const items: unknown[] = [ArgSize.value];
+  let before = '';
+  for (const item of Content) {
+    const look = item.IsRun() ? item.Pr : item.CtrPrp;
+    const state = [item.GetReviewType(), look.Color?.r, item.IsRun() ? item.MathPrp : usual(item.Pr.toObject())];
+    if (!item.IsRun()) {
+      items.push([item.constructor.name, state, item.Content.map(shown)]);
+      before = '';
+      continue;
+    }
+    const letters = item.Content.filter((element) => !element.IsPlaceholder());
+    if (!letters.length) continue;
+    const text = String.fromCodePoint(...letters.map((element) => element.GetCodePoint()));
+    const key = JSON.stringify(state);
+    if (key === before) items.push(`${items.pop()}${text}`);
+    else items.push(key, text);
+    before = key;
+  }
+  return items;
+}
+
+/** A sign that is not given is the usual one. */
+const usual = (own: Record<string, unknown>): object => ({
+  ...own,
+  chr: own['chr'] ?? ('limLoc' in own ? 0x222b : undefined),
+  ...('shp' in own ? { begChr: own['begChr'] ?? 40, endChr: own['endChr'] ?? 41, sepChr: own['sepChr'] ?? 124 } : {}),
+});
+
+const textOf = ({ Root }: ParaMath): string =>
+  Root.Content.map((item) => (item.IsRun() ? item.GetTextOfElement(false).GetText() : '?')).join('');
+
+test.each([0, 1])('equations that become text and are built up again are as they were, form %i', (form) => {
+  const document = openDocument(equations.map((content) => `<w:p>${make('oMath', content)}</w:p>`).join(''));
+  const all = document.GetAllParaMaths();
+  expect(all).toHaveLength(equations.length);
+  for (const isTracked of [false, true]) {
+    document.TrackRevisions = isTracked;
+    for (const equation of all) {
+      const before = shown(equation.Root);
+      edit(
+        () => equation.ConvertView(true, form),
+        () => shown(equation.Root),
+      );
+      const text = textOf(equation);
+      expect(equation.Root.Content.every((item) => item.IsRun())).toBe(true);
+      equation.ConvertView(true, form);
+      expect(textOf(equation)).toBe(text);
+      equation.ConvertView(false, 1 - form);
+      expect(shown(equation.Root), text).toEqual(before);
+    }
+  }
+});
+
+test('a text that somebody has changed is read as it stands', () => {
+  const document = openDocument(`<w:p>${make('oMath', run('a+') + fraction('skw', 'b', 'c'))}</w:p>`);
+  const [equation] = document.GetAllParaMaths();
+  equation!.ConvertView(true, 0);
+  const [first] = equation!.Root.Content;
+  if (first?.IsRun()) first.AddText('d/e+', 2);
+  equation!.ConvertView(false, 0);
+  expect(equation!.GetSelectedText(true)).toBe('a+d/e+b⁄c');
+  expect(equation!.Root.Content.filter((item) => !item.IsRun())).toHaveLength(2);
+});
