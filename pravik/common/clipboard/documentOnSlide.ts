@@ -58,7 +58,7 @@ export const partsForSlide = (content: DocumentPayload, document: CDocument): Pa
       for (const block of blocks) block.Set_Parent(document);
       const texts: Paragraph[] = [];
       const others = blocks.filter((block) => !block.IsTable());
-      ConvertElementsToPPTX(texts, others);
+      ConvertElementsToPPTX(texts, others, null, true);
       const tables = blocks.filter((block) => block.IsTable()).map((table) => convertTableToSlide(table as CTable));
       return { texts, tables, drawings: asSlideDrawings(DrawingObjects) };
     },

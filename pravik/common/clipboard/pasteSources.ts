@@ -3,6 +3,7 @@ import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { g_image_loader, g_oDocumentUrls } from '../base/globals.ts';
+import { para_Math } from '../base/codes/paraItems.ts';
 import { methodsOf } from '../base/methods.ts';
 import { CFont, FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
@@ -76,20 +77,26 @@ export const pasteSources = methodsOf<PasteProcessor>()({
   },
 
   /**
-   * What a text document gave, on a slide: HTML tells its text as well, but not its drawings. Sheets take text into their
-   * cells, and here drawings alone.
+   * What a text document gave, on a slide: HTML tells its text as well, but not its drawings and equations. Sheets take
+   * text into their cells, and here drawings alone.
    */
   pasteDocumentOnSlide(data: string, isOnlyForDrawings = false): boolean {
     const slides = slidesOf(this.oLogicDocument);
     const document = passingDocument();
     const content = slides && readDocumentPayload(data, document);
     const hasDrawings = content?.Elements.some(({ Element }) => Element.GetAllDrawingObjects().length > 0);
-    if (!slides || !content || !hasDrawings) return false;
+    const blocks = content?.Elements.map(({ Element }) => Element) ?? [];
+    const hasEquations = [...paragraphsOf(blocks)].some((one) => one.Content.some(({ Type }) => Type === para_Math));
+    if (!slides || !content || !(hasDrawings || (hasEquations && !isOnlyForDrawings))) return false;
     const hasText = content.Elements.some(
       ({ Element }) => !Element.IsParagraph() || !(Element as Paragraph).IsEmpty({ SkipDrawing: true }),
     );
     if (isOnlyForDrawings && hasText) return false;
-    this.prepareAll(content.images, partsForSlide(content, document), (parts) => this.pasteBeside(slides, parts));
+    this.prepareAll(content.images, partsForSlide(content, document), (parts) => {
+      const { texts, tables, drawings } = parts;
+      if (tables.length || drawings.length) this.pasteBeside(slides, parts);
+      else this.insertElements(texts.map((text) => new CSelectedElement(text, text !== texts.at(-1))));
+    });
     return true;
   },
 

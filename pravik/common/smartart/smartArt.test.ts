@@ -124,3 +124,15 @@ test('a colour that somebody gave to a shape stays with its item', () => {
   expect(fillOf()).toEqual(given);
   expect(diagram.spTree.filter(({ spPr }) => spPr!.Fill)).toHaveLength(1);
 });
+
+test('a diagram that is turned around runs from the right, and back', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  const order = (): string[] =>
+    itemsOf(diagram)
+      .map((item) => diagram.placeOf(item)!)
+      .sort((one, other) => one.shape.spPr!.xfrm!.offX! - other.shape.spPr!.xfrm!.offX!)
+      .map(({ paragraph }) => textOf(paragraph));
+  const [item] = itemsOf(diagram);
+  expect(edit(() => diagram.changeItems('turn', item!), order)).toEqual(['c', 'b', 'a']);
+  expect(edit(() => diagram.changeItems('turn', item!), order)).toEqual(['a', 'b', 'c']);
+});

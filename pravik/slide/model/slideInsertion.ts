@@ -59,7 +59,10 @@ const gap = 8;
 function standApart(parts: readonly (readonly CGraphicObjectBase[])[], { Width, Height }: CPresentation): void {
   let [x, y, end] = [gap, gap, gap];
   for (const part of parts) {
-    for (const drawing of part) drawing.recalculate();
+    for (const drawing of part) {
+      if (drawing instanceof CShape && drawing.bCheckAutoFitFlag) drawing.checkExtentsByDocContent();
+      drawing.recalculate();
+    }
     const places = part.map(({ x: X, y: Y, extX: ExtX, extY: ExtY }) => ({ X, Y, ExtX, ExtY }));
     const { left, top, right, bottom } = boxAround(places);
     const [width, height] = [right - left, bottom - top];

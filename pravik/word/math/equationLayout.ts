@@ -79,12 +79,9 @@ export const equationLayout = methodsOf<ParaMath>()({
     }
     if (ParaMathRPI.bInline) {
       if (isFirst) state.MathFirstItem = true;
-    } else if (this.isWidestRange(state)) this.enterLine(state, isFirst);
-    else {
-      Root.Math_Set_EmptyRange(state.Line, state.Range);
-      state.NewRange = true;
-      return;
-    }
+    } else if (this.isWidestRange(state)) this.enterLine(state);
+    // The other parts of the line have no room for it.
+    else state.XEnd = state.X - 1;
     Root.Recalculate_Range(state, paraPr, depth);
   },
 
@@ -95,8 +92,9 @@ export const equationLayout = methodsOf<ParaMath>()({
   },
 
   /** A line of an equation that stands alone keeps to the margins of the document's equations. */
-  enterLine(state: CParagraphRecalculateStateWrap, isFirst: boolean): void {
+  enterLine(state: CParagraphRecalculateStateWrap): void {
     state.MathNotInline = this;
+    const isFirst = !this.lines.some(({ line }) => line < state.Line);
     const { lMargin, rMargin, wrapIndent } = getMathSettings(this.Paragraph);
     const room = state.XEnd - state.X - lMargin - rMargin;
     const alignAt = isFirst ? null : this.Root.Get_AlignBrk(state.Line, this.Is_BrkBinBefore());

@@ -2,6 +2,7 @@ import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts'
 import { translateManager } from '../../base/translateManager.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { CXfrm } from '../../format/shape/CXfrm.ts';
+import { UniNvPr } from '../../format/shape/nonVisual.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import type { SourceCells } from '../model/data.ts';
 import type { SourceSeries } from '../model/series.ts';
@@ -60,6 +61,7 @@ export function newChart(
   chart.setSpPr(chart.spPr ?? new CSpPr());
   chart.spPr!.setXfrm(new CXfrm());
   chart.setBDeleted(false);
+  chart.setNvGraphicFramePr(new UniNvPr());
   chart.setTransformParams(frame.x, frame.y, frame.width, frame.height, 0, false, false);
   return chart;
 }

@@ -1,6 +1,7 @@
 import { CBlipFill, CBlipFillStretch } from '../../format/fills/CBlipFill.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { CXfrm } from '../../format/shape/CXfrm.ts';
+import { UniNvPr } from '../../format/shape/nonVisual.ts';
 import { CreateGeometry } from '../geometry/presets.ts';
 import { CImageShape } from './CImageShape.ts';
 
@@ -10,6 +11,8 @@ export function createImage(address: string, x: number, y: number, width: number
   const spPr = new CSpPr();
   spPr.setXfrm(new CXfrm());
   picture.setBDeleted(false);
+  // It can have a link and an alternative text.
+  picture.setNvPicPr(new UniNvPr());
   picture.setSpPr(spPr);
   picture.setTransformParams(x, y, width, height, 0, false, false);
   spPr.setGeometry(CreateGeometry('rect'));

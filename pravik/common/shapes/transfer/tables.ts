@@ -92,7 +92,7 @@ export function convertTableToSlide(table: CTable): CTable {
     const from = sources[index]!;
     const paragraphs: Paragraph[] = [];
     cell.Content.bPresentation = true;
-    ConvertElementsToPPTX(paragraphs, from.Content.Content as readonly BlockElement[], cell.Content);
+    ConvertElementsToPPTX(paragraphs, from.Content.Content as readonly BlockElement[], cell.Content, true);
     cell.Content.TakeContent(paragraphs);
     giveOwnCellLook(from, cell, from.Get_Theme(), from.Get_ColorMap());
   }

@@ -1,8 +1,9 @@
-import { PointType } from '../../base/codes/diagramBinary.ts';
+import { DiagramDirection, PointType } from '../../base/codes/diagramBinary.ts';
 import { ConnectionType, Cxn, type DataModel, newId, Point, PrSet } from './DataModel.ts';
+import { VarLst } from './layoutParts.ts';
 
 /** What people do with the items of a diagram. */
-export type ItemCommand = 'addAfter' | 'addBelow' | 'remove' | 'promote' | 'demote' | 'earlier' | 'later';
+export type ItemCommand = 'addAfter' | 'addBelow' | 'remove' | 'promote' | 'demote' | 'earlier' | 'later' | 'turn';
 
 /** The text that stands in the place of one. */
 const prompt = '[Text]';
@@ -73,8 +74,23 @@ export class DiagramItems {
     cxnLst!.removeFromLst(cxnLst!.list.indexOf(link));
   }
 
+  /** Lets the diagram run from right to left, or as usual again. */
+  private turn(): boolean {
+    const { ptLst, cxnLst } = this.model;
+    const { destId } =
+      cxnLst?.list.find(({ kind, srcId }) => kind === ConnectionType.presOf && srcId === this.rootId) ?? {};
+    const settings = ptLst?.getPtMap().get(destId ?? '')?.prSet;
+    if (!settings) return false;
+    const variables = settings.presLayoutVars?.createDuplicate() ?? new VarLst();
+    const isReversed = variables.dir === DiagramDirection.rev;
+    variables.setDir(isReversed ? DiagramDirection.norm : DiagramDirection.rev);
+    settings.setPresLayoutVars(variables);
+    return true;
+  }
+
   /** Carries a command out; gives the item to go on with, or null where there is nothing to do. */
   change(command: ItemCommand, id: string): string | null {
+    if (command === 'turn') return this.turn() ? id : null;
     const link = this.linkTo(id);
     const parentId = link?.srcId;
     if (!link || !parentId) return command === 'addBelow' || command === 'addAfter' ? this.addLast() : null;

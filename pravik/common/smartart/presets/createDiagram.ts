@@ -1,6 +1,7 @@
 import { PointType } from '../../base/codes/diagramBinary.ts';
 import { groupBy } from '../../base/groupBy.ts';
 import { CXfrm } from '../../format/shape/CXfrm.ts';
+import { UniNvPr } from '../../format/shape/nonVisual.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { ShapeToImageConverter } from '../../shapes/objects/ShapeToImageConverter.ts';
@@ -76,6 +77,7 @@ export function createDiagram(name: string, { x, y, width, height }: DiagramPlac
   xfrm.setExtY(height);
   diagram.checkEmptySpPrAndXfrm(xfrm);
   diagram.setBDeleted(false);
+  diagram.setNvGrpSpPr(new UniNvPr());
   diagram.fill({ dataModel: newData(name, presets[name]), layoutDef, colorsDef: newColors(), styleDef: newStyle() });
   return diagram;
 }

@@ -126,6 +126,27 @@ function rulesOf({ alg, grows }: NodeLook): RuleLst {
   return rules;
 }
 
+/** What runs from the left runs from the right in a diagram that is turned around. */
+const turned: Readonly<Record<string, string>> = { fromL: 'fromR', tL: 'tR' };
+const pointing = ['homePlate', 'chevron', 'rightArrow'];
+
+function turning(look: NodeLook): Choose | null {
+  const { alg = 'sp', params = {}, shape = '' } = look;
+  const entries = Object.entries(params).map(([name, value]) => [name, turned[value] ?? value] as const);
+  const isRun = entries.some(([name, value]) => value !== params[name as keyof Parameters]);
+  if (!isRun && !pointing.includes(shape)) return null;
+  const branch = new If();
+  branch.setFunc(FunctionType.var);
+  branch.setArg('dir');
+  branch.setOp(FunctionOperator.equ);
+  branch.setVal('rev');
+  if (isRun) branch.alg = algorithm(alg, Object.fromEntries(entries));
+  else branch.shape = outline({ ...look, rot: 180 });
+  const choose = new Choose();
+  choose.if.push(branch);
+  return choose;
+}
+
 export function node(name: string, look: NodeLook = {}): LayoutNode {
   const { alg = 'sp', params, label, shows, constr = [], children = [] } = look;
   const made = new LayoutNode();
@@ -141,7 +162,8 @@ export function node(name: string, look: NodeLook = {}): LayoutNode {
     made.presOf = new PresOf();
     takeWay(made.presOf, shows);
   }
-  made.list.push(...children);
+  const turn = turning(look);
+  made.list.push(...(turn ? [turn] : []), ...children);
   return made;
 }
 

@@ -21,7 +21,8 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 
 /** A row of a menu: what it does, and whether that holds now. */
 interface Row {
-  caption: string;
+  /** The key of its text: the translations come after this. */
+  caption: keyof typeof t | '--';
   run?(api: TextEditorApi): unknown;
   isOn?(api: TextEditorApi): boolean;
 }
@@ -31,16 +32,16 @@ const { NextPage, Continuous, EvenPage, OddPage } = c_oKweSectionBreakType;
 const large = 'btn-toolbar x-huge icon-top';
 
 const breaks: readonly Row[] = [
-  { caption: t.mniPageBreak, run: (api) => api.put_AddPageBreak() },
-  { caption: t.mniColumnBreak, run: (api) => api.put_AddColumnBreak() },
+  { caption: 'mniPageBreak', run: (api) => api.put_AddPageBreak() },
+  { caption: 'mniColumnBreak', run: (api) => api.put_AddColumnBreak() },
   line,
-  { caption: t.mniSectionNext, run: (api) => api.kwe_AddSectionBreak(NextPage) },
-  { caption: t.mniSectionHere, run: (api) => api.kwe_AddSectionBreak(Continuous) },
-  { caption: t.mniSectionEven, run: (api) => api.kwe_AddSectionBreak(EvenPage) },
-  { caption: t.mniSectionOdd, run: (api) => api.kwe_AddSectionBreak(OddPage) },
+  { caption: 'mniSectionNext', run: (api) => api.kwe_AddSectionBreak(NextPage) },
+  { caption: 'mniSectionHere', run: (api) => api.kwe_AddSectionBreak(Continuous) },
+  { caption: 'mniSectionEven', run: (api) => api.kwe_AddSectionBreak(EvenPage) },
+  { caption: 'mniSectionOdd', run: (api) => api.kwe_AddSectionBreak(OddPage) },
 ];
 
-const numbersThat = (caption: string, restart: number): Row => ({
+const numbersThat = (caption: Row['caption'], restart: number): Row => ({
   caption,
   run: (api) => api.kwe_SetLineNumbers(c_oKweSectionApplyType.Current, { Restart: restart }),
   isOn: (api) => api.kwe_GetLineNumbers()?.Restart === restart,
@@ -48,22 +49,22 @@ const numbersThat = (caption: string, restart: number): Row => ({
 
 const lineNumbers: readonly Row[] = [
   {
-    caption: t.textNone,
+    caption: 'textNone',
     run: (api) => api.kwe_SetLineNumbers(c_oKweSectionApplyType.Current, null),
     isOn: (api) => !api.kwe_GetLineNumbers(),
   },
-  numbersThat(t.textContinuous, c_oKweLineNumberRestartType.Continuous),
-  numbersThat(t.textEachPage, c_oKweLineNumberRestartType.NewPage),
-  numbersThat(t.textEachSection, c_oKweLineNumberRestartType.NewSection),
+  numbersThat('textContinuous', c_oKweLineNumberRestartType.Continuous),
+  numbersThat('textEachPage', c_oKweLineNumberRestartType.NewPage),
+  numbersThat('textEachSection', c_oKweLineNumberRestartType.NewSection),
   line,
   {
-    caption: t.mniNoNumbers,
+    caption: 'mniNoNumbers',
     run: (api) => api.kwe_setWithoutLineNumbers(!api.kwe_isWithoutLineNumbers()),
     isOn: (api) => api.kwe_isWithoutLineNumbers(),
   },
   line,
   {
-    caption: t.mniLineNumbers,
+    caption: 'mniLineNumbers',
     async run(api) {
       const part = await loadPart(() => import('../view/pages/LineNumbersDialog.ts'));
       if (part) new part.LineNumbersDialog(api).show();
@@ -74,11 +75,11 @@ const lineNumbers: readonly Row[] = [
 const isDivided = (api: TextEditorApi): boolean => api.kwe_getAutoHyphenationSettings()?.isAutoHyphenation() === true;
 
 const hyphenation: readonly Row[] = [
-  { caption: t.textNone, run: (api) => api.kwe_setAutoHyphenation(false), isOn: (api) => !isDivided(api) },
-  { caption: t.textAutomatic, run: (api) => api.kwe_setAutoHyphenation(true), isOn: isDivided },
+  { caption: 'textNone', run: (api) => api.kwe_setAutoHyphenation(false), isOn: (api) => !isDivided(api) },
+  { caption: 'textAutomatic', run: (api) => api.kwe_setAutoHyphenation(true), isOn: isDivided },
   line,
   {
-    caption: t.mniHyphenation,
+    caption: 'mniHyphenation',
     async run(api) {
       const part = await loadPart(() => import('../view/pages/HyphenationDialog.ts'));
       if (part) new part.HyphenationDialog(api).show();
@@ -89,7 +90,7 @@ const hyphenation: readonly Row[] = [
 const pageSettings: readonly Row[] = [
   line,
   {
-    caption: t.mniPageSettings,
+    caption: 'mniPageSettings',
     async run(api) {
       const part = await loadPart(() => import('../view/pages/PageSettingsDialog.ts'));
       if (part) new part.PageSettingsDialog(api).show();
@@ -99,14 +100,14 @@ const pageSettings: readonly Row[] = [
 
 const background: readonly Row[] = [
   {
-    caption: t.mniWatermark,
+    caption: 'mniWatermark',
     async run(api) {
       const part = await loadPart(() => import('../view/pages/WatermarkDialog.ts'));
       if (part) new part.WatermarkDialog(api).show();
     },
   },
   {
-    caption: t.mniBackground,
+    caption: 'mniBackground',
     async run(api) {
       const part = await loadPart(() => import('../view/pages/PageBackgroundDialog.ts'));
       if (part) new part.PageBackgroundDialog(api).show();
@@ -115,7 +116,7 @@ const background: readonly Row[] = [
 ];
 
 /** Two columns, one of them as broad as two thirds of the text. */
-function unequalColumns(caption: string, isNarrowFirst: boolean): Row {
+function unequalColumns(caption: Row['caption'], isNarrowFirst: boolean): Row {
   return {
     caption,
     run(api) {
@@ -135,11 +136,11 @@ function unequalColumns(caption: string, isNarrowFirst: boolean): Row {
 }
 
 const columns: readonly Row[] = [
-  unequalColumns(t.textColumnLeft, true),
-  unequalColumns(t.textColumnRight, false),
+  unequalColumns('textColumnLeft', true),
+  unequalColumns('textColumnRight', false),
   line,
   {
-    caption: t.mniColumns,
+    caption: 'mniColumns',
     async run(api) {
       const part = await loadPart(() => import('../view/pages/ColumnsDialog.ts'));
       if (part) new part.ColumnsDialog(api).show();
@@ -173,7 +174,12 @@ export class Sections extends Controller {
   /** Adds rows to a menu. */
   private fill(menu: Menu, rows: readonly Row[]): Menu {
     const first = menu.items.length;
-    for (const { caption, isOn } of rows) menu.addItem({ caption, checkable: isOn !== undefined, allowDepress: false });
+    for (const { caption, isOn } of rows)
+      menu.addItem({
+        caption: caption === '--' ? caption : t[caption],
+        checkable: isOn !== undefined,
+        allowDepress: false,
+      });
     const items = menu.items.slice(first);
     menu.on('item:click', (_menu: Menu, item: MenuItem) => {
       const command = rows[items.indexOf(item)]?.run;

@@ -16,17 +16,18 @@ declare module '../../../../common/main/lib/core/Application.ts' {
   }
 }
 
+// By the keys of their texts: the translations come after this.
 const cases = [
-  [Case.SentenceCase, t.mniSentenceCase],
-  [Case.LowerCase, t.mniLowerCase],
-  [Case.UpperCase, t.mniUpperCase],
-  [Case.CapitalizeWords, t.mniEveryWord],
-  [Case.ToggleCase, t.mniToggleCase],
+  [Case.SentenceCase, 'mniSentenceCase'],
+  [Case.LowerCase, 'mniLowerCase'],
+  [Case.UpperCase, 'mniUpperCase'],
+  [Case.CapitalizeWords, 'mniEveryWord'],
+  [Case.ToggleCase, 'mniToggleCase'],
 ] as const;
 const dropCaps = [
-  [c_oKweDropCap.None, t.textNone],
-  [c_oKweDropCap.Drop, t.textInText],
-  [c_oKweDropCap.Margin, t.textInMargin],
+  [c_oKweDropCap.None, 'textNone'],
+  [c_oKweDropCap.Drop, 'textInText'],
+  [c_oKweDropCap.Margin, 'textInMargin'],
 ] as const;
 const settings = 'settings';
 
@@ -37,7 +38,7 @@ export class TextTools extends Controller {
 
   override onLaunch(): void {
     this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
-    const caseMenu = new Menu({ items: cases.map(([value, caption]) => ({ value, caption })) });
+    const caseMenu = new Menu({ items: cases.map(([value, key]) => ({ value, caption: t[key] })) });
     caseMenu.on('item:click', (_menu: Menu, item: MenuItem) => {
       const chosen = cases.find(([value]) => value === item.value);
       if (chosen) this.run((api) => api.kwe_ChangeTextCase(chosen[0]));
@@ -61,7 +62,7 @@ export class TextTools extends Controller {
 
   /** Shows which kind stands at the cursor. */
   private dropCapMenu(): Menu {
-    const kinds = dropCaps.map(([value, caption]) => ({ value, caption, checkable: true, toggleGroup: 'drop-cap' }));
+    const kinds = dropCaps.map(([value, key]) => ({ value, caption: t[key], checkable: true, toggleGroup: 'drop-cap' }));
     const menu = new Menu({ items: [...kinds, { caption: '--' }, { caption: t.mniDropCapSettings, value: settings }] });
     menu.on('show:before', () => {
       const now = this.api?.kwe_GetFrameProps()?.DropCap ?? c_oKweDropCap.None;

@@ -60,6 +60,8 @@ const borderSpace = 25.4 / 72;
 const largestFont = 1638;
 const borderSides = { l: 'Left', r: 'Right', t: 'Top', b: 'Bottom', m: 'Between' } as const;
 
+/** The room for the name of a style in its sample, in pixels. */
+const sampleWidth = 80;
 /** Whether nobody could read text of this colour on the white of a gallery. */
 const isPale = ({ r, g, b }: kwe_CColor): boolean => 0.3 * r + 0.59 * g + 0.11 * b > 200;
 const digitsOf = ({ r, g, b }: kwe_CColor): string => ThemeColor.getHexColor(r, g, b).toUpperCase();
@@ -170,18 +172,20 @@ export class Toolbar extends Controller {
       sortStyles(api.kwe_getParagraphStyles()).map(({ name, textPr }) => ({
         name,
         caption: styleCaption(name),
-        css: this.styleCss(textPr),
+        css: this.styleCss(textPr, styleCaption(name)),
       })),
     );
   }
   private themeColors: readonly PaletteThemeColor[] = [];
 
-  private styleCss(textPr: kwe_CTextPr): string {
+  private styleCss(textPr: kwe_CTextPr, caption: string): string {
     const { Bold, Italic, Underline, Color, FontSize = 11, FontFamily } = textPr;
+    // Headings differ in the end of their names: all of it must be seen.
+    const fitting = sampleWidth / (caption.length * (Bold ? 0.7 : 0.6));
     const family = FontFamily?.Name.replace(/[^\p{L}\p{N} -]/gu, '');
     const rules = {
       'font-family': family && `'${family}', var(--font-family)`,
-      'font-size': `${Math.min(Math.max(FontSize, 9), 14)}px`,
+      'font-size': `${Math.max(9, Math.min(FontSize, 14, fitting))}px`,
       'font-weight': Bold && 'bold',
       'font-style': Italic && 'italic',
       'text-decoration': Underline && 'underline',

@@ -75,6 +75,12 @@ const t = texts('SSE.Controllers.Menus', {
 /** A longer list is no menu. */
 const mostValues = 500;
 
+/** After a menu that was closed without a choice, keys are for the sheet and its drawings again. */
+function giveKeysBack({ menuRoot }: Menu): void {
+  const { activeElement } = document;
+  if (activeElement === document.body || menuRoot.contains(activeElement)) NotificationCenter.trigger('edit:complete');
+}
+
 /** What people hear of a wrong entry. */
 interface EntryMessage {
   readonly errorStyle: number;
@@ -131,6 +137,7 @@ export class Menus extends Controller {
   }
 
   private show(menu: Menu, x: number, y: number): void {
+    menu.once('hide:after', () => setTimeout(() => giveKeysBack(menu), 1));
     menu.showAt(x, y);
     const top = Math.max(8, innerHeight - menu.menuRoot.scrollHeight - 8);
     if (y > top) menu.showAt(x, top);

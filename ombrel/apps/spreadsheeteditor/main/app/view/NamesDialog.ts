@@ -29,10 +29,10 @@ const t = texts('SSE.Views.NamesDialog', {
   errorRef: 'Type cells, a value or a formula',
 });
 
-const reasons: Readonly<Record<number, string>> = {
-  [Reason.WrongName]: t.errorWrong,
-  [Reason.Existed]: t.errorExisted,
-  [Reason.NameReserved]: t.errorReserved,
+const reasons: Readonly<Record<number, keyof typeof t>> = {
+  [Reason.WrongName]: 'errorWrong',
+  [Reason.Existed]: 'errorExisted',
+  [Reason.NameReserved]: 'errorReserved',
 };
 
 interface Values {
@@ -59,7 +59,7 @@ export function showNameDialog(api: Api, old: kwe_CDefName | null, onDone?: () =
           const { scope } = dialog.values;
           const isOld = old?.Name.toLowerCase() === name.toLowerCase() && old.LocalSheetId === scopeOf(scope);
           const { status, reason } = api.kwe_checkDefinedName(name, scopeOf(scope));
-          return isOld || status || (reasons[reason] ?? t.errorWrong);
+          return isOld || status || t[reasons[reason] ?? 'errorWrong'];
         },
       },
       scope: {

@@ -72,7 +72,6 @@ interface Values {
   readonly average: number;
 }
 
-const operators = Object.entries(Op).map(([name, value]) => [value, t[name as keyof typeof Op]] as const);
 const namedPeriods = [
   ...(['today', 'yesterday', 'tomorrow', 'thisWeek', 'lastWeek', 'nextWeek', 'thisMonth', 'lastMonth'] as const),
   ...(['nextMonth', 'thisQuarter', 'lastQuarter', 'nextQuarter', 'thisYear', 'lastYear', 'nextYear'] as const),
@@ -92,6 +91,7 @@ function requestOf(values: Values): FilterRequest {
 /** Asks for a condition that the cells of a column must meet. */
 export function showConditionDialog(api: Api, row: number, col: number, content: ColumnContent['kind']): void {
   const present = api.kwe_getFilterCondition(row, col, content);
+  const operators = Object.entries(Op).map(([name, value]) => [value, t[name as keyof typeof Op]] as const);
   const comparisons = present.kind === 'compare' ? present.comparisons : [];
   const open = { operator: content === 'text' ? Op.contains : Op.equals, text: '' };
   const [first = open, second = open] = comparisons;

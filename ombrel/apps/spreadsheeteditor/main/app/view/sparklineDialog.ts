@@ -18,10 +18,10 @@ interface Cells {
 }
 
 const { DataRangeError, SingleColumnOrRowError, LocationOrDataRangeError } = c_oKweError.ID;
-const errors: Readonly<Record<number, string | undefined>> = {
-  [DataRangeError]: t.errorCells,
-  [SingleColumnOrRowError]: t.errorLine,
-  [LocationOrDataRangeError]: t.errorCount,
+const errors: Readonly<Record<number, keyof typeof t | undefined>> = {
+  [DataRangeError]: 'errorCells',
+  [SingleColumnOrRowError]: 'errorLine',
+  [LocationOrDataRangeError]: 'errorCount',
 };
 
 /** Asks what new sparklines of a type show, and where they stand; with null, the same of those in the active cell. */
@@ -42,7 +42,10 @@ export function showSparklineDialog(api: Api, type: number | null): void {
         label: t.textPlace,
         value: location,
         cells: { api },
-        check: (text) => errors[api.kwe_checkSparklines(dialog.values.data, text)] ?? true,
+        check(text) {
+          const error = errors[api.kwe_checkSparklines(dialog.values.data, text)];
+          return error ? t[error] : true;
+        },
       },
     },
     (values) => api.kwe_addSparklines(type, values.data, values.location),

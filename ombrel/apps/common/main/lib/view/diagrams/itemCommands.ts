@@ -20,6 +20,7 @@ export const itemCommands = [
   ['promote', 'textPromote'],
   ['demote', 'textDemote'],
   ['remove', 'textRemove'],
+  ['turn', 'textTurn'],
 ] as const satisfies readonly (readonly [ItemCommand, keyof typeof diagramTexts])[];
 
 /** Opens the gallery of layouts. */

@@ -11,4 +11,5 @@ export const diagramTexts = texts('Common.Views.Diagrams', {
   textDemote: 'One level down',
   textEarlier: 'Move earlier',
   textLater: 'Move later',
+  textTurn: 'Turn around',
 });

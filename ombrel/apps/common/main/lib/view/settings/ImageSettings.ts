@@ -1,22 +1,17 @@
-import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
+import type { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import type { Button } from '../../component/Button.ts';
 import { Menu } from '../../component/Menu.ts';
 import type { MenuItem } from '../../component/MenuItem.ts';
 import { html, type Markup } from '../../core/markup.ts';
-import { texts } from '../../util/Locale.ts';
 import type { DrawingCommand } from '../drawing/arrangeMenu.ts';
 import { cropItems, cropTexts, toggleCrop } from './cropMenu.ts';
 import { DrawingPanel } from './DrawingPanel.ts';
 import { FrameSection, frameRows } from './FrameSection.ts';
 import { LineSection, lineRows } from './LineSection.ts';
+import { pictureTexts, restorePictureSize } from './pictureActions.ts';
 import { makePictureMenu } from './pictureMenu.ts';
 import { ShadowSection, shadowRows } from './ShadowSection.ts';
 import { paneTexts } from './texts.ts';
-
-const t = texts('Common.Views.ImageSettings', {
-  textReplace: 'Replace picture',
-  textOriginalSize: 'Actual size',
-});
 
 /** The settings of selected pictures. */
 export class ImageSettings extends DrawingPanel {
@@ -39,8 +34,8 @@ export class ImageSettings extends DrawingPanel {
 
   protected createDelayedControls(): void {
     this.#frame = new FrameSection(this, this.apply);
-    this.button('original-size', { cls: 'dlg-btn', caption: t.textOriginalSize }).on('click', () =>
-      this.setOriginalSize(),
+    this.button('original-size', { cls: 'dlg-btn', caption: pictureTexts.textOriginalSize }).on('click', () =>
+      this.run(restorePictureSize),
     );
     const cropMenu = new Menu({ items: cropItems() });
     const crop = { cls: 'dlg-btn', caption: cropTexts.textCrop, hint: cropTexts.tipCrop, menu: cropMenu };
@@ -53,7 +48,7 @@ export class ImageSettings extends DrawingPanel {
       fromAddress: (address) => this.api?.ChangeImageFromUrl(address),
       complete: () => this.complete(),
     });
-    this.button('replace', { cls: 'dlg-btn', caption: t.textReplace, menu });
+    this.button('replace', { cls: 'dlg-btn', caption: pictureTexts.textReplace, menu });
     this.#line = new LineSection(this, (stroke) => this.applyLook({ stroke }));
     this.#shadow = new ShadowSection(this, (look) => this.applyLook(look));
   }
@@ -68,18 +63,6 @@ export class ImageSettings extends DrawingPanel {
 
   private run(command: DrawingCommand): void {
     if (this.api) command(this.api);
-    this.complete();
-  }
-
-  /** The picture is as large as it was made, and upright. */
-  setOriginalSize(): void {
-    const size = this.api?.kwe_getCropOriginalImageSize();
-    if (!size) return;
-    const settings = new kwe_CImgProperty();
-    settings.put_Width(size.get_ImageWidth());
-    settings.put_Height(size.get_ImageHeight());
-    settings.put_Rot(0);
-    this.apply(settings);
     this.complete();
   }
 }

@@ -6,9 +6,9 @@ import { Window } from '../../component/Window.ts';
 import { html } from '../../core/markup.ts';
 import { Common } from '../../core/namespaces.ts';
 import { texts } from '../../util/Locale.ts';
+import { Metric } from '../../util/Metric.ts';
 import type { PreviewHistory } from './DragPreview.ts';
 import { panelTexts } from './texts.ts';
-import { Metric } from '../../util/Metric.ts';
 
 declare module '../../core/namespaces.ts' {
   interface CommonViews {

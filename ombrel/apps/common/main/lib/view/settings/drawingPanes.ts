@@ -9,6 +9,7 @@ import { changeDiagramLayout, itemCommands } from '../diagrams/itemCommands.ts';
 import { diagramTexts } from '../diagrams/texts.ts';
 import { drawingActions } from '../drawing/drawingMenu.ts';
 import { cropTexts, toggleCrop } from './cropMenu.ts';
+import { pictureTexts, restorePictureSize } from './pictureActions.ts';
 import { paneTexts } from './texts.ts';
 
 objectPanes.add({
@@ -54,6 +55,8 @@ objectPanes.add({
   isFor: (api) => api.kwe_canChangeSmartArt(),
 });
 
+const isPicture = (api: FrameApi): boolean => api.kwe_getCropOriginalImageSize() !== null;
+
 drawingActions.add({
   caption: () => diagramTexts.textDiagram,
   icon: 'btn-diagram',
@@ -71,6 +74,16 @@ drawingActions.add({
   icon: 'btn-crop',
   isOffered: (api) => api.kwe_canEditCrop(),
   run: toggleCrop,
+});
+drawingActions.add({
+  caption: () => pictureTexts.textOriginalSize,
+  isOffered: isPicture,
+  run: restorePictureSize,
+});
+drawingActions.add({
+  caption: () => pictureTexts.textReplace,
+  isOffered: isPicture,
+  run: (api) => api.ChangeImageFromFile(),
 });
 drawingActions.add({
   caption: () => advancedTexts.textAdvanced,

@@ -136,7 +136,13 @@ export class PageBackgroundDialog extends FieldsDialog {
       (chosen) => {
         look.Space = chosen * millimetresPerPoint;
       },
-      { defaultUnit: Metric.txtPt, allowDecimal: false, minValue: 0, maxValue: mostSpace, ariaLabel: t.textLineDistance },
+      {
+        defaultUnit: Metric.txtPt,
+        allowDecimal: false,
+        minValue: 0,
+        maxValue: mostSpace,
+        ariaLabel: t.textLineDistance,
+      },
     );
     this.choiceField('offset', t.textMeasuredFrom, edges, offset, (edge) => {
       changed.OffsetFrom = edge;

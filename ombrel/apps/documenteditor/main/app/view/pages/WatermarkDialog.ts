@@ -9,12 +9,12 @@ import { Button } from '../../../../../common/main/lib/component/Button.ts';
 import { ButtonColored } from '../../../../../common/main/lib/component/ButtonColored.ts';
 import { ComboBox } from '../../../../../common/main/lib/component/ComboBox.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
+import { Metric } from '../../../../../common/main/lib/util/Metric.ts';
 import { type PaletteColor, ThemeColor } from '../../../../../common/main/lib/util/ThemeColor.ts';
 import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import { themePalette, toPalette } from '../../../../../common/main/lib/view/settings/colors.ts';
 import type { TextEditorApi } from '../../engine.ts';
 import { watermarkTexts as t } from './watermarkTexts.ts';
-import { Metric } from '../../../../../common/main/lib/util/Metric.ts';
 
 const { None, Text, Image } = c_oKweWatermarkType;
 const kinds: readonly Choice<number>[] = [

@@ -1,0 +1,58 @@
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
+import { PlaceholderButtonType as Type } from '../../common/base/codes/placeholderButtons.ts';
+import { newChart } from '../../common/charts/presets/newChart.ts';
+import type { Placeholder } from '../../common/interaction/placeholders/Placeholder.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { createImage } from '../../common/shapes/objects/createImage.ts';
+import { createDiagram } from '../../common/smartart/presets/createDiagram.ts';
+import type { CPresentation } from './CPresentation.ts';
+import { emptyPlaceholders } from './placeholderButtons.ts';
+
+beforeAll(useFontPack);
+
+const mm = 25.4 / 72;
+const place = [72, 36, 288, 144] as const;
+const slideWith = (type: string, text = ''): CPresentation =>
+  openSlide(box(text && p(text), { place, placeholder: `<p:ph idx="1"${type && ` type="${type}"`}/>` }));
+const buttonsOf = (presentation: CPresentation): Placeholder[] =>
+  emptyPlaceholders(presentation.Slides[0]!.getDrawingObjects());
+
+test.each([
+  ['', '', [Type.Table, Type.Chart, Type.SmartArt, Type.Image]],
+  ['pic', '', [Type.Image]],
+  ['body', '', undefined],
+  ['', 'written', undefined],
+])('a placeholder "%s" with the text "%s" offers %j', (type, text, expected) => {
+  expect(buttonsOf(slideWith(type, text))[0]?.buttons).toEqual(expected);
+});
+
+test('buttons are found where they are, and shrink with their room', () => {
+  const [placeholder] = buttonsOf(slideWith(''));
+  const [x, y] = placeholder!.center;
+  const at = (scale: number, dx: number, dy: number): number =>
+    placeholder!.isInside(x + dx / scale, y + dy / scale, scale);
+  expect([at(4, -20, -20), at(4, 20, -20), at(4, -20, 20), at(4, 20, 20), at(4, 0, 0), at(4, 60, 0)]).toEqual([
+    0, 1, 2, 3, -1, -1,
+  ]);
+  expect([at(1, 10, 10), placeholder!.buttonSize]).toEqual([3, expect.closeTo(20, -1)]);
+});
+
+const frame = { x: 0, y: 0, width: 50, height: 50 };
+test.each<[string, () => CGraphicObjectBase | null, number[]]>([
+  ['a picture, which keeps its shape', () => createImage('a.png', 0, 0, 50, 50), [144, 36, 144, 144]],
+  ['a chart', () => newChart(c_oKweChartTypeSettings.barNormal, frame), [...place]],
+  ['a diagram', () => createDiagram('Basic_Process', frame), [...place]],
+])('the selected placeholder gives its place to %s', (_name, make, expected) => {
+  const presentation = slideWith('');
+  const slide = presentation.Slides[0]!;
+  slide.graphicObjects.selectObject(slide.cSld.spTree[0]!, 0);
+  presentation.addToSlide(() => [make()!]);
+  const [added, ...others] = slide.cSld.spTree;
+  const { offX, offY, extX, extY } = added!.spPr!.xfrm!;
+  expect(others).toEqual([]);
+  expect([offX, offY, extX, extY].map((length) => Math.round(length! / mm))).toEqual(expected);
+  expect([added!.isPlaceholder(), added!.getPlaceholderIndex()]).toEqual([true, '1']);
+});
