@@ -2,6 +2,7 @@ import type { Frame, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { ControlKind } from '#pravik/common/base/codes/spreadsheetSheet.ts';
 import { useBrowser } from './browser.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
 import { useHost } from './viewer-host.ts';
@@ -144,5 +145,16 @@ test('controls set their cells, and what somebody holds is one step to take back
   await page.mouse.up();
   await page.keyboard.press('Control+Z');
   expect([await valueIn(frame, 'A1'), await valueIn(frame, 'A2')]).toEqual(['TRUE', '9']);
+  // In another workbook, which doesn't know what was copied here, it is a control without these cells.
+  await page.mouse.click(...(await inCell(frame, 'C1')), { button: 'right' });
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Control+C');
+  await frame.evaluate(() => {
+    (window as unknown as Editor).editor.copiedDrawings = null;
+  });
+  await page.mouse.click(...(await inCell(frame, 'F9')));
+  await page.keyboard.press('Control+V');
+  const pasted = () => frame.evaluate(() => (window as unknown as Editor).editor.kwe_getControl());
+  await expect.poll(pasted).toMatchObject({ kind: ControlKind.CheckBox, cell: '' });
   expect(errors).toEqual([]);
 });

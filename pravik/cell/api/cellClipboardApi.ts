@@ -18,6 +18,7 @@ import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { Range } from '../base/Range.ts';
+import { namePictures, picturesInside } from '../clipboard/blockPictures.ts';
 import { type CopiedBlock, copyBlock, readBlock } from '../clipboard/CopiedBlock.ts';
 import { writeCells } from '../clipboard/cellsHtml.ts';
 import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
@@ -186,12 +187,18 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const start = (): void => {
       if (rows) finish(rows);
       for (const { address } of cells.flatMap((cell) => cell.pictures)) pictures[address] = address;
+      const foreign = isOwn ? null : block;
+      for (const address of foreign ? picturesInside(foreign.sheet) : []) pictures[address] = address;
       const fonts = isOwn ? {} : fontsOfCells(cells, block);
+      const begin = (): void => {
+        if (foreign) namePictures(foreign.sheet, pictures);
+        paste();
+      };
       if (Object.keys(pictures).length || Object.keys(fonts).length) {
         FontPickerByCharacter.getFontsByString(text);
-        Check_LoadingDataBeforePrepaste(this, fonts, pictures, paste);
-      } else if (text) this.withFontsFor(text, paste);
-      else paste();
+        Check_LoadingDataBeforePrepaste(this, fonts, pictures, begin);
+      } else if (text) this.withFontsFor(text, begin);
+      else begin();
     };
     if (rows && isLong) this.waitingChanges.add(start, (onArrival) => void takeSteps(rows).then(onArrival));
     else start();
@@ -225,8 +232,10 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     this.changeSheet((sheet, selected) => {
       const place = placeOfPaste(block, selected, parts);
       if (!this.view.allows(sheet.checkContents([place]))) return;
+      const known = new Set(sheet.Drawings);
       pasteBlock(block, sheet, place, parts);
       this.view.fitCells(place);
+      this.view.objectRender.keepSizes(known);
       this.view.select(place);
     });
   },

@@ -253,6 +253,22 @@ const carriedDrawing = (place: PlaceChange): Follow =>
     return carried && record(items, { [Drawing.pptxDrawing]: drawnFormula })(carried, context);
   });
 
+/** A control where its cells are now; null for one that doesn't lie wholly on them. */
+function carriedRecord(value: Uint8Array, place: PlaceChange): Uint8Array | null {
+  let isCarried = false;
+  const moved = changeItems(value, items, (item, part) => {
+    const carried = item === Control.ControlAnchor ? carriedAnchor(part, place) : null;
+    isCarried ||= carried !== null;
+    return carried ?? part;
+  });
+  return isCarried ? moved.slice() : null;
+}
+const carriedControls = (place: PlaceChange): Follow =>
+  entries(Control.Control, (one, context) => {
+    const carried = carriedRecord(one, place);
+    return carried && control(carried, { ...context, place: null, shift: null });
+  });
+
 /** What a sheet keeps when a block leaves it, or comes to it. */
 export function leaveKept(kept: KeptItems, ws: Worksheet, change: MovedCells): KeptItems {
   const own = ws.getName();
@@ -265,6 +281,10 @@ export function leaveKept(kept: KeptItems, ws: Worksheet, change: MovedCells): K
   const isLeaving = ws === change.sheet && !change.isCopy;
   return changeKept(kept, ({ item, bytes }) => {
     if (item === T.Drawings && isLeaving && carriedDrawing(going)(bytes, stayingPut)) return null;
+    if (item === T.Controls && isLeaving) {
+      const left = entries(Control.Control, (one) => (carriedRecord(one, going) ? null : one))(bytes, stayingPut);
+      return left && places[item]!(left, { ...stay, formula, place: null });
+    }
     const own = item === T.LegacyDrawing ? boxes : movable[item] ? place : null;
     return places[item]?.(bytes, { ...stay, formula, place: own });
   });
@@ -276,7 +296,8 @@ export function takeKept(kept: KeptItems, change: MovedCells): KeptItems {
   const [rows, cols] = isCopy ? [offset.row, offset.col] : [0, 0];
   const formula: Context['formula'] = (text) => change.formulaInBlock(text);
   return kept.flatMap(({ item, bytes }) => {
-    const follow = item === T.Drawings ? carriedDrawing(place) : movable[item];
+    const carried = { [T.Drawings]: carriedDrawing, [T.Controls]: carriedControls }[item];
+    const follow = carried ? carried(place) : movable[item];
     const taken = follow?.(bytes, { ...stay, formula, place, rows, cols });
     return taken ? { item, bytes: taken } : [];
   });

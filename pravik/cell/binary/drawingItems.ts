@@ -11,7 +11,6 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, type Framing, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
-import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import { pptx_content_writer } from '../../common/shapes/binary/pptx_content_writer.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -180,14 +179,6 @@ export function readObject(bytes: Uint8Array, pictures: Record<string, boolean>)
   } finally {
     pptx_content_loader.ImageMapChecker = before;
   }
-}
-
-/** Whether the drawing in such a list needs files beside its workbook. */
-export function showsPictures(list: Uint8Array): boolean {
-  const { object } = readAnchor(recordIn(list));
-  const pictures: Record<string, boolean> = {};
-  if (object) ExecuteNoHistory(() => void readObject(object, pictures), null, []);
-  return Object.keys(pictures).length > 0;
 }
 
 export const writeObject = (object: CGraphicObjectBase): Uint8Array =>

@@ -1,14 +1,9 @@
 import { encodeBase64 } from '../../common/base/codecs/Base64.ts';
-import {
-  c_oSerUserProtectedRangeType as Access,
-  c_oSerWorksheetsTypes as SheetItem,
-} from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/spreadsheetSheet.ts';
 import { bDate1904, setDate1904 } from '../../common/base/globals.ts';
-import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { Range } from '../base/Range.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
-import { showsPictures } from '../binary/drawingItems.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_oColorManager } from '../styles/colors.ts';
@@ -16,6 +11,7 @@ import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { isFilteredOut } from '../tables/filterRows.ts';
 import { Workbook } from '../workbook/Workbook.ts';
+import { writeWithPictures } from './blockPictures.ts';
 
 /** The name under which the place of the cells travels. */
 const placeName = '_copied';
@@ -32,7 +28,8 @@ export class CopiedBlock {
 
   /** As text, which any editor of workbooks reads. */
   write(): string {
-    const bytes = new BinaryFileWriter(this.sheet.workbook).Write();
+    const { sheet } = this;
+    const bytes = writeWithPictures(sheet, () => new BinaryFileWriter(sheet.workbook).Write());
     return encodeBase64(bytes, 0, bytes.length, false);
   }
 }
@@ -118,10 +115,6 @@ function keepingOpenWorkbook<Result>(run: () => Result): Result {
   }
 }
 
-/** The files of pictures don't travel with the cells: drawings that show some stay away where these aren't. */
-const withoutPictures = (kept: KeptItems): KeptItems =>
-  kept.filter(({ item, bytes }) => item !== SheetItem.Drawings || !showsPictures(bytes));
-
 /** Null for what is no such text. */
 export function readBlock(text: string): CopiedBlock | null {
   let bytes: Uint8Array;
@@ -138,7 +131,6 @@ export function readBlock(text: string): CopiedBlock | null {
     const [name, ...numbers] = (workbook.information.Core.identifier ?? '').split(' ');
     const [r1, c1, r2, c2, flags = 0] = numbers.map(Number);
     const sheet = workbook.getWorksheet(0);
-    if (sheet) sheet.kept = withoutPictures(keptOf(sheet));
     if (!sheet || name !== placeName || r1 === undefined || c1 === undefined || r2 === undefined || c2 === undefined)
       return null;
     const isPlace = [r1, c1, r2, c2].every(Number.isInteger) && r1 >= 0 && c1 >= 0 && r2 >= r1 && c2 >= c1;

@@ -4,6 +4,7 @@ import '../../word/index.ts';
 import '../index.ts';
 import { ControlKind } from '../../common/base/codes/spreadsheetSheet.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { Range } from '../base/Range.ts';
 import { SpreadsheetHistory, sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
@@ -77,4 +78,14 @@ it('has one cell for a set of options, which new ones and copies join until one 
     [2, '$B$1'],
   ]);
   expect(savedPart(workbook, 'xl/drawings/drawing1.xml')).toContain('<a:t>Third</a:t>');
+});
+
+it('goes with its cells where these are copied or moved', () => {
+  const ws = open(kinds, '').getWorksheet(0)!;
+  const rows = (): number[] => controlsOf(ws).map(({ from }) => from.row);
+  const block = (row: number): Range => new Range(2, row, 3, row);
+  ws._moveRange(block(1), block(11), true, ws);
+  expect(rows()).toEqual([1, 1, 1, 11, 11, 11]);
+  ws._moveRange(block(1), block(21), false, ws);
+  expect(rows()).toEqual([11, 11, 11, 21, 21, 21]);
 });

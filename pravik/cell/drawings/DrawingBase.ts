@@ -226,12 +226,16 @@ export class DrawingBase implements SheetAnchor {
     return this.Type === cellanchorTwoCell && this.editAs !== cellanchorTwoCell;
   }
 
-  /** Rows and columns have other sizes: a drawing that is fixed gets other ends. Answers whether it has them now. */
-  keepFrame(next: SheetMetrics): boolean {
-    if (!this.isPlaced) return false;
+  /**
+   * Rows and columns have other sizes, or the drawing came from elsewhere with its cells: one that is fixed gets other ends.
+   * Answers whether it has them now.
+   */
+  keepFrame(next: SheetMetrics, isNew = false): boolean {
+    if (!this.isPlaced && !isNew) return false;
     const { x, y, extX, extY } = this.getGraphicObjectMetrics();
     const now = this.boxIn(next);
-    const isPlaceKept = this.editAs === cellanchorAbsolute;
+    if (isNew && !(extX > 0 && extY > 0)) return false;
+    const isPlaceKept = !isNew && this.editAs === cellanchorAbsolute;
     const place = isPlaceKept ? { x, y } : now;
     const isSame = [place.x - now.x, place.y - now.y, extX - now.w, extY - now.h].every(
       (difference) => Math.abs(difference) < sameFrame,

@@ -299,6 +299,18 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     if (written.size) setDrawings(sheet, sheet.Drawings, written);
   }
 
+  /** Drawings that came with copied cells are as large as they were among others. */
+  keepSizes(known: ReadonlySet<DrawingBase>): void {
+    const { sheet } = this.view;
+    const added = sheet?.Drawings.filter(
+      (drawing) => drawing.Type === c_oKweCellAnchorType.cellanchorTwoCell && !known.has(drawing),
+    );
+    if (!sheet || !added?.length) return;
+    const next = new SheetMetrics(sheet);
+    const sized = added.filter((drawing) => drawing.isShown && drawing.keepFrame(next, true));
+    if (sized.length) setDrawings(sheet, sheet.Drawings, new Map(sized.map((drawing) => [drawing, false])));
+  }
+
   getVisibleBox(): Box {
     const { view } = this;
     const [pane] = view.panes();

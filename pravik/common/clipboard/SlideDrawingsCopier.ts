@@ -1,4 +1,5 @@
 import type { CDocument } from '../../word/document/CDocument.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
@@ -34,10 +35,14 @@ export class SlideDrawingsCopier implements Copier {
   }
 
   getText(): string {
-    const paragraphs = this.drawings.flatMap(
-      (drawing) => drawing.getDocContent()?.GetAllParagraphs({ All: true }) ?? [],
-    );
-    return paragraphs.map(textOf).join('\r\n');
+    const linesOf = (drawing: CGraphicObjectBase): string[] => {
+      const rows = tableOf(drawing)?.Content.map(({ Content }) =>
+        Content.map((cell) => (cell.Content.GetAllParagraphs({ All: true }) as Paragraph[]).map(textOf).join(' ')),
+      );
+      if (rows) return rows.map((cells) => cells.join('\t'));
+      return (drawing.getDocContent()?.GetAllParagraphs({ All: true }) ?? []).map(textOf);
+    };
+    return this.drawings.flatMap(linesOf).join('\r\n');
   }
 
   getInternal(): string {

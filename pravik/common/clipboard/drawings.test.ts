@@ -11,11 +11,18 @@ import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { WaitingChanges } from '../api/WaitingChanges.ts';
 import { History } from '../base/globals.ts';
+import { CChartSpace } from '../charts/model/CChartSpace.ts';
+import { CChartExternalReference } from '../charts/model/spaceRecords.ts';
 import type { CHistory } from '../history/CHistory.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
+import { createDiagram } from '../smartart/presets/createDiagram.ts';
+import { SmartArt } from '../smartart/SmartArt.ts';
 import { CopyProcessor } from './CopyProcessor.ts';
+import { chartOptions, withChosenData } from './chartOptions.ts';
+import { c_oSpecialPasteProps as options, type SpecialPasteOption } from './codes.ts';
 import { contentOfDrawings } from './contentOfDrawings.ts';
+import { DrawingCopyObject } from './DrawingCopyObject.ts';
 import { fontsOfPaste } from './fontsOfPaste.ts';
 import { PasteProcessor } from './PasteProcessor.ts';
 import { SlideDrawingsCopier } from './SlideDrawingsCopier.ts';
@@ -99,6 +106,45 @@ test('a shape and a table go from a slide into a text, and the shape back, with 
   expect(into(target).pasteDocumentOnSlide(back)).toBe(true);
   expect(shown(drawingsOf(target))).toEqual([expect.stringMatching(/100 one 14b$/)]);
   expect((drawingsOf(target)[0] as CShape).bWordShape).toBeFalsy();
+});
+
+test('a diagram stays one with its items on its way from a slide into a text, and back', () => {
+  const slide = openSlide('');
+  const diagram = createDiagram('Basic_Process', { x: 0, y: 0, width: 150, height: 90 })!;
+  slide.addToSlide(() => [diagram]);
+  diagram.changeItems('addAfter', diagram.lastItem!);
+  const count = diagram.spTree.length;
+  const data = dataOf(copierOf(slide, 0));
+  useHistory();
+  const document = documentOf('x^y');
+  document.Styles = new CStyles();
+  into(document).pasteSlideData(data);
+  const [holder] = document.GetAllDrawingObjects();
+  const inText = holder!.GraphicObj!;
+  const back = dataOf(new CopyProcessor(document, contentOfDrawings([inText], document), true));
+  const target = openSlide('');
+  into(target).pasteDocumentOnSlide(back);
+  for (const copy of [inText, drawingsOf(target)[0]]) {
+    expect(copy).toBeInstanceOf(SmartArt);
+    copy!.recalculate();
+    expect((copy as SmartArt).spTree).toHaveLength(count);
+  }
+});
+
+test('a chart has the data that is chosen for it: of a workbook elsewhere, or of that which it brings', () => {
+  const chosen = (option: SpecialPasteOption | null): [boolean, boolean] => {
+    const chart = new CChartSpace();
+    chart.setXLSX(Uint8Array.of(1));
+    chart.setExternalReference(new CChartExternalReference());
+    expect(chartOptions([chart], false)).toHaveLength(3);
+    const [{ Drawing }] = withChosenData([new DrawingCopyObject(chart, 0, 0, 1, 1)], option) as [DrawingCopyObject];
+    expect(chart.XLSX).toHaveLength(1);
+    const { XLSX, externalReference } = Drawing as CChartSpace;
+    return [!!XLSX?.length, externalReference !== null];
+  };
+  expect(chosen(null)).toEqual([false, true]);
+  expect(chosen(options.destinationFormattingLink)).toEqual([false, true]);
+  expect(chosen(options.sourceFormattingEmbedding)).toEqual([true, false]);
 });
 
 test('what a drawing writes has its fonts before it is pasted, in a group as well', () => {

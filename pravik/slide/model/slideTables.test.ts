@@ -71,3 +71,13 @@ test('a table takes the size that its frame is given', () => {
   presentation.Document_Undo();
   expect(size()).toEqual(before);
 });
+
+test('a new table has the margins that it will have when the file is opened again', () => {
+  const presentation = openSlide(table('', [['a']]));
+  expect(presentation.AddTable(1, 1)).toBe(true);
+  const [opened, made] = presentation.Slides[0]!.cSld.spTree.map((frame) =>
+    (frame as CGraphicFrame).graphicObject!.Content[0]!.Content[0]!.GetMargins(),
+  );
+  expect(made).toEqual(opened);
+  expect(made!.Left!.W).toBeCloseTo(2.54);
+});

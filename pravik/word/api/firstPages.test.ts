@@ -3,7 +3,7 @@ import { docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { p, run, section, table } from '../../../tests/openedDocument.ts';
+import { p, run, table } from '../../../tests/openedDocument.ts';
 import { nothing, store } from '../../../tests/savedDocument.ts';
 import { layoutOf } from '../../../tests/wordDocument.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
@@ -14,17 +14,18 @@ import { layFirstPages, readFirstPages } from './firstPages.ts';
 beforeAll(useFontPack);
 beforeAll(useHistory);
 
+const paper = '<w:sectPr><w:pgSz w:w="11900" w:h="16800"/></w:sectPr>';
 const words = 'one two three four five six seven eight nine ten ';
 const block = (index: number): string => {
-  const text = `${index} ${words.repeat(20)}`;
+  const text = `${index} ${words.repeat(60)}`;
   if (index % 7 === 1) return table(p(text));
   if (index % 7 === 2) return p(text, '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>');
-  if (index === 60) return p(text, section());
+  if (index === 60) return p(text, paper);
   return `<w:p>${run(text)}${index % 7 === 3 ? `<w:r><w:footnoteReference w:id="${index}"/></w:r>` : ''}</w:p>`;
 };
 
 test('the first pages of a long text are shown before it is read, and leave no trace in it', async () => {
-  const count = 120;
+  const count = 90;
   const blocks = Array.from({ length: count }, (_, index) => block(index + 1));
   const note = (id: number): string => `<w:footnote w:id="${id}">${p('note')}</w:footnote>`;
   const parts = {
@@ -32,7 +33,7 @@ test('the first pages of a long text are shown before it is read, and leave no t
     numbering:
       '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>',
   };
-  const binary = docxToBinary(makeDocx({ body: blocks.join('') + section(), parts }), store, nothing);
+  const binary = docxToBinary(makeDocx({ body: blocks.join('') + paper, parts }), store, nothing);
   const open = async (isShown: boolean): Promise<CDocument> => {
     const document = new CDocument();
     const reader = new BinaryFileReader(document);

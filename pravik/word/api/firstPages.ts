@@ -5,18 +5,17 @@ import { CDocumentRecalculateState } from '../document/CDocumentRecalculateState
 
 /** Pages that are shown before the rest of a long text is read. Only the layout of the next one shows that they are full. */
 const pagesAhead = 2;
-/** Blocks that are read before the first try to fill those pages; a failed try waits for some times as many. */
-const fewestBlocks = 30;
-const blocksFactor = 3;
-/** Bytes. Shorter texts are read before the difference could be seen. */
-const longText = 150_000;
+/** Blocks that are read before each try to fill those pages. */
+const blocksOfTries = [50, 200];
+/** Bytes. Shorter texts are read in less time than it takes to show their start. */
+const longText = 400_000;
 
 /** Takes steps until enough is done. What is left of them can still be taken. */
 function* stepsUntil(steps: Iterator<unknown>, isEnough: () => boolean): Generator<void> {
   while (!isEnough() && !steps.next().done) yield;
 }
 
-/** Gives the steps to the first pages of a long text, time after time until `show` has had enough of it to show them. */
+/** Takes the steps to the first pages of a long text, until `show` has had enough of it to show them. */
 export async function readFirstPages(
   reader: BinaryFileReader,
   steps: Iterator<unknown>,
@@ -25,7 +24,7 @@ export async function readFirstPages(
   show: () => Promise<boolean>,
 ): Promise<void> {
   if (size < longText) return;
-  for (let wanted = fewestBlocks; ; wanted *= blocksFactor) {
+  for (const wanted of blocksOfTries) {
     await take(stepsUntil(steps, () => reader.blocks.length >= wanted));
     if (reader.blocks.length < wanted || (await show())) return;
   }

@@ -16,8 +16,8 @@ function beginLetter(section: SectPr): void {
   section.SetPageNumStart(1);
 }
 
-/** Puts a copy of some blocks before others, as a letter with sections of its own. */
-function copyLetter(document: CDocument, blocks: readonly BlockElement[], index: number): BlockElement[] {
+/** Puts a copy of some blocks before others, as a letter with sections of its own; gives how many blocks it has. */
+function copyLetter(document: CDocument, blocks: readonly BlockElement[], index: number): number {
   const copies = blocks.map((block) => block.Copy(document));
   copyNotes(copies, document);
   const last = copies.at(-1) as Paragraph | undefined;
@@ -29,7 +29,7 @@ function copyLetter(document: CDocument, blocks: readonly BlockElement[], index:
   for (const [at, copy] of copies.entries()) document.Internal_Content_Add(index + at, copy, false);
   const first = copies.flatMap((copy) => copy.GetAllSectPrParagraphs())[0]?.Get_SectionPr();
   if (first) beginLetter(first);
-  return copies;
+  return copies.length;
 }
 
 /** Letters for many recipients. */
@@ -66,14 +66,14 @@ export const mailMergeApi = methodsOf<kwe_docs_api>()({
     document.withMergedText(() => {
       const template = [...document.Content];
       let index = 0;
+      // Fields of copies are known as such only once they are laid out.
       for (const recipient of recipients.slice(0, -1)) {
-        const letter = copyLetter(document, template, index);
-        document.Update_MailMergeFields(recipient, letter);
-        index += letter.length;
+        document.Update_MailMergeFields(recipient);
+        index += copyLetter(document, template, index);
       }
       const own = template.flatMap((block) => block.GetAllSectPrParagraphs())[0]?.Get_SectionPr();
       if (recipients.length > 1) beginLetter(own ?? document.GetFinalSectPr());
-      document.Update_MailMergeFields(last, template);
+      document.Update_MailMergeFields(last);
       merged = new BinaryFileWriter(document).GetResult();
     });
     document.EndPreview_MailMergeResult();

@@ -262,3 +262,15 @@ test('the outline that text follows is drawn by its points, one step to undo eac
   document.RecalculateAllAtOnce(true);
   expect([corners(), holder.wrappingType]).toEqual([before, WRAPPING_TYPE_SQUARE]);
 });
+
+test('a press below a box meets the text there, not what the box has cut off', () => {
+  const box = shape('rect', 60, 15, {}, 'long '.repeat(80));
+  const document = doc(
+    [200, 200],
+    p('above', (paragraph) => put(paragraph, anchored(box, 50, 50))),
+  );
+  document.RecalculateAllAtOnce(true);
+  const [x, y] = centerOf(box);
+  const text = box.getDocContent();
+  expect([0, 20].map((below) => document.findDrawingText(x, y + below, 0))).toEqual([text, null]);
+});

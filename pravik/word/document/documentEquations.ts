@@ -38,6 +38,12 @@ export const documentEquations = methodsOf<CDocument>()({
     return equation instanceof ParaMath ? equation : null;
   },
 
+  /** The equation with the cursor, where it has a line of its own. */
+  getEquationAlone(): ParaMath | null {
+    const equation = this.GetCurrentMath();
+    return equation?.Is_Inline() ? null : equation;
+  },
+
   GetAllParaMaths(): ParaMath[] {
     return this.getParagraphsWithEquations().flatMap(({ Content }) => equationsAmong(Content));
   },

@@ -9,7 +9,13 @@ import {
   historydescription_Document_SetStyle,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { historyitem_Document_DefaultTab } from '../../common/base/codes/historyItems.ts';
-import { align_Justify, align_Left, align_Right, vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
+import {
+  align_Center,
+  align_Justify,
+  align_Left,
+  align_Right,
+  vertalign_Baseline,
+} from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { double } from '../../common/base/records/kinds.ts';
@@ -92,8 +98,8 @@ export const documentFormatting = methodsOf<CDocument>()({
 
   /** An equation on a line of its own is aligned by itself. */
   AlignParagraphs(alignment: number): boolean {
-    const equation = this.GetCurrentMath();
-    if (equation && !equation.Is_Inline()) {
+    const equation = this.getEquationAlone();
+    if (equation) {
       if (equation.Get_Align() === alignment) return true;
       return this.edit(historydescription_Document_SetParagraphAlignHotKey, () => equation.Set_Align(alignment));
     }
@@ -102,8 +108,7 @@ export const documentFormatting = methodsOf<CDocument>()({
 
   /** Paragraphs that are aligned so already go back to where their text begins, and those that are there are justified. */
   SwitchAlignment(alignment: number): boolean {
-    const equation = this.GetCurrentMath();
-    if (equation && !equation.Is_Inline()) return this.AlignParagraphs(alignment);
+    if (this.getEquationAlone()) return this.AlignParagraphs(alignment);
     const paraPr = this.onTarget('GetCalculatedParaPr');
     if (!paraPr) return false;
     const { Jc, Bidi } = paraPr;
@@ -264,6 +269,9 @@ export const documentFormatting = methodsOf<CDocument>()({
     const record = paraPr ? paragraphRecordOf(paraPr, this) : new kwe_CParagraphProperty();
     if (textPr) addTextEffects(record, textPr);
     record.DefaultTab ??= this.GetDefaultTab();
+    const align = this.getEquationAlone()?.Get_Align();
+    // A group of lines is centred as a whole.
+    if (align !== undefined) record.Jc = align === align_Justify ? align_Center : align;
     record.ListKind = this.getListKind(paragraphs);
     record.Bullet = this.getBullet(paragraphs);
     record.StyleName = this.getStyleName(paragraphs);

@@ -7,7 +7,6 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { CFieldInstructionMERGEFIELD } from '../fields/instructions/plainInstructions.ts';
 import type { CDocument } from './CDocument.ts';
-import type { BlockElement } from './documentServices.ts';
 
 /** What one recipient has for each field. */
 export type Recipient = Readonly<Record<string, string>>;
@@ -43,10 +42,9 @@ export const documentMailMerge = methodsOf<CDocument>()({
     });
   },
 
-  /** Puts the values of a recipient into the merge fields of these blocks, or of all texts. */
-  Update_MailMergeFields(recipient: Recipient, blocks?: readonly BlockElement[]): void {
-    const texts = blocks ?? this.getAllTexts();
-    const paragraphs = new Set(texts.flatMap((text) => text.GetAllParagraphs({ All: true }, [])));
+  /** Puts the values of a recipient into the merge fields of all texts. */
+  Update_MailMergeFields(recipient: Recipient): void {
+    const paragraphs = new Set(this.getParagraphsOfAllTexts({ All: true }));
     for (const paragraph of paragraphs)
       for (const field of new Set(paragraph.GetAllFields(false))) {
         const name = nameOf(field);

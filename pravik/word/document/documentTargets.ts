@@ -57,6 +57,13 @@ export const documentTargets = methodsOf<CDocument>()({
     if (wasInHeader) this.Redraw(-1, -1);
   },
 
+  /** What was selected in the document's own text is meant from now on, not what another text has. */
+  SetThisElementCurrent(): void {
+    const wasInHeader = this.CurPos.Type === docpostype_HdrFtr;
+    this.enterContent(this, docpostype_Content);
+    if (wasInHeader) this.Redraw(-1, -1);
+  },
+
   /** The same, while the selection in the text before stays: both are a part of it. */
   takeCursor(content: CDocumentContentBase, type: number): void {
     const before = this.targetContent;

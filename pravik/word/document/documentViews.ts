@@ -29,6 +29,7 @@ export interface StoredPrintOptions {
 /** However little stands on a page, it has a height. */
 const leastPage = 1;
 
+const roomForBreaks = 1.3;
 /** However narrow a paragraph is, a picture in it can be seen. */
 const leastPicture = 20;
 
@@ -148,7 +149,9 @@ export const documentViews = methodsOf<CDocument>()({
   getTextBoxScale(drawing: ParaDrawing): { cx: number; cy: number } | null {
     if (!this.isReadMode() || !drawing.isBoxOfText()) return null;
     const cx = this.shareOfWidth(drawing);
-    return { cx, cy: Math.max(1, this.Layout.GetFontScale() ** 2) / cx };
+    // Narrower lines end with more room that no word takes.
+    const spare = cx < 1 ? roomForBreaks : 1;
+    return { cx, cy: (Math.max(1, this.Layout.GetFontScale() ** 2) * spare) / cx };
   },
 
   shareOfWidth(drawing: ParaDrawing): number {

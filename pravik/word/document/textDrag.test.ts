@@ -65,3 +65,19 @@ test('text that is dragged on comes from where it was at first', () => {
   document.RejectRevisionChange(document.TrackRevisionsManager.GetPrevChange());
   expect(whole(document)).toBe('abcdef/gh');
 });
+
+test('from a note the way leads back to moved text, which is settled there', () => {
+  const document = documentOf('a[bc]def');
+  document.TrackRevisions = true;
+  drop(document, 0, 5);
+  document.TrackRevisions = false;
+  document.AddFootnote();
+  const { TrackRevisionsManager: manager } = document;
+  manager.CompleteTrackChanges();
+  manager.ClearCurrentChange();
+  document.RejectRevisionChange(document.goToRevisionChange(1));
+  expect(document.GetFootnotesList()).toHaveLength(1);
+  expect(document.GetSelectedText(false)).toBe('bc');
+  manager.CompleteTrackChanges();
+  expect(manager.Have_Changes()).toBe(false);
+});

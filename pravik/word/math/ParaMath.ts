@@ -30,6 +30,8 @@ export interface EquationLine {
   range: number;
   width: number;
   indent: number;
+  /** It ends at the right margin, whatever the equation's alignment. */
+  isAtRight: boolean;
 }
 
 /**

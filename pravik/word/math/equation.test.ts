@@ -4,12 +4,14 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { TextFlow } from '../../../tests/textFlow.ts';
 import './index.ts';
 import { LINEAR_FRACTION, STY_BI } from '../../common/base/codes/equations.ts';
+import { align_Right } from '../../common/base/codes/textFormatting.ts';
 import { setEditor } from '../../common/base/globals.ts';
 import type { EditorApi } from '../../common/base/services.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
+import { MathPr } from '../properties/MathPr.ts';
 import { ParaTextPr } from '../properties/ParaTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CMathText } from './characters/CMathText.ts';
@@ -239,6 +241,39 @@ test('a long equation goes on with an operator, further to the right', () => {
   expect(starts[1]! - starts[0]!).toBeCloseTo(25.4);
   expect(equation.Is_Inline()).toBe(false);
   expect(laidOut(text, 'text ').paragraph.Lines[1]!.Ranges[0]!.XVisible).toBe(0);
+});
+
+test('an equation comes into the line of text and goes back to one of its own', () => {
+  const document = documentOf('^');
+  const equation = equationOf('a/b');
+  document.AddToParagraph(equation);
+  const read = (): string => `${equation.IsInlineMode()} ${paragraphs(document)[0]!.GetText({ ParaSeparator: '' })}`;
+  const alone = read();
+  expect(edit(() => document.ConvertMathDisplayMode(true), read)).not.toBe(alone);
+  expect(edit(() => document.ConvertMathDisplayMode(false), read)).toBe(alone);
+  document.AlignParagraphs(align_Right);
+  expect([equation.Get_Align(), document.getFormatting().get_ParaPr().get_Jc()]).toEqual([align_Right, align_Right]);
+});
+
+test('the document says where further lines of its equations go, and an operator where they begin', () => {
+  const document = documentOf('^');
+  const equation = equationOf(Array.from({ length: 30 }, () => 'abc').join('+'));
+  document.AddToParagraph(equation);
+  const ends = (): number[] => {
+    document.RecalculateAllAtOnce(true);
+    return paragraphs(document)[0]!.Lines.map(({ Ranges: [one] }) => one!.XEnd - one!.XVisible - one!.W);
+  };
+  expect(ends()[1]).toBeGreaterThan(1);
+  const settings = new MathPr();
+  settings.wrapRight = true;
+  edit(
+    () => document.SetMathSettings(settings),
+    () => document.Settings.MathSettings?.wrapRight ?? false,
+  );
+  expect(ends().at(-1)).toBeCloseTo(0);
+  equation.Root.MoveCursorToStartPos();
+  for (let steps = 3; steps > 0; steps--) document.MoveCursorRight();
+  expect(equation.Get_MenuProps().can_InsertManualBreak()).toBe(true);
 });
 
 test.each([

@@ -18,7 +18,7 @@ import { MathML } from './input/mathml/MathML.ts';
 import type { MathArgument } from './input/model.ts';
 import { MathTextAndStyles } from './input/text/MathTextAndStyles.ts';
 import { mathFontName } from './layout/mathFont.ts';
-import type { CMathMenuBase } from './menu/CMathMenuBase.ts';
+import { CMathMenuBase } from './menu/CMathMenuBase.ts';
 import type { ParaMath } from './ParaMath.ts';
 
 /** The forms in which equations are typed. */
@@ -131,8 +131,13 @@ export const equationEditing = methodsOf<ParaMath>()({
     this.Root.Set_MenuProps(properties);
   },
 
-  Get_MenuProps(): CMathMenuBase | null {
-    return this.Root.getElementAtCursor()?.Get_MenuProps() ?? null;
+  /** What can be changed at the cursor: of an element, or outside of all of them of the line. */
+  Get_MenuProps(): CMathMenuBase {
+    const element = this.Root.getElementAtCursor();
+    if (element) return element.Get_MenuProps();
+    const properties = new CMathMenuBase();
+    if (!this.Is_Inline()) this.Root.Can_ModifyForcedBreak(properties);
+    return properties;
   },
 
   GetSelectedText(isAll = false, isClear = false, { Math: isMath = true }: { Math?: boolean } = {}): string | null {
@@ -217,7 +222,7 @@ export const equationEditing = methodsOf<ParaMath>()({
   ConvertToText(inputType: number): void {
     const { Root } = this;
     const form = Root.getTextForm();
-    if (form === inputType) return;
+    if (form === inputType || (inputType === c_oKweMathInputType.LaTeX && this.holdsCommands())) return;
     if (form !== undefined) this.ConvertFromText(form);
     const { content } = Root.GetTextContent(false, inputType === c_oKweMathInputType.LaTeX);
     Root.Remove_FromContent(0, Root.Content.length);
@@ -225,6 +230,12 @@ export const equationEditing = methodsOf<ParaMath>()({
     Root.Add_MathStyleText({ pos: 0 }, content);
     Root.Correct_Content(true);
     Root.MoveCursorToEndPos();
+  },
+
+  /** Somebody has typed commands that nothing was built of yet. */
+  holdsCommands(): boolean {
+    const { Root } = this;
+    return Root.Content.every((item) => item.IsRun()) && /\\[A-Za-z]/u.test(Root.GetTextContent().str);
   },
 
   ConvertFromText(inputType: number, text?: string): void {
@@ -249,11 +260,12 @@ export const equationEditing = methodsOf<ParaMath>()({
     const items = Content.Content.slice(first, last + 1);
     Content.Remove_FromContent(first, items.length);
     part.Concat_ToEnd(items);
-    const content = part.GetTextOfElement(new MathTextAndStyles(inputType === c_oKweMathInputType.LaTeX, !isToLinear));
+    const form = isToLinear ? inputType : (part.getTextForm() ?? inputType);
+    const content = part.GetTextOfElement(new MathTextAndStyles(form === c_oKweMathInputType.LaTeX, !isToLinear));
     part.Remove_FromContent(0, part.Content.length);
     part.CurPos = 0;
     if (isToLinear) part.Add_MathStyleText({ pos: 0 }, content);
-    else GetConvertContent(inputType, content, part as unknown as MathArgument);
+    else GetConvertContent(form, content, part as unknown as MathArgument);
     const made: MathItem[] = [...part.Content];
     Content.RemoveSelection();
     Content.ConcatToContent(first, made);
@@ -285,8 +297,30 @@ export const equationEditing = methodsOf<ParaMath>()({
     parent.AddToContent(place + 1, run, true);
   },
 
+  /** Takes away spaces where nothing but them stands beside the equation on its line. */
+  dropSpaces(direction: 1 | -1): void {
+    const parent = this.Parent!;
+    const spaces: [ParaRun, number][] = [];
+    const start = this.GetPosInParent() + direction;
+    for (let item = parent.Content[start], at = start; item; at += direction, item = parent.Content[at]) {
+      if (!item.IsRun()) return;
+      const run = item as ParaRun;
+      const elements = direction > 0 ? run.Content : run.Content.toReversed();
+      const count = elements.findIndex((element) => !element.IsSpace());
+      spaces.push([run, count < 0 ? elements.length : count]);
+      if (count < 0) continue;
+      if (!elements[count]!.IsBreak() && !elements[count]!.IsParaEnd()) return;
+      break;
+    }
+    for (const [run, count] of spaces)
+      if (count) run.RemoveFromContent(direction > 0 ? 0 : run.Content.length - count, count, true);
+  },
+
   /** Gives the equation a line for itself. */
   ConvertToDisplayMode(): void {
+    if (!this.Parent) return;
+    this.dropSpaces(1);
+    this.dropSpaces(-1);
     const paragraph = this.Paragraph;
     const parent = this.Parent;
     const start = paragraph?.Get_PosByElement(this);

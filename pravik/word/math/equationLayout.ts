@@ -95,17 +95,18 @@ export const equationLayout = methodsOf<ParaMath>()({
   enterLine(state: CParagraphRecalculateStateWrap): void {
     state.MathNotInline = this;
     const isFirst = !this.lines.some(({ line }) => line < state.Line);
-    const { lMargin, rMargin, wrapIndent } = getMathSettings(this.Paragraph);
+    const { lMargin, rMargin, wrapIndent, wrapRight } = getMathSettings(this.Paragraph);
     const room = state.XEnd - state.X - lMargin - rMargin;
     const alignAt = isFirst ? null : this.Root.Get_AlignBrk(state.Line, this.Is_BrkBinBefore());
+    const isAtRight = wrapRight && !isFirst && alignAt === null;
     let indent = 0;
-    if (!isFirst) indent = alignAt === null ? wrapIndent : this.getOperatorPlace(alignAt);
+    if (!isFirst && !isAtRight) indent = alignAt === null ? wrapIndent : this.getOperatorPlace(alignAt);
     // Where there is no room for it, a line goes without the indent.
     if (indent > room / 2) indent = 0;
     if (room <= 0) return;
     state.X += lMargin + indent;
     state.XEnd -= rMargin;
-    const record = { line: state.Line, range: state.Range, width: 0, indent };
+    const record = { line: state.Line, range: state.Range, width: 0, indent, isAtRight };
     this.lines = [...this.lines.filter(({ line }) => line < state.Line), record];
   },
 
@@ -173,6 +174,7 @@ export const equationLayout = methodsOf<ParaMath>()({
     if (own && this.Paragraph!.Lines[line]!.Ranges[own.range] !== range) return range.X;
     if (!own || free <= 0) return range.X + Math.max(0, range.XEnd - range.X - range.W) / 2;
     own.width = range.W;
+    if (own.isAtRight) return left + Math.max(0, free - own.width);
     switch (this.Get_Align()) {
       case align_Left:
         return left + own.indent;
@@ -183,7 +185,8 @@ export const equationLayout = methodsOf<ParaMath>()({
       default: {
         const widest = Math.max(...this.lines.map(({ indent, width }) => indent + width));
         const start = left + Math.max(0, free - widest) / 2;
-        for (const one of this.lines) if (one !== own) this.moveLine(one.line, one.range, start + one.indent);
+        for (const one of this.lines)
+          if (one !== own && !one.isAtRight) this.moveLine(one.line, one.range, start + one.indent);
         return start + own.indent;
       }
     }

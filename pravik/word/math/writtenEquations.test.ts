@@ -140,6 +140,17 @@ test.each([0, 1])('equations that become text and are built up again are as they
   }
 });
 
+test.each([0, 1])('a selected part becomes text and is built up again by itself, form %i', (form) => {
+  const document = openDocument(`<w:p>${make('oMath', run('a b+') + fraction('noBar', 'b', 'c'))}</w:p>`);
+  const [equation] = document.GetAllParaMaths();
+  const before = shown(equation!.Root);
+  for (const isText of [true, false]) {
+    document.SelectAll();
+    equation!.ConvertViewBySelection(isText, isText ? form : 1 - form);
+  }
+  expect(shown(equation!.Root)).toEqual(before);
+});
+
 test('a text that somebody has changed is read as it stands', () => {
   const document = openDocument(`<w:p>${make('oMath', run('a+') + fraction('skw', 'b', 'c'))}</w:p>`);
   const [equation] = document.GetAllParaMaths();

@@ -97,10 +97,21 @@ export class ReadingView {
     const { view } = this;
     change();
     document.ViewPosition = null;
-    const [top] = place?.AnchorPos.Paragraph.GetDocumentPositionFromObject() ?? [];
-    while (top && document.FullRecalc.Continue && document.FullRecalc.StartIndex <= top.Position) document.step();
+    if (place) this.layOutAround(document, place);
     view.showNewPages();
     const now = place && document.placeOnPages(place.AnchorPos);
     if (now) view.scrollBy(0, view.toWindow(0, now.Y, now.page).Y - place.Distance);
+  }
+
+  /** The pages up to a place, and as many behind it as fill the view. */
+  private layOutAround(document: CDocument, { AnchorPos }: ViewPosition): void {
+    const [top] = AnchorPos.Paragraph.GetDocumentPositionFromObject();
+    const { FullRecalc: full } = document;
+    if (!top) return;
+    while (full.Continue && full.StartIndex <= top.Position) document.step();
+    const page = document.placeOnPages(AnchorPos)?.page ?? 0;
+    const heightBehind = (): number =>
+      document.Pages.slice(page + 1, full.PageIndex).reduce((sum, { Height }) => sum + Height, 0);
+    while (full.Continue && heightBehind() < this.view.viewHeight * g_dKoef_pix_to_mm * 2) document.step();
   }
 }

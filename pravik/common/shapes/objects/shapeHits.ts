@@ -93,7 +93,17 @@ export const shapeHits = methodsOf<CShape>()({
     if (this.txWarpStruct && !this.isTextEdited()) return this.hitInTextRectWord(x, y);
     const { invertTransformText, contentWidth, contentHeight } = this;
     if (!this.getDocContent() || !invertTransformText) return false;
-    return HitToRect(x, y, invertTransformText, 0, 0, contentWidth, contentHeight);
+    return HitToRect(x, y, invertTransformText, 0, 0, contentWidth, contentHeight) && this.isTextShownAt(x, y);
+  },
+
+  /** Text that is longer than its room may be cut off there: what lies below is meant then. */
+  isTextShownAt(x: number, y: number): boolean {
+    const { clipRect: clip, clipTransform, transform } = this;
+    if (!clip) return true;
+    const matrix = clipTransform.CreateDublicate();
+    global_MatrixTransformer.MultiplyAppend(matrix, transform);
+    const inverse = global_MatrixTransformer.Invert(matrix);
+    return !inverse || HitToRect(x, y, inverse, clip.x, clip.y, clip.w, clip.h);
   },
 
   hitToTextRect(x: number, y: number): boolean {

@@ -18,6 +18,8 @@ export class BaseAlgorithm {
   readonly node: PresNode;
   /** Whether the content was higher than the node. */
   hasShrunk = false;
+  /** What height the children had to give up, where their widths may follow it. */
+  heightFactor = 1;
   private readonly parameters: ReadonlyMap<number, string>;
 
   constructor(alg: Alg, node: PresNode) {

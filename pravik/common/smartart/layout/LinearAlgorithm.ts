@@ -74,7 +74,7 @@ export class LinearAlgorithm extends BaseAlgorithm {
     if ((x !== 1 || y !== 1) && [...node.descendants()].some((one) => one.shape?.isDrawn && one.isTied(node))) {
       x = Math.min(x, y);
       y = x;
-    }
+    } else if (x === 1) this.heightFactor = y;
     node.scaleContent(x, y);
   }
 

@@ -156,10 +156,13 @@ export class PresNode {
     return centre !== undefined ? centre - size / 2 : end! - size;
   }
 
+  /** The part of its height that the line in which it stands has room for. */
+  heightFactor = 1;
+
   setConstr(type: number, value: number, source: Source | null = null): void {
     if (source) this.sources.set(type, source);
     else this.sources.delete(type);
-    this.values.set(type, value);
+    this.values.set(type, type === T.h ? value * this.heightFactor : value);
   }
 
   /** Makes the node smaller, in the middle of its place. */
@@ -208,17 +211,36 @@ export class PresNode {
     for (const { frame } of this.descendants()) frame.scale(x, y);
   }
 
+  /** The part of what a size gave up that lies before the node: it stays at the side that has a place. */
+  private freedBefore(first: number, last: number, freed: number): number {
+    if (this.values.has(first)) return 0;
+    return this.values.has(last) ? freed : freed / 2;
+  }
+
   /** Takes the frame that the constraints give. */
   takeFrame(): ShadowShape {
     const { frame } = this;
     const prSet = this.point?.prSet;
     const [w, h] = [this.getConstr(T.w)!, this.getConstr(T.h)!];
     const offset = (type: number): number => this.values.get(type) ?? 0;
-    frame.width = prSet?.custSzX ?? (w + offset(T.wOff)) * (prSet?.custScaleX ?? 1);
-    frame.height = prSet?.custSzY ?? (h + offset(T.hOff)) * (prSet?.custScaleY ?? 1);
+    const [width, height] = [w + offset(T.wOff), h + offset(T.hOff)];
+    frame.width = prSet?.custSzX ?? width * (prSet?.custScaleX ?? 1);
+    frame.height = prSet?.custSzY ?? height * (prSet?.custScaleY ?? 1);
     frame.rot = ((this.shape?.rot ?? 0) * Math.PI) / 180;
-    frame.x = this.getConstr(T.l)! + offset(T.lOff) + offset(T.rOff) + offset(T.ctrXOff) + (w - frame.width) / 2;
-    frame.y = this.getConstr(T.t)! + offset(T.tOff) + offset(T.bOff) + offset(T.ctrYOff) + (h - frame.height) / 2;
+    frame.x =
+      this.getConstr(T.l)! +
+      offset(T.lOff) +
+      offset(T.rOff) +
+      offset(T.ctrXOff) +
+      this.freedBefore(T.l, T.r, w - width) +
+      (width - frame.width) / 2;
+    frame.y =
+      this.getConstr(T.t)! +
+      offset(T.tOff) +
+      offset(T.bOff) +
+      offset(T.ctrYOff) +
+      this.freedBefore(T.t, T.b, h - height) +
+      (height - frame.height) / 2;
     return frame;
   }
 }

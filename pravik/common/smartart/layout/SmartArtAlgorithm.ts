@@ -274,6 +274,12 @@ export class SmartArtAlgorithm {
     for (const node of root.descendants(true)) setRules(node);
     const growing = measure ? [...root.descendants(true)].filter((node) => isText(node) && growsWithText(node)) : [];
     this.run(root, width, height, largestFontSize, []);
+    const { heightFactor = 1 } = root.algorithm ?? {};
+    if (heightFactor < 1 && !growing.length) {
+      // What follows from the heights of the children is found anew for those that they have room for.
+      for (const child of root.children) child.heightFactor = heightFactor;
+      this.run(root, width, height, largestFontSize, []);
+    }
     let [low, high] = [leastFontSize, largestFontSize];
     if (growing.length) {
       const widths = new Map(growing.map((node) => [node, node.frame.width]));

@@ -451,6 +451,13 @@ class BorderBox extends OneArgument {
   }
 }
 
+class Phantom extends OneArgument {
+  readonly kind = codes.MATH_PHANTOM;
+  write(text: MathTextAndStyles, isLaTeX: boolean): void {
+    this.writeParts(text, isLaTeX ? '\\phantom' : '⟡', this.at(0));
+  }
+}
+
 class Bar extends OneArgument {
   readonly kind = codes.MATH_BAR;
   write(text: MathTextAndStyles, isLaTeX: boolean): void {
@@ -548,6 +555,6 @@ class ParaMath implements Equation {
 export function useTestModel(): void {
   Object.assign(KweMath, {
     ...{ MathContent: TestArgument, Fraction, Degree, DegreeSubSup, Radical, Nary, Delimiter, GroupCharacter },
-    ...{ Accent, BorderBox, Box, Bar, Limit, MathFunc, Matrix, EqArray, ParaMath },
+    ...{ Accent, BorderBox, Phantom, Box, Bar, Limit, MathFunc, Matrix, EqArray, ParaMath },
   });
 }

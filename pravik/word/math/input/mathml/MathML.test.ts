@@ -36,6 +36,7 @@ describe('MathML', () => {
     ["<munderover>i'X' i'ab' i'cd'</munderover>", '┴[┬[X|ab]|cd]'],
     ["i'sin' o'\u2061' i'x' i'y'", 'func[sin|x]y'],
     [`<menclose notation="box">i'x'</menclose>`, 'BorderBox[x]'],
+    ["<mphantom>i'x' o'+'</mphantom>i'y'", 'Phantom[x+]y'],
     ["<mtable><mtr><mtd>i'a'</mtd><mtd>i'b'</mtd></mtr><mtr>i'c'</mtr><mtr/></mtable>", 'matrix2[a|b|c|||]'],
     ["<mtable><mtr><mtr><mtd>i'a'</mtd></mtr><mtr><mtd>i'b'</mtd></mtr></mtr></mtable>", 'matrix1[a|b]'],
     ["<semantics>i'a' <annotation>text</annotation></semantics><BR/>i'b'", 'ab'],

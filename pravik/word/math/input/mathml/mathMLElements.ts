@@ -69,6 +69,12 @@ export const mathMLElements = methodsOf<MathMLReader>()({
     return element;
   },
 
+  handlePhantom(reader: StaxParser): MathElement {
+    const phantom = new equationClasses.Phantom({ show: false });
+    this.fill(phantom.getBase!(), this.readMathMLContentOnLevel(reader));
+    return phantom;
+  },
+
   handleBorderBox(reader: StaxParser): MathElement {
     const box = new equationClasses.BorderBox({});
     this.fill(box.getBase!(), this.readMathMLContentOnLevel(reader));

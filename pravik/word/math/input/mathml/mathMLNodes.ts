@@ -137,6 +137,8 @@ export const mathMLNodes = methodsOf<MathMLReader>()({
         return [this.handleRadical(reader, true)];
       case 'mfenced':
         return [this.handleDelimiter(reader)];
+      case 'mphantom':
+        return [this.handlePhantom(reader)];
       case 'menclose':
         return [this.handleEnclosed(reader)];
       case 'msub':
@@ -159,7 +161,6 @@ export const mathMLNodes = methodsOf<MathMLReader>()({
         return this.readFirst(reader);
       case 'annotation':
       case 'annotation-xml':
-      case 'mphantom':
       case 'none':
       case 'mprescripts':
         return [];

@@ -62,7 +62,12 @@ export class TextTools extends Controller {
 
   /** Shows which kind stands at the cursor. */
   private dropCapMenu(): Menu {
-    const kinds = dropCaps.map(([value, key]) => ({ value, caption: t[key], checkable: true, toggleGroup: 'drop-cap' }));
+    const kinds = dropCaps.map(([value, key]) => ({
+      value,
+      caption: t[key],
+      checkable: true,
+      toggleGroup: 'drop-cap',
+    }));
     const menu = new Menu({ items: [...kinds, { caption: '--' }, { caption: t.mniDropCapSettings, value: settings }] });
     menu.on('show:before', () => {
       const now = this.api?.kwe_GetFrameProps()?.DropCap ?? c_oKweDropCap.None;

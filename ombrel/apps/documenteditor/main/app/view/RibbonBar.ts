@@ -151,6 +151,11 @@ export abstract class RibbonBar extends Mixtbar {
     this.$bar.addEventListener('mousedown', (event) => {
       if (holdsKeyboard() && !(event.target as Element).closest('input')) event.preventDefault();
     });
+    // Escape closes a menu, whose button then has the focus: what is typed next belongs into the document.
+    this.$bar.addEventListener('keyup', ({ key, target }) => {
+      const isToggle = (target as Element).matches('[data-toggle="dropdown"]');
+      if (key === 'Escape' && isToggle && !this.$bar.querySelector('.open')) this.complete();
+    });
     this.$bar.querySelector('.box-controls')!.prepend(this.btnTabs.render(this.$bar).cmpEl);
     this.$bar.querySelector('#file')?.addEventListener('click', () => this.fireEvent('file:open'));
     (this.btnTabs.menu as Menu).on('item:click', (_menu: Menu, item: MenuItem) => {

@@ -137,10 +137,10 @@ export class Menus extends Controller {
   }
 
   private show(menu: Menu, x: number, y: number): void {
-    menu.once('hide:after', () => setTimeout(() => giveKeysBack(menu), 1));
     menu.showAt(x, y);
     const top = Math.max(8, innerHeight - menu.menuRoot.scrollHeight - 8);
     if (y > top) menu.showAt(x, top);
+    menu.once('hide:after', () => setTimeout(() => giveKeysBack(menu), 1));
   }
 
   private showCells(x: number, y: number): void {

@@ -33,6 +33,7 @@ const t = texts('Common.Controllers.ReviewChanges', {
   textShape: 'Shape',
   textChart: 'Chart',
   textEquation: 'Equation',
+  textMark: 'Mark',
   textNot: 'no {0}',
   textOther: 'other settings',
 });
@@ -117,11 +118,16 @@ const things: Readonly<Record<number, keyof typeof t>> = {
   [objects.MathEquation]: 'textEquation',
 };
 
-/** What was written or taken away. Only our own words and markup are markup. */
-const content = (value: unknown): Markup[] =>
-  (Array.isArray(value) ? value : [value]).map((part: unknown) =>
-    typeof part === 'number' ? html`<i>&lt;${t[things[part] ?? 'textShape']}&gt;</i>` : html`${part}`,
+const thing = (name: string): Markup => html`<i>&lt;${name}&gt;</i>`;
+
+/** What was written or taken away. Only our own words and markup are markup. Marks like that of a note have no letters. */
+function content(value: unknown): Markup[] {
+  const parts = (Array.isArray(value) ? value : [value]).filter((part) => part !== '');
+  if (parts.length === 0) return [thing(t.textMark)];
+  return parts.map((part: unknown) =>
+    typeof part === 'number' ? thing(t[things[part] ?? 'textShape']) : html`${part}`,
   );
+}
 
 function moveText(change: EngineChange): string {
   if (change.get_MoveType() === moves.MoveTo) return t.textParaMoveTo;

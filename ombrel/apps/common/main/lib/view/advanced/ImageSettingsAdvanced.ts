@@ -64,6 +64,8 @@ export class ImageSettingsAdvanced extends FieldsDialog {
     const isInText = [WrappingStyle, PositionH, Paddings, AllowOverlap].some((value) => value !== null);
     const isTurned = !kinds.includes('chart');
     const hasLine = isTurned && !look?.isFromSmartArtInternal;
+    // An item stands where its diagram puts it.
+    const hasPlace = !look?.isFromSmartArtInternal || settings.Position !== null;
     const hasEnds = look?.stroke?.canChangeArrows === true;
     const hasText = look?.canHoldText === true;
     const { axes = [] } = chart ?? {};
@@ -84,7 +86,9 @@ export class ImageSettingsAdvanced extends FieldsDialog {
         ...(isTurned ? [page('turn', t.textTurn, turnRows())] : []),
         ...(isInText
           ? [page('wrap', t.textWrapping, wrappingRows()), page('position', t.textPosition, positionRows())]
-          : [page('position', t.textPosition, placeRows(settings.CellAnchor !== null))]),
+          : hasPlace
+            ? [page('position', t.textPosition, placeRows(settings.CellAnchor !== null))]
+            : []),
         ...(hasLine ? [page('line', hasEnds ? t.textLineAndArrows : t.textLine, lineRows(hasEnds))] : []),
         ...(chart ? [page('labels', chartTexts.textLabels, chartLabelsRows())] : []),
         ...(chart?.series.length ? [page('series', chartTexts.textSeries, chartSeriesRows())] : []),
@@ -116,7 +120,7 @@ export class ImageSettingsAdvanced extends FieldsDialog {
         size.setFloating(wrapping.isFloating);
       };
       show();
-    } else {
+    } else if (hasPlace) {
       new PlacePage(this, settings.Position, (Position) => change({ Position }));
       const { CellAnchor } = settings;
       if (CellAnchor !== null) makeCellAnchor(this, CellAnchor, (anchor) => change({ CellAnchor: anchor }));

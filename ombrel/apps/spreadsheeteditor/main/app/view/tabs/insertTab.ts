@@ -8,6 +8,7 @@ import { controlKinds, showControlDialog } from '../controlDialog.ts';
 import { showLinkDialog } from '../linkDialog.ts';
 import { showSparklineDialog } from '../sparklineDialog.ts';
 import { showNewTableDialog } from '../tableDialog.ts';
+import { headerCommand } from './layoutTab.ts';
 import type { RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.InsertTab', {
@@ -32,7 +33,7 @@ export const insertTab = (): RibbonTab => ({
     ['chart sparkline'],
     ['image shape textbox textart diagram'],
     ['arrange'],
-    ['control celllink'],
+    ['control celllink insertheader'],
     ['equation symbol'],
   ],
   commands: {
@@ -74,6 +75,7 @@ export const insertTab = (): RibbonTab => ({
       run: showLinkDialog,
       isOn: (api) => api.kwe_hasHyperlink(),
     },
+    insertheader: headerCommand(),
     symbol: {
       icon: 'btn-symbol',
       hint: toolbarTexts.tipSymbol,

@@ -5,7 +5,7 @@ import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolba
 import type { Api } from '../../engine.ts';
 import { showHeaderDialog } from '../headerDialog.ts';
 import { papers, showPageDialog, showTitlesDialog } from '../pageDialog.ts';
-import type { MenuCommand, RibbonTab } from './RibbonTab.ts';
+import type { Command, MenuCommand, RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.LayoutTab', {
   capPage: 'Page setup',
@@ -66,6 +66,14 @@ function choices(api: Api, list: readonly Choice[]): MenuCommand[] {
     run: () => api.kwe_setPageOptions(options),
   }));
 }
+
+/** People look for it among the things to insert, too. */
+export const headerCommand = (): Command => ({
+  icon: 'btn-editheader',
+  hint: t.tipHeader,
+  caption: t.capHeader,
+  run: showHeaderDialog,
+});
 
 export const layoutTab = (): RibbonTab => ({
   action: 'layout',
@@ -136,7 +144,7 @@ export const layoutTab = (): RibbonTab => ({
         { caption: t.textReset, run: (api) => api.kwe_changeBreak('reset') },
       ],
     },
-    headerfooter: { icon: 'btn-editheader', hint: t.tipHeader, caption: t.capHeader, run: showHeaderDialog },
+    headerfooter: headerCommand(),
     printtitles: { icon: 'btn-table-header', hint: t.tipTitles, caption: t.capTitles, run: showTitlesDialog },
   },
 });
