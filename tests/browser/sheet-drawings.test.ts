@@ -146,9 +146,10 @@ test('controls set their cells, and what somebody holds is one step to take back
   await page.keyboard.press('Control+Z');
   expect([await valueIn(frame, 'A1'), await valueIn(frame, 'A2')]).toEqual(['TRUE', '9']);
   // In another workbook, which doesn't know what was copied here, it is a control without these cells.
-  await page.mouse.click(...(await inCell(frame, 'C1')), { button: 'right' });
-  await page.keyboard.press('Escape');
-  await page.keyboard.press('Control+C');
+  await page.keyboard.down('Control');
+  await page.mouse.click(...(await inCell(frame, 'C1')));
+  await page.keyboard.press('C');
+  await page.keyboard.up('Control');
   await frame.evaluate(() => {
     (window as unknown as Editor).editor.copiedDrawings = null;
   });

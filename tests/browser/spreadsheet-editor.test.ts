@@ -101,6 +101,8 @@ test('rows are filtered and inserted, a text is replaced, and a sheet gets a nam
   const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
   // The button of the first column.
   await page.mouse.click(grid.x + 30 + columnWidth - 8, grid.y + 20 + 12);
+  // The search has the keys.
+  await page.keyboard.type('fi');
   await frame.locator('.filter-values label', { hasText: 'fig' }).click();
   await frame.locator('.kwe-window .btn.primary').click();
   await frame.locator('.modals-mask').waitFor({ state: 'hidden' });

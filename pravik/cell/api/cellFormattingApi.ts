@@ -14,6 +14,7 @@ import { CorrectKweColor } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Fill } from '../styles/Fill.ts';
 import { Num } from '../styles/Num.ts';
+import { partsShown } from '../tables/filterRows.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** The palette has ten theme colours, each with itself and five shades. */
@@ -202,9 +203,10 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_clearCells(what: 'all' | 'text' | 'format'): void {
     const methods = { all: 'cleanAll', text: 'cleanText', format: 'cleanFormat' } as const;
     if (what !== 'format' && !this.canChangeSelected()) return;
-    this.changeSelected((range) => {
-      range[methods[what]]();
-      if (what === 'all') clearSparklines(range.worksheet, [range.bbox]);
+    this.changeSelected(({ worksheet, bbox }) => {
+      const parts = partsShown(worksheet, bbox);
+      for (const { r1, c1, r2, c2 } of parts) worksheet.getRange3(r1, c1, r2, c2)[methods[what]]();
+      if (what === 'all') clearSparklines(worksheet, parts);
     }, true);
   },
 });

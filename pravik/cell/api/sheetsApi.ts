@@ -9,7 +9,7 @@ import { c_oRangeType } from '../sheet/rangeType.ts';
 import { ignoreFirstRowSort } from '../sheet/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
-import { filtersOf } from '../tables/filterRows.ts';
+import { filtersOf, partsShown } from '../tables/filterRows.ts';
 import { regionAround } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -67,7 +67,9 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
       return;
     this.view.edit(() => {
       if (isHorizontal) isInsert ? range.addCellsShiftRight() : range.deleteCellsShiftLeft();
-      else isInsert ? range.addCellsShiftBottom() : range.deleteCellsShiftUp();
+      else if (isInsert) range.addCellsShiftBottom();
+      else if (type !== c_oRangeType.Row) range.deleteCellsShiftUp();
+      else for (const { r1, r2 } of partsShown(sheet, bbox).toReversed()) sheet.removeRows(r1, r2);
     });
   },
 

@@ -112,17 +112,30 @@ export function applySettings(control: SheetControl, settings: ControlSettings):
   return keepDrawing(next);
 }
 
+/** The shape of a control: a text without a ground and a frame. */
+function blankShape(place: Place): CShape {
+  const shape = createShape(textBoxPreset, place);
+  const line = new CLn();
+  line.setFill(CreateNoFillUniFill());
+  shape.spPr!.setFill(CreateNoFillUniFill());
+  shape.spPr!.setLn(line);
+  return shape;
+}
+
+/** Some files tell no shape of their controls: these get one when people want to move or copy them. */
+export function giveShape(control: SheetControl, metrics: SheetMetrics): void {
+  if (control.graphicObject) return;
+  const { x, y, w: width, h: height } = control.boxIn(metrics);
+  control.graphicObject = ExecuteNoHistory(() => blankShape({ x, y, width, height }), null, [], true);
+}
+
 /** Puts a new control above the others. */
 export function createControl(metrics: SheetMetrics, settings: ControlSettings, place: Place): SheetControl {
   const { sheet: ws } = metrics;
   const { kind } = settings;
   const record = ExecuteNoHistory(
     () => {
-      const shape = createShape(textBoxPreset, place);
-      const line = new CLn();
-      line.setFill(CreateNoFillUniFill());
-      shape.spPr!.setFill(CreateNoFillUniFill());
-      shape.spPr!.setLn(line);
+      const shape = blankShape(place);
       const drawing = new DrawingBase(ws);
       drawing.graphicObject = shape;
       if (kindsWithText.includes(kind)) writeCaption(shape, settings.text);

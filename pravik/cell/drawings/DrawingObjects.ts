@@ -24,6 +24,7 @@ import { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { DrawingView, ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import { c_oKweSelectionType, Range } from '../base/Range.ts';
+import { giveShape } from '../controls/controlSettings.ts';
 import { controlsOf, keepDrawing, removeControl, SheetControl } from '../controls/SheetControl.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
@@ -81,12 +82,15 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   /** A control that is worked on as a drawing, for as long as it is selected: else a press uses it. */
   private control: SheetControl | null = null;
   selectControl(control: SheetControl): boolean {
-    const { graphicObject: shape, worksheet } = control;
+    const { worksheet } = control;
+    const { metrics } = this.view;
     // Of a protected sheet, people use the controls, and change nothing else of them.
     const isLocked = worksheet.getSheetProtection() && !worksheet.sheetProtection!.allows('objects');
-    if (!shape || !this.view.metrics || isLocked) return false;
+    if (!metrics || isLocked) return false;
+    giveShape(control, metrics);
+    const shape = control.graphicObject!;
     this.control = control;
-    control.place(this.view.metrics);
+    control.place(metrics);
     this.texts.stopText();
     this.controller.selectAlone(shape, 0);
     this.sendGraphicObjectProps();

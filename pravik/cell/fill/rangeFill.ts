@@ -14,6 +14,7 @@ import { c_oRangeType } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
+import { partsShown } from '../tables/filterRows.ts';
 import { type cDataRow, PromoteHelper } from './PromoteHelper.ts';
 import {
   _findIndexAInputTimePeriod,
@@ -189,17 +190,21 @@ export function _promoteFromTo(
   const cells = collect(helper, wsFrom, from);
   const isCopy = !bIsPromote || nFillType === copyCells;
   if (!isCopy) helper.finishAdd(nFillType === series ? from.isOneCell() || bCtrl : bCtrl);
-  const [lines, length] = bVertical ? [to.getWidth(), to.getHeight()] : [to.getHeight(), to.getWidth()];
+  // What a filter hides is no part of the fill.
+  const parts = bIsPromote ? partsShown(wsTo, to) : [to];
+  const rows = parts.flatMap(({ r1, r2 }) => Array.from({ length: r2 - r1 + 1 }, (_, place) => r1 - to.r1 + place));
+  const cols = Array.from({ length: to.getWidth() }, (_, place) => place);
+  const [lines, targets] = bVertical ? [cols, rows] : [rows, cols];
+  if (isReverse) targets.reverse();
   const graph = wsTo.workbook.dependencyFormulas;
   graph.lockRecal();
-  for (let line = 0; line < lines; line++) {
+  for (const line of lines) {
     const own = line % helper.nRowLength;
     helper.setLine(own);
-    for (let step = 0; step < length; step++) {
+    for (const [step, target] of targets.entries()) {
       const data = isCopy ? null : helper.getNext();
       const position = step % helper.nColLength;
       const place = isReverse ? helper.nColLength - 1 - position : position;
-      const target = isReverse ? length - 1 - step : step;
       const [r, c] = bVertical ? [place, own] : [own, place];
       const [row, col] = bVertical ? [to.r1 + target, to.c1 + line] : [to.r1 + line, to.c1 + target];
       const source = cells.get(`${r} ${c}`);

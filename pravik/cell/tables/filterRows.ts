@@ -87,6 +87,21 @@ export function filtersOf(ws: Worksheet): PlacedFilter[] {
   });
 }
 
+/** The parts of a range without the rows that a filter hides: what people can't see, they don't mean. */
+export function partsShown(ws: Worksheet, range: Range): Range[] {
+  // Cells beside the filtered ones are hidden with them.
+  const hiding = filtersOf(ws).find(
+    ({ filter, rows }) => filter.FilterColumns?.length && rows.r1 <= range.r2 && range.r1 <= rows.r2,
+  );
+  if (!hiding) return [range];
+  const { c1, c2, r1, r2 } = range;
+  const [first, last] = [Math.max(r1, hiding.rows.r1), Math.min(r2, hiding.rows.r2)];
+  const runs = ws._getNoHiddenRowsArr(first, last).map(({ start, stop }) => new Range(c1, start, c2, stop));
+  if (r1 < first) runs.unshift(new Range(c1, r1, c2, first - 1));
+  if (r2 > last) runs.push(new Range(c1, last + 1, c2, r2));
+  return runs;
+}
+
 /** Whether a column has a filter of a kind that is only kept for the file: its rows stay as they are. */
 const isForeign = (column: FilterColumn): boolean => column.filter === null && keptOf(column).length > 0;
 

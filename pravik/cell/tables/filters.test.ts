@@ -8,7 +8,15 @@ import { makeWorkbook, reopen } from '../testing.ts';
 import { AutoFilter, type ColumnFilter } from './AutoFilter.ts';
 import { CustomFilter, CustomFilters, Top10 } from './columnFilters.ts';
 import { DynamicFilter } from './DynamicFilter.ts';
-import { contentOfColumn, filterAgain, filterColumn, filterOfValues, filtersOf, setFilter } from './filterRows.ts';
+import {
+  contentOfColumn,
+  filterAgain,
+  filterColumn,
+  filterOfValues,
+  filtersOf,
+  partsShown,
+  setFilter,
+} from './filterRows.ts';
 
 const conditions = (And: boolean, ...list: [number, string][]): ColumnFilter =>
   Object.assign(new CustomFilters(), { And, CustomFilters: list.map(([kind, text]) => CustomFilter.of(kind, text)) });
@@ -84,4 +92,19 @@ it('keeps chosen days as years, months and days, and conditions as people wrote 
   expect(shownOf(ws)).toHaveLength(5);
   expect(CustomFilter.of(Op.contains, 'abc').forInterface(false)).toEqual({ operator: Op.contains, text: 'abc' });
   expect(CustomFilter.of(Op.isLessThan, '2/1/2024').forInterface(true)).toMatchObject({ text: '2/1/2024' });
+});
+
+it('fills only the rows that a filter shows, and names these as the parts of a range', () => {
+  const ws = makeColumn(['1', '2', '3', '1', '2']);
+  filterColumn(ws, filtersOf(ws)[0]!, 0, conditions(false, [Op.isGreaterThan, '1']));
+  ws.getRange2('B3')!.setValue('x');
+  const cell = ws.getRange2('B3')!;
+  cell.promote(false, true, 3, cell.canPromote(false, true, 3));
+  expect([3, 4, 5, 6].map((row) => ws.getRange2(`B${row}`)!.getValue())).toEqual(['x', 'x', '', 'x']);
+  expect(partsShown(ws, new Range(0, 0, 1, 9)).map((part) => part.getName())).toEqual([
+    'A1:B1',
+    'A3:B4',
+    'A6:B6',
+    'A7:B10',
+  ]);
 });

@@ -4,6 +4,7 @@ import { Range } from '../base/Range.ts';
 import { nameOfCells } from '../names/definedNames.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { partsShown } from '../tables/filterRows.ts';
 import { enterArray } from './formulaHelp/enterArray.ts';
 import { FormulaTyping } from './formulaHelp/FormulaTyping.ts';
 import { placeOfFunction, type WrittenCall } from './formulaHelp/formulaParts.ts';
@@ -499,7 +500,8 @@ export class CellEditor {
     const ranges = sheet?.selectionRange.ranges ?? [];
     if (!sheet || !canEdit || !this.view.allows(sheet.checkContents(ranges))) return;
     this.view.edit(() => {
-      for (const { r1, c1, r2, c2 } of ranges) sheet.getRange3(r1, c1, r2, c2).cleanText();
+      const parts = ranges.flatMap((range) => partsShown(sheet, range));
+      for (const { r1, c1, r2, c2 } of parts) sheet.getRange3(r1, c1, r2, c2).cleanText();
     });
   }
 }

@@ -1,6 +1,7 @@
 /**
  * What an opening has to pass, in this order: the page runs, the engine is loaded, then the font engine and the font list,
- * the document is read, its fonts are there, its first page is painted, and its last page is laid out.
+ * the document is read, its fonts are there, its first page is painted, and its last page is laid out. The first page of a
+ * long text is painted before all of it is read.
  */
 export type OpeningStage = 'frame' | 'engine' | 'fonts' | 'read' | 'faces' | 'firstPage' | 'lastPage';
 

@@ -32,15 +32,24 @@ export interface PartsForSlide {
 
 const gap = 5;
 
-/** Floating drawings keep their distances; those of a line stand side by side. */
+/** Rows of drawings are so wide that all together are about twice as wide as high, as a slide is. */
+const widthToHeight = 2.2;
+
+/** Floating drawings keep their distances; those of a line stand side by side, in rows. */
 export function asSlideDrawings(holders: readonly ParaDrawing[]): DrawingCopyObject[] {
-  let right = 0;
+  const inline = holders.filter((holder) => holder.Is_Inline());
+  const widest = Math.sqrt(widthToHeight * inline.reduce((sum, { Extent }) => sum + Extent.W * Extent.H, 0));
+  let [right, top, bottom] = [0, 0, 0];
   return holders.flatMap((holder) => {
     const { GraphicObj, Extent, PositionH, PositionV } = holder;
     if (!GraphicObj) return [];
     const isInline = holder.Is_Inline();
-    const [x, y] = isInline ? [right, 0] : [PositionH.Value, PositionV.Value];
-    if (isInline) right += Extent.W + gap;
+    if (isInline && right > 0 && right + Extent.W > widest) [right, top] = [0, bottom + gap];
+    const [x, y] = isInline ? [right, top] : [PositionH.Value, PositionV.Value];
+    if (isInline) {
+      right += Extent.W + gap;
+      bottom = Math.max(bottom, top + Extent.H);
+    }
     const drawing = GraphicObj.convertToPPTX();
     const xfrm = drawing.frameForSize();
     xfrm.setOffX(x);

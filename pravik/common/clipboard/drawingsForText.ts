@@ -17,6 +17,7 @@ import { CGroupShape } from '../shapes/objects/CGroupShape.ts';
 import { boxAround } from '../shapes/transfer/places.ts';
 import { dropGivenFormatting } from '../shapes/transfer/sourceFormatting.ts';
 import { convertTableToWord } from '../shapes/transfer/tables.ts';
+import { SmartArt } from '../smartart/SmartArt.ts';
 import type { ForeignContent } from './adoptContent.ts';
 import { heldInText, textOfDrawings } from './contentOfDrawings.ts';
 import { DrawingCopyObject } from './DrawingCopyObject.ts';
@@ -71,9 +72,8 @@ function fitted(drawing: CGraphicObjectBase, width: number, height: number, docu
     xfrm.setExtX(xfrm.extX! * factor);
     xfrm.setExtY(xfrm.extY! * factor);
   }
-  const holder = heldInText(drawing, width * factor, height * factor);
-  if (factor < 1) drawing.ResetParametersWithResize(true);
-  return holder;
+  if (factor < 1 && drawing instanceof SmartArt) drawing.layOutLater();
+  return heldInText(drawing, width * factor, height * factor);
 }
 
 /** Drawings of slides as text of a document: in a line, tables as tables. */

@@ -239,6 +239,21 @@ export class SmartArt extends CKeptFrame {
     this.record = writeParts(undefined, parts, [], this.size);
   }
 
+  /** A copy that got another size on its way is laid out anew where it first stands, with the colours of that place. */
+  layOutLater(): void {
+    this.store();
+    const { dataModel, layoutDef } = this.getParts();
+    if (!dataModel || !layoutDef) return;
+    const { width, height } = this.size;
+    const xfrm = this.spPr?.xfrm;
+    if (xfrm && xfrm.chExtX !== null) xfrm.setChExtX(width);
+    if (xfrm && xfrm.chExtY !== null) xfrm.setChExtY(height);
+    this.record = writeParts(this.record, {}, [], this.size);
+    this.spTree = [];
+    this.texts = null;
+    this.isGenerated = false;
+  }
+
   override draw(graphics: CGraphicsBase): void {
     super.draw(graphics);
     if (!hasPrompts(graphics)) return;

@@ -25,6 +25,7 @@ import { plainCopy } from '../../common/shapes/objects/objectTransfer.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import { checkDrawingsTransformBeforePaste } from '../../common/shapes/transfer/frames.ts';
 import { boxAround, type Point, stepAside } from '../../common/shapes/transfer/places.ts';
+import { SmartArt } from '../../common/smartart/SmartArt.ts';
 import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
@@ -282,7 +283,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
       if (factor === 1) continue;
       xfrm.setExtX(xfrm.extX! * factor);
       xfrm.setExtY(xfrm.extY! * factor);
-      copy.ResetParametersWithResize(true);
+      if (copy instanceof SmartArt) copy.layOutLater();
     }
     return copies;
   },

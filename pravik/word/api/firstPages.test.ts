@@ -3,7 +3,7 @@ import { docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { p, run, table } from '../../../tests/openedDocument.ts';
+import { p, run, section, table } from '../../../tests/openedDocument.ts';
 import { nothing, store } from '../../../tests/savedDocument.ts';
 import { layoutOf } from '../../../tests/wordDocument.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
@@ -14,18 +14,19 @@ import { layFirstPages, readFirstPages } from './firstPages.ts';
 beforeAll(useFontPack);
 beforeAll(useHistory);
 
-const paper = '<w:sectPr><w:pgSz w:w="11900" w:h="16800"/></w:sectPr>';
+/** Bytes that take a while to read. */
+const longBinary = 1_000_000;
 const words = 'one two three four five six seven eight nine ten ';
 const block = (index: number): string => {
-  const text = `${index} ${words.repeat(60)}`;
+  const text = `${index} ${words.repeat(3)}`;
   if (index % 7 === 1) return table(p(text));
   if (index % 7 === 2) return p(text, '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>');
-  if (index === 60) return p(text, paper);
+  if (index === 59) return p(text, section());
   return `<w:p>${run(text)}${index % 7 === 3 ? `<w:r><w:footnoteReference w:id="${index}"/></w:r>` : ''}</w:p>`;
 };
 
 test('the first pages of a long text are shown before it is read, and leave no trace in it', async () => {
-  const count = 90;
+  const count = 70;
   const blocks = Array.from({ length: count }, (_, index) => block(index + 1));
   const note = (id: number): string => `<w:footnote w:id="${id}">${p('note')}</w:footnote>`;
   const parts = {
@@ -33,7 +34,7 @@ test('the first pages of a long text are shown before it is read, and leave no t
     numbering:
       '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>',
   };
-  const binary = docxToBinary(makeDocx({ body: blocks.join('') + paper, parts }), store, nothing);
+  const binary = docxToBinary(makeDocx({ body: blocks.join('') + section(), parts }), store, nothing);
   const open = async (isShown: boolean): Promise<CDocument> => {
     const document = new CDocument();
     const reader = new BinaryFileReader(document);
@@ -50,7 +51,7 @@ test('the first pages of a long text are shown before it is read, and leave no t
       return isEnough;
     };
     const take = async (some: Iterable<unknown>): Promise<void> => void Array.from(some);
-    if (isShown) await readFirstPages(reader, steps, binary.length, take, show);
+    if (isShown) await readFirstPages(reader, steps, longBinary, take, show);
     expect(paint).toHaveBeenCalledTimes(isShown ? 1 : 0);
     await take(steps);
     document.RecalculateAllAtOnce(true);

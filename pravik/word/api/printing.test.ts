@@ -28,7 +28,7 @@ test('a layout that begins anew while pages are printed costs none of them', asy
   await new Promise<void>((resolve) => {
     vi.stubGlobal('window', { parent: { APP: { printPdf: () => resolve() } } });
     const editor = Object.assign(Object.create(kwe_docs_api.prototype) as kwe_docs_api, {
-      WordControl: { m_oLogicDocument: document },
+      WordControl: { m_oLogicDocument: document, reading: { pause: () => () => {} } },
       recorder: new PageRecorder(),
       kwe_finishTyping() {},
       sendEvent() {},

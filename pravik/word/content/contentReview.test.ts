@@ -1,11 +1,14 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { documentOf, edit, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { c_oKweRevisionsChangeType as kinds } from '../../common/base/codes/textFormatting.ts';
+import { table } from '../../../tests/tables.ts';
+import { doc } from '../../../tests/wordDocument.ts';
+import { c_oKweRevisionsChangeType as kinds, vmerge_Continue } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { ParaTextPr } from '../properties/ParaTextPr.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import { CParaRevisionMove } from '../review/moveMarks.ts';
+import type { CTable } from '../table/CTable.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -118,4 +121,16 @@ test.each<[string, string]>([
   move.SetFrom(true);
   edit(() => paragraph.AcceptRevisionChanges(kinds.MoveMark, true), marks);
   expect([marks(), paragraph.GetParaEndRun()!.Content.length, move.others.size]).toEqual([[], 1, 0]);
+});
+
+test('the look of an added row is no change of its own', () => {
+  const document = doc([200, 200], table([40, 40], [['a', 'b']]));
+  document.RecalculateAllAtOnce(true);
+  const grid = document.Content[0] as CTable;
+  document.TrackRevisions = true;
+  grid.SelectRows(0, 0);
+  grid.AddTableRow();
+  const cells = grid.Content.map((row) => row.GetCell(0)!);
+  cells[0]!.SetVMerge(vmerge_Continue);
+  expect(cells.map((cell) => cell.Pr.HavePrChange())).toEqual([true, false]);
 });

@@ -1,3 +1,4 @@
+import { fromLocalCode, toLocalCode } from '#pravik/common/numbers/index.ts';
 import { ComboBox } from '../../../../../common/main/lib/component/ComboBox.ts';
 import { InputField } from '../../../../../common/main/lib/component/InputField.ts';
 import { info } from '../../../../../common/main/lib/component/messageBoxes.ts';
@@ -8,6 +9,10 @@ import { referencesTexts as t } from './texts.ts';
 
 const functions = ['ABS', 'AND', 'AVERAGE', 'COUNT', 'IF', 'INT', 'MAX', 'MIN', 'MOD', 'NOT', 'OR', 'PRODUCT', 'ROUND'];
 const formats = ['#,##0', '#,##0.00', '0', '0%', '0.00', '0.00%'];
+// Fields hold texts between single quotes, and like files, the common form of a code.
+const otherQuotes = (code: string): string => code.replace(/["']/g, (quote) => (quote === '"' ? "'" : '"'));
+const showFormat = (code: string): string => otherQuotes(toLocalCode(otherQuotes(code)));
+const readTyped = (text: string): string => otherQuotes(fromLocalCode(text.replaceAll("'", '"')));
 const formatSwitch = /\s*\\#\s*(?:"([^"]*)"|(\S+))/;
 
 /** Asks for a formula in a cell of a table: the one at the cursor, or a new one. */
@@ -59,16 +64,17 @@ class FormulaDialog extends FieldsDialog {
       el: this.place('formula-format'),
       ariaLabel: t.textNumberFormat,
       placeHolder: t.textAsItIs,
-      data: [['', t.textAsItIs], ...formats.map((one) => [one, one])].map(([value, displayValue]) => ({
+      data: [['', t.textAsItIs], ...formats.map((one) => [one, showFormat(one)])].map(([value, displayValue]) => ({
         value,
         displayValue,
       })),
     });
-    numbers.setValue(format, format);
-    readFormat = () =>
-      String(numbers.getValue() ?? '')
-        .trim()
-        .replaceAll('"', "'");
+    const shown = format && showFormat(format);
+    numbers.setValue(format, shown);
+    readFormat = () => {
+      if (numbers.getRawValue() === shown) return format;
+      return numbers.getSelectedRecord() ? String(numbers.getValue()) : readTyped(numbers.getRawValue().trim());
+    };
   }
 }
 
