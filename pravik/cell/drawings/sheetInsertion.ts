@@ -10,6 +10,7 @@ import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoad
 import { createOleObject, type NewOleObject } from '../../common/shapes/create/createOleObject.ts';
 import { createShape, giveGround, textBoxPreset } from '../../common/shapes/create/createShape.ts';
 import { equationBox, oldEquations, replaceInGroup } from '../../common/shapes/create/equationBox.ts';
+import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
@@ -165,11 +166,22 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
   prepareLoader(_loader: BinaryPPTYLoader): void {},
 });
 
+/** Sheets have no tables among their drawings: the texts of one come in a box. */
+function textsOfTable({ graphicObject: table, x, y, extX, extY }: CGraphicFrame): CGraphicObjectBase {
+  const box = createShape(textBoxPreset, { x, y, width: extX, height: extY });
+  const { content } = box.txBody!;
+  const texts = table?.GetAllParagraphs({ All: true }) ?? [];
+  if (texts.length) content.TakeContent(texts.map((paragraph) => paragraph.Copy(content)));
+  giveGround(box);
+  box.bCheckAutoFitFlag = true;
+  return box;
+}
+
 const copiesAt = (drawings: readonly DrawingCopyObject[], dx: number, dy: number): CGraphicObjectBase[] =>
   copyTogether(
     drawings.map(({ Drawing }) => Drawing),
     (drawing) => {
-      const copy = drawing.copy(plainCopy());
+      const copy = drawing instanceof CGraphicFrame ? textsOfTable(drawing) : drawing.copy(plainCopy());
       const xfrm = copy.spPr?.xfrm;
       copy.setBDeleted(false);
       if (xfrm?.isNotNull()) {

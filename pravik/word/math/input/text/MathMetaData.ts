@@ -13,7 +13,7 @@ export interface WrittenPiece {
 
 /** What a piece of an equation remembers of the text that it came from. */
 export class MathMetaData {
-  /** Belongs to this session alone: it is neither saved nor sent. */
+  /** Stays with whoever wrote it: it is neither saved nor sent. */
   written: WrittenPiece | undefined;
 
   private isEscapedSlash = false;
