@@ -8,7 +8,7 @@ import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import type { DrawingCopyObject } from '../../common/clipboard/DrawingCopyObject.ts';
 import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { createOleObject, type NewOleObject } from '../../common/shapes/create/createOleObject.ts';
-import { createShape, giveGround, textBoxPreset } from '../../common/shapes/create/createShape.ts';
+import { createShape, giveGround, type Place, textBoxPreset } from '../../common/shapes/create/createShape.ts';
 import { equationBox, oldEquations, replaceInGroup } from '../../common/shapes/create/equationBox.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -167,8 +167,8 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
 });
 
 /** Sheets have no tables among their drawings: the texts of one come in a box. */
-function textsOfTable({ graphicObject: table, x, y, extX, extY }: CGraphicFrame): CGraphicObjectBase {
-  const box = createShape(textBoxPreset, { x, y, width: extX, height: extY });
+function textsOfTable({ graphicObject: table }: CGraphicFrame, place: Place): CGraphicObjectBase {
+  const box = createShape(textBoxPreset, place);
   const { content } = box.txBody!;
   const texts = table?.GetAllParagraphs({ All: true }) ?? [];
   if (texts.length) content.TakeContent(texts.map((paragraph) => paragraph.Copy(content)));
@@ -177,17 +177,18 @@ function textsOfTable({ graphicObject: table, x, y, extX, extY }: CGraphicFrame)
   return box;
 }
 
-const copiesAt = (drawings: readonly DrawingCopyObject[], dx: number, dy: number): CGraphicObjectBase[] =>
-  copyTogether(
-    drawings.map(({ Drawing }) => Drawing),
-    (drawing) => {
-      const copy = drawing instanceof CGraphicFrame ? textsOfTable(drawing) : drawing.copy(plainCopy());
-      const xfrm = copy.spPr?.xfrm;
-      copy.setBDeleted(false);
-      if (xfrm?.isNotNull()) {
-        xfrm.setOffX(xfrm.offX! + dx);
-        xfrm.setOffY(xfrm.offY! + dy);
-      }
-      return copy;
-    },
-  );
+function copiesAt(drawings: readonly DrawingCopyObject[], dx: number, dy: number): CGraphicObjectBase[] {
+  const places = new Map(drawings.map((one) => [one.Drawing, one]));
+  return copyTogether([...places.keys()], (drawing) => {
+    const { X: x, Y: y, ExtX: width, ExtY: height } = places.get(drawing)!;
+    const isTable = drawing instanceof CGraphicFrame;
+    const copy = isTable ? textsOfTable(drawing, { x, y, width, height }) : drawing.copy(plainCopy());
+    copy.setBDeleted(false);
+    // A placeholder of a slide may have its frame from the layout, which stays there.
+    if (!copy.spPr?.xfrm?.isNotNull()) copy.setTransformParams(x, y, width, height, 0, false, false);
+    const xfrm = copy.spPr!.xfrm!;
+    xfrm.setOffX(xfrm.offX! + dx);
+    xfrm.setOffY(xfrm.offY! + dy);
+    return copy;
+  });
+}
