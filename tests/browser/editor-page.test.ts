@@ -48,6 +48,8 @@ const engine = `
     kwe_setLocale(...choice) { this.locale = choice; }
     kwe_setMaxChangesSize() {}
     kwe_setScreenReader() {}
+    kwe_SetMathInputType() {}
+    async kwe_rehearse() {}
     async kwe_showRulers() {}
     Resize() {}
   }
