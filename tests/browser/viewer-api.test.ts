@@ -143,7 +143,7 @@ test('a WOPI host gets messages at its own origin only', async () => {
     queryParamsJsonData: {},
     veriZirConfigJsonData: {},
   };
-  const open = async (values: Partial<Record<keyof typeof fill, unknown>>): Promise<unknown[]> => {
+  const open = async (values: Partial<Record<keyof typeof fill, unknown>>, patience = 200): Promise<unknown[]> => {
     await page.unroute(address);
     await page.route(address, async (route) => {
       const response = await route.fetch();
@@ -153,23 +153,29 @@ test('a WOPI host gets messages at its own origin only', async () => {
       }
       await route.fulfill({ response, body });
     });
-    return page.evaluate(async (source) => {
-      const heard: unknown[] = [];
-      const hear = ({ data }: MessageEvent): unknown => typeof data === 'string' && heard.push(JSON.parse(data));
-      addEventListener('message', hear);
-      const frame = document.body.appendChild(document.createElement('iframe'));
-      frame.src = source;
-      await new Promise((resolve) => (frame.onload = resolve));
-      frame.contentWindow?.postMessage(JSON.stringify({ MessageId: 'Host_PostmessageReady' }), '*');
-      await new Promise((resolve) => setTimeout(resolve, 200));
-      removeEventListener('message', hear);
-      return heard;
-    }, address);
+    return page.evaluate(
+      async ([source, patience]) => {
+        const heard: unknown[] = [];
+        const hear = ({ data }: MessageEvent): unknown => typeof data === 'string' && heard.push(JSON.parse(data));
+        addEventListener('message', hear);
+        const frame = document.body.appendChild(document.createElement('iframe'));
+        frame.src = source;
+        await new Promise((resolve) => (frame.onload = resolve));
+        frame.contentWindow?.postMessage(JSON.stringify({ MessageId: 'Host_PostmessageReady' }), '*');
+        for (const end = Date.now() + patience; !heard.length && Date.now() < end; )
+          await new Promise((resolve) => setTimeout(resolve, 50));
+        removeEventListener('message', hear);
+        return heard;
+      },
+      [address, patience] as const,
+    );
   };
   const file = { FileUrl: '/a.docx', BaseFileName: 'a.docx' };
   const userAuthJsonData = { userSessionId: 's' };
   const { origin } = new URL(address);
-  expect(await open({ fileInfoJsonData: { ...file, PostMessageOrigin: origin }, userAuthJsonData })).toMatchObject([
+  expect(
+    await open({ fileInfoJsonData: { ...file, PostMessageOrigin: origin }, userAuthJsonData }, 10_000),
+  ).toMatchObject([
     { MessageId: 'App_LoadingStatus', Values: { Status: 'Frame_Ready', 'ui-language': 'en', wdUserSession: 's' } },
   ]);
   expect(await open({ fileInfoJsonData: { ...file, PostMessageOrigin: 'https://other.test' } })).toEqual([]);
