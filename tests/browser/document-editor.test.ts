@@ -101,15 +101,17 @@ test('a text is found, listed and replaced everywhere', async () => {
   await page.keyboard.type('word');
   const count = frame.locator('.search-count');
   await count.filter({ hasText: '1 of 2' }).waitFor();
-  expect(await frame.locator('.search-results .item').allTextContents()).toEqual(['One word', 'another word']);
+  await expect
+    .poll(() => frame.locator('.search-results .item').allTextContents())
+    .toEqual(['One word', 'another word']);
   await page.keyboard.press('Enter');
   await count.filter({ hasText: '2 of 2' }).waitFor();
   await frame.locator('.replace-field input').fill('line');
   await frame.locator('.search-replace button').last().click();
   await count.filter({ hasText: 'Replaced: 2' }).waitFor();
-  expect(await textOf(frame)).toMatch(/One line\s+another line\s+no more/);
+  await expect.poll(() => textOf(frame)).toMatch(/One line\s+another line\s+no more/);
   await page.keyboard.press('Escape');
-  expect(await frame.locator('.search-panel').isVisible()).toBe(false);
+  await expect.poll(() => frame.locator('.search-panel').isVisible()).toBe(false);
   expect(errors).toEqual([]);
 });
 
