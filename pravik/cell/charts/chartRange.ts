@@ -1,11 +1,10 @@
-import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
+import { seriesInOrder } from '../../common/charts/commands/setChartSeries.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import type { CSeriesBase } from '../../common/charts/model/series.ts';
 import type { Range } from '../base/Range.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { rangesOf } from './chartCells.ts';
-import { seriesOfRange } from './seriesOfRange.ts';
 
 const formulasOf = (series: CSeriesBase): string[] =>
   [series.tx, series.getCategories(), series.getNumbers(), series.getSizes()].flatMap(
@@ -25,7 +24,3 @@ export function isInColumns(space: CChartSpace, ws: Worksheet): boolean {
   const [first] = seriesInOrder(space).flatMap((series) => rangesOf(series.getNumbers()?.getFormula() ?? '', ws));
   return !first || first.range.r2 - first.range.r1 >= first.range.c2 - first.range.c1;
 }
-
-/** Lets a chart show other cells. */
-export const setChartCells = (space: CChartSpace, { ws, range }: Reading, isDown?: boolean): boolean =>
-  setChartSeries(space, seriesOfRange(ws, range, space.getChartType(), isDown));

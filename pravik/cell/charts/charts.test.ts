@@ -2,8 +2,11 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../common/base/codes/chartTypes.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { ChartDetails } from '../../common/charts/commands/chartDetails.ts';
 import { changeChart, readChart } from '../../common/charts/commands/chartSettings.ts';
-import { setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
+import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
+import { textOfSource } from '../../common/charts/model/sourceTexts.ts';
 import { canCreateChart, createChart } from '../../common/charts/presets/createChart.ts';
 import type { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
@@ -86,4 +89,65 @@ test('a chart shows the cells to which its frames are dragged, and its names go 
     after('categories', 'A3:A4'),
     chart.getAllSeries().length,
   ]).toEqual(['B2:D4 B1:D1 A2:A4', 'C2:D4 C1:D1 A2:A4', 'C3:D4 C1:D1 A3:A4', 2]);
+});
+
+test('series are added, told what they show, moved and removed by hand', () => {
+  const { ws } = makeWorkbook({ A1: 'Jan', A2: 'Feb', B1: '1', B2: '2', C1: '3', C2: '4', D1: 'East' });
+  const range = ws.getRange2('A1:B2')!.bbox;
+  const chart = createChart(Kind.barNormal, seriesOfRange(ws, range, Kind.barNormal), true)!;
+  chart.worksheet = ws;
+  const shown = (): string[] =>
+    seriesInOrder(chart).map((one) => `${one.getSeriesName()} ${one.getValLit()!.getValues().join(' ')}`);
+  const details = new ChartDetails(chart);
+  details.addSeries().texts = { name: '=Sheet1!$D$1', values: '=C1:C2', categories: '=A1:A2' };
+  details.addSeries().texts = { name: 'Plan', values: '5, 6', categories: '' };
+  details.addSeries();
+  details.series.reverse();
+  details.applyTo(chart);
+  expect(shown()).toEqual(['Plan 5 6', 'East 3 4', 'Series 1 1 2']);
+  const less = new ChartDetails(chart);
+  expect(less.series[1]!.texts).toEqual({
+    name: "='Sheet1'!$D$1",
+    values: "='Sheet1'!$C$1:$C$2",
+    categories: "='Sheet1'!$A$1:$A$2",
+  });
+  less.series.splice(0, 1);
+  less.applyTo(chart);
+  expect(shown()).toEqual(['East 3 4', 'Series 1 1 2']);
+});
+
+const { DataRangeError, ErrorInFormula, InvalidReference, No, NoSingleRowCol, NoValues } = c_oKweError.ID;
+test('what a series can’t show is refused, and nothing changes', () => {
+  const { ws } = makeWorkbook({ A1: 'Jan', A2: 'Feb', B1: '1', B2: '2' });
+  const range = ws.getRange2('A1:B2')!.bbox;
+  const chart = createChart(Kind.barNormal, seriesOfRange(ws, range, Kind.barNormal), true)!;
+  chart.worksheet = ws;
+  const [series] = chart.getAllSeries();
+  const shown = (): unknown => [series!.getSeriesName(), series!.getCatName(1), series!.getValLit()!.getValues()];
+  const before = shown();
+  const texts = ['', 'nonsense', 'Missing!A1', '=A1:B2', '=1+'];
+  expect(texts.map((text) => series!.kwe_setValues(text))).toEqual([
+    NoValues,
+    DataRangeError,
+    InvalidReference,
+    No,
+    DataRangeError,
+  ]);
+  series!.kwe_setValues('=B1:B2');
+  expect(texts.map((text) => series!.kwe_IsValidName(text))).toEqual([
+    DataRangeError,
+    No,
+    No,
+    NoSingleRowCol,
+    ErrorInFormula,
+  ]);
+  expect(shown()).toEqual(before);
+  expect(chart.SetCatFormula('=A1:B2')).toBe(true);
+  expect(textOfSource(series!.getCategories())).toBe("='Sheet1'!$A$1:$B$2");
+  ws.getRange2('B2')!._foreach((cell) => cell.setValue('7'));
+  expect(refreshChart(chart, ws)).toBe(true);
+  expect(series!.getCategories()!.multiLvlStrRef!.multiLvlStrCache!.lvl.map((one) => one.getValues())).toEqual([
+    ['1', '7'],
+    ['Jan', 'Feb'],
+  ]);
 });

@@ -15,6 +15,7 @@ import type { DrawingBase } from '../drawings/DrawingBase.ts';
 import { setDrawings } from '../drawings/sheetDrawings.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsOf, rangesOf } from './chartCells.ts';
+import { linesOf } from './readCells.ts';
 
 type Reference = CNumRef | CStrRef;
 
@@ -58,6 +59,22 @@ function refresh(reference: Reference, ws: Worksheet, isWithHidden: boolean): bo
   return true;
 }
 
+/** Names of several levels. */
+function refreshLevels(reference: CMultiLvlStrRef, count: number, ws: Worksheet): boolean {
+  const { f, multiLvlStrCache } = reference;
+  if (!f || f.includes('[')) return false;
+  const [reading, ...others] = rangesOf(f, ws);
+  if (!reading || others.length) return false;
+  const { r1, r2 } = reading.range;
+  const lines = linesOf(reading, r2 - r1 + 1 === count || undefined);
+  const known = multiLvlStrCache?.lvl.toReversed() ?? [];
+  if (known.length === lines.length && lines.every((cells, index) => isSameLevel(known[index]!, cells))) return false;
+  reference.fillLevels(f, lines);
+  return true;
+}
+const isSameLevel = (level: CStrCache, cells: readonly (SourceCell | null)[]): boolean =>
+  cells.every((cell, index) => (level.getPtByIndex(index)?.val ?? '') === String(cell?.val ?? ''));
+
 /** Lets a chart show what its cells hold now. That is no step of its own: it follows from the change of the cells. */
 export function refreshChart(space: CChartSpace, ws: Worksheet): boolean {
   // Of a pivot table the chart shows less than its cells.
@@ -68,8 +85,8 @@ export function refreshChart(space: CChartSpace, ws: Worksheet): boolean {
     const hidden = space.chart?.plotArea?.charts.flatMap(({ filteredSeries }) => filteredSeries) ?? [];
     for (const series of [...space.getAllSeries(), ...hidden]) {
       const categories = series.getCategories();
-      // Names of several levels stay as they came.
-      if (categories?.multiLvlStrRef instanceof CMultiLvlStrRef) categories.calculatedRef = null;
+      if (categories?.multiLvlStrRef instanceof CMultiLvlStrRef)
+        isChanged = refreshLevels(categories.multiLvlStrRef, series.getValuesCount(), ws) || isChanged;
       for (const reference of referencesOf(series)) isChanged = refresh(reference, ws, isWithHidden) || isChanged;
     }
     if (isChanged) space.handleUpdateTheme();

@@ -1,13 +1,11 @@
 import { c_oKweChartTypeSettings as Kind } from '../../common/base/codes/chartTypes.ts';
 import type { SourceSeries } from '../../common/charts/model/series.ts';
+import { checkKind, MAX_POINTS_COUNT, MAX_SERIES_COUNT } from '../../common/charts/presets/checkKind.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellFor, sourceOf, usedPart } from './chartCells.ts';
 
-/** More than these nobody can tell apart, and files can't have. */
-const mostSeries = 255;
-const mostPoints = 32_000;
 const scatters: readonly number[] = [
   Kind.scatter,
   Kind.scatterLine,
@@ -83,10 +81,11 @@ export function seriesOfRange(ws: Worksheet, chosen: Range, type: number, isInCo
   const series: SourceSeries[] = [];
   // Every second line says how large the points of the one before it are.
   const isSized = type === Kind.bubble && last > start;
-  for (let index = start; index <= last && series.length < mostSeries; index += isSized ? 2 : 1) {
+  // One more than a chart can have shows that there are too many.
+  for (let index = start; index <= last && series.length <= MAX_SERIES_COUNT; index += isSized ? 2 : 1) {
     const cells = line(index);
-    if (isDown) cells.r2 = Math.min(cells.r2, cells.r1 + mostPoints - 1);
-    else cells.c2 = Math.min(cells.c2, cells.c1 + mostPoints - 1);
+    if (isDown) cells.r2 = Math.min(cells.r2, cells.r1 + MAX_POINTS_COUNT);
+    else cells.c2 = Math.min(cells.c2, cells.c1 + MAX_POINTS_COUNT);
     const name = nameAt(index);
     series.push({
       Val: sourceOf({ ws, range: cells }, true),
@@ -97,3 +96,7 @@ export function seriesOfRange(ws: Worksheet, chosen: Range, type: number, isInCo
   }
   return series;
 }
+
+/** Why a kind of chart can't show these series: one of the error numbers, or `No`. */
+export const checkSeries = (type: number, series: readonly SourceSeries[]): number =>
+  checkKind(type, series.length, Math.max(0, ...series.map(({ Val }) => Val.NumCache.length)));

@@ -1,6 +1,7 @@
 // What charts add to the namespace KweFormat.
 
 import './binary/chartFrame.ts';
+import './commands/chartCommands.ts';
 import './presets/applyPreset.ts';
 import './drawing/index.ts';
 

@@ -1,4 +1,5 @@
 import { c_oKweChartDataLabelsPos, c_oKweValAxUnits } from '../../base/codes/charts.ts';
+import { c_oKweError } from '../../base/codes/editorNotices.ts';
 import { historyitem_type_RadarChart, historyitem_type_ValAx } from '../../base/codes/objectTypes.ts';
 import { translateManager } from '../../base/translateManager.ts';
 import type { DrawingDetails } from '../../format/interface/drawingProperties.ts';
@@ -8,10 +9,10 @@ import type { kwe_CFormatCellsInfo } from '../../numbers/kwe_CFormatCellsInfo.ts
 import { type CAxisBase, CDispUnits, CScaling, CValAx } from '../model/axes.ts';
 import { CChartSpace } from '../model/CChartSpace.ts';
 import { ORIENTATION_MAX_MIN, ORIENTATION_MIN_MAX } from '../model/constants.ts';
-import { CDLbl, CDLbls, CDTable, CNumFmt } from '../model/texts.ts';
-import { styleNew } from '../presets/seriesLooks.ts';
+import { CDLbl, CDLbls, CNumFmt } from '../model/texts.ts';
 import { textOfTitle, titleWith } from './chartSettings.ts';
-import { applySeries, readSeries, type SeriesDetails } from './seriesDetails.ts';
+import './chartCommands.ts';
+import { applySeries, hasCellsInHand, readSeries, type SeriesDetails, type SeriesTexts } from './seriesDetails.ts';
 
 // What the dialog of a chart has beyond its panel: the labels at the points, and the axes.
 
@@ -180,23 +181,6 @@ function readTable(space: CChartSpace): TableDetails {
   const table = space.chart?.plotArea?.dTable;
   return { isShown: Boolean(table), hasKeys: table?.showKeys !== false };
 }
-function applyTable(space: CChartSpace, { isShown, hasKeys }: TableDetails): void {
-  const area = space.chart?.plotArea;
-  if (!isShown || !area) {
-    area?.setDTable(null);
-    return;
-  }
-  if (!area.dTable) {
-    const table = new CDTable();
-    table.setShowHorzBorder(true);
-    table.setShowVertBorder(true);
-    table.setShowOutline(true);
-    area.setDTable(table);
-    styleNew(space, table);
-  }
-  area.dTable!.setShowKeys(hasKeys);
-}
-
 /** All of that of one chart. What was changed in it is applied to the chart. */
 export class ChartDetails implements DrawingDetails {
   labels: LabelDetails;
@@ -206,21 +190,51 @@ export class ChartDetails implements DrawingDetails {
   /** Slices are parts of a whole. */
   readonly hasShares: boolean;
   readonly series: SeriesDetails[];
+  /** Whether there can be other series: those in texts and on slides come from the data that the chart brings along. */
+  readonly canAddSeries: boolean;
   readonly table: TableDetails;
   /** Whether the values can stand in a table: they do where there are categories beside each other. */
   readonly canHaveTable: boolean;
   private formatsBefore: readonly AxisNumberFormat[] | null = null;
 
-  constructor(space: CChartSpace) {
+  constructor(private readonly space: CChartSpace) {
     const plotArea = space.chart?.plotArea;
     this.labels = readLabels(space);
     this.axes = (plotArea?.axId ?? []).map((axis) => new AxisDetails(axis));
     this.labelPositions = plotArea?.charts[0]?.getPossibleDLblsPosition() ?? [];
     this.hasShares = plotArea?.axId.length === 0;
     this.series = readSeries(space);
+    this.canAddSeries = hasCellsInHand(space);
     this.table = readTable(space);
     const isRadar = plotArea?.charts.some((chart) => chart.getObjectType() === historyitem_type_RadarChart);
     this.canHaveTable = !isRadar && !space.isChartEx() && (plotArea?.getAxisByTypes().catAx.length ?? 0) > 0;
+  }
+
+  /** Why a series can't take a text for one of its parts: one of the error numbers, or `No`. */
+  checkText(name: keyof SeriesTexts, text: string): number {
+    const [model] = this.space.getAllSeries();
+    const check = { name: 'kwe_IsValidName', values: 'kwe_IsValidValues', categories: 'kwe_IsValidXValues' } as const;
+    return model?.[check[name]](text) ?? c_oKweError.ID.DataRangeError;
+  }
+  /** What a series is called that takes a text for its name. */
+  nameOf(text: string): string {
+    return this.space.getAllSeries()[0]?.readName(text) ?? '';
+  }
+
+  /** Another series, at the end. It comes into the chart when it has been told what to show. */
+  addSeries(): SeriesDetails {
+    const model = this.series.at(-1)!;
+    const series: SeriesDetails = {
+      ...model,
+      idx: Math.min(0, ...this.series.map(({ idx }) => idx)) - 1,
+      name: '',
+      texts: { name: '', values: '', categories: model.texts?.categories ?? '' },
+      isShown: true,
+      trendline: null,
+      errorBars: null,
+    };
+    this.series.push(series);
+    return series;
   }
 
   // An edit of what the axes show, within that of the chart: it is kept, or all is as before.
@@ -242,7 +256,8 @@ export class ChartDetails implements DrawingDetails {
     const names = Object.keys(now) as (keyof LabelDetails)[];
     if (names.some((name) => now[name] !== this.labels[name])) applyLabels(drawing, this.labels);
     const table = readTable(drawing);
-    if (table.isShown !== this.table.isShown || table.hasKeys !== this.table.hasKeys) applyTable(drawing, this.table);
+    if (table.isShown !== this.table.isShown || table.hasKeys !== this.table.hasKeys)
+      drawing.showDataTable(this.table.isShown, this.table.hasKeys);
     const axes = drawing.chart?.plotArea?.axId.slice() ?? [];
     for (const [index, axis] of axes.entries()) if (this.axes[index]) applyAxis(axis, this.axes[index]);
     applySeries(drawing, this.series);

@@ -9,7 +9,7 @@ import { g_oChartStyles } from '../presets/presetTables.ts';
 export interface ChartSettings {
   /** One of `c_oKweChartTypeSettings`. */
   type?: number | undefined;
-  /** The place of its look among those that the kind has, from 0 on. It can be set, not read. */
+  /** The place of its look among those that the kind has, from 0 on. A chart can have one of its own. */
   style?: number | undefined;
   /** Empty for a chart without one. */
   title?: string | undefined;
@@ -18,8 +18,6 @@ export interface ChartSettings {
   /** Whether values stand at the points. */
   hasLabels?: boolean | undefined;
 }
-
-export const countStyles = (type: number): number => g_oChartStyles[type]?.length ?? 0;
 
 export const textOfTitle = (title: CTitle | null | undefined): string =>
   title?.tx?.rich?.content.GetText().trim() ?? title?.tx?.strRef?.getText() ?? '';
@@ -33,12 +31,21 @@ export function titleWith(before: CTitle | null | undefined, text: string): CTit
   return title;
 }
 
+function readStyle({ chartStyle, chartColors }: CChartSpace, type: number): number | undefined {
+  const found = g_oChartStyles[type]?.findIndex(([style, colors]) => {
+    return style === chartStyle?.id && colors === chartColors?.id;
+  });
+  return found === -1 ? undefined : found;
+}
+
 export function readChart(space: CChartSpace): ChartSettings {
   const { chart } = space;
   const series = space.getAllSeries();
   const { none, right } = c_oKweChartLegendShowSettings;
+  const type = space.getChartType();
   return {
-    type: space.getChartType(),
+    type,
+    style: readStyle(space, type),
     title: textOfTitle(space.chart?.title),
     legend: chart?.legend ? (chart.legend.legendPos ?? right) : none,
     hasLabels: series.length > 0 && series.every(({ dLbls }) => dLbls?.showVal === true && !dLbls.bDelete),

@@ -9,16 +9,28 @@ import {
 } from '../model/constants.ts';
 import { CErrBars, CTrendLine } from '../model/formats.ts';
 import type { CSeriesBase } from '../model/series.ts';
+import { textOfSource } from '../model/sourceTexts.ts';
 import type { CChartBase } from '../model/typedCharts.ts';
 import { canCombine, combinableKinds, kindOfSeries, placeSeries } from '../presets/placeSeries.ts';
 import { styleNew } from '../presets/seriesLooks.ts';
+import { seriesInOrder } from './setChartSeries.ts';
 
 // What people set of one series: how it is shown, and what is drawn over it.
 
+/** What a series shows, as people write it: cells, or the texts and the numbers themselves. */
+export interface SeriesTexts {
+  name: string;
+  values: string;
+  categories: string;
+}
+
 /** A series, seen or hidden, as a dialog shows it. */
 export interface SeriesDetails {
+  /** Less than 0 for one that isn't there yet. */
   readonly idx: number;
-  readonly name: string;
+  name: string;
+  /** Null where the chart shows no cells of the workbook in hand. */
+  texts: SeriesTexts | null;
   isShown: boolean;
   /** One of `c_oKweChartTypeSettings`; null where the series of the chart can't differ in that. */
   kind: number | null;
@@ -47,7 +59,17 @@ function allSeries(space: CChartSpace): { series: CSeriesBase; isShown: boolean 
   return all.sort((first, second) => (first.series.order ?? 0) - (second.series.order ?? 0));
 }
 
+export const hasCellsInHand = (space: CChartSpace): boolean =>
+  space.isWorkbookChart() && !space.isChartEx() && !space.pivotSource;
+
+const textsOf = (series: CSeriesBase): SeriesTexts => ({
+  name: textOfSource(series.tx),
+  values: textOfSource(series.getNumbers()),
+  categories: textOfSource(series.getCategories()),
+});
+
 export function readSeries(space: CChartSpace): SeriesDetails[] {
+  const hasCells = hasCellsInHand(space);
   const isCombinable = canCombine(space);
   return allSeries(space).map(({ series, isShown }) => {
     const chart = series.parent as CChartBase;
@@ -56,6 +78,7 @@ export function readSeries(space: CChartSpace): SeriesDetails[] {
     return {
       idx: series.idx ?? 0,
       name: series.getSeriesName(),
+      texts: hasCells ? textsOf(series) : null,
       isShown,
       kind: isCombinable ? kindOfSeries(series) : null,
       isSecondary: chart.isSecondaryAxis() === true,
@@ -120,15 +143,53 @@ function showSeries(space: CChartSpace, series: CSeriesBase, isShown: boolean): 
   }
 }
 
-/** Changes what differs from how the series are now. */
-export function applySeries(space: CChartSpace, wanted: readonly SeriesDetails[]): void {
+/** Another series, which looks like one of the kind and shows nothing yet. */
+function addSeries(space: CChartSpace): CSeriesBase | null {
+  const last = seriesInOrder(space).at(-1);
+  if (!last) return null;
+  const series = last.createDuplicate();
+  space.setNewSeriesIdxAndOrder(series);
+  // Its own colour comes from its number.
+  series.setSpPr(null);
+  series.setTx(null);
+  for (let at = series.dPt.length - 1; at >= 0; at--) series.removePart('dPt', at);
+  (last.parent as CChartBase).addSer(series);
+  styleNew(space, series);
+  return series;
+}
+
+const isHiddenIn = (space: CChartSpace, series: CSeriesBase): boolean => !space.getAllSeries().includes(series);
+
+/** Changes what differs from how the series are now. Their places are those in the list. */
+export function applySeries(space: CChartSpace, details: readonly SeriesDetails[]): void {
+  const find = (idx: number): CSeriesBase | undefined =>
+    allSeries(space).find(({ series }) => series.idx === idx)?.series;
+  // A new one that was told no numbers would show nothing.
+  const wanted = details
+    .filter(({ idx, texts }) => idx >= 0 || texts?.values)
+    .flatMap((one): SeriesDetails[] => {
+      const idx = one.idx < 0 ? addSeries(space)?.idx : one.idx;
+      return typeof idx === 'number' ? [{ ...one, idx }] : [];
+    });
+  if (!wanted.length) return;
+  for (const { series } of allSeries(space))
+    if (!wanted.some(({ idx }) => idx === series.idx) && (isHiddenIn(space, series) || space.getAllSeries().length > 1))
+      space.chart!.plotArea!.removeSeries(series);
   const now = new Map(readSeries(space).map((one) => [one.idx, one]));
   const differs = (one: SeriesDetails, ...names: (keyof SeriesDetails)[]): boolean => {
     const before = now.get(one.idx);
     return before !== undefined && names.some((name) => one[name] !== before[name]);
   };
-  const find = (idx: number): CSeriesBase | undefined =>
-    allSeries(space).find(({ series }) => series.idx === idx)?.series;
+  for (const { idx, texts } of wanted) {
+    const before = now.get(idx)?.texts;
+    const series = find(idx);
+    if (!texts || !before || !series) continue;
+    if (texts.values !== before.values) series.kwe_setValues(texts.values);
+    if (texts.categories !== before.categories) series.kwe_setXValues(texts.categories);
+    if (texts.name === before.name) continue;
+    if (texts.name) series.kwe_setName(texts.name);
+    else series.setTx(null);
+  }
   const toggle = (isShown: boolean): void => {
     for (const one of wanted) {
       const series = one.isShown === isShown && differs(one, 'isShown') && find(one.idx);
@@ -137,7 +198,8 @@ export function applySeries(space: CChartSpace, wanted: readonly SeriesDetails[]
   };
   // One is there all the time.
   toggle(true);
-  for (const one of wanted) {
+  // Some series stand between the first axes all the time: those that come there come first.
+  for (const one of wanted.toSorted((first, second) => Number(first.isSecondary) - Number(second.isSecondary))) {
     const series = find(one.idx);
     if (series && one.isShown && one.kind !== null && differs(one, 'kind', 'isSecondary'))
       placeSeries(space, series, one.kind, one.isSecondary);
@@ -147,4 +209,8 @@ export function applySeries(space: CChartSpace, wanted: readonly SeriesDetails[]
     if (differs(one, 'errorBars', 'errorAmount')) setErrorBars(space, placed, one);
   }
   toggle(false);
+  const orders = allSeries(space).map(({ series }) => series.order);
+  if (allSeries(space).every(({ series }, at) => series.idx === wanted[at]?.idx)) return;
+  for (const [at, { idx }] of wanted.entries()) find(idx)?.setOrder(orders[at] ?? at);
+  space.sortSeries();
 }

@@ -24,7 +24,6 @@ export function setChartSeries(space: CChartSpace, sources: readonly SourceSerie
     series.setTx(null);
     series.fillFromKweSeries(source, true);
   }
-  for (const series of known.slice(sources.length))
-    for (const chart of charts) if (chart.series.includes(series)) chart.removeSeries(chart.series.indexOf(series));
+  for (const series of known.slice(sources.length)) space.chart!.plotArea!.removeSeries(series);
   return true;
 }

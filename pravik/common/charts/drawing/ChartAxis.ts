@@ -180,7 +180,7 @@ export class ChartAxis {
   private evenValues(data: Range, userMin: number | null, userMax: number | null, length: number): number[] {
     const { isPercent, isRadar } = this;
     const rule: ScaleRule = { isPercent, isRadar };
-    const isScatter = this.charts.some(({ chart }) => withPoints.includes(chart.getObjectType()));
+    const isScatter = this.charts.every(({ chart }) => withPoints.includes(chart.getObjectType()));
     const found = _getTrueMinMax(data.min, data.max, isPercent, isScatter, userMax);
     const range = { min: userMin ?? found.min, max: userMax ?? found.max };
     if (!(range.max > range.min)) range.max = range.min + 1;
@@ -233,8 +233,14 @@ export class ChartAxis {
 
   // Categories
 
+  /** The charts whose points stand at categories: others only share the axis with them. */
+  private get categoryCharts(): readonly PlottedChart[] {
+    const own = this.charts.filter(({ chart }) => !withPoints.includes(chart.getObjectType()));
+    return own.length ? own : this.charts;
+  }
+
   protected listCategories(): void {
-    const points = Math.max(1, ...this.charts.map(({ ptCount }) => ptCount));
+    const points = Math.max(1, ...this.categoryCharts.map(({ ptCount }) => ptCount));
     const crossing = this.axis.crossAx as CValAx | null;
     this.isBetween = crossing?.crossBetween !== CROSS_BETWEEN_MID_CAT && !this.isRadar;
     const source = this.categorySource();
@@ -266,7 +272,9 @@ export class ChartAxis {
 
   /** The categories of the first series that names any. */
   private categorySource(): CCat | null {
-    const all = this.charts.flatMap(({ series }) => series).sort((one, other) => (one.idx ?? 0) - (other.idx ?? 0));
+    const all = this.categoryCharts
+      .flatMap(({ series }) => series)
+      .sort((one, other) => (one.idx ?? 0) - (other.idx ?? 0));
     const sources = all.map((series) => series.getCategories()).filter((source) => source !== null);
     return sources.find((source) => source.getLit()?.pts.length) ?? null;
   }

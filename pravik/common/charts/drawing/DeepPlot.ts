@@ -1,4 +1,4 @@
-import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
+import { c_oKweTickLabelsPos, c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
 import {
   historyitem_type_AreaChart,
   historyitem_type_BarChart,
@@ -73,7 +73,8 @@ export class DeepPlot {
     const thickness = isBar ? 1 / (beside + (gapWidth ?? usualGap) / percent) : 1 / (1 + this.gapDepth);
     const share = (rows * thickness * (1 + this.gapDepth)) / Math.max(1, plotted.ptCount);
     this.view = new ChartView(view, Math.min(deepest, (share * (view.depthPercent ?? percent)) / percent));
-    const isNamed = seriesAxis !== null && !seriesAxis.bDelete && this.isLayered;
+    const isWithoutNames = seriesAxis?.tickLblPos === c_oKweTickLabelsPos.TICK_LABEL_POSITION_NONE;
+    const isNamed = seriesAxis !== null && !seriesAxis.bDelete && !isWithoutNames && this.isLayered;
     this.names = isNamed ? plotted.series.map((series) => new ChartText(style, series.getSeriesName())) : [];
     this.fit(tools.box);
   }

@@ -73,6 +73,26 @@ export function* barsOf(
   }
 }
 
+/** The lines from the end of each bar to that of the next one of its series. */
+function drawSeriesLines(
+  { picture, looks }: DrawingTools,
+  { serLines }: CBarChart,
+  bars: readonly Bar[],
+  isStanding: boolean,
+): void {
+  const pen = looks.axisLine(serLines);
+  const last = new Map<number, Bar>();
+  for (const bar of bars) {
+    const before = last.get(bar.row);
+    last.set(bar.row, bar);
+    if (before?.index !== bar.index - 1) continue;
+    const half = (Math.sign(bar.middle - before.middle) * bar.width) / 2;
+    const [start, end] = [before.middle + half, bar.middle - half];
+    if (isStanding) picture.line(pen, start, before.to, end, bar.to);
+    else picture.line(pen, before.to, start, bar.to, end);
+  }
+}
+
 /** Columns, and bars that lie. */
 export function drawBarChart(
   tools: DrawingTools,
@@ -83,7 +103,10 @@ export function drawBarChart(
   const isStanding = !values.isHorizontal;
   const isUpwards = values.to > values.from;
   const usual = plotted.subType === 'normal' ? Position.outEnd : Position.ctr;
-  for (const { series, index, value, from, to, middle, width } of barsOf(plotted, categories, values)) {
+  const bars = [...barsOf(plotted, categories, values)];
+  const chart = plotted.chart as CBarChart;
+  if (chart.serLines && plotted.subType !== 'normal') drawSeriesLines(tools, chart, bars, isStanding);
+  for (const { series, index, value, from, to, middle, width } of bars) {
     let look = tools.looks.area(series, index);
     if (value < 0 && (series as CBarSeries).invertIfNegative) {
       const pen = look.pen ?? tools.looks.line(thin, look.brush ?? null);

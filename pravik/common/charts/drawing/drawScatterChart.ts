@@ -15,16 +15,17 @@ import { drawSeriesLine } from './lines.ts';
 import { drawMarkers } from './markers.ts';
 import type { PlottedChart } from './PlottedChart.ts';
 
-/** Where the points of a series lie between two axes of values. */
+/** Where the points of a series lie between two axes. Along categories, the first one is at 1. */
 export function scatterPoints(
   plotted: PlottedChart,
   row: number,
   across: ChartAxis,
   upright: ChartAxis,
 ): (Point | null)[] {
+  const start = across.isValues ? 0 : 1;
   return plotted.firstCoordinates(plotted.series[row]!).map((x, index) => {
     const y = plotted.value(row, index);
-    return x === null || y === null ? null : [across.place(x), upright.place(y)];
+    return x === null || y === null ? null : [across.place(x - start), upright.place(y)];
   });
 }
 

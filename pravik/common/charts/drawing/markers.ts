@@ -102,6 +102,15 @@ export function traceMarker(path: ChartPath, symbol: number, x: number, y: numbe
 
 type Tools = Pick<DrawingTools, 'picture' | 'looks'>;
 
+/** The symbol at a point of a series; null for none. */
+export function symbolAt(chart: CChartBase, series: CSeriesBase, index: number): number | null {
+  const { marker } = series as { marker?: CMarker | null };
+  const own = series.getDptByIdx(index)?.marker;
+  if (!marker && !own && !areMarked(chart)) return null;
+  const symbol = own?.symbol ?? marker?.symbol ?? inTurn[(series.idx ?? 0) % inTurn.length]!;
+  return symbol === SYMBOL_NONE ? null : symbol;
+}
+
 /** The symbol that the points of a series have, how wide it is, and what it looks like; null for none. */
 function markerOf(
   { looks }: Tools,
@@ -109,11 +118,10 @@ function markerOf(
   series: CSeriesBase,
   index: number,
 ): { symbol: number; size: number; look: Look } | null {
+  const symbol = symbolAt(chart, series, index);
+  if (symbol === null) return null;
   const { marker } = series as { marker?: CMarker | null };
   const own = series.getDptByIdx(index)?.marker;
-  if (!marker && !own && !areMarked(chart)) return null;
-  const symbol = own?.symbol ?? marker?.symbol ?? inTurn[(series.idx ?? 0) % inTurn.length]!;
-  if (symbol === SYMBOL_NONE) return null;
   const size = (own?.size ?? marker?.size ?? (marker ? sizeOfMarker : usualSize)) * pointSize;
   const look = looks.marker(series, index, marker?.spPr, own?.spPr);
   return { symbol, size, look: drawnAsLines.includes(symbol) ? { ...look, brush: null } : look };

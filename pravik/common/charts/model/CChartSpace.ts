@@ -1,6 +1,7 @@
 import type { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
 import { chartChanges } from '../../base/codes/chartChanges.ts';
 import { c_oKweChartTypeSettings } from '../../base/codes/chartTypes.ts';
+import { c_oKweError } from '../../base/codes/editorNotices.ts';
 import {
   historyitem_AutoShapes_AddToDrawingObjects,
   historyitem_AutoShapes_SetDrawingBaseCoors,
@@ -37,6 +38,7 @@ import type { CChartData } from './extendedData.ts';
 import { numberNewSeries } from './numberNewSeries.ts';
 import { CChartRecalcInfo, type ChartStep, stepsAfter } from './recalcInfo.ts';
 import type { CSeriesBase } from './series.ts';
+import type { CellReader } from './sourceTexts.ts';
 import type { CChartExternalReference, CPivotSource, CPrintSettings, CProtection } from './spaceRecords.ts';
 
 const changes = chartChanges.chartSpace;
@@ -90,6 +92,8 @@ export interface CChartSpace extends RecordedMembers<typeof table>, MethodsIn<ty
 export class CChartSpace extends CGraphicObjectBase {
   /** What draws all charts. Without it a chart shows where it stands. */
   static chartDrawer: ChartDrawer | null = null;
+  /** Finds the cells that texts name, where the data are those of the workbook in hand. */
+  static cellReader: ((space: CChartSpace, ...text: Parameters<CellReader>) => ReturnType<CellReader>) | null = null;
   /** What a selected chart offers to take hold of, where people change charts. */
   static marks: ((controller: DrawingObjectsController, space: CChartSpace) => DrawingMarks) | null = null;
 
@@ -150,12 +154,21 @@ export class CChartSpace extends CGraphicObjectBase {
   isWorkbookChart(): boolean {
     return this.worksheet !== null;
   }
+  readCells(text: string, isNumber: boolean): ReturnType<CellReader> {
+    const { cellReader } = CChartSpace;
+    return this.isWorkbookChart() && cellReader ? cellReader(this, text, isNumber) : c_oKweError.ID.DataRangeError;
+  }
   getAllSeries(): CSeriesBase[] {
     return this.chart?.plotArea?.getAllSeries() ?? [];
   }
   /** Numbers a series that was made for the chart. */
   setNewSeriesIdxAndOrder(series: CSeriesBase): void {
-    numberNewSeries(series, this.getAllSeries());
+    const hidden = this.chart?.plotArea?.charts.flatMap(({ filteredSeries }) => filteredSeries) ?? [];
+    const all = [...this.getAllSeries(), ...hidden];
+    numberNewSeries(
+      series,
+      all.sort((first, second) => (first.idx ?? 0) - (second.idx ?? 0)),
+    );
   }
   /** The names along the axis, or the first coordinates as texts. */
   getCatValues(): string[] {

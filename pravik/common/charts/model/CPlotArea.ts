@@ -14,11 +14,12 @@ import {
 } from '../../base/codes/objectTypes.ts';
 import type { IdMap } from '../../format/base/CBaseObject.ts';
 import { ownedObject } from '../../format/base/recordedFields.ts';
-import type { CSpPr } from '../../format/shape/CSpPr.ts';
+import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
 import type { CAxisBase } from './axes.ts';
 import type { CChart } from './CChart.ts';
 import { chartObject, parts, registerParts } from './chartObject.ts';
+import { AX_POS_B, AX_POS_L, CROSSES_AUTO_ZERO, CROSSES_MAX } from './constants.ts';
 import type { CPlotAreaRegion } from './extendedSeries.ts';
 import type { CSeriesBase } from './series.ts';
 import type { CDTable, CLayout } from './texts.ts';
@@ -94,8 +95,32 @@ export class CPlotArea extends chartObject(
     for (const axis of chart.axId) if (!this.charts.some(({ axId }) => axId.includes(axis))) this.removeAxis(axis);
   }
 
-  addAxis(axis: CAxisBase): void {
-    this.addPart('axId', axis);
+  /** Takes a series out, seen or hidden, with its chart when that has no other. */
+  removeSeries(series: CSeriesBase): void {
+    const chart = series.parent as CChartBase;
+    const at = chart.series.indexOf(series);
+    if (at >= 0) chart.removeSeries(at);
+    else chart.removeFilteredSeries(chart.filteredSeries.indexOf(series));
+    if (chart.series.length || chart.filteredSeries.length || this.charts.length < 2) return;
+    const [firstAxis] = this.axId;
+    const hadFirstAxes = this.charts.some((one) => !one.isSecondaryAxis());
+    this.removeChartByPos(this.charts.indexOf(chart));
+    if (hadFirstAxes && firstAxis && !this.axId.includes(firstAxis)) this.straightenAxes();
+  }
+
+  /** The second pair of axes stands where the first one did, once that has gone. */
+  private straightenAxes(): void {
+    for (const axis of this.axId) {
+      axis.setDelete(false);
+      const isValue = axis.getObjectType() === historyitem_type_ValAx;
+      if (isValue) axis.setAxPos(axis.isHorizontal() ? AX_POS_B : AX_POS_L);
+      if (isValue || axis.crosses === CROSSES_MAX) axis.setCrosses(CROSSES_AUTO_ZERO);
+      if (isValue && !axis.isHorizontal()) axis.setMajorGridlines(new CSpPr());
+    }
+  }
+
+  addAxis(axis: CAxisBase, position?: number): void {
+    this.addPart('axId', axis, position);
   }
 
   removeAxis(axis: CAxisBase): void {

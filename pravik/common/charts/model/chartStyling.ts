@@ -57,7 +57,7 @@ import type { CDPt, CMarker, CTrendLine } from './formats.ts';
 import type { CSeriesBase } from './series.ts';
 import { CreateTextBodyFromString } from './textBodies.ts';
 import type { CChartText, CDLbls, CTitle } from './texts.ts';
-import type { CBarChart, CChartBase } from './typedCharts.ts';
+import type { CBarChart, CChartBase, CStockChart } from './typedCharts.ts';
 
 /** The colour that a reference stands for: its own, or that of the series or the point. */
 function colorOf(reference: StyleRef | FontRef | null, colors: readonly CUniColor[], index: number): CUniColor | null {
@@ -200,6 +200,11 @@ styled<CPlotArea>([historyitem_type_PlotArea], (area, look) => {
   pass([...area.charts, area.dTable, ...area.axId], look);
 });
 
+type Joined = CChartBase &
+  Partial<Pick<CStockChart, 'hiLowLines' | 'dropLines' | 'upDownBars'>> &
+  Partial<Pick<CStockChart, 'setHiLowLines' | 'setDropLines'>> &
+  Partial<Pick<CBarChart, 'serLines' | 'setSerLines'>>;
+
 const typedCharts = [
   historyitem_type_AreaChart,
   historyitem_type_BubbleChart,
@@ -212,8 +217,29 @@ const typedCharts = [
   historyitem_type_StockChart,
   historyitem_type_SurfaceChart,
 ];
+/** The lines and the bars that join the series of a chart. Without a reset, those that look somehow stay so. */
+function styleJoints(chart: Joined, { style, colors, isReset }: Look): void {
+  const looksOf = (entry: CStyleEntry | null, own: CSpPr | null | undefined): CSpPr | null =>
+    own && entry && (isReset !== false || !(own.ln || own.Fill))
+      ? chart.getSpPrFormStyleEntry(entry, colors.generateColors(1), 0)
+      : null;
+  const [high, drop, series] = [
+    looksOf(style.hiLoLine, chart.hiLowLines),
+    looksOf(style.dropLine, chart.dropLines),
+    looksOf(style.seriesLine, chart.serLines),
+  ];
+  if (high) chart.setHiLowLines?.(high);
+  if (drop) chart.setDropLines?.(drop);
+  if (series) chart.setSerLines?.(series);
+  const { upDownBars: bars } = chart;
+  const [up, down] = [looksOf(style.upBar, bars?.upBars), looksOf(style.downBar, bars?.downBars)];
+  if (up) bars!.setUpBars(up);
+  if (down) bars!.setDownBars(down);
+}
+
 const styleChart: Styler<CChartBase> = (chart, look) => {
   if (look.isReset && look.additional) chart.setDLbls(look.additional.dLbls?.createDuplicate());
+  styleJoints(chart, look);
   pass([...chart.series, chart.dLbls], look);
 };
 styled<CChartBase>(typedCharts, styleChart);

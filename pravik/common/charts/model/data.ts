@@ -92,6 +92,11 @@ export class CNumLit extends chartObject(
   addPt(point: CNumericPoint): void {
     this.addPart('pts', point);
   }
+  /** Puts a point to its place among the others. */
+  addPtInOrder(point: CNumericPoint): void {
+    const next = this.pts.findIndex(({ idx }) => (idx ?? 0) > (point.idx ?? 0));
+    this.addPart('pts', point, next < 0 ? undefined : next);
+  }
 
   addNumericPoint(index: number, value: number): void {
     const point = new CNumericPoint();
@@ -219,6 +224,19 @@ export class CMultiLvlStrRef extends chartObject(
 ) {
   getFirstLvlCache(): CStrCache | null {
     return this.multiLvlStrCache?.lvl[0] ?? null;
+  }
+
+  /** Takes names of several levels, the outermost first. */
+  fillLevels(formula: string, levels: readonly (readonly (SourceCell | null)[])[]): void {
+    this.setF(formula);
+    const cache = new CMultiLvlStrCache();
+    cache.setPtCount(levels[0]?.length ?? 0);
+    for (const cells of levels.toReversed()) {
+      const level = new CStrCache();
+      for (const [index, cell] of cells.entries()) if (cell) level.addStringPoint(index, String(cell.val));
+      cache.addLvl(level);
+    }
+    this.setMultiLvlStrCache(cache);
   }
 }
 

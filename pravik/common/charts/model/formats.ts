@@ -84,7 +84,18 @@ export class CTrendLine extends chartObject(historyitem_type_TrendLine, chartCha
   dispRSqr: bool,
   dispEq: bool,
   trendlineLbl: ownedObject<CDLbl>(),
-}) {}
+}) {
+  /** Whether it says what curve it is. */
+  get isLabelled(): boolean {
+    return this.dispEq === true || this.dispRSqr === true;
+  }
+  setShowLabel(isShown: boolean): void {
+    this.setDispEq(isShown);
+    if (isShown) return;
+    this.setDispRSqr(false);
+    this.setTrendlineLbl(null);
+  }
+}
 
 /** How far from the truth the values may be. */
 export class CErrBars extends chartObject(historyitem_type_ErrBars, chartChanges.errBars, {

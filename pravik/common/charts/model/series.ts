@@ -1,4 +1,5 @@
 import { chartChanges } from '../../base/codes/chartChanges.ts';
+import { c_oKweError } from '../../base/codes/editorNotices.ts';
 import {
   historyitem_type_AreaSeries,
   historyitem_type_BarSeries,
@@ -13,9 +14,12 @@ import { bool, long } from '../../base/records/kinds.ts';
 import { translateManager } from '../../base/translateManager.ts';
 import { ownedObject } from '../../format/base/recordedFields.ts';
 import type { CSpPr } from '../../format/shape/CSpPr.ts';
+import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import { CParseResult } from './CParseResult.ts';
 import { chartObject, parts, registerParts } from './chartObject.ts';
 import { CCat, type CDataLabelsRange, type CNumLit, CTx, CYVal, type SourceCells } from './data.ts';
 import { CDPt, type CErrBars, type CMarker, type CPictureOptions, type CTrendLine } from './formats.ts';
+import { type CellReader, readCategories, readName, readValues } from './sourceTexts.ts';
 import type { CDLbls } from './texts.ts';
 
 /** The cells of a series of a new chart. */
@@ -69,6 +73,12 @@ export class CSeriesBase extends chartObject(
   addTrendlines(lines: readonly CTrendLine[]): void {
     for (const line of lines) this.addTrendline(line);
   }
+  removeAllTrendlines(): void {
+    this.removeTrendlines(0, this.trendlines.length);
+  }
+  getLastTrendline(): CTrendLine | null {
+    return this.trendlines.at(-1) ?? null;
+  }
   removeTrendlines(start: number, count: number): CTrendLine[] {
     const removed = this.trendlines.slice(start, start + count);
     for (const _line of removed) this.removePart('trendlines', start);
@@ -84,9 +94,17 @@ export class CSeriesBase extends chartObject(
     return false;
   }
 
+  /** Its points stand at places along an axis of numbers. */
+  protected get hasPlaces(): boolean {
+    return false;
+  }
+
   protected setSources(numbers: CYVal, categories: CCat | null): void {
     this.setVal(numbers);
     if (categories) this.setCat(categories);
+  }
+  protected setNames(categories: CCat | null): void {
+    this.setCat(categories);
   }
 
   /** Takes the cells of a new chart for its own. */
@@ -101,6 +119,59 @@ export class CSeriesBase extends chartObject(
     const name = new CTx();
     name.fillFromKwe(TxCache, isWithCache);
     this.setTx(name);
+  }
+
+  // What people and scripts write: cells, or the texts and the numbers themselves. Without a workbook there are no cells.
+
+  private get cellReader(): CellReader {
+    const space = this.getChartSpace();
+    return (text, isNumber) => space?.readCells(text, isNumber) ?? c_oKweError.ID.DataRangeError;
+  }
+
+  /** A refused text leaves all as it was. */
+  setName(text: string): CParseResult {
+    const result = readName(text, this.cellReader);
+    if (result.isSuccessful()) this.setTx(result.getObject());
+    return result;
+  }
+  setValues(text: string): CParseResult {
+    const result = readValues(text, this.cellReader);
+    if (result.isSuccessful()) this.setSources(result.getObject()!, null);
+    return result;
+  }
+  /** An empty text takes the categories away. */
+  setCategories(text: string): CParseResult {
+    const result = this.parseCategories(text);
+    if (result.isSuccessful()) this.setNames(result.getObject());
+    return result;
+  }
+  private parseCategories(text: string): CParseResult<CCat | null> {
+    return text.trim() ? readCategories(text, this.cellReader, this.hasPlaces) : CParseResult.of<CCat | null>(null);
+  }
+
+  /** What the series would be called. */
+  readName(text: string): string {
+    return ExecuteNoHistory(() => readName(text, this.cellReader).getObject()?.getText() ?? '', null, []);
+  }
+
+  kwe_setName(text: string): number {
+    return this.setName(text).getError()!;
+  }
+  kwe_setValues(text: string): number {
+    return this.setValues(text).getError()!;
+  }
+  kwe_setXValues(text: string): number {
+    return this.setCategories(text).getError()!;
+  }
+  /** Why a text can't be taken: one of the error numbers, or `No`. */
+  kwe_IsValidName(text: string): number {
+    return ExecuteNoHistory(() => readName(text, this.cellReader).getError()!, null, []);
+  }
+  kwe_IsValidValues(text: string): number {
+    return ExecuteNoHistory(() => readValues(text, this.cellReader).getError()!, null, []);
+  }
+  kwe_IsValidXValues(text: string): number {
+    return ExecuteNoHistory(() => this.parseCategories(text).getError()!, null, []);
   }
 
   /** Shows what another series shows, of whatever kind that is. */
@@ -256,9 +327,15 @@ export class CScatterSeries extends chartObject(
   override supportsErrorBars(): boolean {
     return !this.isIn3D();
   }
+  protected override get hasPlaces(): boolean {
+    return true;
+  }
   protected override setSources(numbers: CYVal, categories: CCat | null): void {
     this.setYVal(numbers);
     if (categories) this.setXVal(categories);
+  }
+  protected override setNames(categories: CCat | null): void {
+    this.setXVal(categories);
   }
   override getCategories(): CCat | null {
     return this.xVal;
@@ -279,9 +356,15 @@ export class CBubbleSeries extends chartObject(
   override supportsErrorBars(): boolean {
     return !this.isIn3D();
   }
+  protected override get hasPlaces(): boolean {
+    return true;
+  }
   protected override setSources(numbers: CYVal, categories: CCat | null): void {
     this.setYVal(numbers);
     if (categories) this.setXVal(categories);
+  }
+  protected override setNames(categories: CCat | null): void {
+    this.setXVal(categories);
   }
   override fillFromKweSeries(source: SourceSeries, isWithCache: boolean): void {
     super.fillFromKweSeries(source, isWithCache);

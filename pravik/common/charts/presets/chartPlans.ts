@@ -20,7 +20,7 @@ import {
   SYMBOL_NONE,
 } from '../model/constants.ts';
 import { CreateTypedBarChart } from '../model/createCharts.ts';
-import { CMarker } from '../model/formats.ts';
+import { CMarker, CUpDownBars } from '../model/formats.ts';
 import {
   CAreaSeries,
   CBarSeries,
@@ -186,11 +186,16 @@ const surface = (isWireframe: boolean, isMap = false): Plan => ({
   isInRows: true,
 });
 
-/** Prices of a day: lines from the lowest to the highest, and a mark for the last. */
+/** Prices of a day: a line from the lowest to the highest, and a bar from the first to the last. */
 const stock: Plan = {
   chart() {
     const chart = new CStockChart();
     chart.setHiLowLines(new CSpPr());
+    const bars = new CUpDownBars();
+    bars.setGapWidth(150);
+    bars.setUpBars(new CSpPr());
+    bars.setDownBars(new CSpPr());
+    chart.setUpDownBars(bars);
     return chart;
   },
   series() {

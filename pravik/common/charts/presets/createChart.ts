@@ -13,9 +13,11 @@ import {
 } from '../model/createCharts.ts';
 import type { CSeriesBase, SourceSeries } from '../model/series.ts';
 import type { CChartBase } from '../model/typedCharts.ts';
+import { g_oChartStyleCache } from './CChartStyleCache.ts';
 import { type Plan, plans } from './chartPlans.ts';
 import { createChartSpace, finishChartSpace } from './chartSpaces.ts';
 import { placeSeries } from './placeSeries.ts';
+import { g_oChartStyles } from './presetTables.ts';
 import { takeLooks } from './seriesLooks.ts';
 
 function addAxes(space: CChartSpace, chart: CChartBase, plan: Plan): void {
@@ -45,8 +47,24 @@ export const isCombination = (type: number): boolean => type in combinations;
 /** Whether charts of a kind can be made. */
 export const canCreateChart = (type: number): boolean => type in plans || isCombination(type);
 
-/** A new chart with as many series as there is something to fill them with. A combination needs two at least. */
-function assemble(type: number, sources: readonly ((series: CSeriesBase) => void)[]): CChartSpace | null {
+/** A chart of another kind has the style that people chose, whoever made that. */
+function takeStyle(space: CChartSpace, type: number, { chartStyle, chartColors }: CChartSpace): void {
+  if (!chartStyle || !chartColors) return;
+  const [row] = g_oChartStyles[type] ?? [];
+  space.setChartStyle(chartStyle.createDuplicate());
+  space.setChartColors(chartColors.createDuplicate());
+  space.chart!.applyChartStyle(chartStyle, chartColors, row ? g_oChartStyleCache.dataOf(row) : null, true);
+}
+
+/**
+ * A new chart with as many series as there is something to fill them with, in the style of another one if there is one. A
+ * combination needs two series at least.
+ */
+function assemble(
+  type: number,
+  sources: readonly ((series: CSeriesBase) => void)[],
+  model?: CChartSpace,
+): CChartSpace | null {
   const [first, second, isSecondary] = combinations[type] ?? [type];
   const plan = plans[first];
   if (!plan || (second !== undefined && sources.length < 2)) return null;
@@ -62,6 +80,7 @@ function assemble(type: number, sources: readonly ((series: CSeriesBase) => void
   }
   if (!plan.isWithoutAxes) addAxes(space, chart, plan);
   finishChartSpace(space, type);
+  if (model) takeStyle(space, type, model);
   // A map has no height to read.
   if (plan.isMap) space.chart!.plotArea!.getVerticalAxis()?.setTickLblPos(c_oKweTickLabelsPos.TICK_LABEL_POSITION_NONE);
   for (const one of chart.series) plan.settle?.(one);
@@ -126,6 +145,7 @@ export function changeChartType(space: CChartSpace, type: number): boolean {
       one.setOrder(old.order);
       one.takeSources(old);
     }),
+    space,
   );
   if (!made) return false;
   for (const one of made.getAllSeries()) takeLooks(one, series.find(({ idx }) => idx === one.idx)!);

@@ -63,6 +63,22 @@ test('a series becomes a line between axes of its own, and comes back', () => {
   expect(placeSeries(make(Kind.pie), last(), Kind.lineNormal, false)).toBe(false);
 });
 
+test('points stand along the categories of bars; bars beside points have axes of their own', () => {
+  const space = make(Kind.barNormal);
+  expect(placeSeries(space, space.getAllSeries()[2]!, Kind.scatterLineMarker, false)).toBe(true);
+  const bars = ['CBarChart', '01', false];
+  expect(groups(space)).toEqual([bars, ['CScatterChart', '2', false]]);
+  expect(placeSeries(space, space.getAllSeries()[2]!, Kind.scatter, true)).toBe(true);
+  expect(groups(space)).toEqual([bars, ['CScatterChart', '2', true]]);
+  expect(space.chart!.plotArea!.axId).toHaveLength(4);
+  changeChartType(space, Kind.scatterLine);
+  expect(placeSeries(space, space.getAllSeries()[0]!, Kind.barNormal, false)).toBe(true);
+  expect(groups(space)).toEqual([
+    ['CScatterChart', '12', false],
+    ['CBarChart', '0', true],
+  ]);
+});
+
 test('what people gave a series survives the kinds that can have it', () => {
   const space = make(Kind.barNormal);
   const [first] = space.getAllSeries();

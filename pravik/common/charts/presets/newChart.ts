@@ -16,6 +16,14 @@ const numbers = [
   [2.4, 4.4, 1.8, 2.8],
   [2, 2, 3, 5],
 ];
+/** Prices of some days: the first, the highest, the lowest and the last of each. */
+const prices = [
+  [44, 25, 38, 50],
+  [55, 57, 57, 58],
+  [11, 12, 13, 11],
+  [25, 38, 50, 35],
+];
+const priceNames = ['Open', 'High', 'Low', 'Close'];
 const isScatter = (type: number): boolean => type >= Kind.scatter && type <= Kind.bubble;
 const isRound = (type: number): boolean => [Kind.pie, Kind.pie3d, Kind.doughnut].some((kind) => kind === type);
 
@@ -37,10 +45,11 @@ function firstSeries(type: number): SourceSeries[] {
         arePlaces: true,
       }
     : cells('A', named('Category', first!.length));
-  const names = named('Series', numbers.length);
-  const shown = isRound(type) || isScatter(type) ? numbers.slice(0, 1) : numbers;
+  const isStock = type === Kind.stock;
+  const names = isStock ? priceNames.map((name) => translateManager.getValue(name)) : named('Series', numbers.length);
+  const shown = isStock ? prices : isRound(type) || isScatter(type) ? numbers.slice(0, 1) : numbers;
   return shown.map((values, index) => {
-    const column = 'BCD'[index]!;
+    const column = 'BCDE'[index]!;
     return {
       Val: cells(column, values),
       Cat: categories,

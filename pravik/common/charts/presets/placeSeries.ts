@@ -1,16 +1,23 @@
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import { historyitem_type_ValAx } from '../../base/codes/objectTypes.ts';
-import { CSpPr } from '../../format/shape/CSpPr.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import type { CPlotArea } from '../model/CPlotArea.ts';
-import { AX_POS_L, AX_POS_R, CROSSES_AUTO_ZERO, CROSSES_MAX, SYMBOL_NONE } from '../model/constants.ts';
-import { CreateDefaultAxes } from '../model/createCharts.ts';
-import { CLineSeries, type CSeriesBase } from '../model/series.ts';
+import { AX_POS_B, AX_POS_L, AX_POS_R, AX_POS_T, CROSSES_MAX, SYMBOL_NONE } from '../model/constants.ts';
+import { CreateDefaultAxes, CreateScatterAxis } from '../model/createCharts.ts';
+import { CLineSeries, CScatterSeries, type CSeriesBase } from '../model/series.ts';
 import { type CChartBase, CLineChart } from '../model/typedCharts.ts';
 import { plans } from './chartPlans.ts';
 import { styleNew, takeLooks } from './seriesLooks.ts';
 
 // Several kinds of charts between the same axes, or between two pairs of them.
+
+const scatterKinds: readonly number[] = [
+  Kind.scatter,
+  Kind.scatterLine,
+  Kind.scatterLineMarker,
+  Kind.scatterSmooth,
+  Kind.scatterSmoothMarker,
+];
 
 /** The kinds that can stand together. Those with depth, pies and bars that lie share their place with no other. */
 export const combinableKinds: readonly number[] = [
@@ -26,6 +33,7 @@ export const combinableKinds: readonly number[] = [
   Kind.areaNormal,
   Kind.areaStacked,
   Kind.areaStackedPer,
+  ...scatterKinds,
 ];
 
 /** Whether the series of a chart can be of several kinds. */
@@ -40,10 +48,19 @@ const markedLines: readonly (readonly [plain: number, marked: number])[] = [
   [Kind.lineStackedPer, Kind.lineStackedPerMarker],
 ];
 
+/** How one series of points is shown: each has lines and markers of its own. */
+function kindOfPoints({ marker, smooth, spPr }: CScatterSeries): number {
+  const isMarked = marker?.symbol !== SYMBOL_NONE;
+  if (spPr?.ln?.isNoFillLine()) return Kind.scatter;
+  if (smooth) return isMarked ? Kind.scatterSmoothMarker : Kind.scatterSmooth;
+  return isMarked ? Kind.scatterLineMarker : Kind.scatterLine;
+}
+
 /** How one series is shown: among lines, each has markers or none. */
 export function kindOfSeries(series: CSeriesBase): number {
   const chart = series.parent as CChartBase;
   const type = chart.getChartType();
+  if (series instanceof CScatterSeries && type !== Kind.scatter) return kindOfPoints(series);
   const pair = markedLines.find((kinds) => kinds.includes(type));
   if (!pair || !(series instanceof CLineSeries) || !(chart instanceof CLineChart)) return type;
   return pair[chart.marker !== false && series.marker?.symbol !== SYMBOL_NONE ? 1 : 0];
@@ -53,50 +70,61 @@ type Grouped = CChartBase & { readonly grouping?: number | null };
 const isLike = (chart: Grouped, model: Grouped): boolean =>
   chart.getObjectType() === model.getObjectType() && chart.grouping === model.grouping;
 
-/** The axes on the other side of the plot: that of the categories is not seen, for it says the same. */
-function addSecondAxes(space: CChartSpace, area: CPlotArea, chart: CChartBase): void {
-  const { catAx, valAx } = CreateDefaultAxes('General');
-  catAx.setDelete(true);
-  valAx.setAxPos(area.getVerticalAxis()?.axPos === AX_POS_R ? AX_POS_L : AX_POS_R);
-  valAx.setCrosses(CROSSES_MAX);
-  valAx.setMajorGridlines(null);
-  for (const axis of [catAx, valAx]) {
-    area.addAxis(axis);
+/** Points can stand along categories; nothing else can stand along numbers. */
+const hasCategories = (chart: CChartBase): boolean =>
+  chart.axId.some((axis) => axis.getObjectType() !== historyitem_type_ValAx);
+
+/** A pair of axes for a chart: the first one, or one on the other side of the plot. */
+function addAxes(space: CChartSpace, area: CPlotArea, chart: CChartBase, isScatter: boolean, isSecond: boolean): void {
+  const [lying, upright] = [area.getHorizontalAxis(), area.getVerticalAxis()];
+  const { catAx, valAx } = isScatter ? CreateScatterAxis() : CreateDefaultAxes('General');
+  if (isSecond) {
+    // That of the categories is not seen, for it says the same.
+    if (isScatter) catAx.setAxPos(lying?.axPos === AX_POS_T ? AX_POS_B : AX_POS_T);
+    else catAx.setDelete(true);
+    valAx.setAxPos(upright?.axPos === AX_POS_R ? AX_POS_L : AX_POS_R);
+    valAx.setCrosses(CROSSES_MAX);
+    if (isScatter) catAx.setCrosses(CROSSES_MAX);
+    valAx.setMajorGridlines(null);
+  }
+  for (const [index, axis] of [catAx, valAx].entries()) {
+    area.addAxis(axis, isSecond ? undefined : index);
     chart.addAxId(axis);
     styleNew(space, axis);
   }
 }
 
-/** The second pair of axes stands where the first one did, once that has gone. */
-function straightenAxes({ axId }: CPlotArea): void {
-  for (const axis of axId) {
-    axis.setDelete(false);
-    if (axis.getObjectType() !== historyitem_type_ValAx) continue;
-    axis.setAxPos(AX_POS_L);
-    axis.setCrosses(CROSSES_AUTO_ZERO);
-    axis.setMajorGridlines(new CSpPr());
-  }
-}
-
-/** Shows one series in another way, or between the other pair of axes. False where it can't be. */
+/**
+ * Shows one series in another way, or between the other pair of axes; where it can't stand among those on its side, on the
+ * other one. False where it can't be.
+ */
 export function placeSeries(space: CChartSpace, series: CSeriesBase, type: number, isSecondary: boolean): boolean {
   const area = space.chart?.plotArea;
   const from = series.parent as CChartBase | null;
   if (!area || !from || !combinableKinds.includes(type) || !canCombine(space)) return false;
-  const plan = plans[type]!;
-  const model = plan.chart();
   const isThere = (chart: CChartBase): boolean => chart.isSecondaryAxis() === isSecondary;
   if (isThere(from) && kindOfSeries(series) === type) return true;
+  const isScatter = scatterKinds.includes(type);
+  // A chart whose only series goes will be gone, too. Hidden series belong to a chart: it stays for them.
+  const isLast = from.series.length + from.filteredSeries.length < 2;
+  const others = area.charts.filter((chart) => chart !== from || !isLast);
+  const neighbour = others.find(isThere);
+  const fits = (chart: CChartBase | undefined): boolean => !chart || isScatter || hasCategories(chart);
+  if (!fits(neighbour)) {
+    const beyond = others.find((chart) => !isThere(chart));
+    return fits(beyond) && placeSeries(space, series, type, !isSecondary);
+  }
   // With all of its series on the other side, a chart would have no first pair of axes.
-  if (isSecondary && area.charts.every((chart) => chart === from || !isThere(chart)) && area.getAllSeries().length < 2)
-    return false;
-  let target = area.charts.find((chart) => isThere(chart) && isLike(chart, model));
+  if (isSecondary && !others.some((chart) => !isThere(chart))) return false;
+  const plan = plans[type]!;
+  const model = plan.chart();
+  let target = others.find((chart) => isThere(chart) && isLike(chart, model));
   if (!target) {
     target = model;
-    const neighbour = area.charts.find(isThere);
     area.addChart(target);
-    if (neighbour) for (const axis of neighbour.axId) target.addAxId(axis);
-    else addSecondAxes(space, area, target);
+    const shared = neighbour ?? (isThere(from) && hasCategories(from) !== isScatter ? from : null);
+    if (shared) for (const axis of shared.axId) target.addAxId(axis);
+    else addAxes(space, area, target, isScatter, isSecondary);
   }
   const one = plan.series();
   one.setIdx(series.idx);
@@ -106,12 +134,6 @@ export function placeSeries(space: CChartSpace, series: CSeriesBase, type: numbe
   styleNew(space, one);
   takeLooks(one, series);
   plan.settle?.(one);
-  const hadFirstAxes = area.charts.some((chart) => !chart.isSecondaryAxis());
-  from.removeSeries(from.series.indexOf(series));
-  // Hidden series belong to a chart, too: it stays for them.
-  if (from.series.length || from.filteredSeries.length) return true;
-  const [firstAxis] = area.axId;
-  area.removeChartByPos(area.charts.indexOf(from));
-  if (hadFirstAxes && firstAxis && !area.axId.includes(firstAxis)) straightenAxes(area);
+  area.removeSeries(series);
   return true;
 }

@@ -214,11 +214,9 @@ export class SeriesPart extends ChartPart<CSeriesBase> {
   /** A chart keeps its last series: without one it could not be told what it is. */
   override remove(): boolean {
     const { owner: series } = this;
-    const chart = series.parent as CChartBase | null;
-    const area = chart?.getPlotArea();
-    if (!chart || !area || area.getAllSeries().length < 2) return false;
-    if (chart.series.length > 1) chart.removeSeries(chart.series.indexOf(series));
-    else area.removeChartByPos(area.charts.indexOf(chart));
+    const area = (series.parent as CChartBase | null)?.getPlotArea();
+    if (!area || area.getAllSeries().length < 2) return false;
+    area.removeSeries(series);
     return true;
   }
 }

@@ -1,11 +1,16 @@
 import { c_oKweChartLegendShowSettings as legends } from '#pravik/common/base/codes/charts.ts';
 import type { ChartSettings } from '#pravik/common/charts/commands/chartSettings.ts';
+import type { CStyleImage } from '#pravik/common/charts/gallery/ChartPreviewManager.ts';
 import { CheckBox } from '../../component/CheckBox.ts';
 import { ComboBox } from '../../component/ComboBox.ts';
+import { DataViewControl } from '../../component/DataView.ts';
 import { InputField } from '../../component/InputField.ts';
+import { InputFieldBtn } from '../../component/InputFieldBtn.ts';
+import { DataViewStore, type ItemRecord } from '../../component/stores.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { chartData } from '../../util/chartData.ts';
 import { texts } from '../../util/Locale.ts';
+import { cellsEngineOf, pickCells } from '../import/pickCells.ts';
 import { type PanelApi, type PanelBase, row } from './PanelBase.ts';
 
 const t = texts('Common.Views.ChartSection', {
@@ -32,7 +37,7 @@ export const chartRows = (): Markup => html`<div class="setting-group chart-rows
     <div class="setting"><span class="chart-switch"></span></div>
   </div>
   <div class="setting chart-edit-row"><span class="chart-edit"></span></div>
-  ${row(t.textStyle, 'chart-style field')}
+  <div class="chart-style-row"><span>${t.textStyle}</span><div class="chart-style"></div></div>
   ${row(t.textTitle, 'chart-title field')}
   ${row(t.textLegend, 'chart-legend field')}
   <div class="setting"><span class="chart-labels"></span></div>
@@ -49,7 +54,8 @@ const legendPlaces: readonly (readonly [number, string])[] = [
 /** The rows for what a chart shows, and how. */
 export class ChartSection {
   readonly #type: ComboBox;
-  readonly #style: ComboBox;
+  readonly #styles = new DataViewStore();
+  #shownType: number | undefined;
   readonly #cells: InputField;
   readonly #title: InputField;
   readonly #legend: ComboBox;
@@ -62,20 +68,46 @@ export class ChartSection {
       return panel.lock(box);
     };
     this.#type = combo('chart-type', t.textType, (type) => this.#set({ type }));
-    this.#style = combo('chart-style', t.textStyle, (style) => this.#set({ style }));
+    const gallery = new DataViewControl({
+      el: panel.place('chart-style'),
+      ariaLabel: t.textStyle,
+      store: this.#styles,
+      itemTemplate: ({ imageUrl }) =>
+        imageUrl ? html`<img src="${imageUrl}" width="72" height="54" alt="">` : html`<i></i>`,
+    });
+    panel
+      .lock(gallery)
+      .on('item:click', (_view: unknown, _item: unknown, record: ItemRecord) =>
+        this.#set({ style: Number(record.get('value')) }),
+      );
+    panel.api?.kwe_registerCallback('kwe_onAddChartStylesPreview', (styles: readonly CStyleImage[]) => {
+      for (const one of styles)
+        this.#styles.findWhere({ value: Number(one.kwe_getName()) - 1 })?.set({ imageUrl: one.kwe_getImage() });
+    });
     this.#legend = combo('chart-legend', t.textLegend, (legend) => this.#set({ legend }));
     this.#legend.setData(legendPlaces.map(([value, displayValue]) => ({ value, displayValue })));
     this.#cells = panel.lock(
-      new InputField({
+      new InputFieldBtn({
         el: panel.place('chart-cells'),
         ariaLabel: t.textCells,
         allowBlank: true,
       }),
     );
-    this.#cells.on('changed:after', () => {
-      this.panel.api?.kwe_setChartRange(this.#cells.getValue());
+    const showCells = (): void => {
+      this.panel.api?.kwe_setChartRange(this.#cells._input.value);
       this.show();
       this.panel.complete();
+    };
+    this.#cells.on('changed:after', showCells);
+    this.#cells.on('button:click', () => {
+      const cells = cellsEngineOf(this.panel.api);
+      const { left, top } = this.panel.el.getBoundingClientRect();
+      if (cells)
+        pickCells(cells, this.#cells._input.value, false, [Math.max(0, left - 300), top], (text) => {
+          if (text === null) return;
+          this.#cells.setValue(text);
+          showCells();
+        });
     });
     panel.button('chart-switch', { cls: 'dlg-btn', caption: t.textSwitch }).on('click', () => {
       this.panel.api?.kwe_switchChartData();
@@ -96,6 +128,8 @@ export class ChartSection {
 
   #set(settings: ChartSettings): void {
     this.panel.api?.kwe_setChartSettings(settings);
+    // What was refused is shown as it was.
+    this.show();
     this.panel.complete();
   }
 
@@ -103,7 +137,7 @@ export class ChartSection {
     const { api } = this.panel;
     const settings = api?.kwe_getChartSettings();
     if (!api || !settings) return;
-    const { type, title, legend, hasLabels } = settings;
+    const { type, style, title, legend, hasLabels } = settings;
     const cells = api.kwe_getChartRange();
     this.panel.place('chart-source').hidden = cells === null;
     this.#cells.setValue(cells ?? '');
@@ -111,17 +145,28 @@ export class ChartSection {
     this.#type.setData(
       chartData
         .getChartData()
-        .filter((one) => one.type === type || api.kwe_canChangeChart(one.type))
+        .filter((one) => one.type === type || api.kwe_canInsertChart(one.type))
         .map((one) => ({ value: one.type, displayValue: one.tip })),
     );
     this.#type.setValue(type ?? null);
-    const styles = Array.from({ length: type === undefined ? 0 : api.kwe_countChartStyles(type) }, (_, value) => value);
-    this.#style.setData(
-      styles.map((value) => ({ value, displayValue: t.textOneStyle.replace('{0}', String(value + 1)) })),
-    );
-    this.#style.setValue(null);
+    this.#showStyles(api, type, style);
     this.#title.setValue(title ?? '');
     this.#legend.setValue(legend ?? null);
     this.#labels.setValue(hasLabels ?? 'indeterminate', true);
+  }
+  #showStyles(api: PanelApi, type: number | undefined, current: number | undefined): void {
+    if (type !== this.#shownType) {
+      this.#shownType = type;
+      const previews = type === undefined ? [] : api.kwe_getChartPreviews(type);
+      this.#styles.reset(
+        previews.map((one, value) => ({
+          value,
+          tip: t.textOneStyle.replace('{0}', one.kwe_getName()),
+          imageUrl: one.kwe_getImage(),
+        })),
+      );
+      if (type !== undefined) api.kwe_generateChartPreviews(type);
+    }
+    for (const record of this.#styles) record.set({ selected: record.get('value') === current });
   }
 }

@@ -1,0 +1,48 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import type { SourceCell } from '../../common/charts/model/data.ts';
+import type { NamedCells } from '../../common/charts/model/sourceTexts.ts';
+import type { Range } from '../base/Range.ts';
+import type { Reading } from '../dependencies/nodes.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { cellFor, cellsOf, formulaOf, rangesOf, usedPart } from './chartCells.ts';
+
+const isBlock = ({ r1, c1, r2, c2 }: Range): boolean => r2 > r1 && c2 > c1;
+
+/** The lines of a block whose cells stand at the same points: its columns, or its rows where there are fewer of them. */
+export function linesOf(reading: Reading, isDown?: boolean): (SourceCell | null)[][] {
+  const { ws } = reading;
+  const { r1, c1, r2, c2 } = usedPart(reading);
+  const [width, height] = [c2 - c1 + 1, r2 - r1 + 1];
+  const isInColumns = isDown ?? height >= width;
+  const [count, length] = isInColumns ? [width, height] : [height, width];
+  return Array.from({ length: count }, (_line, line) =>
+    Array.from({ length }, (_cell, at) =>
+      isInColumns ? cellFor(ws, r1 + at, c1 + line, false) : cellFor(ws, r1 + line, c1 + at, false),
+    ),
+  );
+}
+
+const sheetName = /^=?\(?(?:'((?:[^']|'')+)'|([^'!(),]+))!/;
+
+/** The cells that a text names, or one of the error numbers. */
+function readCells(ws: Worksheet, text: string, isNumber: boolean): NamedCells | number {
+  const readings = rangesOf(text, ws);
+  const [first, ...others] = readings;
+  if (!first) {
+    const [, quoted, plain] = sheetName.exec(text) ?? [];
+    const name = quoted?.replaceAll("''", "'") ?? plain;
+    const isMissing = name !== undefined && !ws.workbook.getWorksheetByName(name);
+    return isMissing ? c_oKweError.ID.InvalidReference : c_oKweError.ID.DataRangeError;
+  }
+  const formulas = readings.map(formulaOf).join(',');
+  const NumCache = cellsOf(readings, isNumber);
+  return {
+    Formula: others.length ? `(${formulas})` : formulas,
+    NumCache,
+    formatCode: NumCache[0]?.numFormatStr ?? null,
+    lines: !isNumber && !others.length && isBlock(first.range) ? linesOf(first) : null,
+  };
+}
+
+CChartSpace.cellReader = (space, text, isNumber) => readCells(space.worksheet as Worksheet, text, isNumber);

@@ -1,0 +1,114 @@
+import { c_oKweError } from '../../base/codes/editorNotices.ts';
+import { CParseResult } from './CParseResult.ts';
+import { CCat, CMultiLvlStrRef, CNumLit, CStrCache, CTx, CYVal, type SourceCell, type SourceCells } from './data.ts';
+
+// What people write for the name, the values and the categories of a series: cells, or a list such as {1,2,3}.
+
+/** Cells that a text names. Those of several rows and columns are also there line by line. */
+export interface NamedCells extends SourceCells {
+  readonly lines: readonly (readonly (SourceCell | null)[])[] | null;
+}
+/** Finds the cells that a text names, or answers why it names none: one of the error numbers. */
+export type CellReader = (text: string, isNumber: boolean) => NamedCells | number;
+
+const { DataRangeError, ErrorInFormula, NoSingleRowCol, NoValues } = c_oKweError.ID;
+
+const item = /\s*(?:"((?:[^"]|"")*)"|([^",;{}]*))\s*(,|$)/y;
+
+/** The items of a list, with braces around it or without; null for a text that is none. */
+function listOf(text: string): (string | number)[] | null {
+  const inner = /^\s*=?\s*\{(.*)\}\s*$/s.exec(text)?.[1] ?? (text.startsWith('=') ? null : text);
+  if (!inner?.trim()) return null;
+  const found: (string | number)[] = [];
+  for (item.lastIndex = 0; ; ) {
+    const match = item.exec(inner);
+    if (!match) return null;
+    const [, quoted, plain = '', end] = match;
+    const number = Number(plain);
+    if (quoted !== undefined) found.push(quoted.replaceAll('""', '"'));
+    else if (plain.trim() && Number.isFinite(number)) found.push(number);
+    else return null;
+    if (!end) return found;
+  }
+}
+
+function numbersOf(list: readonly (string | number)[]): CNumLit {
+  const numbers = new CNumLit();
+  numbers.setFormatCode('General');
+  for (const [index, value] of list.entries()) numbers.addNumericPoint(index, Number(value) || 0);
+  return numbers;
+}
+function textsOf(list: readonly (string | number)[]): CStrCache {
+  const texts = new CStrCache();
+  for (const [index, value] of list.entries()) texts.addStringPoint(index, String(value));
+  return texts;
+}
+
+/** The values of a series. */
+export function readValues(text: string, read: CellReader): CParseResult<CYVal> {
+  if (!text.trim()) return CParseResult.failed(NoValues);
+  const values = new CYVal();
+  const list = listOf(text);
+  if (list) {
+    values.setNumLit(numbersOf(list));
+    return CParseResult.of(values);
+  }
+  const cells = read(text, true);
+  if (typeof cells === 'number') return CParseResult.failed(cells);
+  values.fillFromKwe(cells, true);
+  return CParseResult.of(values);
+}
+
+const isNumeric = ({ NumCache }: SourceCells): boolean =>
+  NumCache.some(Boolean) && NumCache.every((cell) => !cell || (cell.val !== '' && Number.isFinite(Number(cell.val))));
+
+/** The categories of a series, or the first coordinates of its points. */
+export function readCategories(text: string, read: CellReader, arePlaces: boolean): CParseResult<CCat> {
+  const categories = new CCat();
+  const list = listOf(text);
+  if (list) {
+    if (list.every((one) => typeof one === 'number')) categories.setNumLit(numbersOf(list));
+    else categories.setStrLit(textsOf(list));
+    return CParseResult.of(categories);
+  }
+  const cells = read(text, false);
+  if (typeof cells === 'number') return CParseResult.failed(cells);
+  if (cells.lines) {
+    categories.setMultiLvlStrRef(new CMultiLvlStrRef());
+    categories.multiLvlStrRef!.fillLevels(cells.Formula, cells.lines);
+  } else categories.fillFromKwe({ ...cells, arePlaces: arePlaces && isNumeric(cells) }, true);
+  return CParseResult.of(categories);
+}
+
+/** The name of a series: a cell, or what somebody calls it. */
+export function readName(text: string, read: CellReader): CParseResult<CTx> {
+  if (!text.trim()) return CParseResult.failed(DataRangeError);
+  const name = new CTx();
+  const cells = read(text, false);
+  if (typeof cells === 'object') {
+    if (cells.lines) return CParseResult.failed(NoSingleRowCol);
+    name.fillFromKwe(cells, true);
+    return CParseResult.of(name);
+  }
+  const quoted = /^=\s*"((?:[^"]|"")*)"\s*$/.exec(text)?.[1];
+  if (quoted === undefined && text.startsWith('='))
+    return CParseResult.failed(cells === DataRangeError ? ErrorInFormula : cells);
+  name.setVal(quoted?.replaceAll('""', '"') ?? text);
+  return CParseResult.of(name);
+}
+
+const listText = (lit: CNumLit | CStrCache): string => {
+  const values = Array.from({ length: lit.getPtCount() }, (_, index) => lit.getPtByIndex(index)?.val ?? '');
+  const isText = lit instanceof CStrCache;
+  return `={${values.map((value) => (isText ? `"${String(value).replaceAll('"', '""')}"` : Number(value))).join(',')}}`;
+};
+
+/** The text that people would write for a part of a series. */
+export function textOfSource(source: CTx | CYVal | CCat | null): string {
+  if (!source) return '';
+  const formula = source.getFormula();
+  if (formula) return `=${formula}`;
+  if (source instanceof CTx) return source.val ?? '';
+  const lit = source.getLit();
+  return lit ? listText(lit) : '';
+}
