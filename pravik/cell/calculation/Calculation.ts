@@ -1,7 +1,10 @@
 import { historyitem_Workbook_DefinedNamesChangeUndo } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import type { Steps } from '../../common/base/steps.ts';
 import type { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { MovedCells } from '../belongings/cellChange.ts';
+import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { DependencyGraph, type Worker } from '../dependencies/DependencyGraph.ts';
 import { FormulaNode, type GraphNode } from '../dependencies/nodes.ts';
 import { readingsOf } from '../dependencies/readingsOf.ts';
@@ -20,13 +23,17 @@ import {
 } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { renameColumns } from '../tables/columnReferences.ts';
+import type { HelpedFormulas, Helper } from './beside/Helper.ts';
+import type { FormulaTask } from './beside/messages.ts';
 import { putScalar, readCell } from './cellScalars.ts';
 import { isDynamicFormula } from './dynamicFormulas.ts';
 import { Evaluator, Postponed, ReadCells } from './Evaluator.ts';
 import { formatHint } from './formatHint.ts';
 import { Endless, Patience } from './Patience.ts';
 import { parseFormula } from './parse.ts';
+import { type Filling, mostFilled, valuesOf } from './results.ts';
 import { dropSheet, moveReferences, renameSheet } from './rewriteFormula.ts';
+import { Turns } from './Turns.ts';
 import { readFormula, showFormula } from './typedFormula.ts';
 import { errors, FormulaError, type Matrix, Reference, type Scalar, Unsupported, type Value } from './values.ts';
 import './functions/logic.ts';
@@ -51,7 +58,8 @@ import './functions/securities.ts';
 import './functions/texts.ts';
 import './functions/totals.ts';
 
-const mostFilled = 4_000_000;
+/** So many rows are read between two looks at the clock. */
+const rowsAtOnce = 500;
 const cellsIn = ({ r1, c1, r2, c2 }: Range): number => (r2 - r1 + 1) * (c2 - c1 + 1);
 
 interface Place {
@@ -66,7 +74,7 @@ interface Area {
 const cellAt = ({ ws, row, col }: Place): Area => ({ ws, range: new Range(col, row, col, row) });
 
 /** Finds out which formulas a change concerns, and works them out in their order. */
-export class Calculation extends StoredNames implements FormulaGraph, Worker {
+export class Calculation extends StoredNames implements FormulaGraph, HelpedFormulas, Worker {
   private locks = 0;
   private changed: Place[] = [];
   private isAllChanged = false;
@@ -82,6 +90,12 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
   private patience = new Patience();
   /** Formulas that took too long, and keep the values that they had. */
   private readonly left = new Set<Place>();
+  private readonly turns = new Turns(() => this.takeTurn());
+  /** Somebody has asked for the results that are being worked out. */
+  private isAsked = false;
+  /** Works out formulas that take long. */
+  private helper: Helper | null = null;
+  private isCircling = false;
 
   override addToChangedCell({ ws, nRow, nCol }: { ws: Worksheet; nRow: number; nCol: number }): void {
     this.changed.push({ ws, row: nRow, col: nCol });
@@ -108,6 +122,7 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
   }
 
   private renew(): void {
+    this.helper?.giveBack();
     this.isStale = true;
     this.isAllChanged = true;
   }
@@ -192,36 +207,157 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
 
   override unlockRecal(isCalculating = false): void {
     this.locks = Math.max(0, this.locks - 1);
-    // What an undo has put back, it has not told cell by cell.
-    if (isCalculating) this.renew();
-    if (isCalculating) this.calcTree();
+    if (!isCalculating) return;
+    this.renew();
+    this.calcTree();
   }
 
   override calcTree(isAsked = false): void {
-    if (this.locks > 0 || !(this.changed.length || this.isAllChanged || this.hasOtherRows)) return;
-    const isWaiting = this.workbook.calcPr.isManual && !isAsked;
+    const hasNews = this.changed.length > 0 || this.refilled.length > 0 || this.isAllChanged || this.hasOtherRows;
+    if (this.locks > 0 || !hasNews) return;
+    // Changes join what is still being worked out.
+    this.leaveTurns();
+    this.isAsked ||= isAsked;
+    this.begin(new Patience(this.isAsked, this.helper?.isThere));
+  }
+
+  private begin(patience: Patience): void {
+    this.patience = patience;
+    this.turns.start(this.calculate());
+  }
+
+  override shareTime(getHelper: (formulas: HelpedFormulas) => Helper): void {
+    this.turns.isShared = true;
+    this.helper = getHelper(this);
+  }
+
+  override get isCalculating(): boolean {
+    return this.turns.isAtWork || this.helper?.isAtWork === true;
+  }
+
+  override finishCalculation(): void {
+    if (this.locks > 0 || !this.isCalculating) return;
+    this.interrupt();
+    // Who waits can't be helped.
+    this.begin(new Patience(this.isAsked));
+    this.turns.finish();
+  }
+
+  override interrupt(): void {
+    this.leaveTurns();
+    this.takeBack(this.helper?.giveBack());
+  }
+
+  /** The formulas that are left come with the next change. */
+  private leaveTurns(): void {
+    if (!this.turns.isAtWork) return;
+    while (this.graph.isSearching) this.turns.step();
+    this.turns.leave();
+    for (const node of this.graph.takeLeft()) this.changed.push(node);
+  }
+
+  get isDue(): boolean {
+    return this.turns.isDue;
+  }
+
+  private takeTurn(): void {
+    const { handlers, loadCells } = this.workbook;
+    if (this.locks > 0) return;
     this.locks++;
-    for (const cell of this.workbook.loadCells) cell.saveContent(true);
+    for (const cell of loadCells) cell.saveContent(true);
     try {
-      if (this.isStale || this.namesAndTables !== this.describeNames()) this.build();
-      if (this.hasOtherRows) for (const node of this.graph.all()) if (node.isOfShownRows) this.changed.push(node);
-      this.hasOtherRows = false;
-      const { changed, isAllChanged } = this;
-      if (!isWaiting) {
-        this.changed = [];
-        this.isAllChanged = false;
-      }
-      const own = this.update(changed);
-      this.patience = new Patience(isAsked);
-      // Somebody who calculates by hand sees what a new formula gives, and the rest when they ask for it.
-      if (isWaiting) for (const node of own) this.isNew(node) && this.workOut(node, true);
-      else
-        this.workOutAll(isAllChanged ? this.graph.all() : [...own, ...this.usersOf(changed), ...this.graph.restless]);
+      this.turns.run();
+      if (!this.turns.isAtWork) this.helper?.begin();
     } finally {
       this.locks--;
     }
+    if (this.turns.isShared) handlers?.trigger('calculationTurn', this.isCalculating);
+    if (!this.isCalculating) this.end();
+  }
+
+  private end(): void {
+    this.isAsked = false;
     if (this.left.size > 0) this.workbook.handlers?.trigger('endlessFormulas', Array.from(this.left, cellAt));
     this.left.clear();
+  }
+
+  // Formulas that take long are worked out beside the page, and come back here.
+
+  private placeOf({ sheet, row, col }: FormulaTask): Place | null {
+    const ws = this.workbook.getWorksheet(sheet);
+    return ws && { ws, row, col };
+  }
+
+  private takeBack(tasks: readonly FormulaTask[] = []): void {
+    for (const task of tasks) {
+      const place = this.placeOf(task);
+      if (place) this.changed.push(place);
+    }
+  }
+
+  onResult(task: FormulaTask, values: Matrix | null): void {
+    const place = this.placeOf(task);
+    const node = place && this.graph.get(place.ws, place.row, place.col);
+    if (node && values) {
+      this.show(node, values);
+      this.refilled.push({ ws: node.ws, range: node.fills ?? cellAt(node).range });
+    }
+    this.goOnAfterHelp();
+  }
+
+  onEndless(task: FormulaTask): void {
+    const place = this.placeOf(task);
+    const node = place && this.graph.get(place.ws, place.row, place.col);
+    if (node) this.leave(node);
+    this.goOnAfterHelp();
+  }
+
+  onHelpEnded(tasks: readonly FormulaTask[]): void {
+    this.takeBack(tasks);
+    this.goOnAfterHelp();
+  }
+
+  private goOnAfterHelp(): void {
+    if (this.changed.length > 0 || this.refilled.length > 0) this.calcTree(true);
+    else this.takeTurn();
+  }
+
+  writeWorkbook(): Uint8Array<ArrayBuffer> {
+    return new BinaryFileWriter(this.workbook).Write().slice();
+  }
+
+  /** Works out a formula that stands in a cell, without a look at the clock. Null: it can't be worked out here. */
+  workOutAlone(text: string, { ws, row, col }: Place, filling: Filling): Matrix | null {
+    const node = parseFormula(text);
+    const isArray = filling !== 'cell';
+    const longest = Number.POSITIVE_INFINITY;
+    const evaluator = new Evaluator(ws, row, col, this.nameOf, new ReadCells(), isArray, undefined, longest);
+    try {
+      return node && valuesOf(evaluator, node, filling);
+    } catch (error) {
+      if (error instanceof Unsupported) return null;
+      throw error;
+    }
+  }
+
+  private *calculate(): Steps {
+    const isWaiting = this.workbook.calcPr.isManual && !this.isAsked;
+    if (this.isStale || this.namesAndTables !== this.describeNames()) yield* this.build();
+    if (this.hasOtherRows) for (const node of this.graph.all()) if (node.isOfShownRows) this.changed.push(node);
+    this.hasOtherRows = false;
+    const { changed, isAllChanged } = this;
+    if (!isWaiting) {
+      this.changed = [];
+      this.isAllChanged = false;
+    }
+    // A new graph knows the formulas of changed cells.
+    const own = this.update(isAllChanged && !isWaiting ? [] : changed);
+    // Somebody who calculates by hand sees what a new formula gives, and the rest when they ask for it.
+    if (isWaiting) for (const node of own) this.isNew(node) && this.workOut(node, true);
+    else
+      yield* this.workOutAll(
+        isAllChanged ? this.graph.all() : [...own, ...this.usersOf(changed), ...this.graph.restless],
+      );
   }
 
   private isNew({ ws, row, col }: Place): boolean {
@@ -253,14 +389,21 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
     return [...names, ...tables].join('\n');
   }
 
-  private build(): void {
-    this.isStale = false;
+  private *build(): Steps {
+    this.isStale = true;
     const names = this.describeNames();
     this.isAllChanged ||= this.namesAndTables !== '' && this.namesAndTables !== names;
-    this.namesAndTables = names;
     this.graph.clear();
     for (const ws of this.workbook.aWorksheets)
-      ws.forEachFormula((formula, cell) => this.addFormula(formula, cell.getFormula(), ws, cell.nRow, cell.nCol));
+      for (let row = 0; row < ws.getRowsCount(); row += rowsAtOnce) {
+        ws.forEachFormula(
+          (formula, cell) => this.addFormula(formula, cell.getFormula(), ws, cell.nRow, cell.nCol),
+          new Range(0, row, gc_nMaxCol0, row + rowsAtOnce - 1),
+        );
+        if (this.isDue) yield;
+      }
+    this.namesAndTables = names;
+    this.isStale = false;
   }
 
   private addFormula(formula: CellFormula, text: string, ws: Worksheet, row: number, col: number): FormulaNode {
@@ -310,13 +453,13 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
 
   // Results
 
-  private workOutAll(starts: Iterable<GraphNode>): void {
+  private *workOutAll(starts: Iterable<GraphNode>): Steps {
     this.read = new ReadCells();
-    this.graph.run([...starts, ...this.takeRefilled()], this);
+    yield* this.graph.run([...starts, ...this.takeRefilled()], this);
     // Values that fill other cells than before concern those who read these.
     for (let rounds = this.spills.size; this.refilled.length > 0 && rounds >= 0; rounds--) {
       this.read = new ReadCells();
-      if (rounds > 0) this.graph.run(this.takeRefilled(), this);
+      if (rounds > 0) yield* this.graph.run(this.takeRefilled(), this);
       else this.giveUpFilling();
     }
   }
@@ -348,34 +491,50 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
 
   workOut(node: FormulaNode, isLast: boolean): boolean {
     const { ws, row, col, fills, isDynamic } = node;
-    const isWaiting = node.isWandering && !isLast ? this.isWaiting : undefined;
+    if (this.helper?.isAtWork) this.helper.drop(ws.getIndex(), row, col);
     if (this.patience.isOver) return this.leave(node);
-    const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, fills !== null, isWaiting);
-    const isEndless = fills !== null && !isDynamic && cellsIn(fills) > mostFilled;
-    let values: Matrix;
+    const isWaiting = node.isWandering && !isLast ? this.isWaiting : undefined;
+    const { longestFormula } = this.patience;
+    const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, fills !== null, isWaiting, longestFormula);
     try {
       // A formula that nobody here can read keeps the value that it came with. So does one that fills half a sheet.
-      if (!node.node || isEndless) throw new Unsupported('');
-      const value = evaluator.run(node.node);
-      if (isDynamic) {
-        this.fill(node, wholeMatrix(evaluator, value));
-        return true;
-      }
-      values = fills ? evaluator.matrix(value) : [[evaluator.scalar(value)]];
+      if (!node.node || (fills && !isDynamic && cellsIn(fills) > mostFilled)) throw new Unsupported('');
+      this.show(node, valuesOf(evaluator, node.node, fillingOf(node)));
     } catch (error) {
       if (error instanceof Postponed) return false;
-      if (error instanceof Endless) return this.leave(node);
+      if (error instanceof Endless) return this.handOver(node);
       if (!(error instanceof Unsupported)) throw error;
-      if (!this.isNew(node)) return true;
-      values = [[errors.name]];
+      if (this.isNew(node)) this.put(node, errors.name);
     }
-    const { r1, c1, r2, c2 } = (isEndless || isDynamic ? null : fills) ?? new Range(col, row, col, row);
+    return true;
+  }
+
+  /** Puts what a formula gives into its cells. */
+  private show(node: FormulaNode, values: Matrix): void {
+    const { ws, row, col, fills, isDynamic } = node;
+    if (isDynamic) {
+      this.fill(node, values);
+      return;
+    }
+    const { r1, c1, r2, c2 } = fills ?? new Range(col, row, col, row);
     for (let r = r1; r <= r2; r++)
       for (let c = c1; c <= c2; c++) {
         const line = values.length === 1 ? values[0] : values[r - r1];
         const value = line && (line.length === 1 ? line[0] : line[c - c1]);
         this.put({ ws, row: r, col: c }, value === undefined ? errors.na : value);
       }
+  }
+
+  /** A formula takes too long for the page. */
+  private handOver(node: FormulaNode): true {
+    if (!this.patience.hasHelp || this.isCircling) return this.leave(node);
+    this.patience.lose();
+    const { ws, row, col } = node;
+    let formula = '';
+    ws._getCellNoEmpty(row, col, (cell) => {
+      formula = cell?.getFormula() ?? '';
+    });
+    this.helper!.add({ sheet: ws.getIndex(), row, col, formula, filling: fillingOf(node) });
     return true;
   }
 
@@ -389,7 +548,6 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
 
   private fill(node: FormulaNode, values: Matrix): void {
     const { ws, formula } = node;
-    if (values.length * values[0]!.length > mostFilled) throw new Endless('');
     const before = node.fills!;
     const place = { ws, row: node.row, col: node.col };
     const filled = this.spills.put(formula, place, values);
@@ -397,15 +555,17 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
     if (!node.fills!.isEqual(before)) this.refilled.push({ ws, range: before.union(node.fills!) });
   }
 
-  workOutCycle(nodes: readonly FormulaNode[]): void {
+  *workOutCycle(nodes: readonly FormulaNode[]): Steps {
     const { calcPr, handlers } = this.workbook;
     const isIterating = calcPr.iterate === true;
     // A search may go through its own cell and not use it: then the results stay as they are.
     const most = isIterating ? Math.min(calcPr.iterateCount ?? usualIterations, mostIterations) : stepsToRest;
     const least = isIterating ? (calcPr.iterateDelta ?? usualDelta) : Number.MIN_VALUE;
     let change = Number.POSITIVE_INFINITY;
-    for (let count = 0; count < most && change >= least && !this.patience.isOver; count++)
+    for (let count = 0; count < most && change >= least && !this.patience.isOver; count++) {
       change = nodes.reduce((largest, node) => Math.max(largest, this.repeat(node)), 0);
+      if (this.isDue) yield;
+    }
     this.read = new ReadCells();
     if (isIterating || change < least) return;
     for (const node of nodes) this.put(node, 0);
@@ -417,7 +577,9 @@ export class Calculation extends StoredNames implements FormulaGraph, Worker {
     const { ws, row, col } = node;
     const before = readCell(ws, row, col);
     this.read = new ReadCells();
+    this.isCircling = true;
     this.workOut(node, true);
+    this.isCircling = false;
     const after = readCell(ws, row, col);
     if (before === after) return 0;
     const isNumber = typeof after === 'number' && (typeof before === 'number' || before === null);
@@ -430,17 +592,7 @@ const usualIterations = 100;
 const mostIterations = 32_767;
 const usualDelta = 0.001;
 
-/** All values of a result: of cells the empty ones at the end, too. */
-function wholeMatrix(evaluator: Evaluator, value: Value): Matrix {
-  const values = evaluator.matrix(value);
-  if (!(value instanceof Reference)) return values.length > 0 && values[0]!.length > 0 ? values : [[errors.calc]];
-  const { r1, c1, r2, c2 } = value.range;
-  if (cellsIn(value.range) > mostFilled) throw new Unsupported('');
-  if (values.length === r2 - r1 + 1 && values[0]?.length === c2 - c1 + 1) return values;
-  return Array.from({ length: r2 - r1 + 1 }, (_, row) =>
-    Array.from({ length: c2 - c1 + 1 }, (__, col) => values[row]?.[col] ?? null),
-  );
-}
+const fillingOf = ({ fills, isDynamic }: FormulaNode): Filling => (isDynamic ? 'spill' : fills ? 'array' : 'cell');
 
 /** Works out a formula that stands in no cell. */
 function workOutText<Answer>(

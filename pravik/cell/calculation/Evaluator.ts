@@ -118,7 +118,7 @@ export class Postponed {}
 export class Evaluator {
   private names = 0;
   private calls = 0;
-  private readonly steps = new Steps();
+  private readonly steps: Steps;
   /** What the formula itself calls by a name, in small letters. */
   private bound: ReadonlyMap<string, Value | undefined> = new Map();
 
@@ -132,7 +132,11 @@ export class Evaluator {
     public isArray = false,
     /** Whether formulas among some cells are still to be worked out. */
     private readonly isWaiting?: (ws: Worksheet, range: Range) => boolean,
-  ) {}
+    /** Milliseconds that the formula may take. */
+    longest?: number,
+  ) {
+    this.steps = new Steps(longest);
+  }
 
   run(node: Node): Value {
     try {

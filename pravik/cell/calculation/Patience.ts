@@ -3,6 +3,9 @@ import { Unsupported } from './values.ts';
 /** Milliseconds for one formula, and for all that follow from one change. Few sheets need a second. */
 const longestFormula = 4000;
 const longestRun = 12_000;
+/** What a formula may take of the page's time where somebody else can go on with it, for the first of them and for later ones. */
+const firstTrial = 250;
+const shortestTrial = 30;
 /** So many steps are taken between two looks at the clock. */
 const stepsAtOnce = 2000;
 
@@ -12,13 +15,28 @@ export class Endless extends Unsupported {}
 /** How long somebody who changes a sheet, or opens it, waits for all of its formulas. */
 export class Patience {
   private readonly end: number;
-  /** Somebody who asks for the results waits for them all. */
-  constructor(isAsked = false) {
-    this.end = isAsked ? Number.POSITIVE_INFINITY : performance.now() + longestRun;
+  private trial = firstTrial;
+
+  constructor(
+    /** Somebody who asks for the results waits for them all. */
+    isAsked = false,
+    /** Long formulas are worked out beside the page. */
+    readonly hasHelp = false,
+  ) {
+    this.end = isAsked || hasHelp ? Number.POSITIVE_INFINITY : performance.now() + longestRun;
   }
 
   get isOver(): boolean {
     return performance.now() > this.end;
+  }
+
+  get longestFormula(): number {
+    return this.hasHelp ? this.trial : longestFormula;
+  }
+
+  /** A formula has taken too long. Where there is one, there may be thousands. */
+  lose(): void {
+    this.trial = Math.max(shortestTrial, this.trial / 2);
   }
 }
 
@@ -27,12 +45,14 @@ export class Steps {
   private count = 0;
   private end = 0;
 
+  constructor(private readonly longest = longestFormula) {}
+
   take(count: number): void {
     this.count += count;
     if (this.count < stepsAtOnce) return;
     this.count = 0;
     const now = performance.now();
-    this.end ||= now + longestFormula;
+    this.end ||= now + this.longest;
     if (now > this.end) throw new Endless('');
   }
 }

@@ -18,11 +18,11 @@ export const isSameSheet = (first: string, second: string): boolean => first.toL
 export function moveReferences(text: string, own: string, sheet: string, move: (range: Range) => boolean): string {
   return text.replace(references, (token: string, prefix?: string, place?: string) => {
     if (!place || !isSameSheet(prefix === undefined ? own : nameOf(prefix), sheet)) return token;
-    const range = g_oRangeCache.getKweRange(place)?.clone();
+    const range = g_oRangeCache.getKweRange(place);
     if (!range) return token;
-    const before = range.getName();
+    const { c1, r1, c2, r2 } = range;
     const isLeft = move(range);
-    if (isLeft && range.getName() === before) return token;
+    if (isLeft && range.c1 === c1 && range.r1 === r1 && range.c2 === c2 && range.r2 === r2) return token;
     return (prefix === undefined ? '' : `${prefix}!`) + (isLeft ? range.getName() : '#REF!');
   });
 }
@@ -41,7 +41,7 @@ export function changeReferences(
     const known = place === undefined ? null : g_oRangeCache.getKweRange(place);
     if (!place || !known) return token;
     const sheet = prefix === undefined ? own : nameOf(prefix);
-    const changed = change(known.clone(), sheet);
+    const changed = change(known, sheet);
     if (!changed) return prefix !== undefined || isSameSheet(own, home) ? token : `${quoted(own)}!${place}`;
     const isBare = prefix === undefined && isSameSheet(changed.sheet, home);
     return (isBare ? '' : `${quoted(changed.sheet)}!`) + changed.range.getName();

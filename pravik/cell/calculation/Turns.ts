@@ -1,0 +1,85 @@
+import type { Steps } from '../../common/base/steps.ts';
+import { pause } from '../../common/view/frames.ts';
+
+/** Milliseconds that a change takes at most for its formulas before the page goes on, and those of each further turn. */
+const firstTurn = 100;
+const nextTurn = 30;
+
+/** Work that goes on in turns, between which the page answers. Where nobody waits for a page, it is done at once. */
+export class Turns {
+  /** Whether there is a page that is to answer meanwhile. */
+  isShared = false;
+  private work: Steps | null = null;
+  private end = Number.POSITIVE_INFINITY;
+  /** What is left for all changes that are made before the page goes on. */
+  private room = firstTurn;
+  private isComing = false;
+
+  /** `take` runs one turn: what has to be done before and after it belongs to others. */
+  constructor(private readonly take: () => void) {}
+
+  get isDue(): boolean {
+    return this.end !== Number.POSITIVE_INFINITY && performance.now() > this.end;
+  }
+  get isAtWork(): boolean {
+    return this.work !== null;
+  }
+
+  start(work: Steps): void {
+    this.work = work;
+    if (!this.isShared) this.finish();
+    else {
+      if (this.room > 0) this.takeTurn(this.room);
+      this.comeAgain();
+    }
+  }
+
+  /** One step more, whoever waits. */
+  step(): void {
+    if (this.work?.next().done) this.work = null;
+  }
+
+  /** Does what is left, now. */
+  finish(): void {
+    if (this.work) this.takeTurn(Number.POSITIVE_INFINITY);
+  }
+
+  leave(): void {
+    this.work?.return();
+    this.work = null;
+  }
+
+  /** Works until the turn is over; for who takes it. */
+  run(): void {
+    try {
+      while (this.work && !this.isDue) this.step();
+    } catch (error) {
+      this.work = null;
+      throw error;
+    }
+  }
+
+  private takeTurn(time: number): void {
+    const start = performance.now();
+    const before = this.end;
+    this.end = start + time;
+    try {
+      this.take();
+    } finally {
+      this.end = before;
+      this.room -= performance.now() - start;
+    }
+  }
+
+  private comeAgain(): void {
+    if (this.isComing) return;
+    this.isComing = true;
+    void pause().then(() => {
+      this.isComing = false;
+      this.room = firstTurn;
+      if (!this.work) return;
+      this.takeTurn(nextTurn);
+      if (this.work) this.comeAgain();
+    });
+  }
+}

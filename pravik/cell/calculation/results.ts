@@ -1,0 +1,33 @@
+import type { Evaluator } from './Evaluator.ts';
+import { Endless } from './Patience.ts';
+import type { Node } from './parse.ts';
+import { errors, type Matrix, Reference, Unsupported, type Value } from './values.ts';
+
+/** Values that one formula can put into cells. */
+export const mostFilled = 4_000_000;
+
+/** How a formula stands in its cell: alone, over the cells of an array, or over as many as its result needs. */
+export type Filling = 'cell' | 'array' | 'spill';
+
+/** The values that a formula puts into cells. */
+export function valuesOf(evaluator: Evaluator, node: Node, filling: Filling): Matrix {
+  const value = evaluator.run(node);
+  if (filling === 'cell') return [[evaluator.scalar(value)]];
+  if (filling === 'array') return evaluator.matrix(value);
+  const values = wholeMatrix(evaluator, value);
+  if (values.length * values[0]!.length > mostFilled) throw new Endless('');
+  return values;
+}
+
+/** All values of a result: of cells the empty ones at the end, too. */
+function wholeMatrix(evaluator: Evaluator, value: Value): Matrix {
+  const values = evaluator.matrix(value);
+  if (!(value instanceof Reference)) return values.length > 0 && values[0]!.length > 0 ? values : [[errors.calc]];
+  const { r1, c1, r2, c2 } = value.range;
+  const [height, width] = [r2 - r1 + 1, c2 - c1 + 1];
+  if (height * width > mostFilled) throw new Unsupported('');
+  if (values.length === height && values[0]?.length === width) return values;
+  return Array.from({ length: height }, (_, row) =>
+    Array.from({ length: width }, (__, col) => values[row]?.[col] ?? null),
+  );
+}
