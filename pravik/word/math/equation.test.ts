@@ -19,8 +19,8 @@ import type { CMathContent } from './content/CMathContent.ts';
 import type { CMathBase } from './elements/CMathBase.ts';
 import type { CMathMatrix } from './elements/matrices.ts';
 import { mathTemplate, mathTypes } from './equationTemplates.ts';
-import { CMathMenuFraction, CMathMenuMatrix } from './menu/elementMenus.ts';
-import { c_oKweMathInterfaceFraction, c_oMathMenuAction } from './menu/mathInterface.ts';
+import { CMathMenuDelimiter, CMathMenuFraction, CMathMenuMatrix, CMathMenuScript } from './menu/elementMenus.ts';
+import { c_oKweMathInterfaceFraction, c_oKweMathInterfaceScript, c_oMathMenuAction } from './menu/mathInterface.ts';
 import { ParaMath } from './ParaMath.ts';
 
 beforeAll(useFontPack);
@@ -189,6 +189,42 @@ test.each([
   expect(content()).toBe(expected);
   const matrix = equation.Root.Content.find((item) => !item.IsRun()) as CMathMatrix;
   expect(matrix.nCol).toBe(columns);
+});
+
+test.each([
+  ['x^2', 'SubSup', 'DegreeSubSup(x, a, 2)'],
+  ['x_2', 'SubSup', 'DegreeSubSup(x, 2, a)'],
+  ['x_1^2', 'Sup', 'Degree(x, 2a)'],
+  ['x_1^2', 'Sub', 'Degree(x, 1a)'],
+  ['x^2', 'None', 'xa'],
+])('of the scripts in %s the choice %s leaves or makes what belongs there', (text, choice, expected) => {
+  const document = documentOf('ab^cd');
+  const equation = equationOf(text);
+  document.AddToParagraph(equation);
+  press(document, '←');
+  const properties = new CMathMenuScript();
+  properties.put_ScriptType(c_oKweMathInterfaceScript[choice as 'Sup']);
+  const content = (): string => shown(equation.Root.Content, []);
+  const change = (): void => {
+    document.StartAction(0);
+    document.Set_MathProps(properties);
+    document.EnterText('a');
+    document.FinalizeAction();
+  };
+  edit(change, content);
+  expect(content()).toBe(expected);
+});
+
+test('brackets go, and what they enclosed stays', () => {
+  const document = documentOf('ab^cd');
+  const equation = equationOf('(a/b│c)');
+  document.AddToParagraph(equation);
+  press(document, '←');
+  const properties = new CMathMenuDelimiter();
+  properties.put_Action(c_oMathMenuAction.RemoveBrackets);
+  const content = (): string => shown(equation.Root.Content, []);
+  edit(() => document.Set_MathProps(properties), content);
+  expect(content()).toBe('Fraction(a, b) c');
 });
 
 // Layout

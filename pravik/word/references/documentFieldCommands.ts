@@ -115,7 +115,7 @@ export const documentFieldCommands = methodsOf<CDocument>()({
     if (!field?.isCheckBox()) return false;
     const toggle = (): void => field.ToggleFormCheckBox();
     return this.edit(historydescription_Document_EditComplexFieldInstruction, toggle, undefined, {
-      elements: [place!.Paragraph],
+      elements: [field.GetBeginChar()?.GetRun() ?? place!.Paragraph],
     });
   },
 

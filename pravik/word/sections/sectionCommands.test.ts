@@ -114,6 +114,8 @@ test('commands change the section with the cursor, or those that are asked for',
     [1, undefined],
     [1, 2],
   ]);
+  document.SetPageBorders(c_oKweSectionApplyType.All, { Top: line({ Size: 1 }), Kind: 3 });
+  expect(read(({ Borders: { Top } }) => Top.Kind)).toEqual([3, 3, 3]);
 });
 
 test('all settings for hyphens change in one step, and none where nothing is new', () => {

@@ -20,13 +20,19 @@ const options = { changeType: changestype_Document_SectPr };
 
 export const pageSides = ['Top', 'Left', 'Right', 'Bottom'] as const;
 /** Lines around pages, which pages have them, and from where their distance counts. */
-export type PageBorders = Partial<Pick<SectionPageBorders, (typeof pageSides)[number] | 'Display' | 'OffsetFrom'>>;
+export interface PageBorders
+  extends Partial<Pick<SectionPageBorders, (typeof pageSides)[number] | 'Display' | 'OffsetFrom'>> {
+  /** The place in `borderKinds` for all lines; without it those that are there stay double or dashed. */
+  Kind?: number | undefined;
+}
 
-/** A line that is there stays double or dashed, and keeps its shadow. */
-function changedLine(old: CDocumentBorder, line: CDocumentBorder): CDocumentBorder {
-  if (old.IsNone() || line.IsNone()) return line.Copy();
+/** A line that is there keeps its shadow. */
+function changedLine(old: CDocumentBorder, line: CDocumentBorder, kind: number | undefined): CDocumentBorder {
   const { Size, Space, Color, Unifill } = line.Copy();
-  return Object.assign(old.Copy(), { Size, Space, Color, Unifill });
+  const isNew = old.IsNone() || line.IsNone();
+  const next = isNew ? line.Copy() : Object.assign(old.Copy(), { Size, Space, Color, Unifill });
+  if (kind !== undefined && !next.IsNone()) next.setValue(kind);
+  return next;
 }
 
 /** Commands that begin sections, and change those that are there. */
@@ -95,14 +101,14 @@ export const sectionCommands = methodsOf<CDocument>()({
   },
 
   /** Draws frames around the pages of sections. What is left open stays. */
-  SetPageBorders(type: number, { Display, OffsetFrom, ...sides }: PageBorders): void {
+  SetPageBorders(type: number, { Display, OffsetFrom, Kind, ...sides }: PageBorders): void {
     const sections = this.GetSectionsByApplyType(type);
     const change = (): void => {
       for (const section of sections) {
         if (Display !== undefined) section.Set_Borders_Display(Display);
         if (OffsetFrom !== undefined) section.SetBordersOffsetFrom(OffsetFrom);
         for (const side of pageSides)
-          if (sides[side]) section[`Set_Borders_${side}`](changedLine(section.Borders[side], sides[side]));
+          if (sides[side]) section[`Set_Borders_${side}`](changedLine(section.Borders[side], sides[side], Kind));
       }
     };
     this.edit(historydescription_Document_SetPageBorders, change, undefined, options);

@@ -129,7 +129,20 @@ export const mathContentMenu = methodsOf<CMathContent>()({
     this.Remove_FromContent(position, 1);
     this.ConcatToContent(position, items);
     this.Correct_Content(true);
+    this.goToEndOf(items.at(-1));
     return true;
+  },
+
+  /** Puts the cursor at the end of an item, or into the first place in it that is left to fill. */
+  goToEndOf(item: MathItem | undefined): void {
+    this.CurPos = Math.max(0, item ? this.Content.indexOf(item) : 0);
+    const current = this.Content[this.CurPos]!;
+    const empty = current.IsRun() ? undefined : current.Content.find((argument) => argument.IsPlaceholder());
+    if (!empty || current.IsRun()) current.MoveCursorToEndPos();
+    else {
+      empty.MoveCursorToStartPos();
+      current.SetCurrentMathContent(empty);
+    }
   },
 
   /** The alignment of the forced break at which a line of the argument begins. */

@@ -72,6 +72,13 @@ export const mathContentModel = methodsOf<CMathContent>()({
     if (count > 0) base.RemoveFromContent.call(this, position, count);
   },
 
+  /** Gives all items away, to stand elsewhere. */
+  takeItems(): MathItem[] {
+    const items = [...this.Content];
+    this.Remove_FromContent(0, items.length);
+    return items;
+  },
+
   /** A run for characters of this equation. */
   createMathRun(formatting?: CMathBase): ParaRun {
     const run = new ParaRun(null, true);

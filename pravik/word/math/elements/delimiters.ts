@@ -9,6 +9,7 @@ import { MathTextAndStyles } from '../input/text/MathTextAndStyles.ts';
 import { CMathSize, type MathPositionInfo } from '../layout/records.ts';
 import type { CMathMenuBase } from '../menu/CMathMenuBase.ts';
 import { CMathMenuDelimiter } from '../menu/elementMenus.ts';
+import { c_oMathMenuAction as menuActions } from '../menu/mathInterface.ts';
 import {
   COperator,
   LOCATION_LEFT,
@@ -209,10 +210,11 @@ export class CDelimiter extends CMathBase {
     return this.begOper.Get_CodeChr() + (pairSteps[this.begOper.Get_Type() ?? -1] ?? 0);
   }
 
-  /** What stands in the place of the brackets when they go: the arguments, with spaces between them. */
-  getContentWithoutBrackets(): MathItem[] {
+  /** Without brackets the arguments stand there, with spaces between them. */
+  override Get_DeletedItemsThroughInterface({ Action }: CMathMenuBase): MathItem[] | null {
+    if (!(Action & menuActions.RemoveBrackets)) return null;
     return this.Content.flatMap((argument, index) => {
-      const items = [...argument.Content];
+      const items = argument.takeItems();
       if (index === 0) return items;
       const space = argument.createMathRun(this);
       space.AddText(' ');

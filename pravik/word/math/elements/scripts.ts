@@ -4,7 +4,7 @@ import { historyitem_type_deg, historyitem_type_deg_subsup } from '../../../comm
 import { registerObjectClass } from '../../../common/base/ids/objectClasses.ts';
 import { long } from '../../../common/base/records/kinds.ts';
 import type { CMathBaseText } from '../characters/CMathText.ts';
-import type { CMathContent } from '../content/CMathContent.ts';
+import type { CMathContent, MathItem } from '../content/CMathContent.ts';
 import { MathText } from '../input/text/MathText.ts';
 import { MathTextAndStyles } from '../input/text/MathTextAndStyles.ts';
 import type { CMathArgSize } from '../layout/CMathArgSize.ts';
@@ -144,6 +144,30 @@ abstract class ScriptElement extends CMathBase {
   }
 
   protected abstract fitScripts(base: ScriptBase): MathPart;
+  abstract getLowerIterator(): CMathContent;
+  abstract getUpperIterator(): CMathContent;
+  abstract override getMenuFields(): { ScriptType: number };
+
+  /** With another number of scripts it is another element: those that stay move there. */
+  override Get_DeletedItemsThroughInterface(properties: CMathMenuBase): MathItem[] | null {
+    const wanted = properties instanceof CMathMenuScript ? properties.ScriptType : undefined;
+    const { ScriptType: now } = this.getMenuFields();
+    const hasBoth = (type: number): boolean => type === menuTypes.SubSup || type === menuTypes.PreSubSup;
+    if (wanted === undefined || wanted === now || (hasBoth(wanted) && hasBoth(now))) return null;
+    const base = this.getBase().takeItems();
+    if (wanted === menuTypes.None) return base;
+    const ctrPrp = this.CtrPrp.Copy();
+    const made = hasBoth(wanted)
+      ? new CDegreeSubSup({ ctrPrp, type: wanted === menuTypes.SubSup ? codes.DEGREE_SubSup : codes.DEGREE_PreSubSup })
+      : new CDegree({ ctrPrp, type: wanted === menuTypes.Sup ? codes.DEGREE_SUPERSCRIPT : codes.DEGREE_SUBSCRIPT });
+    made.getBase().Concat_ToEnd(base);
+    const isLower = now === menuTypes.Sub || (hasBoth(now) && wanted === menuTypes.Sub);
+    const kept = isLower ? this.getLowerIterator() : this.getUpperIterator();
+    const target =
+      wanted === menuTypes.Sub || (hasBoth(wanted) && isLower) ? made.getLowerIterator() : made.getUpperIterator();
+    target.Concat_ToEnd(kept.takeItems());
+    return [made];
+  }
 
   override recalculateSize(): void {
     const base = this.getBase();
@@ -208,7 +232,7 @@ export class CDegree extends ScriptElement {
     return new CMathMenuScript(this);
   }
 
-  override getMenuFields(): object {
+  override getMenuFields(): { ScriptType: number } {
     return { ScriptType: this.Pr.type === codes.DEGREE_SUPERSCRIPT ? menuTypes.Sup : menuTypes.Sub };
   }
 
@@ -274,7 +298,7 @@ export class CDegreeSubSup extends ScriptElement {
     return new CMathMenuScript(this);
   }
 
-  override getMenuFields(): object {
+  override getMenuFields(): { ScriptType: number } {
     return { ScriptType: this.isBefore ? menuTypes.PreSubSup : menuTypes.SubSup };
   }
 

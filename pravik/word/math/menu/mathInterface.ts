@@ -31,6 +31,8 @@ export const c_oMathMenuAction = {
   InsertMatrixColumn: 32,
   DeleteMatrixRow: 64,
   DeleteMatrixColumn: 128,
+  /** Puts what stands inside brackets in their place. */
+  RemoveBrackets: 256,
 } as const;
 
 export const c_oKweMathInterfaceFraction = { Bar: 0, Skewed: 1, Linear: 2, NoBar: 3 } as const;
