@@ -9,6 +9,7 @@ import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { theme } from '../drawingml/theme.ts';
 import { PartReader } from '../package/PartReader.ts';
 import { DamagedFileError, PartLinks } from '../package/SourcePackage.ts';
+import { namespaces } from '../xml/namespaces.ts';
 import { onOff } from '../xml/scalars.ts';
 import type { XmlElement } from '../xml/XmlElement.ts';
 import { readXml, XmlTreeReader } from '../xml/XmlTreeReader.ts';
@@ -16,6 +17,7 @@ import { collectComments } from './comments.ts';
 import type { DocumentEncoder } from './state.ts';
 import { blocks } from './tables/content.ts';
 import { equation } from './tables/equations.ts';
+import { rolesTable } from './tables/forms.ts';
 import { numberingTable } from './tables/numbering.ts';
 import { background, buildingBlocks, commentsTable, endnotesTable, footnotesTable } from './tables/parts.ts';
 import { sectionProperties } from './tables/section.ts';
@@ -65,6 +67,7 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     this.writeTheme();
     if (!isGlossary) this.writeGlossary();
     if (!isGlossary) this.writeInformation(Table);
+    if (!isGlossary) this.writeRoles();
     this.writeKeptParts(Table.PackageParts, !isGlossary);
     closeItem(this.memory, start);
   }
@@ -155,6 +158,19 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     const root = this.readRelated('theme');
     if (!root) return;
     this.writeItem(Table.Other, () => this.writeTable(c_oSerOtherTableTypes.DocxTheme, theme, root));
+  }
+
+  /** Those who fill in forms stand in a part that other programs keep as it is. */
+  private writeRoles(): void {
+    for (const relation of this.main.getRels().rels) {
+      const isData = relation.relationshipType.endsWith('/customXml');
+      const part = isData ? this.file.parts.getPart(relation.targetFullName) : null;
+      const root = part && this.file.read(part)?.includes(namespaces['pf']!) ? this.file.readRoot(part) : undefined;
+      if (root?.name !== 'pf:roles') continue;
+      this.file.follow(relation);
+      this.writeTable(Table.FormRoles, rolesTable, root);
+      return;
+    }
   }
 
   private writeGlossary(): void {

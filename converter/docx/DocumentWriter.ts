@@ -20,6 +20,7 @@ import { spreadComments } from './comments.ts';
 import type { DocumentDecoder } from './state.ts';
 import { blocks } from './tables/content.ts';
 import { equation } from './tables/equations.ts';
+import { rolesTable } from './tables/forms.ts';
 import { numberingTable } from './tables/numbering.ts';
 import { background, buildingBlocks, commentsTable, endnotesTable, footnotesTable } from './tables/parts.ts';
 import { sectionProperties } from './tables/section.ts';
@@ -133,6 +134,7 @@ export class DocumentWriter implements DocumentDecoder {
     this.addPart(Types.endnotes, this.readTable(Table.Endnotes, endnotesTable, Types.endnotes));
     this.writeComments();
     this.writeTheme();
+    this.writeRoles();
     if (type === Types.mainDocument) addInformation(this.file, this, Table, (table) => this.tables.get(table));
     const glossary = this.tables.get(Table.Glossary);
     if (glossary) {
@@ -287,6 +289,17 @@ export class DocumentWriter implements DocumentDecoder {
     if (ids.children.length > 0) this.addPart(Types.commentsIds, ids);
     if (extensible.children.length > 0) this.addPart(Types.commentsExtensible, extensible);
     if (people.children.length > 0) this.addPart(Types.people, people);
+  }
+
+  private writeRoles(): void {
+    const table = this.tables.get(Table.FormRoles);
+    if (!table) return;
+    this.file.linksOf(this.mainPart).add(Types.customXml, () => {
+      const root = new XmlElement('pf:roles');
+      this.stream.Seek2(table.start);
+      rolesTable.decode(this, table.length, root);
+      return root;
+    });
   }
 
   private writeTheme(): void {

@@ -120,7 +120,7 @@ const cases: [string, string][] = [
   ],
   [
     'content controls around blocks and text',
-    `<w:sdt><w:sdtPr><w:alias w:val="Name"/><w:id w:val="-5"/><w:placeholder><w:docPart w:val="P"/></w:placeholder><w:dropDownList><w:listItem w:displayText="One" w:value="1"/></w:dropDownList></w:sdtPr><w:sdtContent>${paragraph(`<w:sdt><w:sdtPr><w14:checkbox><w14:checked w14:val="0"/><w14:checkedState w14:val="2612" w14:font="MS Gothic"/></w14:checkbox></w:sdtPr><w:sdtContent>${run('☐')}</w:sdtContent></w:sdt>`)}</w:sdtContent></w:sdt>`,
+    `<w:sdt><w:sdtPr><w:alias w:val="Name"/><w:id w:val="-5"/><w:placeholder><w:docPart w:val="P"/></w:placeholder><w15:dataBinding w:xpath="/a" w:storeItemID="{1}"/><w:dropDownList><w:listItem w:displayText="One" w:value="1"/></w:dropDownList></w:sdtPr><w:sdtContent>${paragraph(`<w:sdt><w:sdtPr><w14:checkbox><w14:checked w14:val="0"/><w14:checkedState w14:val="2612" w14:font="MS Gothic"/></w14:checkbox></w:sdtPr><w:sdtContent>${run('☐')}</w:sdtContent></w:sdt>`)}</w:sdtContent></w:sdt>`,
   ],
   [
     'equations',

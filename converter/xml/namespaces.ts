@@ -73,6 +73,7 @@ export const namespaces: Readonly<Record<string, string>> = {
   vt: `${office}officeDocument/2006/docPropsVTypes`,
   /** What this editor alone knows. */
   pv: 'urn:pravik:spreadsheet',
+  pf: 'urn:pravik:forms',
   sle: `${microsoft}drawing/2010/slicer`,
   sle15: `${microsoft}drawing/2012/slicer`,
   tsle: `${microsoft}drawing/2012/timeslicer`,
@@ -120,7 +121,7 @@ export const declareNamespaces = (...wanted: readonly string[]): Record<string, 
 
 /** Extensions that programs may pass over where they do not know them. */
 const ignorable = new Set([
-  ...['w14', 'w15', 'w16cid', 'w16cex', 'w16se', 'wp14'],
+  ...['w14', 'w15', 'w16cid', 'w16cex', 'w16se', 'wp14', 'pf'],
   ...['x14ac', 'x15ac', 'x16r2', 'xr', 'xr2', 'xr3', 'xr6', 'xr10'],
 ]);
 

@@ -6,9 +6,11 @@ import {
   c_oSerSdt as T,
 } from '#pravik/common/base/codes/documentControls.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
-import { attribute, group, inline, List, mark, value } from '../../binary/List.ts';
+import { attribute, type Field, group, inline, List, mark, value } from '../../binary/List.ts';
 import { choice, long, onOff, type Scalar, text } from '../../xml/scalars.ts';
+import { XmlElement } from '../../xml/XmlElement.ts';
 import { color } from './colors.ts';
+import { formatField, formFields, ownField } from './forms.ts';
 import { textProperties } from './text.ts';
 
 /** A character by its code, which files write in hexadecimal digits. */
@@ -28,6 +30,8 @@ const checkbox = new List(items, [
     attribute('w14:val', T.CheckboxUncheckedVal, characterCode),
     attribute('w14:font', T.CheckboxUncheckedFont, text),
   ]),
+  // The group of a radio button.
+  ownField(attribute('pf:group', T.CheckboxGroupKey, text)),
 ]);
 
 const listItem = new List(items, [
@@ -37,6 +41,7 @@ const listItem = new List(items, [
 const choices = new List(items, [
   attribute('w:lastValue', T.LastValue, text),
   group('w:listItem', T.SdtListItem, listItem),
+  formatField,
 ]);
 
 const date = new List(items, [
@@ -53,12 +58,34 @@ const docPart = new List(items, [
   value('w:docPartUnique', T.DocPartUnique, onOff),
 ]);
 
+const ofFormattedText = new WeakSet<XmlElement>();
 const binding = new List(items, [
   attribute('w:prefixMappings', T.PrefixMappings, text),
   attribute('w:xpath', T.XPath, text),
   attribute('w:storeItemID', T.StoreItemID, text),
   attribute('w16sdtdh:storeItemChecksum', T.StoreItemCheckSum, text),
+  // Formatted text is bound by an element of the same form and another name.
+  {
+    items: [T.RichData],
+    encode(out, framing, from) {
+      if (from.name === 'w15:dataBinding') framing.byte(out.memory, T.RichData, 1);
+    },
+    decode(_input, _item, _length, into) {
+      ofFormattedText.add(into);
+    },
+  },
 ]);
+
+const dataBinding: Field = {
+  ...group(['w:dataBinding', 'w15:dataBinding'], T.DataBinding, binding),
+  decode(input, _item, length, into) {
+    const read = new XmlElement('w:dataBinding');
+    binding.decode(input, length, read);
+    const named = ofFormattedText.has(read) ? new XmlElement('w15:dataBinding') : read;
+    if (named !== read) named.attributes.push(...read.attributes);
+    into.add(named);
+  },
+};
 
 const locks = {
   sdtLocked: c_oKweSdtLockType.SdtLocked,
@@ -91,7 +118,7 @@ const controlProperties = new List(items, [
   },
   value('w:temporary', T.Temporary, onOff),
   value('w:showingPlcHdr', T.ShowingPlcHdr, onOff),
-  group(['w:dataBinding', 'w15:dataBinding'], T.DataBinding, binding),
+  dataBinding,
   value('w:label', T.Label, long),
   value('w:tabIndex', T.TabIndex, long),
   inline('w15:color', [
@@ -125,6 +152,7 @@ const controlProperties = new List(items, [
     ]),
   ),
   mark('w15:repeatingSectionItem', T.RepeatingSectionItem),
+  ...formFields,
 ]);
 
 /** A content control around blocks, paragraph content, rows or cells: what may stand in it is the caller's. */

@@ -1,5 +1,6 @@
 import type { SpellRequest } from '../../word/paragraph/spelling/CParagraphSpellChecker.ts';
 import type { AutoCorrectSettings } from '../api/typingCorrections.ts';
+import type { CustomXmlManager } from '../customxml/CustomXmlManager.ts';
 import type { CHistoryItem } from '../history/CHistoryPoint.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import type { NumberingReference, ParagraphSelector, RecalcData, RecalcEntry } from '../history/layout/RecalcData.ts';
@@ -39,6 +40,8 @@ export interface ChangeHistory {
   Set_Additional_ExtendDocumentToPos?(): void;
   /** Whether the current undo point recorded nothing. */
   Is_LastPointEmpty(): boolean;
+  /** What the last points have changed. */
+  GetLastChanges?(count?: number): readonly CChangesBase[];
   /** Brackets work that is not to be recorded. */
   StartNoHistoryMode(): void;
   EndNoHistoryMode(): void;
@@ -46,6 +49,10 @@ export interface ChangeHistory {
   SetLastPointTemporary(): void;
   /** Brackets, with true and then false, changes that filling a form brings along: its locks do not stop them. */
   skipFormFillingLockCheck(isSkip: boolean): void;
+  /** The last steps have filled a form; until somebody leaves it, that can be taken back at once. */
+  SetAdditionalFormFilling?(form: object, pointsCount: number): void;
+  UndoFormFilling?(form?: object | null): CChangesBase[];
+  ClearFormFillingInfo?(): void;
   /** Hears of every new object in the id table. */
   OnNewObject(object: object): void;
   /** Writes a recorded change again, whose positions have moved since. */
@@ -137,6 +144,10 @@ export interface EditorApi {
   /** The document may only be read, or only commented. */
   isRestrictionView?(): boolean;
   isRestrictionComments?(): boolean;
+  /** Only forms can be filled in. */
+  isRestrictionForms?(): boolean;
+  /** What protects the document is another. */
+  kwe_OnProtectionUpdate?(): void;
   /** Paragraph marks and other signs that do not print are shown. */
   readonly ShowParaMarks?: boolean;
   /** The view of the open workbook. */
@@ -175,6 +186,8 @@ export interface EditorApi {
   readonly shapeNames?: Readonly<Record<string, string>>;
   /** A picture is being cropped: every other command ends that first. Without an end, nothing is cropped any more. */
   sync_CropState?(end: (() => void) | null): void;
+  /** The data that the document carries beside its content. */
+  getCustomXmlManager?(): CustomXmlManager | null;
   /** Takes down what the user does, as a script. */
   getMacroRecorder?(): { addStepData(description: number, data: unknown): void } | null;
   /** The selection as a listener is told of it. */

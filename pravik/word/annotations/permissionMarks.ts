@@ -1,3 +1,4 @@
+import { EditorGroup } from '../../common/base/codes/documentBinary.ts';
 import {
   historyitem_type_ParagraphPermEnd,
   historyitem_type_ParagraphPermStart,
@@ -8,6 +9,7 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { byte, long, text } from '../../common/base/records/kinds.ts';
 import { readFields, recordCode, writeFields } from '../../common/base/records/record.ts';
+import type { EditorApi } from '../../common/base/services.ts';
 import type { ParagraphHighlightDrawState } from '../paragraph/drawing/ParagraphHighlightDrawState.ts';
 import { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CParagraphRecalculateStateInfo } from '../paragraph/layout/CParagraphRecalculateStateInfo.ts';
@@ -116,6 +118,13 @@ export class ParagraphPermStart extends ParagraphPermBase {
 
   static fromObject(fields: PermissionFields): ParagraphPermStart {
     return ParagraphPermBase.make(ParagraphPermStart, fields);
+  }
+
+  /** The range is open to everybody, or to one person, whom the file names by id, name or address. */
+  isFor(user: EditorApi['DocInfo'] | null): boolean {
+    if (this.edGrp !== undefined) return this.edGrp === EditorGroup.everyone;
+    const names = [user?.get_UserId?.(), user?.get_UserName()].map((name) => name?.trim().toLowerCase());
+    return Boolean(this.ed) && names.includes(this.ed!.trim().toLowerCase());
   }
 
   override Draw_HighLights(state: ParagraphHighlightDrawState): void {

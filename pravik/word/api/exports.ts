@@ -6,5 +6,11 @@ export {
   kwe_CAdjustPrint,
   kwe_CDownloadOptions,
 } from '../../common/api/downloadOptions.ts';
+export {
+  CombFormWidthRule,
+  ComplexFormType,
+  c_oKwePictureFormScaleFlag,
+  TextFormFormatType,
+} from '../../common/base/codes/documentControls.ts';
 export * from '../interface/exports.ts';
 export { kwe_docs_api } from './kwe_docs_api.ts';

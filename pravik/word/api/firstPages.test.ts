@@ -9,7 +9,7 @@ import { layoutOf } from '../../../tests/wordDocument.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { CDocument } from '../document/CDocument.ts';
-import { layFirstPages, readFirstPages } from './firstPages.ts';
+import { layFirstPages, lendBlocks, readFirstPages } from './firstPages.ts';
 
 beforeAll(useFontPack);
 beforeAll(useHistory);
@@ -25,16 +25,26 @@ const block = (index: number): string => {
   return `<w:p>${run(text)}${index % 7 === 3 ? `<w:r><w:footnoteReference w:id="${index}"/></w:r>` : ''}</w:p>`;
 };
 
-test('the first pages of a long text are shown before it is read, and leave no trace in it', async () => {
-  const count = 70;
-  const blocks = Array.from({ length: count }, (_, index) => block(index + 1));
+const count = 70;
+const cell = (text: string): string => `<w:tc><w:tcPr><w:tcW w:w="2000" w:type="dxa"/></w:tcPr>${p(text)}</w:tc>`;
+/** The last row of any table is in large letters, as its style wants. */
+const rows = Array.from({ length: count }, (_, index) => `<w:tr>${cell(`${index}`)}${cell(words)}</w:tr>`).join('');
+const longTable = `<w:tbl><w:tblPr><w:tblStyle w:val="Last"/><w:tblLook w:val="0040"/></w:tblPr>${rows}</w:tbl><w:p/>`;
+const styles =
+  '<w:style w:type="table" w:styleId="Last"><w:name w:val="Last"/><w:tblStylePr w:type="lastRow"><w:rPr><w:sz w:val="60"/></w:rPr></w:tblStylePr></w:style>';
+
+test.each([
+  ['a long text', Array.from({ length: count }, (_, index) => block(index + 1)).join('')],
+  ['a long table', longTable],
+])('the first pages of %s are shown before it is read, and leave no trace in it', async (_name, body) => {
   const note = (id: number): string => `<w:footnote w:id="${id}">${p('note')}</w:footnote>`;
   const parts = {
+    styles,
     footnotes: Array.from({ length: count }, (_, index) => note(index + 1)).join(''),
     numbering:
       '<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>',
   };
-  const binary = docxToBinary(makeDocx({ body: blocks.join('') + section(), parts }), store, nothing);
+  const binary = docxToBinary(makeDocx({ body: body + section(), parts }), store, nothing);
   const open = async (isShown: boolean): Promise<CDocument> => {
     const document = new CDocument();
     const reader = new BinaryFileReader(document);
@@ -43,11 +53,10 @@ test('the first pages of a long text are shown before it is read, and leave no t
       expect(reader.blocks.length).toBeLessThan(count);
       expect(document.Pages).toHaveLength(2);
     });
-    const { Content: own } = document;
     const show = async (): Promise<boolean> => {
-      document.PutContent([...reader.blocks]);
+      const takeBack = lendBlocks(reader);
       const isEnough = layFirstPages(document, paint);
-      document.PutContent(own);
+      takeBack();
       return isEnough;
     };
     const take = async (some: Iterable<unknown>): Promise<void> => void Array.from(some);

@@ -1,11 +1,14 @@
+import { tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { BinaryFileReader } from '../binary/BinaryFileReader.ts';
+import { completeGrid, joinRows } from '../binary/textTables.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { CDocumentRecalculateState } from '../document/CDocumentRecalculateState.ts';
+import type { CTable } from '../table/CTable.ts';
 
 /** Pages that are shown before the rest of a long text is read. Only the layout of the next one shows that they are full. */
 const pagesAhead = 2;
-/** Blocks that are read before each try to fill those pages. */
+/** Blocks, and rows of a long table, that are read before each try to fill those pages. */
 const blocksOfTries = [50, 200];
 /** Bytes. Shorter texts are read in less time than it takes to show their start. */
 const longText = 400_000;
@@ -24,10 +27,48 @@ export async function readFirstPages(
   show: () => Promise<boolean>,
 ): Promise<void> {
   if (size < longText) return;
+  const isThere = (wanted: number): boolean =>
+    reader.blocks.length + (reader.openTable?.table.Content.length ?? 0) >= wanted;
   for (const wanted of blocksOfTries) {
-    await take(stepsUntil(steps, () => reader.blocks.length >= wanted));
-    if (reader.blocks.length < wanted || (await show())) return;
+    await take(stepsUntil(steps, () => isThere(wanted)));
+    if (!isThere(wanted) || (await show())) return;
   }
+}
+
+/** Whether more rows leave the columns of a table as they are: its cells say how wide they want to be. */
+const hasKnownColumns = ({ Content: rows }: CTable): boolean =>
+  rows.length > 0 &&
+  rows.every(({ Content: cells }) =>
+    cells.every(({ Pr }) => Pr.HMerge === undefined && Pr.TableCellW?.Type === tblwidth_Mm),
+  );
+
+/** Lends a document the blocks that have been read, with the rows of a table that is still open. Call the answer to end it. */
+export function lendBlocks({ Document: document, blocks, openTable: open }: BinaryFileReader): () => void {
+  const { Content: own } = document;
+  if (!open || !hasKnownColumns(open.table)) {
+    document.PutContent([...blocks]);
+    return () => document.PutContent(own);
+  }
+  const { table, grid } = open;
+  const { TableGrid } = table;
+  table.TableGrid = completeGrid(table, grid);
+  joinRows(table);
+  document.PutContent([...blocks, table]);
+  return () => {
+    document.PutContent(own);
+    // It is laid out with all of its rows as if it never had been. The last one can look different from all others.
+    Object.assign(table, {
+      TableGrid,
+      TableGridCalc: [],
+      CellNeeds: null,
+      RowsInfo: [],
+      TableRowsBottom: [],
+      Pages: [],
+    });
+    table.Recalc_CompiledPr2();
+    table.RecalcInfo.Reset(true);
+    for (const row of table.Content) for (const cell of row.Content) cell.Recalc_CompiledPr();
+  };
 }
 
 /**

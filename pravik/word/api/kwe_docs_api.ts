@@ -6,12 +6,14 @@ import { type PrintedPage, recordOnPaper } from '../../common/api/printedPages.t
 import { takeSteps } from '../../common/api/takeSteps.ts';
 import { AutoCorrectSettings, typingCorrectionsApi } from '../../common/api/typingCorrections.ts';
 import { historydescription_Document_SetInformation } from '../../common/base/codes/historyDescriptions.ts';
+import { changestype_CorePr } from '../../common/base/codes/lockChecks.ts';
 import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { Steps } from '../../common/base/steps.ts';
 import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
+import type { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
@@ -47,9 +49,12 @@ import { changedFormattingApi } from './changedFormatting.ts';
 import { clipboardApi } from './clipboardApi.ts';
 import { commentsApi, ShownComments } from './commentsApi.ts';
 import { compareApi } from './compareApi.ts';
+import { controlsApi } from './controlsApi.ts';
+import { documentProtectionApi } from './documentProtectionApi.ts';
 import { equationsApi } from './equationsApi.ts';
 import { FormatBrush } from './FormatBrush.ts';
-import { layFirstPages, readFirstPages } from './firstPages.ts';
+import { layFirstPages, lendBlocks, readFirstPages } from './firstPages.ts';
+import { formsApi } from './formsApi.ts';
 import { headersApi } from './headersApi.ts';
 import { insertionApi } from './insertionApi.ts';
 import { linkPlacesApi } from './linkPlacesApi.ts';
@@ -144,6 +149,9 @@ const groups = [
   pageSetupApi,
   headersApi,
   insertionApi,
+  controlsApi,
+  formsApi,
+  documentProtectionApi,
   equationsApi,
   linkPlacesApi,
   notesApi,
@@ -219,19 +227,20 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
 
   /** Shows the start of a text that is still being read, if there is enough of it. Nobody can do anything with it yet. */
-  private async showFirstPages(document: CDocument, { blocks, oReadResult }: BinaryFileReader): Promise<boolean> {
-    const { Content: own } = document;
+  private async showFirstPages(document: CDocument, reader: BinaryFileReader): Promise<boolean> {
+    const { oReadResult } = reader;
     oReadResult.resolveNumbers();
-    document.PutContent([...blocks]);
+    const takeBack = lendBlocks(reader);
     FontPickerByCharacter.extendFonts(fontsOf(document, oReadResult));
     await this.loadDocumentFonts();
     const isShown = layFirstPages(document, () => this.WordControl.showStart(document));
-    document.PutContent(own);
-    if (isShown) {
-      onPainted(() => markStage('firstPage'));
-      this.sendEvent('kwe_onFirstPagesShown');
-    }
-    return isShown;
+    takeBack();
+    if (!isShown) return false;
+    this.sendEvent('kwe_onFirstPagesShown');
+    // Reading goes on once they are on the screen.
+    await new Promise<void>(onPainted);
+    markStage('firstPage');
+    return true;
   }
 
   // The tools that end when the person does something else
@@ -350,9 +359,12 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   getInformation(): DocumentInformation | null {
     return this.logicDocument?.information ?? null;
   }
+  getCustomXmlManager(): CustomXmlManager | null {
+    return this.logicDocument?.getCustomXmlManager() ?? null;
+  }
   changeInformation(change: (information: DocumentInformation) => void): void {
     const { logicDocument: document } = this;
-    if (!document || this.isViewMode) return;
+    if (!document || document.IsSelectionLocked(changestype_CorePr)) return;
     document.runAction(historydescription_Document_SetInformation, () => {
       change(document.information);
       document.UpdateUndoRedo();
@@ -566,13 +578,16 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   // What may be done
 
   isRestrictionView(): boolean {
-    return this.isViewMode;
+    return this.isViewMode || (this.logicDocument?.IsViewModeInEditor() ?? false);
+  }
+  isRestrictionComments(): boolean {
+    return this.logicDocument?.IsEditCommentsMode() ?? false;
+  }
+  isRestrictionForms(): boolean {
+    return this.logicDocument?.IsFillingFormMode() ?? false;
   }
   canEnterText(): boolean {
     return !this.isViewMode;
-  }
-  isRestrictionForms(): boolean {
-    return false;
   }
 }
 addMethods(kwe_docs_api, groups);

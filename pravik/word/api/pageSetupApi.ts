@@ -41,6 +41,8 @@ export interface PageLook extends Partial<Record<(typeof pageSides)[number], kwe
   Display?: number | undefined;
   /** One of the `section_borders_OffsetFrom` codes. */
   OffsetFrom?: number | undefined;
+  /** The kind of all changed lines, by its place in `borderKinds`; without it each keeps its own. */
+  Kind?: number | undefined;
 }
 
 /** Pages and columns of the section with the cursor. Lengths are millimetres. */
@@ -127,12 +129,12 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
   },
   /** Changes that of sections, chosen by `c_oKweSectionApplyType`. What is left open stays. */
   kwe_SetPageLook(type: number, look: PageLook): void {
-    const { Paper, Display, OffsetFrom } = look;
+    const { Paper, Display, OffsetFrom, Kind } = look;
     const { logicDocument: document } = this;
     const sides = pageSides.map((side) => [side, look[side] && borderFrom(look[side])]);
     document?.edit(historydescription_Document_SetPageBorders, () => {
       if (Paper !== undefined) document.setPageColor(Paper);
-      document.SetPageBorders(type, { Display, OffsetFrom, ...Object.fromEntries(sides) });
+      document.SetPageBorders(type, { Display, OffsetFrom, Kind, ...Object.fromEntries(sides) });
     });
   },
 

@@ -34,7 +34,7 @@ const sides = ['Left', 'Top', 'Right', 'Bottom', 'Between'] as const;
 
 export function borderFrom(record: kwe_CTextBorder): CDocumentBorder {
   const border = new CDocumentBorder();
-  border.Value = record.Value ? border_Single : border_None;
+  border.setValue(record.Value ? (record.Kind ?? border_Single) : border_None);
   if (record.Size !== undefined) border.Size = record.Size;
   if (record.Space !== undefined) border.Space = record.Space;
   const { Color, Unifill } = record.Color ? textColor(record.Color) : {};

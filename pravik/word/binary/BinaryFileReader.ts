@@ -11,6 +11,7 @@ import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loa
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { DocumentBackground } from '../document/DocumentBackground.ts';
+import type { FormRole } from '../forms/FormDocument.ts';
 import { CStyles } from '../styles/CStyles.ts';
 import { backgroundItems } from './backgroundItems.ts';
 import { readCommentsTable } from './commentsTable.ts';
@@ -19,13 +20,16 @@ import { DocSaveParams } from './DocSaveParams.ts';
 import { DocumentTableWriter } from './DocumentTableWriter.ts';
 import { DocumentTableReader } from './documentTable.ts';
 import { rememberLook } from './drawingItems.ts';
+import { roleItems } from './formItems.ts';
 import { readHeadersTable, readNotesTable } from './furnitureTables.ts';
+import { StoredGlossary } from './glossary.ts';
 import type { ItemInput, ItemOutput } from './ItemList.ts';
 import { readNumberingTable } from './numberingTable.ts';
 import { readOtherTable } from './otherTable.ts';
 import { sectionItems } from './sectionItems.ts';
 import { readSettingsTable } from './settingsTable.ts';
 import { readStyleTable } from './styleTable.ts';
+import type { OpenTable } from './textTables.ts';
 
 export const documentSignature = 'DOCY';
 
@@ -55,6 +59,7 @@ export class BinaryFileReader {
   readonly ImageMap: Record<string, boolean> = {};
   /** The blocks of the text that have been read so far. What they refer to is there before them. */
   readonly blocks: CDocumentContentElementBase[] = [];
+  private flow: DocumentTableReader | null = null;
 
   /** With `hasTableStyles` false the built-in styles of tables are left to whoever opens the document. */
   constructor(
@@ -63,6 +68,12 @@ export class BinaryFileReader {
   ) {
     this.Document = document;
     this.oReadResult = new DocReadResult(document);
+  }
+
+  /** The table of the text whose rows are being read. */
+  get openTable(): OpenTable | null {
+    const { openTable = null } = this.flow ?? {};
+    return openTable?.table.Parent === this.Document ? openTable : null;
   }
 
   getbase64DecodedData(bytes: Uint8Array): FT_Stream2 {
@@ -161,8 +172,16 @@ export class BinaryFileReader {
         keepItem(document.keptBehindText, item, stream.data.slice(stream.cur, stream.cur + size));
     });
     stream.Seek2(text.start);
+    this.flow = flow;
     document.TakeContent(yield* flow.readInSteps(text.length, document, [], this.blocks));
     result.resolveNumbers();
+    const roles: FormRole[] = [];
+    read(Table.FormRoles, (length) => roleItems.read(input, length, { roles }));
+    document.VelformDocument.setRoles(roles);
+    const glossary = document.keptTables.get(Table.Glossary);
+    document.GlossaryDocument.reset(glossary ? new StoredGlossary(glossary) : null);
+    document.FormsManager.OnEndLoad();
+    document.boundData.onOpened(document.keptTables.get(Table.PackageParts));
     setEvenAndOddHeaders(result.EvenAndOddHeaders);
     document.Comments.UpdateAll();
     document.SectionsInfo.SetNeedUpdate();

@@ -9,7 +9,9 @@ import { backgroundItems } from './backgroundItems.ts';
 import { writeCommentsTable } from './commentsTable.ts';
 import { DocSaveParams } from './DocSaveParams.ts';
 import { DocumentTableWriter } from './DocumentTableWriter.ts';
+import { roleItems } from './formItems.ts';
 import { writeHeadersTable, writeNotesTable } from './furnitureTables.ts';
+import { writeGlossary } from './glossary.ts';
 import type { ItemOutput } from './ItemList.ts';
 import { writeNumberingTable } from './numberingTable.ts';
 import { writeOtherTable } from './otherTable.ts';
@@ -68,8 +70,17 @@ export class BinaryFileWriter {
     if (document.Styles) table(Table.Style, () => writeStyleTable(out, document.Styles!));
     table(Table.Other, () => writeOtherTable(out, document));
     table(Table.Settings, () => writeSettingsTable(out, document));
+    const roles = document.VelformDocument.describeRoles();
+    if (roles.length) table(Table.FormRoles, () => roleItems.write(out, { roles }));
     document.information.write(Table, (type, bytes) => table(type, () => memory.WriteBuffer(bytes, 0, bytes.length)));
-    for (const [type, bytes] of document.keptTables) table(type, () => memory.WriteBuffer(bytes, 0, bytes.length));
+    const tableOf = (type: number, kept: Uint8Array | null): void => {
+      if (kept) table(type, () => memory.WriteBuffer(kept, 0, kept.length));
+    };
+    tableOf(Table.Glossary, writeGlossary(document, params.placeholders));
+    for (const [type, kept] of document.keptTables) {
+      if (type === Table.PackageParts) tableOf(type, document.boundData.manager.writeParts(kept));
+      else if (type !== Table.Glossary) tableOf(type, kept);
+    }
     closeItem(memory, start);
   }
 }

@@ -23,6 +23,8 @@ export class DocSaveParams {
   /** Notes in the order of their references. */
   readonly footnotes: CFootEndnote[] = [];
   readonly endnotes: CFootEndnote[] = [];
+  /** The building blocks that written controls show while they are empty. */
+  readonly placeholders = new Set<string>();
   /** Controls around rows and cells that have been written: each is there once. */
   readonly writtenControls = new Set<object>();
   /** The ids of tracked moves by their names: those of the places that text has left, and of those that it came to. */

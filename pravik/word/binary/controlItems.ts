@@ -11,6 +11,7 @@ import {
   type DocPartObj,
 } from '../controls/sdtRecords.ts';
 import { plainColor } from './colorItems.ts';
+import { formatItem, formItems } from './formItems.ts';
 import { byte, converted, flag, type ItemField, ItemList, long, part, text, whole } from './ItemList.ts';
 import { textItems } from './textItems.ts';
 
@@ -75,6 +76,7 @@ const choices = new ItemList<CSdtComboBoxPr>(items, [
       }
     },
   },
+  formatItem<CSdtComboBoxPr>(),
 ]);
 
 /** A language without a tag is left out; a tag that nobody knows changes nothing. */
@@ -85,13 +87,14 @@ const language = converted<number>({
 });
 
 const date = new ItemList<CSdtDatePickerPr>(items, [
+  byte<CSdtDatePickerPr>(T.StoreMappedDataAs, 'StoreMappedDataAs'),
   text<CSdtDatePickerPr>(T.FullDate, 'FullDate'),
   byte<CSdtDatePickerPr>(T.Calendar, 'Calendar'),
   text<CSdtDatePickerPr>(T.DateFormat, 'DateFormat'),
   language<CSdtDatePickerPr>(T.Lid, 'LangId'),
 ]);
 
-/** The settings of a content control. What forms add to them is kept as it is. */
+/** The settings of a content control. */
 export const controlItems = new ItemList<CSdtPr>(items, [
   part(T.RPr, ({ TextPr }: CSdtPr) => TextPr, textItems),
   text<CSdtPr>(T.Alias, 'Alias'),
@@ -99,7 +102,14 @@ export const controlItems = new ItemList<CSdtPr>(items, [
   long<CSdtPr>(T.Id, 'Id'),
   long<CSdtPr>(T.Label, 'Label'),
   byte<CSdtPr>(T.Lock, 'Lock'),
-  text<CSdtPr>(T.Placeholder, 'Placeholder'),
+  converted<string>({
+    wire: 'text',
+    read: (name: string) => name,
+    write(name, { params }) {
+      params.placeholders.add(name);
+      return name;
+    },
+  })<CSdtPr>(T.Placeholder, 'Placeholder'),
   flag<CSdtPr>(T.Temporary, 'Temporary'),
   flag<CSdtPr>(T.ShowingPlcHdr, 'ShowingPlcHdr'),
   whole(T.DataBinding, 'DataBinding', binding, () => new DataBinding()),
@@ -115,4 +125,5 @@ export const controlItems = new ItemList<CSdtPr>(items, [
   whole(T.Date, 'Date', date, () => new CSdtDatePickerPr()),
   part(T.DocPartObj, ({ DocPartObj }: CSdtPr) => DocPartObj, docPart),
   whole(T.Checkbox, 'CheckBox', checkBox, () => new CSdtCheckBoxPr()),
+  ...formItems,
 ]);

@@ -55,7 +55,7 @@ import { readReview, reviewWithin } from './reviewItems.ts';
 import { sectionItems } from './sectionItems.ts';
 import { readControlAround } from './surroundings.ts';
 import { markReviews, textItems } from './textItems.ts';
-import { readTable } from './textTables.ts';
+import { type OpenTable, readTable } from './textTables.ts';
 
 export const softHyphen = 0xad;
 /** Marks kept items that stand beside the settings of a control, not among them. */
@@ -90,6 +90,7 @@ export class DocumentTableReader {
   private waiting: WaitingText[] | null = null;
   /** Marks between paragraphs: the next paragraph takes them. */
   private marks: CParagraphContentBase[] = [];
+  openTable: OpenTable | null = null;
 
   constructor(input: ItemInput) {
     this.input = input;

@@ -4,6 +4,7 @@ import {
   compatibilityUri,
   c_oSerClrSchemeMapping as Mapping,
   c_oSerNotes as N,
+  c_oSerProtection as P,
   c_oSer_SettingsType as T,
 } from '../../common/base/codes/documentBinary.ts';
 import * as scheme from '../../common/base/codes/schemeColors.ts';
@@ -13,6 +14,7 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { type ClrMap, GenerateDefaultColorMap } from '../../common/format/colors/ClrMap.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { DocumentProtection } from '../document/DocumentProtection.ts';
 import type { DocumentSettings } from '../document/documentSettings.ts';
 import { MathPr } from '../properties/MathPr.ts';
 import { defaultEndnotePr, defaultFootnotePr, FootnotePr } from '../sections/FootnotePr.ts';
@@ -20,7 +22,19 @@ import { schemeColorOf } from '../styles/CreateThemeUnifill.ts';
 import { DocSaveParams } from './DocSaveParams.ts';
 import { equationSettings } from './equationProperties.ts';
 import { specialNotes } from './furnitureTables.ts';
-import { flag, type ItemField, type ItemInput, type ItemOutput, inner, inside, long, twips } from './ItemList.ts';
+import {
+  byte,
+  flag,
+  type ItemField,
+  type ItemInput,
+  ItemList,
+  type ItemOutput,
+  inner,
+  inside,
+  long,
+  text,
+  twips,
+} from './ItemList.ts';
 import { noteItems } from './sectionItems.ts';
 
 /** The rules of older programs that layout follows: the flag of each in a file, and its name in the settings. */
@@ -57,6 +71,23 @@ function readCompatibility({ stream }: ItemInput, length: number, document: CDoc
       document.Settings.CompatibilityMode = mode;
   });
 }
+
+const protectionItems = new ItemList<DocumentProtection>(items, [
+  byte<DocumentProtection>(P.Edit, 'edit'),
+  flag<DocumentProtection>(P.Enforcement, 'enforcement'),
+  flag<DocumentProtection>(P.Formatting, 'formatting'),
+  text<DocumentProtection>(P.AlgorithmName, 'algorithmName'),
+  text<DocumentProtection>(P.HashValue, 'hashValue'),
+  text<DocumentProtection>(P.SaltValue, 'saltValue'),
+  long<DocumentProtection>(P.SpinCount, 'spinCount'),
+  text<DocumentProtection>(P.CryptProviderType, 'cryptProviderType'),
+  text<DocumentProtection>(P.CryptAlgorithmClass, 'cryptAlgorithmClass'),
+  text<DocumentProtection>(P.CryptAlgorithmType, 'cryptAlgorithmType'),
+  long<DocumentProtection>(P.CryptAlgorithmSid, 'cryptAlgorithmSid'),
+  long<DocumentProtection>(P.CryptSpinCount, 'cryptSpinCount'),
+  text<DocumentProtection>(P.Hash, 'hash'),
+  text<DocumentProtection>(P.Salt, 'salt'),
+]);
 
 /** What each word for a colour stands for, as a slot of the map. */
 const mappedSlots: Readonly<Record<number, number>> = {
@@ -156,6 +187,12 @@ const fields: readonly ItemField<CDocument>[] = [
       flag<DocumentSettings>(T.DoNotHyphenateCaps, 'DoNotHyphenateCaps'),
       long<DocumentSettings>(T.ConsecutiveHyphenLimit, 'ConsecutiveHyphenLimit'),
       long<DocumentSettings>(T.HyphenationZoneTwips, 'HyphenationZone'),
+      inner<DocumentSettings, DocumentProtection>(
+        T.DocumentProtection,
+        'DocumentProtection',
+        protectionItems,
+        () => new DocumentProtection(),
+      ),
       inner<DocumentSettings, MathPr>(T.MathPr, 'MathSettings', equationSettings, () => new MathPr()),
     ],
   ),

@@ -1,14 +1,35 @@
 import { c_oSerSdt } from '../../common/base/codes/documentControls.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
-import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { ControlAround, type Surrounded } from '../controls/ControlAround.ts';
-import type { ItemOutput } from './ItemList.ts';
+import { CSdtPr } from '../controls/CSdtPr.ts';
+import { controlItems } from './controlItems.ts';
+import type { ItemInput, ItemOutput } from './ItemList.ts';
 
 /** Writes what was kept of a thing whose other items are written by hand. */
 export function writeKept(memory: CMemory, of: object): void {
   for (const { item, bytes } of keptOf(of)) items.bytes(memory, item, bytes);
+}
+
+/** The settings of a control around a cell, which answers as others do. */
+export function settingsOf(control: ControlAround, input: ItemInput): CSdtPr {
+  const { bytes } = control.kept.find(({ item }) => item === c_oSerSdt.Pr) ?? {};
+  const settings = new CSdtPr();
+  return bytes ? controlItems.read({ ...input, stream: new FT_Stream2(bytes) }, bytes.length, settings) : settings;
+}
+
+function writeAround(out: ItemOutput, control: ControlAround): void {
+  const { changed } = control;
+  if (!changed) {
+    writeKept(out.memory, control);
+    return;
+  }
+  const mark = items.open(out.memory, c_oSerSdt.Pr);
+  controlItems.write(out, changed);
+  closeItem(out.memory, mark);
+  for (const { item, bytes } of control.kept) if (item !== c_oSerSdt.Pr) items.bytes(out.memory, item, bytes);
 }
 
 /** Reads what a control says of itself, and finds what it holds. */
@@ -52,7 +73,7 @@ export function writeSurrounded<T extends Surrounded>(
     }
     params.writtenControls.add(control);
     const mark = items.open(memory, sdt);
-    writeKept(memory, control);
+    writeAround(out, control);
     const content = items.open(memory, c_oSerSdt.Content);
     inside();
     closeItem(memory, content);

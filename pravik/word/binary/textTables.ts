@@ -13,6 +13,7 @@ import { keepItem } from '../../common/base/records/keptItems.ts';
 import type { Steps } from '../../common/base/steps.ts';
 import { g_dKoef_mm_to_twips, g_dKoef_twips_to_mm } from '../../common/base/units.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { CellControl } from '../controls/CellControl.ts';
 import type { ControlAround } from '../controls/ControlAround.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
@@ -23,12 +24,21 @@ import type { CTableCell } from '../table/CTableCell.ts';
 import { CTableRow } from '../table/CTableRow.ts';
 import { type ItemInput, type ItemOutput, withinUnlessEmpty } from './ItemList.ts';
 import { readReview, reviewLevels, reviewWithin, writeReview } from './reviewItems.ts';
-import { readControlAround, writeKept, writeSurrounded } from './surroundings.ts';
+import { readControlAround, settingsOf, writeKept, writeSurrounded } from './surroundings.ts';
 import { cellItems, rowItems, rowReviews, rowTableItems, tableItems } from './tableItems.ts';
 import { lookOf, lookWord, readPlace, writePlace } from './tablePlaceItems.ts';
 
+/** A table that has only its first rows yet. */
+export interface OpenTable {
+  readonly table: CTable;
+  /** The columns that its file names. */
+  readonly grid: readonly number[];
+}
+
 /** Reads the text of cells, and the marks that stand between them: the text that is read next takes those. */
 export interface CellTextReader {
+  /** The outermost table that is being read. */
+  openTable: OpenTable | null;
   readInSteps(
     length: number,
     owner: CDocumentContentBase,
@@ -167,7 +177,14 @@ export function* readTable(
         const cell = row.Add_Cell(row.Content.length, row, null, false);
         cell.controls = around;
         readCell(inner, cell);
-      } else if (item === D.Sdt) readControl(inner, around, (content, all) => readCells(content, row, all));
+      } else if (item === D.Sdt)
+        readControl(inner, around, (content, all) => {
+          const before = row.Content.length;
+          readCells(content, row, all);
+          const [cell, ...others] = row.Content.slice(before);
+          const control = all.at(-1)!;
+          if (cell && !others.length) cell.control ??= new CellControl(cell, control, settingsOf(control, input));
+        });
       else if (item === D.Marks) marks.push(...text.readMarks(inner));
     });
 
@@ -230,24 +247,32 @@ export function* readTable(
     else if (item === D.Content) rows = { start: stream.cur, length: size };
   });
   stream.Seek2(rows.start);
+  const { openTable: outer } = text;
+  text.openTable ??= { table, grid };
   yield* readRows(rows.length, []);
+  text.openTable = outer;
   if (table.Content.length === 0) return null;
   placeMarks(table.Content.at(-1)!.Content.at(-1));
   table.SetTableGrid(completeGrid(table, grid));
-  table.Rows = table.Content.length;
-  table.Cols = table.TableGrid.length;
-  table.Internal_ReIndexing();
-  table.CurCell = table.Content[0]!.Content[0]!;
+  joinRows(table);
   const cells = table.Content.flatMap((row) => row.Content);
   if (cells.some(({ Pr }) => Pr.HMerge !== undefined)) table.CorrectHMerge();
   if (cells.some(({ Pr }) => Pr.VMerge !== undefined)) table.CorrectVMerge();
   return table;
 }
 
+/** Makes one table of the rows that are there, on a grid that holds them. */
+export function joinRows(table: CTable): void {
+  table.Rows = table.Content.length;
+  table.Cols = table.TableGrid.length;
+  table.Internal_ReIndexing();
+  table.CurCell = table.Content[0]!.Content[0]!;
+}
+
 const usualColumn = 20;
 
 /** Files may leave out the grid, or columns of it: the cells then tell how wide they are. */
-function completeGrid(table: CTable, grid: readonly number[]): number[] {
+export function completeGrid(table: CTable, grid: readonly number[]): number[] {
   const complete = [...grid];
   for (const row of table.Content) {
     let column = row.Pr.GridBefore ?? 0;

@@ -77,7 +77,11 @@ export const contentLinks = methodsOf<CDocumentContentBase>()({
       else if (element.IsBlockLevelSdt()) {
         into.push(element as CBlockLevelSdt);
         (element as CBlockLevelSdt).Content.GetAllContentControls(into);
-      } else for (const { Content } of (element as CTable).allCells()) Content.GetAllContentControls(into);
+      } else
+        for (const { Content, control } of (element as CTable).allCells()) {
+          if (control) into.push(control);
+          Content.GetAllContentControls(into);
+        }
     }
     return into;
   },

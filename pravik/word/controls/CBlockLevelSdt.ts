@@ -19,6 +19,8 @@ import type {
   TopContent,
 } from '../document/documentServices.ts';
 import { type_BlockLevelSdt } from '../document/elementTypes.ts';
+import { formKinds } from '../forms/formKinds.ts';
+import { formValues } from '../forms/formValues.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
@@ -33,8 +35,20 @@ import { CSdtPr } from './CSdtPr.ts';
 import { handedOn } from './handedOn.ts';
 import { sdtKinds } from './sdtKinds.ts';
 import { sdtSettings } from './sdtSettings.ts';
+import { storedValues } from './storedValues.ts';
 
-const groups = [sdtSettings, sdtKinds, CSdtBase, handedOn, blockSdtLayout, blockSdtContent, blockSdtPlaces] as const;
+const groups = [
+  sdtSettings,
+  sdtKinds,
+  formKinds,
+  formValues,
+  storedValues,
+  CSdtBase,
+  handedOn,
+  blockSdtLayout,
+  blockSdtContent,
+  blockSdtPlaces,
+] as const;
 
 export interface CBlockLevelSdt extends MethodsBeyond<CDocumentContentElementBase, typeof groups> {}
 
@@ -47,6 +61,7 @@ export class CBlockLevelSdt extends CDocumentContentElementBase implements Conte
   Lock = new CLock();
   SkipSpecialLock = 0;
   Current = false;
+  runningEdits = 0;
   /** The selection is being made from outside: the text inside does not take the cursor for it. */
   isSelectingInside = false;
 

@@ -1,4 +1,7 @@
 import { c_oKweSdtAppearance, c_oKweSdtLevelType } from '../../common/base/codes/documentControls.ts';
+import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import type { CSdtComplexFormPr, CSdtFormPr, CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
+import { formSettings } from '../forms/formSettings.ts';
 import { CDocumentColor, CDocumentColorA } from '../properties/CDocumentColor.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { type CSdtCheckBoxPr, type CSdtComboBoxPr, type CSdtDatePickerPr, DataBinding } from './sdtRecords.ts';
@@ -12,6 +15,10 @@ export interface ControlEvent {
   Alias: string | undefined;
   Appearance: number;
   Color?: { R: number; G: number; B: number };
+  /** Of forms only. */
+  FormKey?: string | undefined;
+  RadioGroup?: string | undefined;
+  FormValue?: string | boolean | undefined;
 }
 
 /** Settings as scripts give them. */
@@ -31,6 +38,10 @@ export interface PlainControl {
 
 const plainNames = ['Id', 'Tag', 'Alias', 'Lock', 'InternalId', 'Appearance', 'PlaceholderText'] as const;
 
+const groups = [formSettings] as const;
+
+export interface CContentControlPr extends MethodsIn<typeof groups> {}
+
 /** The settings of a content control as the interface gets them, changes them and hands them back. */
 export class CContentControlPr {
   CC: ContentControl | null = null;
@@ -48,7 +59,12 @@ export class CContentControlPr {
   ComboBoxPr: CSdtComboBoxPr | undefined = undefined;
   DropDownPr: CSdtComboBoxPr | undefined = undefined;
   DateTimePr: CSdtDatePickerPr | undefined = undefined;
+  TextFormPr: CSdtTextFormPr | undefined = undefined;
+  PictureFormPr: CSdtPictureFormPr | undefined = undefined;
+  ComplexFormPr: CSdtComplexFormPr | undefined = undefined;
   PlaceholderText: string | undefined = undefined;
+  /** With these the control is a form. */
+  FormPr: CSdtFormPr | undefined = undefined;
   BorderColor: CDocumentColorA | undefined = undefined;
   ShdColor: CDocumentColorA | undefined = undefined;
 
@@ -75,6 +91,10 @@ export class CContentControlPr {
     result.ComboBoxPr = Pr.ComboBox?.Copy();
     result.DropDownPr = Pr.DropDown?.Copy();
     result.DateTimePr = Pr.Date?.Copy();
+    result.FormPr = Pr.FormPr?.Copy();
+    result.TextFormPr = Pr.TextForm?.Copy();
+    result.PictureFormPr = Pr.PictureFormPr?.Copy();
+    result.ComplexFormPr = Pr.ComplexFormPr?.Copy();
     result.PlaceholderText = control.GetPlaceholderText();
     return result;
   }
@@ -91,16 +111,26 @@ export class CContentControlPr {
     control.SetColor(this.Color?.Copy());
     control.setBorderColor(this.BorderColor?.Copy());
     control.setShdColor(this.ShdColor?.Copy());
+    const group = control.GetRadioButtonGroupKey();
     if (this.CheckBoxPr) control.ApplyCheckBoxPr(this.CheckBoxPr);
     if (this.ComboBoxPr) control.SetComboBoxPr(this.ComboBoxPr);
     if (this.DropDownPr) control.SetDropDownListPr(this.DropDownPr);
     if (this.DateTimePr) control.ApplyDatePickerPr(this.DateTimePr);
+    if (this.TextFormPr) control.SetTextFormPr(this.TextFormPr);
+    if (this.PictureFormPr) control.SetPictureFormPr(this.PictureFormPr);
+    if (this.ComplexFormPr) control.SetComplexFormPr(this.ComplexFormPr);
+    if (this.FormPr) this.applyFormPr(control, group);
     if (this.PlaceholderText !== undefined) control.SetPlaceholderText(this.PlaceholderText);
   }
 
   GetEventObject(): ControlEvent {
     const { Tag, Id, Lock, InternalId, Alias, Appearance, Color } = this;
     const event: ControlEvent = { Tag, Id, Lock, InternalId, Alias, Appearance };
+    if (this.CC?.IsForm()) {
+      event.FormKey = this.CC.GetFormKey();
+      if (this.CC.IsRadioButton()) event.RadioGroup = this.CC.GetRadioButtonGroupKey();
+      event.FormValue = this.CC.GetFormValue();
+    }
     if (Color) event.Color = { R: Color.r, G: Color.g, B: Color.b };
     return event;
   }
@@ -114,3 +144,4 @@ export class CContentControlPr {
     if (plain.DataBinding) this.DataBinding = DataBinding.fromObject(plain.DataBinding);
   }
 }
+addMethods(CContentControlPr, groups);

@@ -3,7 +3,7 @@ import {
   historyitem_InlineLevelSdt_RemoveItem,
 } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_InlineLevelSdt } from '../../common/base/codes/objectTypes.ts';
-import { para_InlineLevelSdt } from '../../common/base/codes/paraItems.ts';
+import { break_Line, para_InlineLevelSdt } from '../../common/base/codes/paraItems.ts';
 import { g_oTableId, History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
@@ -12,10 +12,18 @@ import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import type { OutlinePath } from '../../common/graphics/CPolygon.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
+import { registerForm } from '../forms/formChanges.ts';
+import { formKinds } from '../forms/formKinds.ts';
+import { formParts } from '../forms/formParts.ts';
+import { formValues } from '../forms/formValues.ts';
+import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import { type ContainerChangeClass, ContainerContentChange } from '../paragraph/items/containerChanges.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
+import { CRunBreak } from '../run/elements/CRunBreak.ts';
+import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { CSdtBase } from './CSdtBase.ts';
 import { CSdtPr } from './CSdtPr.ts';
@@ -23,13 +31,24 @@ import { inlineSdtContent } from './inlineSdtContent.ts';
 import { inlineSdtPlaces, type RangeBounds } from './inlineSdtPlaces.ts';
 import { sdtKinds } from './sdtKinds.ts';
 import { sdtSettings } from './sdtSettings.ts';
+import { storedValues } from './storedValues.ts';
 
 class CChangesInlineLevelSdtAddItem extends ContainerContentChange {}
 class CChangesInlineLevelSdtRemoveItem extends ContainerContentChange {}
 registerChange(historyitem_InlineLevelSdt_AddItem, CChangesInlineLevelSdtAddItem);
 registerChange(historyitem_InlineLevelSdt_RemoveItem, CChangesInlineLevelSdtRemoveItem);
 
-const groups = [sdtSettings, sdtKinds, CSdtBase, inlineSdtContent, inlineSdtPlaces] as const;
+const groups = [
+  sdtSettings,
+  sdtKinds,
+  formKinds,
+  formParts,
+  formValues,
+  storedValues,
+  CSdtBase,
+  inlineSdtContent,
+  inlineSdtPlaces,
+] as const;
 
 export interface CInlineLevelSdt extends MethodsBeyond<CParagraphContentWithParagraphLikeContent, typeof groups> {}
 
@@ -43,7 +62,9 @@ export class CInlineLevelSdt extends CParagraphContentWithParagraphLikeContent i
   BoundsPathsStartPage = -1;
   BoundsShift = -1;
   SkipSpecialLock = 0;
+  SkipFillFormLock = 0;
   Current = false;
+  runningEdits = 0;
 
   constructor() {
     super();
@@ -59,6 +80,14 @@ export class CInlineLevelSdt extends CParagraphContentWithParagraphLikeContent i
 
   override contentChange(isAdd: boolean): ContainerChangeClass {
     return isAdd ? CChangesInlineLevelSdtAddItem : CChangesInlineLevelSdtRemoveItem;
+  }
+
+  override IsForm(): boolean {
+    return this.Pr.FormPr !== undefined;
+  }
+  override SetParagraph(paragraph: Paragraph | null): void {
+    super.SetParagraph(paragraph);
+    if (paragraph && this.IsForm()) registerForm(this);
   }
 
   override RemoveFromContent(position: number, count: number, isUpdatePositions?: boolean): void {
@@ -80,8 +109,36 @@ export class CInlineLevelSdt extends CParagraphContentWithParagraphLikeContent i
     const copy = super.Copy(isSelected, options) as CInlineLevelSdt;
     History.skipFormFillingLockCheck(false);
     copy.Pr.Placeholder = this.private_CopyPlaceholder(options);
+    copy.Pr.FormPr = this.Pr.FormPr?.Copy();
+    if (copy.Paragraph && copy.IsForm()) registerForm(copy);
     if (copy.Paragraph && copy.IsEmpty()) copy.private_ReplaceContentWithPlaceHolder(false);
     return copy;
+  }
+
+  /** What a form asks for is paler than what somebody has written. */
+  override Draw_Elements(state: ParagraphContentDrawState): void {
+    const { Graphics: graphics } = state;
+    const alpha = graphics.textAlpha;
+    const isPale = this.IsForm() && this.IsPlaceHolder();
+    if (isPale) graphics.setTextGlobalAlpha(0.5);
+    super.Draw_Elements(state);
+    if (isPale) graphics.setTextGlobalAlpha(alpha);
+  }
+
+  /** Whoever selects what is in a form takes the text; with the text around it, the form goes along. */
+  override GetSelectedContent(selected: CSelectedContent): CParagraphContentBase | null {
+    const copy = super.GetSelectedContent(selected) as CInlineLevelSdt | null;
+    if (!copy || !this.IsForm()) return copy;
+    if (this.Paragraph?.itemsAroundSelection().includes(this)) return copy.Content[0]!;
+    copy.Pr.FormPr = this.Pr.FormPr!.Copy();
+    return copy;
+  }
+
+  /** A form stays one: it has lines of its own, or none. */
+  override handleNewLine(): boolean {
+    if (!this.IsForm()) return false;
+    if (this.GetTextFormPr()?.IsMultiLine()) this.Paragraph?.Add(new CRunBreak(break_Line));
+    return true;
   }
 
   /** An empty control stays: it shows its placeholder. */

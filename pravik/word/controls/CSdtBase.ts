@@ -1,8 +1,10 @@
 import { c_oKweDefaultPlaceholderName } from '../../common/base/codes/documentControls.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CDocPart } from '../glossary/CDocPart.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { ContentControl } from './ContentControl.ts';
-import { type DocPart, placeholderOf } from './placeholders.ts';
+import { showPlaceholderPicture } from './pictureContent.ts';
+import { placeholderOf, promptOf } from './placeholders.ts';
 
 const equationFont = 'Cambria Math';
 
@@ -11,11 +13,11 @@ export const CSdtBase = methodsOf<ContentControl>()({
   // The text of the empty control
 
   GetPlaceholderText(): string {
-    return placeholderOf(this)?.GetText({ ParaSeparator: '' }) ?? '';
+    return promptOf(this)?.GetText({ ParaSeparator: '' }) ?? '';
   },
 
   /** Gives the control a placeholder text of its own; those that controls share stay as they are. */
-  SetPlaceholderText(text: string): DocPart | null {
+  SetPlaceholderText(text: string): CDocPart | null {
     if (!text) {
       this.SetPlaceholder(undefined);
       return null;
@@ -42,7 +44,7 @@ export const CSdtBase = methodsOf<ContentControl>()({
     if (textPr) run.Set_Pr(textPr.Copy());
     run.AddText(text);
     run.Apply_TextPr(this.GetDefaultTextPr().Copy());
-    if (this.IsPlaceHolder()) this.private_FillPlaceholderContent();
+    if (this.IsPlaceHolder() && !this.IsPicture()) this.private_FillPlaceholderContent();
     return part;
   },
 
@@ -52,12 +54,10 @@ export const CSdtBase = methodsOf<ContentControl>()({
     if (!glossary) return this.GetPlaceholder();
     const part = placeholderOf(this);
     if (!part) return undefined;
-    if (glossary.IsDefaultDocPart(part)) return part.GetDocPartName();
+    if (glossary.IsDefaultDocPart(part)) return this.GetPlaceholder();
     const target = options?.Comparison?.originalDocument?.GetGlossaryDocument?.();
     if (!target) {
-      const copy = part.Copy(glossary.GetNewName());
-      glossary.AddDocPart(copy);
-      return copy.GetDocPartName();
+      return part.Copy(glossary.GetNewName()).GetDocPartName();
     }
     // The copy is made where the part belongs: for so long, that is the other document.
     part.Glossary = target;
@@ -76,8 +76,35 @@ export const CSdtBase = methodsOf<ContentControl>()({
 
   /** Empties the control, as its kind understands it. */
   ClearContentControlExt(): void {
-    if (this.IsCheckBox()) this.SetCheckBoxChecked(false);
-    else if (!this.IsPicture() || !this.IsPlaceHolder()) this.private_ReplaceContentWithPlaceHolder();
+    const parts = this.GetAllSubForms();
+    if (parts.length) for (const part of parts) part.ClearContentControlExt();
+    else if (this.IsCheckBox()) this.SetCheckBoxChecked(false);
+    else if (!this.IsPicture()) this.private_ReplaceContentWithPlaceHolder();
+    else if (!this.IsPlaceHolder()) this.private_UpdatePictureContent();
+  },
+
+  /** The control shows the picture that waits for another one. */
+  private_UpdatePictureContent(width?: number, height?: number): void {
+    if (this.IsPicture()) this.editWhole(() => showPlaceholderPicture(this, width, height));
+  },
+
+  // Controls that are there until somebody has filled them in
+
+  /** Runs all that changes the content at once as one edit; a change of settings is none. */
+  editWhole(change: () => void, isEdit = true): void {
+    this.runningEdits++;
+    try {
+      change();
+    } finally {
+      this.runningEdits--;
+    }
+    if (isEdit) this.endTemporary();
+  },
+
+  /** The first edit of its content is the end of a temporary control. What it holds stays. */
+  endTemporary(): void {
+    if (this.runningEdits === 0 && this.IsContentControlTemporary() && !this.IsPlaceHolder())
+      this.RemoveContentControlWrapper();
   },
 
   /** The control waits for an equation, and goes once there is one. */

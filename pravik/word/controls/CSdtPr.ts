@@ -2,6 +2,7 @@ import { c_oKweSdtAppearance } from '../../common/base/codes/documentControls.ts
 import { bool, byte, given, local, long, nested, text } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
+import { CSdtComplexFormPr, CSdtFormPr, CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
 import { CDocumentColorA, documentColor } from '../properties/CDocumentColor.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import { ValueRecord } from '../properties/ValueRecord.ts';
@@ -15,6 +16,9 @@ const docPartObj: FieldKind<DocPartObj> = {
   write: () => {},
   read: () => ({}),
 };
+
+/** A copy of the settings is that of a plain control: whoever copies a form makes the copy one, too. */
+const formPr: FieldKind<CSdtFormPr | undefined> = { ...nested(() => CSdtFormPr), copy: () => undefined };
 
 const colorA = nested(() => CDocumentColorA);
 
@@ -48,6 +52,11 @@ export class CSdtPr extends wordRecord(
     Text: given(bool, () => false),
     /** The control goes when its content is edited. */
     Temporary: given(bool, () => false),
+    /** The control is a form. */
+    FormPr: formPr,
+    TextForm: nested(() => CSdtTextFormPr),
+    PictureFormPr: nested(() => CSdtPictureFormPr),
+    ComplexFormPr: nested(() => CSdtComplexFormPr),
     BorderColor: colorA,
     ShdColor: colorA,
     RepeatingSection: given(bool, () => false),

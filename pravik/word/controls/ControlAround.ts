@@ -1,4 +1,5 @@
 import { type KeptItems, keptText } from '../../common/base/records/keptItems.ts';
+import type { CSdtPr } from './CSdtPr.ts';
 
 /**
  * A content control of a file that no control here can be: it stands around rows or cells of a table, or around blocks
@@ -7,6 +8,9 @@ import { type KeptItems, keptText } from '../../common/base/records/keptItems.ts
  */
 export class ControlAround {
   /** What the file says of the control, but for what it holds. */
+  /** The settings that somebody has changed since: they go into the file in the place of those that were kept. */
+  changed: CSdtPr | null = null;
+
   constructor(readonly kept: KeptItems) {}
 }
 

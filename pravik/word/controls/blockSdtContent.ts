@@ -10,7 +10,8 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import type { CBlockLevelSdt } from './CBlockLevelSdt.ts';
 import { CContentControlPr } from './CContentControlPr.ts';
 import type { CSdtPr } from './CSdtPr.ts';
-import { placeholderOf, writeUsualText } from './placeholders.ts';
+import { newEquation } from './newEquation.ts';
+import { promptOf } from './placeholders.ts';
 
 /** What a control around blocks holds, and what typing and deleting do to it. */
 export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
@@ -82,21 +83,21 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
   // The placeholder
 
   private_FillPlaceholderContent(): void {
-    const source = placeholderOf(this);
+    const source = promptOf(this);
     this.ClearContentControl();
-    if (source) {
-      const blocks = source.Content.map((element) => element.Copy(this.Content));
-      for (const [index, block] of blocks.entries()) this.Content.AddToContent(index, block, false);
-      this.Content.RemoveFromContent(blocks.length, 1, false);
-      this.Content.MoveCursorToStartPos(false);
-    } else writeUsualText(this, this.makeSingleRun());
+    if (!source) return;
+    const blocks = source.Content.map((element) => element.Copy(this.Content));
+    for (const [index, block] of blocks.entries()) this.Content.AddToContent(index, block, false);
+    this.Content.RemoveFromContent(blocks.length, 1, false);
+    this.Content.MoveCursorToStartPos(false);
   },
 
   private_ReplacePlaceHolderWithContent(isSkipTemporaryCheck = false): void {
     if (!this.IsPlaceHolder()) return;
     this.SetShowingPlcHdr(false);
     this.ClearContentControl();
-    if (!isSkipTemporaryCheck && this.IsContentControlTemporary()) this.RemoveContentControlWrapper();
+    if (this.IsContentControlEquation()) this.putEmptyEquation();
+    if (!isSkipTemporaryCheck) this.endTemporary();
   },
 
   private_ReplaceContentWithPlaceHolder(isSelect = true, isForceUpdate = false): void {
@@ -104,6 +105,22 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
     this.SetShowingPlcHdr(true);
     this.private_FillPlaceholderContent();
     if (isSelect) this.SelectContentControl();
+  },
+
+  putEmptyEquation(): void {
+    const paragraph = this.Content.Content[0] as Paragraph;
+    const equation = newEquation();
+    paragraph.AddToContent(0, equation);
+    equation.MoveCursorToStartPos();
+    paragraph.SetCurrentItem(equation);
+  },
+
+  IsInDocument(): boolean {
+    return this.IsUseInDocument();
+  },
+
+  removeWithContent(): void {
+    this.RemoveThisFromParent(true);
   },
 
   /** What the control holds stays in its place. */
@@ -139,7 +156,7 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
     if (!this.CanBeEdited()) return true;
     const isRemoved = this.Content.Remove(direction, isRemoveWholeElement, isOnlySelection, isOnAddText, isWord);
     if (isRemoved && this.IsContentControlTemporary()) {
-      this.RemoveContentControlWrapper();
+      this.endTemporary();
       return isRemoved;
     }
     if (!this.IsEmpty() || isOnAddText || (isRemoveWholeElement && !isRemoved)) return isRemoved;
@@ -150,14 +167,18 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
   AddToParagraph(item: Addable): void {
     const isFormatting = item.Type === para_TextPr;
     if (!isFormatting && !this.CanBeEdited()) return;
-    const isTemporary = !isFormatting && this.IsContentControlTemporary();
-    if (!isFormatting) this.private_ReplacePlaceHolderWithContent(true);
-    else if (this.IsPlaceHolder()) this.rememberFormatting((item as ParaTextPr).Value);
-    const isWhole = isFormatting && (this.IsComboBox() || this.IsDropDownList());
+    if (!isFormatting) {
+      this.editWhole(() => {
+        this.private_ReplacePlaceHolderWithContent(true);
+        this.Content.AddToParagraph(item);
+      });
+      return;
+    }
+    if (this.IsPlaceHolder()) this.rememberFormatting((item as ParaTextPr).Value);
+    const isWhole = this.IsComboBox() || this.IsDropDownList();
     if (isWhole) this.Content.SetApplyToAll(true);
     this.Content.AddToParagraph(item);
     if (isWhole) this.Content.SetApplyToAll(false);
-    if (isTemporary) this.RemoveContentControlWrapper();
   },
 
   rememberFormatting(textPr: CTextPr): void {

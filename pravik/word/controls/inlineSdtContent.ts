@@ -2,13 +2,16 @@ import { para_Bookmark, para_Comment, para_PermEnd, para_PermStart } from '../..
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import { emptyRunOf, isShownRun } from '../forms/trackedText.ts';
+import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CContentControlPr } from './CContentControlPr.ts';
 import type { CInlineLevelSdt } from './CInlineLevelSdt.ts';
 import type { CSdtPr } from './CSdtPr.ts';
-import { placeholderOf, writeUsualText } from './placeholders.ts';
+import { newEquation } from './newEquation.ts';
+import { promptOf } from './placeholders.ts';
 
 const annotations: readonly number[] = [para_Bookmark, para_Comment, para_PermStart, para_PermEnd];
 
@@ -40,7 +43,7 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
   GetInnerText(): string {
     let text = '';
     this.CheckRunContent((run) => {
-      text += run.GetText();
+      if (isShownRun(run)) text += run.GetText();
       return false;
     });
     return text;
@@ -51,8 +54,10 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
       this.private_ReplaceContentWithPlaceHolder(false);
       return;
     }
-    this.private_ReplacePlaceHolderWithContent();
-    this.makeSingleRun().AddText(text);
+    this.editWhole(() => {
+      this.private_ReplacePlaceHolderWithContent();
+      emptyRunOf(this).AddText(text);
+    });
   },
 
   GetAllDrawingObjects(into: ParaDrawing[] = []): ParaDrawing[] {
@@ -71,14 +76,11 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
   // The placeholder
 
   private_FillPlaceholderContent(): void {
-    const source = placeholderOf(this)?.GetFirstParagraph();
+    const source = promptOf(this)?.GetFirstParagraph();
     this.RemoveFromContent(0, this.Content.length);
     const items = source?.Content.flatMap((item) => item.Copy(false) ?? []) ?? [];
     for (const item of items.filter((one) => !one.IsEmpty())) this.AddToContent(this.Content.length, item);
-    if (this.Content.length) return;
-    const run = this.Paragraph!.createRun();
-    this.AddToContent(0, run);
-    writeUsualText(this, run);
+    if (this.Content.length === 0) this.AddToContent(0, this.Paragraph!.createRun());
   },
 
   /** The control is filled from now on: an empty run waits for the text. */
@@ -89,13 +91,27 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
     this.RemoveSelection();
     const marks = this.GetAllAnnotationMarks();
     this.RemoveFromContent(0, this.Content.length);
-    const run = this.Paragraph.createRun();
-    run.Set_Pr(this.GetDefaultTextPr().Copy());
-    this.AddToContent(0, run);
+    if (this.IsContentControlEquation()) this.ReplacePlaceholderEquation();
+    else {
+      const run = this.Paragraph.createRun();
+      run.Set_Pr(this.GetDefaultTextPr().Copy());
+      this.AddToContent(0, run);
+    }
     for (const mark of marks) this.AddToContent(this.Content.length, mark);
     this.MoveCursorToStartPos();
     if (isSelected) this.SelectAll();
-    if (this.IsContentControlTemporary()) this.RemoveContentControlWrapper();
+    this.endTemporary();
+  },
+
+  /** An empty equation is all that the control holds. */
+  ReplacePlaceholderEquation(): ParaMath {
+    const textPr = this.GetDefaultTextPr();
+    this.RemoveSelection();
+    this.RemoveFromContent(0, this.Content.length);
+    const equation = newEquation();
+    this.AddToContent(0, equation);
+    equation.Apply_TextPr(textPr.Copy(), undefined, true);
+    return equation;
   },
 
   private_ReplaceContentWithPlaceHolder(isSelect = true, isForceUpdate = false): void {
@@ -128,13 +144,14 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
   prepareForTyping(): boolean {
     if (!this.CanBeEdited()) return false;
     this.private_ReplacePlaceHolderWithContent();
+    this.endTemporary();
     return true;
   },
 
   handleRemoval(isOnAddText: boolean): boolean {
     if (!this.IsPlaceHolder()) return !this.CanBeEdited() && !this.isSelectedFromOutside();
     if (isOnAddText) this.private_ReplacePlaceHolderWithContent();
-    else if (this.CanBeDeleted() && !this.GetLogicDocument()?.IsFillingFormMode?.()) this.removeFromParagraph();
+    else if (this.CanBeDeleted() && !this.GetLogicDocument()?.IsFillingFormMode?.()) this.removeWithContent();
     return true;
   },
 
@@ -144,8 +161,9 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
   },
 
   onTextRemoved(): void {
-    if (this.IsEmpty() && !this.IsPlaceHolder() && this.CanBeEdited())
-      this.private_ReplaceContentWithPlaceHolder(false);
+    if (this.IsPlaceHolder() || !this.CanBeEdited()) return;
+    if (this.IsContentControlTemporary()) this.endTemporary();
+    else if (this.IsEmpty()) this.private_ReplaceContentWithPlaceHolder(false);
   },
 
   /** A copy that was added goes with its text. Any other control is empty again, and says what belongs into it. */
@@ -154,8 +172,15 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
     else this.onTextRemoved();
   },
 
+  IsInDocument(): boolean {
+    let item: ParagraphItemParent | null = this;
+    for (; item && 'GetPosInParent' in item; item = (item as unknown as CInlineLevelSdt).Parent)
+      if ((item as unknown as CInlineLevelSdt).GetPosInParent() < 0) return false;
+    return this.Paragraph?.IsUseInDocument() === true;
+  },
+
   /** Takes the control out of the text; the cursor stays where it was. */
-  removeFromParagraph(): void {
+  removeWithContent(): void {
     const { Parent: parent, Paragraph: paragraph } = this;
     const index = this.GetPosInParent();
     if (!parent || !paragraph || index < 0) return;

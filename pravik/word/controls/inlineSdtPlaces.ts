@@ -123,6 +123,21 @@ export const inlineSdtPlaces = methodsOf<CInlineLevelSdt>()({
     };
   },
 
+  /**
+   * How far a point is from the text of the control, on a page of the paragraph; 0 within it. If asked, only its lines
+   * count in which the point lies.
+   */
+  distanceFrom(x: number, y: number, page: number, isInLine = false): number {
+    let least = Number.POSITIVE_INFINITY;
+    for (const { X, Y, W, H, PageInternal } of this.Bounds.values()) {
+      if (PageInternal !== page) continue;
+      const aside = Math.max(X - x, 0, x - X - W);
+      const across = Math.max(Y - y, 0, y - Y - H);
+      if (!isInLine || across === 0) least = Math.min(least, Math.hypot(aside, across));
+    }
+    return least;
+  },
+
   /** The bounds on an absolute page. */
   boundsOnPage(absolutePage: number): RangeBounds[] {
     const { Paragraph: paragraph } = this;
@@ -179,6 +194,11 @@ export const inlineSdtPlaces = methodsOf<CInlineLevelSdt>()({
 
   SelectContentControl(): void {
     const { Paragraph: paragraph } = this;
+    const [drawing] = this.IsPicture() ? this.GetAllDrawingObjects() : [];
+    if (drawing?.IsUseInDocument()) {
+      drawing.SelectAsDrawing();
+      return;
+    }
     const start = paragraph?.Get_PosByElement(this);
     const end = start?.Copy();
     if (!paragraph || !start || !end) return;

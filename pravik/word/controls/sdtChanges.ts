@@ -11,6 +11,7 @@ import {
   type PropertyChangeClass,
   propertyChange,
 } from '../../common/history/changes/CChangesBaseProperty.ts';
+import { CSdtComplexFormPr, CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
 import { CDocumentColorA, documentColor } from '../properties/CDocumentColor.ts';
 import { textPr } from '../properties/CTextPr.ts';
 import type { ContentControl } from './ContentControl.ts';
@@ -125,6 +126,21 @@ const changes = {
   ShowingPlcHdr: change(items.historyitem_SdtPr_ShowingPlcHdr, 'ShowingPlcHdr', bool),
   Text: change(items.historyitem_SdtPr_Text, 'Text', bool),
   Temporary: change(items.historyitem_SdtPr_Temporary, 'Temporary', bool),
+  TextForm: change(
+    items.historyitem_SdtPr_TextForm,
+    'TextForm',
+    nested(() => CSdtTextFormPr),
+  ),
+  PictureFormPr: change(
+    items.historyitem_SdtPr_PictureFormPr,
+    'PictureFormPr',
+    nested(() => CSdtPictureFormPr),
+  ),
+  ComplexFormPr: change(
+    items.historyitem_SdtPr_ComplexFormPr,
+    'ComplexFormPr',
+    nested(() => CSdtComplexFormPr),
+  ),
   BorderColor: change(items.historyitem_SdtPr_BorderColor, 'BorderColor', colorA),
   ShdColor: change(items.historyitem_SdtPr_ShdColor, 'ShdColor', colorA),
 };

@@ -2,6 +2,7 @@ import { c_oKweContentControlSpecificType as Kind } from '../../common/base/code
 import { IsCheckSymbols } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
+import { emptyRunOf, removeTracked } from '../forms/trackedText.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { changeSetting } from './sdtChanges.ts';
@@ -13,7 +14,9 @@ type Maybe<T> = T | null | undefined;
 export const sdtKinds = methodsOf<ContentControl>()({
   GetSpecificType(): number {
     if (this.IsBlockLevel() && this.IsBuiltInTableOfContents()) return Kind.TOC;
+    if (this.IsComplexForm()) return Kind.Complex;
     if (this.IsCheckBox()) return Kind.CheckBox;
+    if (this.IsSignatureForm()) return Kind.Signature;
     if (this.IsPicture()) return Kind.Picture;
     if (this.IsComboBox()) return Kind.ComboBox;
     if (this.IsDropDownList()) return Kind.DropDownList;
@@ -65,6 +68,11 @@ export const sdtKinds = methodsOf<ContentControl>()({
   },
 
   ToggleCheckBox(isChecked?: boolean): void {
+    const box = this.GetInnerCheckBox();
+    if (box) {
+      box.ToggleCheckBox(isChecked);
+      return;
+    }
     if (!this.IsCheckBox() || isChecked === this.IsCheckBoxChecked()) return;
     this.GetLogicDocument()?.OnChangeForm?.(this);
     // One button of a group stays chosen.
@@ -131,19 +139,13 @@ export const sdtKinds = methodsOf<ContentControl>()({
   showText(text: string | null): void {
     this.GetLogicDocument()?.OnChangeForm?.(this);
     if (text === null) {
-      this.private_ReplaceContentWithPlaceHolder(false);
+      if (!removeTracked(this)) this.private_ReplaceContentWithPlaceHolder(false);
       return;
     }
-    const isTemporary = this.IsContentControlTemporary();
-    this.SetContentControlTemporary(false);
-    this.private_ReplacePlaceHolderWithContent();
-    const textPr = (this.getFirstRun()?.Pr ?? this.GetDefaultTextPr()).Copy();
-    const run = this.makeSingleRun();
-    run.Set_Pr(textPr);
-    run.AddText(text);
-    if (!isTemporary) return;
-    this.SetContentControlTemporary(true);
-    this.RemoveContentControlWrapper();
+    this.editWhole(() => {
+      this.private_ReplacePlaceHolderWithContent();
+      emptyRunOf(this).AddText(text);
+    });
   },
 
   // Pictures and equations

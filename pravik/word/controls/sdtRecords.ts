@@ -2,6 +2,7 @@ import { c_oKweCalendarType } from '../../common/base/codes/documentControls.ts'
 import { bool, byte, given, list, long, nested, text } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { dateText, englishUS, universalTime } from '../fields/dateText.ts';
+import { CTextFormFormat } from '../forms/CTextFormFormat.ts';
 import { ValueRecord } from '../properties/ValueRecord.ts';
 
 // What makes a content control one of a kind: a check box, a list, a date, or one that shows a part of custom data.
@@ -39,9 +40,17 @@ export class CSdtListItem extends wordRecord(
 
 /** The choices of a combo box or of a drop-down list. */
 export class CSdtComboBoxPr extends wordRecord(
-  { ListItems: given(list(nested(() => CSdtListItem)), () => []), LastValue: text },
+  {
+    ListItems: given(list(nested(() => CSdtListItem)), () => []),
+    LastValue: text,
+    /** What may be typed instead of an item. */
+    Format: nested(() => CTextFormFormat),
+  },
   ValueRecord,
 ) {
+  GetFormat(): CTextFormFormat | undefined {
+    return this.Format;
+  }
   GetItemsCount(): number {
     return this.ListItems.length;
   }
@@ -79,27 +88,34 @@ export class CSdtComboBoxPr extends wordRecord(
   }
 }
 
+const usualFormat = 'dd.MM.yyyy';
+/** Years of more than four digits have no place in the file. */
+const isStored = (date: Date): boolean => date.getUTCFullYear() > 0 && date.getUTCFullYear() < 10_000;
+
 export class CSdtDatePickerPr extends wordRecord(
   {
     /** The chosen day, in the form of XML; without one the text stands for itself. */
     FullDate: text,
     LangId: given(long, () => englishUS),
-    DateFormat: given(text, () => 'dd.MM.yyyy'),
+    DateFormat: given(text, () => usualFormat),
     Calendar: given(byte, () => c_oKweCalendarType.gregorian as number),
+    /** How the day stands in the data that the control shows: a number of `DateStorage`. */
+    StoreMappedDataAs: byte,
   },
   ValueRecord,
 ) {
   GetFullDate(): Date | null {
-    const time = Date.parse(this.FullDate ?? '');
-    return Number.isNaN(time) ? null : new Date(time);
+    const date = new Date(this.FullDate ?? '');
+    return isStored(date) ? date : null;
   }
   SetFullDate(date: Date | string | null | undefined): void {
-    this.FullDate = date instanceof Date ? `${date.toISOString().slice(0, 19)}Z` : (date ?? undefined);
+    if (date instanceof Date) this.FullDate = isStored(date) ? `${date.toISOString().slice(0, 19)}Z` : undefined;
+    else this.FullDate = date ?? undefined;
   }
   /** The day as the control shows it. */
   override toString(): string {
     const date = this.GetFullDate();
-    return date ? dateText(this.DateFormat, universalTime(date), this.LangId) : '';
+    return date ? dateText(this.DateFormat || usualFormat, universalTime(date), this.LangId) : '';
   }
   ToString(): string {
     return this.toString();

@@ -19,14 +19,20 @@ import type { CComment } from '../annotations/CComment.ts';
 import { CComments } from '../annotations/CComments.ts';
 import { documentAnnotations } from '../annotations/documentAnnotations.ts';
 import { documentComments } from '../annotations/documentComments.ts';
+import type { ParagraphPermStart } from '../annotations/permissionMarks.ts';
 import { CorrectedSigns } from '../autocorrect/CorrectedSigns.ts';
 import { documentCorrections } from '../autocorrect/documentCorrections.ts';
 import { CChangesDocumentAddItem, CChangesDocumentRemoveItem } from '../content/blockChanges.ts';
 import { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { documentFields } from '../fields/documentFields.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import { CFormsManager } from '../forms/CFormsManager.ts';
+import { documentFormChanges } from '../forms/documentFormChanges.ts';
+import { FormDocument } from '../forms/FormDocument.ts';
+import { CGlossaryDocument } from '../glossary/CGlossaryDocument.ts';
 import { CHdrFtrController } from '../headers-footers/CHdrFtrController.ts';
 import { CHeaderFooterController } from '../headers-footers/CHeaderFooterController.ts';
 import { CEndnotesController } from '../notes/CEndnotesController.ts';
@@ -47,14 +53,18 @@ import { type SectionEndMark, sectionEndMarks } from '../sections/sectionEndMark
 import type { SectionDocument } from '../sections/sectionServices.ts';
 import type { CStyles } from '../styles/CStyles.ts';
 import type { CDrawingDocument } from '../view/CDrawingDocument.ts';
+import { BoundData } from './BoundData.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 import { CDocumentOutline } from './CDocumentOutline.ts';
 import { CDocumentRecalcInfo } from './CDocumentRecalcInfo.ts';
 import { CDocumentRecalculateState } from './CDocumentRecalculateState.ts';
+import { controlFrames } from './controlFrames.ts';
 import { DocumentAction } from './DocumentAction.ts';
 import type { DocumentBackground } from './DocumentBackground.ts';
 import { documentActions } from './documentActions.ts';
+import { documentControls, type PressedControl } from './documentControls.ts';
 import { documentCursor } from './documentCursor.ts';
+import { documentData } from './documentData.ts';
 import { documentDrawing } from './documentDrawing.ts';
 import { documentDrawings } from './documentDrawings.ts';
 import { documentEquations } from './documentEquations.ts';
@@ -94,11 +104,13 @@ import { documentWatermark } from './documentWatermark.ts';
 import { drawingPlaces } from './drawingPlaces.ts';
 import { DrawTableMode } from './drawTable.ts';
 import { fastLayout } from './fastLayout.ts';
+import { findControl } from './findControl.ts';
 import { documentHover, type HoveredThing } from './hover.ts';
 import { layoutAnswers } from './layoutAnswers.ts';
 import { lineNumbers } from './lineNumbers.ts';
 import { pageColor } from './pageColor.ts';
 import { PrintLayout, ReadLayout } from './pageLayouts.ts';
+import { documentPermissions } from './permissions.ts';
 import type { PointerMode } from './pointerModes.ts';
 import { type ReviewView, reviewViews } from './reviewViews.ts';
 import { DocumentSpellChecker, documentSpelling } from './spelling.ts';
@@ -136,6 +148,9 @@ const groups = [
   documentReading,
   documentPointer,
   documentHover,
+  findControl,
+  documentControls,
+  controlFrames,
   documentTyping,
   documentCorrections,
   documentEquations,
@@ -159,6 +174,9 @@ const groups = [
   textDrag,
   documentState,
   documentFields,
+  documentFormChanges,
+  documentData,
+  documentPermissions,
   documentFieldCommands,
   documentReferences,
   documentTransfer,
@@ -223,6 +241,13 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   lastFieldId = 0;
   openedAt: number | null = null;
   readonly BookmarksManager = new CBookmarksManager(this);
+  readonly FormsManager = new CFormsManager(this);
+  /** The form whose text has the cursor. */
+  currentTextForm: CInlineLevelSdt | null = null;
+  /** What stood there when the cursor came. */
+  textOnEntry: string | null = null;
+  /** The roles that fill in its forms. */
+  readonly VelformDocument = new FormDocument();
   /** Whether changes are tracked, for everybody who opens the document. */
   TrackRevisions = false;
   /** What this person chose instead; null without a choice. */
@@ -236,9 +261,17 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** Tables and settings of the document's binary that nobody interprets here: they go back as they came. */
   keptTables = new Map<number, Uint8Array>();
   readonly information = new DocumentInformation();
+  readonly boundData = new BoundData(this);
+  readonly GlossaryDocument = new CGlossaryDocument(this);
   Background: DocumentBackground | null = null;
   /** What stands behind the text in the file: macros. */
   keptBehindText: Keeping = {};
+  /** Somebody fills the document in, although more would be allowed. */
+  isFilling = false;
+  /** When somebody was told last that a place is protected. */
+  toldProtected = Number.NEGATIVE_INFINITY;
+  /** Where ranges begin that are open in a closed document, by their ids. */
+  readonly permissions = new Map<string, ParagraphPermStart>();
   keptSettings: { item: number; bytes: Uint8Array }[] = [];
   /** Settings that are known here, as they would have been written right after the opening. */
   settingsAtOpening: ReadonlyMap<number, Uint8Array> = new Map();
@@ -252,6 +285,10 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   selectionUnit: SelectionUnit = 'letter';
   /** The link on which the button went down. */
   clickedLink: ParaHyperlink | null = null;
+  /** The content control on which it did. */
+  pressedControl: PressedControl | null = null;
+  /** The last press was meant for a control, not for the text. */
+  isPressAnswered = false;
   /** Somebody has looked at the codes of fields, and may type into them. */
   areCodesShown = false;
   /** What has the pointer for itself. */
@@ -267,8 +304,9 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly correctedSigns = new CorrectedSigns();
   /** What an input method has composed so far; null while none does. */
   composition: string | null = null;
-  /** Where the composition began, unless it took the place of other text. */
-  compositionStart: { readonly step: number; readonly state: readonly object[] } | null = null;
+  /** Where the composition began, and whether it takes the place of other text. */
+  compositionStart: { readonly step: number; readonly state: readonly object[]; readonly isOverText: boolean } | null =
+    null;
   /** What is typed takes the language of the keyboard. */
   CheckLanguageOnTextAdd = false;
   /** What shows the document; null while nobody sees it. */

@@ -100,6 +100,7 @@ export const documentActions = methodsOf<CDocument>()({
     if (!isEmpty) this.tellChanged();
     this.doUpdates();
     editor?.sendEvent('kwe_onUserActionEnd');
+    this.followTextForm();
   },
 
   /** Steps that must follow from what the command has changed. They may ask for more. */
@@ -109,6 +110,7 @@ export const documentActions = methodsOf<CDocument>()({
       Additional.delete(name);
       settle();
     }
+    this.boundData.followChanges(History.GetLastChanges?.(this.Action.PointsCount) ?? []);
     this.private_FinalizeCheckTrackMove();
     if (this.Action.PointsCount > 0 && !History.Is_LastPointEmpty()) this.CheckSectionBreakInLastParagraph();
   },
@@ -212,6 +214,7 @@ export const documentActions = methodsOf<CDocument>()({
     Action.UndoRedo = false;
     this.tellChangedComments();
     if (changes) {
+      this.boundData.followChangesBack(changes);
       this.RecalculateByChanges(changes);
       this.tellChanged();
     } else this.ResumeRecalculate();

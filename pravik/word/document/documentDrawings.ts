@@ -1,4 +1,5 @@
 import { DRAWING_ARRAY_TYPE_BEHIND } from '../../common/base/codes/documentDrawings.ts';
+import { changestype_Drawing_Props } from '../../common/base/codes/lockChecks.ts';
 import { para_Drawing } from '../../common/base/codes/paraItems.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -43,7 +44,7 @@ export const documentDrawings = methodsOf<CDocument>()({
         return holder && !holder.Is_Inline() ? new WrapOutlineMarks(this.drawingsController!, drawing, holder) : null;
       },
       moveInText: (drawing, place) => this.moveDrawingInText(drawing, place),
-      canEdit: () => !editor?.isViewMode,
+      canEdit: () => this.CanPerformAction(),
       updateOverlay: () => this.DrawingDocument?.SelectShow(),
       showDrawingObjects: () => this.Redraw(this.CurPage, this.CurPage),
       sendGraphicObjectProps: () => this.UpdateInterface(),
@@ -80,7 +81,7 @@ export const documentDrawings = methodsOf<CDocument>()({
 
   /** Changes drawings as one step to undo. */
   changeDrawings(description: number, change: () => void): void {
-    if (editor?.isViewMode) return;
+    if (this.IsSelectionLocked(changestype_Drawing_Props)) return;
     this.runAction(description, () => {
       change();
       this.Recalculate();

@@ -30,9 +30,12 @@ export const documentPointer = methodsOf<CDocument>()({
       if (!this.CheckPosInSelection(...this.toTarget(pageX, pageY), page)) this.placeCursor(pageX, pageY, page);
       return;
     }
+    if (this.pressFrame(pageX, pageY, page)) return;
+    this.pressControl(event, pageX, pageY, page);
     if (this.pressDrawing(event, pageX, pageY, page)) return;
-    if (this.grabSelectedText(event, pageX, pageY, page)) return;
-    const clicks = Math.min(event.ClickCount, unitOfClicks.length - 1);
+    const { pressedControl } = this;
+    if (!pressedControl && this.grabSelectedText(event, pageX, pageY, page)) return;
+    const clicks = pressedControl ? 1 : Math.min(event.ClickCount, unitOfClicks.length - 1);
     this.selectionUnit = unitOfClicks[clicks]!;
     const wasInHeader = this.CurPos.Type === docpostype_HdrFtr;
     this.enterTextAt(pageX, pageY, page, clicks > 1);
@@ -44,8 +47,8 @@ export const documentPointer = methodsOf<CDocument>()({
       this.UpdateSelection();
       return;
     }
-    if (clicks === 1 && this.grabTableBorder(x, y, page)) return;
-    this.clickedLink = clicks === 1 ? this.findLink(pageX, pageY, page) : null;
+    if (clicks === 1 && !pressedControl && this.grabTableBorder(x, y, page)) return;
+    this.clickedLink = clicks === 1 && !pressedControl ? this.findLink(pageX, pageY, page) : null;
     this.Selection_SetStart(x, y, page, event);
     if (clicks > 1) this.Selection_SetEnd(x, y, page, event);
     this.UpdateSelection();
@@ -89,7 +92,10 @@ export const documentPointer = methodsOf<CDocument>()({
       this.useTool((tool) => tool.up(event, pageX, pageY, page));
       return;
     }
-    if (this.dropDrawings(event, pageX, pageY, page)) return;
+    if (this.dropDrawings(event, pageX, pageY, page)) {
+      this.releaseControl(pageX, pageY);
+      return;
+    }
     // A click alone selects nothing: what was dragged over, the moves have selected.
     if (this.getTargetContent().Selection.Start) this.stopSelection();
     const link = this.clickedLink;
@@ -104,6 +110,7 @@ export const documentPointer = methodsOf<CDocument>()({
       this.tellHovered([]);
       this.UpdateCursorType(pageX, pageY, page);
     }
+    if (this.releaseControl(pageX, pageY)) return;
     if (event.Button !== g_mouse_button_right && this.IsSelectionEmpty()) {
       this.showCommentsAt(pageX, pageY, page);
       if (!editor?.isViewMode) this.toggleCheckBoxAt(pageX, pageY, page);

@@ -7,11 +7,13 @@ import type { NumberingReference, RecalcData } from '../../common/history/layout
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingView } from '../../common/shapes/objects/types.ts';
 import type { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
-import type { Glossary } from '../controls/placeholders.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import type { SequenceItem } from '../fields/instructions/CFieldInstructionSEQ.ts';
+import type { CFormsManager } from '../forms/CFormsManager.ts';
+import type { FormDocument } from '../forms/FormDocument.ts';
+import type { CGlossaryDocument } from '../glossary/CGlossaryDocument.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CNumbering } from '../numbering/CNumbering.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
@@ -242,9 +244,14 @@ export interface LogicDocument {
   /** Where a link of a page leads within the document: null for a place that is gone, undefined for other addresses. */
   findLinkTarget?(url: string, page: number): PageDestination | null | undefined;
   /** The building blocks that empty content controls show. */
-  GetGlossaryDocument?(): Glossary | null;
+  GetGlossaryDocument?(): CGlossaryDocument;
+  /** The forms of the document, and who fills them in. */
+  GetFormsManager?(): CFormsManager;
+  GetVelformDocument?(): FormDocument;
   /** Something has been entered into a form. */
   OnChangeForm?(control: object): void;
+  /** A form has got other settings. */
+  OnChangeFormPr?(control: object): void;
   /** The document is being filled in: nothing but its forms can be edited. */
   IsFillingFormMode?(): boolean;
   /** Content controls are marked on the screen, in a colour. */
@@ -305,6 +312,8 @@ export interface LogicDocument {
   /** Runs a command that changes the document. */
   runAction?(description: number, change: () => void): void;
   Recalculate?(): void;
+  /** Paints pages anew; −1 stands for all of them. */
+  Redraw?(start: number, end: number): void;
   UpdateSelection?(): void;
   /** The page with the cursor. */
   Get_CurPage?(): number;

@@ -26,6 +26,7 @@ import { propertyChange } from '../../common/history/changes/CChangesBasePropert
 import { AutoHyphenationSettings } from '../interface/AutoHyphenationSettings.ts';
 import type { MathPr } from '../properties/MathPr.ts';
 import type { CDocument } from './CDocument.ts';
+import type { DocumentProtection } from './DocumentProtection.ts';
 import type { DocumentLayoutSettings } from './documentServices.ts';
 
 type Setting =
@@ -90,6 +91,7 @@ export class DocumentSettings implements DocumentLayoutSettings {
   DisplayBackground = false;
   DefaultTab = 12.5;
   MathSettings: MathPr | null = null;
+  DocumentProtection: DocumentProtection | null = null;
 
   // Rules of older programs that the document keeps to
   BalanceSingleByteDoubleByteWidth = false;

@@ -1,4 +1,4 @@
-import { editor, History } from '../../common/base/globals.ts';
+import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { TrackedPosition, TrackedStep } from '../../common/history/TrackedPositions.ts';
 import type { DrawingSelectionState } from '../../common/interaction/controller/controllerSelection.ts';
@@ -162,14 +162,6 @@ export const documentState = methodsOf<CDocument>()({
   ): DocumentPosition | null {
     if (!content) return null;
     return content.GetContentPosition(isSelection ?? content.IsSelectionUse(), isSelection ? isStart : false);
-  },
-
-  /** The one hook for refusals: whoever only reads, or looks at the document as it would be, changes nothing. */
-  IsSelectionLocked(_changeType?: number, _check?: object | null): boolean {
-    return editor?.isViewMode === true || this.isOnlyShown();
-  },
-  Document_Is_SelectionLocked(checkType: number, data?: object | null): boolean {
-    return this.IsSelectionLocked(checkType, data);
   },
 });
 

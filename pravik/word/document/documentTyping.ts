@@ -67,13 +67,14 @@ const removals = new Map([
 /** Typing. Each command is one step to undo. */
 export const documentTyping = methodsOf<CDocument>()({
   canEnterText(): boolean {
-    return !this.IsSelectionLocked(changestype_Paragraph_AddText);
+    return this.CanPerformAction(false, changestype_Paragraph_AddText);
   },
 
   /** Changes the text at the cursor as one command. False, and nothing has changed, where that is refused. */
   edit(description: number, change: () => void, data?: unknown, options: EditOptions = {}): boolean {
     const { changeType = changestype_Paragraph_Content, elements } = options;
-    if (this.IsSelectionLocked(changeType, elements && { Elements: elements })) return false;
+    const checked = elements && { Elements: elements };
+    if (this.IsSelectionLocked(changeType, checked, false, false, undefined, description)) return false;
     if (this.isRemovalLocked(removals.get(description))) return false;
     if (!stepsForDrawings.includes(description)) this.leaveDrawings();
     this.runAction(
@@ -91,8 +92,10 @@ export const documentTyping = methodsOf<CDocument>()({
     return true;
   },
 
-  EnterText(value?: string | number | readonly number[] | null): boolean {
-    if (value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)) return false;
+  EnterText(given?: string | number | readonly number[] | null): boolean {
+    if (given === undefined || given === null || (Array.isArray(given) && !given.length)) return false;
+    const value = this.fitTyped(given);
+    if (value === '') return false;
     // Typing on a selected shape goes on with its text.
     if (this.drawingsController?.hasDrawings()) this.drawingsController.startEditTextCurrentShape();
     const isEntered = this.edit(
@@ -148,9 +151,11 @@ export const documentTyping = methodsOf<CDocument>()({
   Begin_CompositeInput(): void {
     if (this.composition !== null || !this.canEnterText()) return;
     this.composition = '';
-    this.compositionStart = this.IsSelectionUse()
-      ? null
-      : { step: History.Index ?? -1, state: this.GetSelectionState() };
+    this.compositionStart = {
+      step: History.Index ?? -1,
+      state: this.GetSelectionState(),
+      isOverText: this.IsSelectionUse(),
+    };
   },
 
   Replace_CompositeText(codePoints: readonly number[]): void {
@@ -174,16 +179,18 @@ export const documentTyping = methodsOf<CDocument>()({
   },
 
   End_CompositeInput(): void {
-    const length = [...(this.composition ?? '')].length;
+    const composed = this.composition ?? '';
+    const { length } = [...composed];
     this.composition = null;
-    if (length === 0) this.dropComposition();
+    if (length === 0 && !this.compositionStart?.isOverText) this.dropComposition();
+    const isFitting = length === 0 || this.fitComposed(composed);
     this.compositionStart = null;
     History.CheckUnionLastPoints?.();
     // A word is corrected once it is written: until then the keyboard replaces it as a whole.
-    if (length) this.correctTyped(length);
+    if (length && isFitting) this.correctTyped(length);
   },
 
-  /** Nothing has come of a composition: it leaves no step to take back. */
+  /** Takes a composition back of which nothing has come: it leaves no step. */
   dropComposition(): void {
     const { compositionStart: start } = this;
     if (!start || (History.Index ?? -1) <= start.step) return;
@@ -234,7 +241,7 @@ export const documentTyping = methodsOf<CDocument>()({
       this.pointerMode.cancel();
       return true;
     }
-    if (this.keyOnDrawings(event)) return true;
+    if (this.keyOnControl(event) || this.keyOnDrawings(event)) return true;
     // Some keyboards type letters with a key that counts as Control and Alt.
     const isLetter = getAltGr(event);
     const shortcut = isLetter ? undefined : this.getShortcuts().getAction(event);

@@ -1,6 +1,8 @@
+import { changestype_Remove } from '../../common/base/codes/lockChecks.ts';
 import { c_oKweTableSelectionType } from '../../common/base/codes/textFormatting.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CDocument } from './CDocument.ts';
@@ -9,7 +11,10 @@ import type { CDocument } from './CDocument.ts';
 export const documentUpdates = methodsOf<CDocument>()({
   UpdateSelection(): void {
     if (this.Action.Start || this.Action.UndoRedo) this.Action.UpdateSelection = true;
-    else this.private_UpdateSelection();
+    else {
+      this.private_UpdateSelection();
+      this.followTextForm();
+    }
   },
   UpdateInterface(): void {
     if (this.Action.Start || this.Action.UndoRedo) this.Action.UpdateInterface = true;
@@ -70,8 +75,34 @@ export const documentUpdates = methodsOf<CDocument>()({
     this.private_UpdateDocumentTracks();
   },
 
+  /** Where only some ranges may be edited, a cursor or selection right beside one goes into it. */
+  CorrectCursorToPermRanges(): void {
+    if (!this.IsSelectionUse()) {
+      const paragraph = this.GetCurrentParagraph(true);
+      const now = paragraph?.Get_ParaContentPos();
+      const next = now && paragraph!.CorrectPosToPermRanges(now);
+      if (next && next !== now) paragraph!.Set_ParaContentPos(next);
+      return;
+    }
+    if (!this.IsTextSelectionUse()) return;
+    const paragraphs = this.getSelectedParagraphs();
+    const correct = (paragraph: Paragraph | undefined, edge: 0 | 1): void => {
+      if (!paragraph?.Selection.Use) return;
+      const range = paragraph.getSelectedRange();
+      const next = paragraph.CorrectPosToPermRanges(range[edge]);
+      if (next === range[edge]) return;
+      range[edge] = next;
+      const [start, end] = range;
+      if (paragraph.GetSelectDirection() < 0) paragraph.SetSelectionContentPos(end, start);
+      else paragraph.SetSelectionContentPos(start, end);
+    };
+    correct(paragraphs[0], 0);
+    correct(paragraphs.at(-1), 1);
+  },
+
   /** The limits of permitted ranges show which of them the cursor is in. */
   markCurrentPermissions(): void {
+    if (this.IsViewModeInEditor()) this.CorrectCursorToPermRanges();
     const ranges = this.GetCurrentParagraph(true)?.permissionsAtCursor() ?? [];
     if (ranges.join() === this.currentPermissions.join()) return;
     this.currentPermissions = ranges;
@@ -82,6 +113,7 @@ export const documentUpdates = methodsOf<CDocument>()({
   private_UpdateDocumentTracks(): void {
     const { DrawingDocument: view } = this;
     if (!view || !this.IsDocumentEditor()) return;
+    this.showControlFrames();
     const isEdited = !editor?.isViewMode && !this.drawingsController?.hasDrawings();
     const table = isEdited ? this.onTarget('getCurrentTable') : null;
     if (table) table.StartTrackTable();
@@ -134,7 +166,7 @@ export const documentUpdates = methodsOf<CDocument>()({
 
   Document_UpdateCopyCutState(): void {
     const canCopy = this.drawingsController?.hasDrawings() === true || this.onTarget('Can_CopyCut');
-    editor?.sendEvent('kwe_onCanCopyCut', canCopy, canCopy && !this.IsSelectionLocked());
+    editor?.sendEvent('kwe_onCanCopyCut', canCopy, canCopy && this.CanPerformAction(false, changestype_Remove));
   },
 
   /** Content controls and links around the cursor tell the interface of themselves, the innermost last. */

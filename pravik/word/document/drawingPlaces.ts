@@ -1,6 +1,7 @@
 import { drawing_Anchor, WRAPPING_TYPE_NONE } from '../../common/base/codes/documentDrawings.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
+import { UniNvPr } from '../../common/format/shape/nonVisual.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
@@ -9,6 +10,14 @@ import type { CDocument } from './CDocument.ts';
 
 /** What holds a drawing itself: a member of a group has none, but may have had one. */
 const ownHolder = ({ parent }: CGraphicObjectBase): ParaDrawing | null => getParaDrawing({ parent });
+
+/** A member of a group says itself what it is called, what it shows and where it leads. Until then, its holder did. */
+function takeNames(member: CGraphicObjectBase): void {
+  const holder = ownHolder(member);
+  if (!holder) return;
+  if (member instanceof CShape && !member.nvSpPr) member.setNvSpPr(new UniNvPr());
+  member.getCNvProps()?.setFromOther(holder.docPr);
+}
 
 /** Floating drawings of a document give way to others, and lie one above the other. */
 export const drawingPlaces = methodsOf<CDocument>()({
@@ -29,8 +38,11 @@ export const drawingPlaces = methodsOf<CDocument>()({
       holder.Set_RelativeHeight(first.RelativeHeight);
       object.setParent(holder);
       holder.Set_GraphicObject(object);
+      const names = object.getCNvProps();
+      if (names) holder.docPr.setFromOther(names);
       return [holder, offX!, offY!] as const;
     });
+    for (const object of old) if (object.group) takeNames(object);
     for (const [index, [holder]] of placed.entries()) run.AddToContent(at + index, holder);
     for (const holder of holders) {
       // What it held lives on.

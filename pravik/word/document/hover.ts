@@ -14,6 +14,7 @@ import type { CTable } from '../table/CTable.ts';
 import type { CDocument } from './CDocument.ts';
 import type { ParagraphPoint } from './elementCursor.ts';
 import { docpostype_HdrFtr } from './elementTypes.ts';
+import { type ControlPlace, isPressed } from './findControl.ts';
 
 /** Who listens to what lies under the pointer. */
 interface PointerHost {
@@ -130,17 +131,31 @@ export const documentHover = methodsOf<CDocument>()({
   /** Sets the pointer's shape over a place and tells the interface what lies there; without one, that nothing does. */
   UpdateCursorType(x?: number, y?: number, page = 0): void {
     if (x === undefined || y === undefined) {
+      this.hoverControl(null);
       this.tellHovered([]);
       return;
     }
     if (this.isPageWaiting(page)) return;
+    const control = this.findControlAt(x, y, page);
+    this.hoverControl(control?.control ?? null);
     if (this.CurPos.Type === docpostype_HdrFtr) this.HdrFtr.UpdateCursorType(page);
     const things = this.hoveredThings(x, y, page);
-    this.DrawingDocument?.SetCursorType(this.cursorAt(x, y, page, things));
+    this.DrawingDocument?.SetCursorType(this.cursorAt(x, y, page, things, control));
     this.tellHovered(things, x, y, page);
   },
 
-  cursorAt(x: number, y: number, page: number, things: readonly HoveredThing[]): string {
+  cursorAt(
+    x: number,
+    y: number,
+    page: number,
+    things: readonly HoveredThing[],
+    control: ControlPlace | null = null,
+  ): string {
+    if (control && !editor?.isViewMode) {
+      if (control.part === 'handle') return 'move';
+      if (control.part !== 'content') return 'default';
+      if (isPressed(control.control)) return this.isControlLocked(control.control) ? 'not-allowed' : 'pointer';
+    }
     const [own, down] = this.toTarget(x, y);
     const border = this.findTableBorder(own, down, page)?.findBorder(own, down, page);
     if (border) return border.bCol ? 'col-resize' : 'row-resize';

@@ -12,6 +12,8 @@ import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { CCommentData } from '../annotations/CCommentData.ts';
 import { ParagraphPermEnd, ParagraphPermStart } from '../annotations/permissionMarks.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
+import { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CDocument } from './CDocument.ts';
 
@@ -179,4 +181,28 @@ test('limits of comments and permitted ranges show on the screen, never in print
   const width = document.GetAllParagraphs()[0]!.Lines[0]!.Ranges[0]!.W.toFixed(0);
   expect(drawn(RendererType.Drawer).sort()).toEqual(['[ 0', `] ${width}`, 'comment 0', `comment ${width}`].sort());
   expect(drawn(RendererType.PDF)).toEqual([]);
+});
+
+test.each([
+  [0, 0, [0, 0]],
+  [0, 1, [2, 0]],
+  [2, 1, [2, 1]],
+  [4, 0, [2, 1]],
+  [4, 1, [4, 1]],
+])('a place beside a permitted range goes into it, unless text lies between: %d, %d', (item, offset, expected) => {
+  const document = doc([100, 200], p(''));
+  const paragraph = document.GetAllParagraphs()[0]!;
+  const runOf = (letter: string): ParaRun => {
+    const run = new ParaRun(paragraph);
+    run.AddText(letter);
+    return run;
+  };
+  const items = [runOf('a'), new ParagraphPermStart('7'), runOf('b'), new ParagraphPermEnd('7'), runOf('c')];
+  for (const [index, one] of items.entries()) paragraph.AddToContent(index, one);
+  document.RecalculateAllAtOnce(true);
+  const place = new CParagraphContentPos();
+  place.Add(item);
+  place.Add(offset);
+  const { Data, Depth } = paragraph.CorrectPosToPermRanges(place);
+  expect(Data.slice(0, Depth)).toEqual(expected);
 });

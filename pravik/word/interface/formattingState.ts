@@ -58,8 +58,8 @@ export function textRecordOf(textPr: CTextPr, owner: ThemeOwner): kwe_CTextPr {
 
 export function borderOf(border: CDocumentBorder | null | undefined, owner: ThemeOwner): kwe_CTextBorder | undefined {
   if (!border) return undefined;
-  const { Value, Size, Space } = border;
-  return new kwe_CTextBorder({ Value, Size, Space, Color: colorOf(border.Unifill, border.Color, owner) });
+  const { Value, Kind, Size, Space } = border;
+  return new kwe_CTextBorder({ Value, Kind, Size, Space, Color: colorOf(border.Unifill, border.Color, owner) });
 }
 
 export const shadeOf = (shd: CDocumentShd | undefined, owner: ThemeOwner): kwe_CColor | null | undefined => {

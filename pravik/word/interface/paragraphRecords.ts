@@ -32,6 +32,8 @@ export class kwe_CParagraphSpacing extends interfaceRecord({
 const border = {
   /** 1 for a line, 0 for none. */
   Value: undefined as Maybe<number>,
+  /** The place of the kind of line in `borderKinds`; open for a single one. */
+  Kind: undefined as Maybe<number>,
   Size: undefined as Maybe<number>,
   Space: undefined as Maybe<number>,
   Color: undefined as Maybe<kwe_CColor>,
@@ -42,8 +44,8 @@ export class kwe_CTextBorder extends interfaceRecord(border) {
   constructor(other?: Partial<typeof border> | null) {
     super();
     if (!other) return;
-    const { Value, Size, Space, Color } = other;
-    Object.assign(this, { Value, Size, Space, Color: Color && Object.assign(new kwe_CColor(), Color) });
+    const { Value, Kind, Size, Space, Color } = other;
+    Object.assign(this, { Value, Kind, Size, Space, Color: Color && Object.assign(new kwe_CColor(), Color) });
   }
 }
 

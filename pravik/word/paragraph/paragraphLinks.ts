@@ -4,6 +4,7 @@ import type { ParagraphPoint } from '../document/elementCursor.ts';
 import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import type { Paragraph } from './Paragraph.ts';
+import { findPermittedPosition } from './permittedPositions.ts';
 
 /** What the document asks of the text at a place. */
 export const paragraphLinks = methodsOf<Paragraph>()({
@@ -31,6 +32,23 @@ export const paragraphLinks = methodsOf<Paragraph>()({
       else if (item instanceof ParagraphPermEnd) ranges.delete(item.rangeId ?? '');
     }
     return [...ranges];
+  },
+
+  /** Whether a permitted range ends between a place and the next letter on one side. */
+  isEdgeOfPermRange(id: string, position: CParagraphContentPos, isForward: boolean): boolean {
+    const Edge = isForward ? ParagraphPermEnd : ParagraphPermStart;
+    const [start, end] = isForward ? [position, this.Get_EndPos(false)] : [this.Get_StartPos(), position];
+    const parts = this.partsBetween(start, end).filter(({ from, to }) => from < to);
+    const next = (isForward ? parts[0] : parts.at(-1))?.run;
+    const runAt = next ? this.Get_PosByElement(next)!.Get(0) : isForward ? this.Content.length : -1;
+    const [first, last] = isForward ? [position.Get(0), runAt] : [runAt, position.Get(0)];
+    return this.Content.slice(Math.max(first, 0), last + 1).some((item) => item instanceof Edge && item.rangeId === id);
+  },
+
+  /** A place beside a permitted range is as good as one in it, where no text lies between them. */
+  CorrectPosToPermRanges(position: CParagraphContentPos): CParagraphContentPos {
+    if (this.GetPermRangesByPos(position).length) return position;
+    return findPermittedPosition(this, position, true) ?? findPermittedPosition(this, position, false) ?? position;
   },
 
   /** Plain text right before the cursor, at most so many units long; it ends at the first thing that is no text. */

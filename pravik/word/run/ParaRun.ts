@@ -4,6 +4,7 @@ import { editor, History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
+import { runFormText } from '../forms/runFormText.ts';
 import { CMPrp } from '../math/characters/CMPrp.ts';
 import type { MathMetaData } from '../math/input/text/MathMetaData.ts';
 import { CMathPosition, CMathSize } from '../math/layout/records.ts';
@@ -59,6 +60,7 @@ const groups = [
   runMathLayout,
   runMathEditing,
   runLinks,
+  runFormText,
 ] as const;
 
 /** The document that runs are made for, as far as a new run asks it. */

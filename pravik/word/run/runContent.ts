@@ -221,7 +221,10 @@ export const runContent = methodsOf<ParaRun>()({
 
   /** The run's text has changed. */
   OnContentChange(): void {
-    this.Paragraph?.OnContentChange();
+    const { Paragraph: paragraph } = this;
+    paragraph?.OnContentChange();
+    const form = this.Parent === paragraph ? null : this.GetParentForm();
+    if (form) paragraph?.LogicDocument?.OnChangeForm?.(form);
   },
 
   private_UpdateDocumentOutline(): void {

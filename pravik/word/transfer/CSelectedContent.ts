@@ -6,6 +6,7 @@ import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { BlockElement, LogicDocument } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import { pasteIntoForm, textFormAt } from '../forms/pasteIntoForm.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { NearPosition } from '../paragraph/nearPosition.ts';
@@ -220,6 +221,11 @@ export class CSelectedContent {
   /** Puts a copy of the content into the text. A drawing that is being moved goes in itself. */
   Insert(place: NearPosition, _isMoved = false): void {
     const { Paragraph: paragraph, ContentPos } = place;
+    const form = textFormAt(place);
+    if (form) {
+      pasteIntoForm(form, place, this.GetText({ ParaSeparator: '\n' }));
+      return;
+    }
     const controls = this.controlsAt(place);
     if (controls.some((control) => control.IsComboBox() || control.IsDropDownList())) this.ConvertToText();
     if (this.ForceInline) this.ConvertToInline();

@@ -5,9 +5,12 @@ import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CTableMarkup } from '../../common/graphics/CTableMarkup.ts';
 import type { CTableOutline } from '../../common/graphics/CTableOutline.ts';
+import type { FramedControl } from '../../common/view/overlay/CContentControlTrack.ts';
+import { ContentControls, type FrameMode } from '../../common/view/overlay/ContentControls.ts';
 import type { RulerFrame, RulerMarks } from '../../common/view/rulers/RulerPair.ts';
 import type { TouchDrawingDocument } from '../../common/view/touch/CMobileDelegateEditor.ts';
 import type { PagePoint, ViewPoint } from '../../common/view/touch/types.ts';
+import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CTable } from '../table/CTable.ts';
@@ -53,10 +56,41 @@ export class CDrawingDocument implements TouchDrawingDocument {
   /** Lines are hit by what a canvas says. */
   readonly CanvasHitContext = document.createElement('canvas').getContext('2d')!;
   private selected: SelectedPart[] = [];
+  private framedPages = '';
   private lockedCursor: string | null = null;
+
+  /** The frames around content controls. */
+  readonly contentControls: ContentControls;
 
   constructor(view: CEditorPage) {
     this.m_oWordControl = view;
+    this.contentControls = new ContentControls(this);
+  }
+
+  get koef(): number {
+    return this.m_oWordControl.map.scale;
+  }
+  get isForFingers(): boolean {
+    return this.m_oWordControl.m_oApi.isMobileVersion === true || this.m_oWordControl.fingers.isFinger;
+  }
+  modeOf(control: FramedControl): FrameMode {
+    const { m_oLogicDocument: document } = this;
+    const none = { IsNoButtons: true, IsFillFormsMode: false, isLocked: false };
+    return document?.modeOfFrame(control as ContentControl) ?? none;
+  }
+  repaint(): void {
+    this.m_oWordControl.OnUpdateOverlay();
+  }
+  /** Other pages are seen: of a long control, only those have a frame. */
+  followFrames(pages: readonly number[]): void {
+    const key = pages.join();
+    if (key === this.framedPages) return;
+    this.framedPages = key;
+    if (this.contentControls.ContentControlObjects.some(({ rects }) => rects))
+      this.m_oLogicDocument?.showControlFrames();
+  }
+  sendEvent(name: string): void {
+    this.m_oWordControl.m_oApi.sendEvent(name);
   }
 
   get m_oLogicDocument(): CEditorPage['m_oLogicDocument'] {

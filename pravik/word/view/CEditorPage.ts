@@ -37,6 +37,8 @@ import { TouchPen } from './TouchPen.ts';
 /** The element of the view; the text input lies in it. */
 export const viewId = 'id_main';
 
+/** Where a far place comes to in the window, from its upper edge. */
+const shareAbove = 0.15;
 const barWidth = 14;
 export const selectionColor = 'rgba(51,102,204,0.25)';
 const darkSelectionColor = 'rgba(90,150,255,0.4)';
@@ -468,7 +470,9 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     const ratio = KweBrowser.retinaPixelRatio;
     context.setTransform(1, 0, 0, 1, 0, 0);
     context.clearRect(0, 0, this.m_oOverlay.width, this.m_oOverlay.height);
-    for (const index of map.visible(this.scrollTop, this.viewHeight)) {
+    const visible = map.visible(this.scrollTop, this.viewHeight);
+    drawing.followFrames(visible);
+    for (const index of visible) {
       const parts = drawing.getSelectedParts(index);
       const { left, top } = this.cornerOf(index)!;
       const scale = map.scale * ratio;
@@ -487,6 +491,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
         context.fill();
         context.restore();
       }
+      drawing.contentControls.draw(context, index);
       if (drawing.tableLine?.page === index) this.paintTableLine(context, map.pages[index]!, scale);
       if (drawing.figure?.page === index) paintFigure(context, drawing.figure, 1 / map.scale);
     }
@@ -607,7 +612,10 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     return box.bottom > box.top ? box : { left, right, top, bottom };
   }
 
-  /** Scrolls as little as it takes to see a place. */
+  /**
+   * Scrolls as little as it takes to see a place. One that is farther away than the window is high comes into its upper
+   * part: who follows a link to a heading wants to read what stands below it.
+   */
   showPlace(x: number, y: number, height: number, page: number): void {
     if (!this.map.pages[page]) return;
     const box = this.visibleBox();
@@ -616,9 +624,11 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     const outside = (from: number, to: number, start: number, end: number): number =>
       from < start ? from - start : to > end ? Math.min(to - end, from - start) : 0;
     const side = left < box.left || left > box.right - barWidth ? room : 0;
+    const down = outside(top, bottom, box.top + room, box.bottom - room);
+    const visible = box.bottom - box.top;
     this.scrollBy(
       outside(left, left, box.left + side, box.right - barWidth - side),
-      outside(top, bottom, box.top + room, box.bottom - room),
+      Math.abs(down) > visible ? top - box.top - visible * shareAbove : down,
     );
   }
 

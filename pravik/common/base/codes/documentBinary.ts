@@ -33,6 +33,8 @@ export const c_oSerTableTypes = numbered(
   'Core',
   'App',
   'CustomProperties',
+  // The roles that fill in forms: items of `FormRoles`.
+  'FormRoles',
 );
 
 /** Block content and paragraph content. */

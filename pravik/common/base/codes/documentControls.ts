@@ -96,7 +96,21 @@ export const c_oSerSdt = numbered(
   'PictureFormPrShiftX',
   'PictureFormPrShiftY',
   'PictureFormPrSignature',
+  // In a data binding: formatted text stands there as a document of its own.
+  'RichData',
 );
+
+/** What may be typed into a text form. */
+export const TextFormFormatType = { None: 0, Digit: 1, Letter: 2, Mask: 3, RegExp: 4 } as const;
+/** How the stored width of the cells of a comb is meant. */
+export const CombFormWidthRule = { Auto: 0, AtLeast: 1, Exact: 2 } as const;
+/** When the picture of a form is scaled to its frame. */
+export const c_oKwePictureFormScaleFlag = { Always: 0, Never: 1, Bigger: 2, Small: 3 } as const;
+/** What forms within a form make up together. */
+export const ComplexFormType = { Custom: 0, Telephone: 1, Email: 2, LabeledCheckBox: 3 } as const;
+
+/** The table of those who fill in the forms of a document. */
+export const FormRoles = numbered('Role', 'Name', 'Color');
 
 /** What a control does not let people do. */
 export const c_oKweSdtLockType = numbered('ContentLocked', 'SdtContentLocked', 'SdtLocked', 'Unlocked');
@@ -122,6 +136,10 @@ export const c_oKweDefaultPlaceholderName = {
   DateTime: 'DefaultPlaceholder_DATE',
   Equation: 'DefaultPlaceholder_EQUATION',
   TextForm: 'DefaultPlaceholder_TEXTFORM',
+  TextVelform: 'DefaultPlaceholder_FORM_TEXT',
+  ListVelform: 'DefaultPlaceholder_FORM_LIST',
+  DateVelform: 'DefaultPlaceholder_FORM_DATE',
+  SignatureVelform: 'DefaultPlaceholder_FORM_SIGNATURE',
 } as const;
 export const c_oKweCalendarType = numbered(
   'gregorian',
@@ -183,4 +201,14 @@ export const c_oKweDocPartGallery = numbered(
   'txtBox',
   'watermarks',
 );
+/** What a building block is for. */
+export const c_oKweDocPartType = {
+  None: 0,
+  Normal: 1,
+  AutoExp: 2,
+  Toolbar: 4,
+  Speller: 8,
+  FormFld: 16,
+  BBPlcHolder: 32,
+} as const;
 export const c_oKweDocPartBehavior = { Content: 1, P: 2, Pg: 4 } as const;

@@ -48,6 +48,19 @@ export const c_oKweError = {
     FrmlEndless: 28,
     /** A chart of two kinds has one series alone. */
     ComboSeriesError: 29,
+    /** A chart of prices has other series than the first, the highest, the lowest and the last ones. */
+    StockChartError: 30,
+    /** A chart has more series, or one of them more points, than files can have. */
+    MaxDataSeriesError: 31,
+    MaxDataPointsError: 32,
+    /** What somebody writes for a part of a series: nothing, cells of a sheet that isn't there, or a block in place of a line. */
+    NoValues: 33,
+    InvalidReference: 34,
+    NoSingleRowCol: 35,
+    /** A text does not have the format of its form. */
+    TextFormWrongFormat: 40,
+    /** The place is protected, and open to others or to nobody. */
+    EditProtectedRange: 41,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

@@ -19,6 +19,7 @@ export const historyitem_Document_Settings_TrackRevisions = 0x0002_000c;
 export const historyitem_Document_EndnotePos = 0x0002_000d;
 export const historyitem_Document_Background = 0x0002_000e;
 export const historyitem_Document_Settings_DisplayBackground = 0x0002_000f;
+export const historyitem_Document_Protection = 0x0002_0010;
 
 export const historyitem_DocumentContent_AddItem = 0x0003_0001;
 export const historyitem_DocumentContent_RemoveItem = 0x0003_0002;
@@ -599,6 +600,24 @@ export const historyitem_SdtPr_Temporary = 0x0131_0014;
 export const historyitem_SdtPr_DataBinding = 0x0131_0015;
 export const historyitem_SdtPr_BorderColor = 0x0131_0016;
 export const historyitem_SdtPr_ShdColor = 0x0131_0017;
+export const historyitem_SdtPr_FormPr = 0x0131_0018;
+export const historyitem_SdtPr_TextForm = 0x0131_0019;
+export const historyitem_SdtPr_PictureFormPr = 0x0131_001a;
+export const historyitem_SdtPr_ComplexFormPr = 0x0131_001b;
+
+export const historyitem_FormDocument_Roles = 0x0133_0001;
+
+export const historyitem_CustomXml_ContentStart = 0x0134_0001;
+export const historyitem_CustomXml_ContentPart = 0x0134_0002;
+export const historyitem_CustomXml_ContentEnd = 0x0134_0003;
+export const historyitem_CustomXmlManager_Remove = 0x0135_0001;
+
+export const historyitem_DocPart_Name = 0x0136_0001;
+export const historyitem_DocPart_Style = 0x0136_0002;
+export const historyitem_DocPart_Types = 0x0136_0003;
+export const historyitem_DocPart_Category = 0x0136_0004;
+export const historyitem_DocPart_Behavior = 0x0136_0005;
+export const historyitem_DocPart_Description = 0x0136_0006;
 
 export const historyitem_Comments_Add = 0x0132_0001;
 export const historyitem_Comments_Remove = 0x0132_0002;

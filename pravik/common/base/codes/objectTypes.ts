@@ -127,6 +127,11 @@ export const historyitem_type_InlineLevelSdt = 171;
 export const historyitem_type_ParagraphBookmark = 172;
 export const historyitem_type_ParagraphPermEnd = 173;
 export const historyitem_type_CommentMark = 174;
+export const historyitem_type_UserMaster = 175;
+export const historyitem_type_FieldMaster = 176;
+export const historyitem_type_CustomXml = 177;
+export const historyitem_type_CustomXmlManager = 178;
+export const historyitem_type_DocPart = 179;
 
 export const historyitem_type_Point = 190;
 

@@ -142,7 +142,10 @@ export abstract class CParagraphContentBase {
     for (const { Class } of [...this.GetDocumentPositionFromObject(), { Class: this }]) {
       const isInline = (Class as Partial<CParagraphContentBase>).Type === para_InlineLevelSdt;
       const { IsBlockLevelSdtContent, Parent } = Class as Partial<CDocumentContentBase> & { Parent?: unknown };
+      // A cell of a table may have a control around it.
+      const ofCell = (Parent as { control?: ContentControl | null } | null | undefined)?.control;
       if (isInline) controls.push(Class as unknown as ContentControl);
+      else if (ofCell) controls.push(ofCell);
       else if (IsBlockLevelSdtContent?.call(Class)) controls.push(Parent as ContentControl);
     }
     return controls;

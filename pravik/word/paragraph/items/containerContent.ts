@@ -13,6 +13,17 @@ import type { ContainerChangeClass } from './containerChanges.ts';
 import { placeAfterAdd, placeAfterRemove } from './itemWalks.ts';
 import { selectedItems } from './selectionWalks.ts';
 
+/** How many letters of an item stand before the cursor in it. */
+function cursorAmongLetters({ Content, State }: CParagraphContentWithParagraphLikeContent): number {
+  const current = Content[State.ContentPos];
+  let count = 0;
+  for (const item of Content) {
+    if (item === current) return count + (item.IsRun() ? item.State.ContentPos : 0);
+    if (item.IsRun()) count += item.Content.length;
+  }
+  return count;
+}
+
 /** The list of items inside an item. */
 export const containerContent = methodsOf<CParagraphContentWithParagraphLikeContent>()({
   GetElementsCount(): number {
@@ -195,6 +206,7 @@ export const containerContent = methodsOf<CParagraphContentWithParagraphLikeCont
     const only = this.Content.length === 1 && this.Content[0]!.IsRun() ? this.Content[0] : null;
     const run = only ?? this.Paragraph!.createRun();
     if (!only) {
+      const cursor = isClearing === true ? 0 : cursorAmongLetters(this);
       if (isClearing !== true) {
         this.CheckRunContent((one) => {
           if (run.Content.length === 0 && one.Content.length) run.Set_Pr(one.Pr.Copy());
@@ -204,6 +216,8 @@ export const containerContent = methodsOf<CParagraphContentWithParagraphLikeCont
       }
       this.RemoveFromContent(0, this.Content.length);
       this.AddToContent(0, run);
+      this.State.ContentPos = 0;
+      run.State.ContentPos = Math.min(cursor, run.Content.length);
     }
     if (isClearing !== false) run.ClearContent();
     return run;

@@ -1,0 +1,62 @@
+import { ProtectionEdit } from '../../common/base/codes/documentBinary.ts';
+import { historydescription_Document_SetProtection } from '../../common/base/codes/historyDescriptions.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
+import { CChangesDocumentProtection, DocumentProtection } from '../document/DocumentProtection.ts';
+import type { kwe_docs_api } from './kwe_docs_api.ts';
+
+/** What a protection leaves people to do. */
+export interface ProtectionState {
+  readonly isReadOnly: boolean;
+  readonly isReviewOnly: boolean;
+  readonly isFormsOnly: boolean;
+  readonly isCommentsOnly: boolean;
+  /** Whoever ends it needs one. */
+  readonly hasPassword: boolean;
+}
+
+export type ProtectionKind = Exclude<keyof typeof ProtectionEdit, 'none'>;
+
+/** Protects the text of a document, and ends that. */
+export const documentProtectionApi = methodsOf<kwe_docs_api>()({
+  kwe_getDocumentProtection(): ProtectionState {
+    const protection = this.logicDocument?.Settings.DocumentProtection;
+    const allowed = protection?.allowed ?? ProtectionEdit.none;
+    return {
+      isReadOnly: allowed === ProtectionEdit.readOnly,
+      isReviewOnly: allowed === ProtectionEdit.trackedChanges,
+      isFormsOnly: allowed === ProtectionEdit.forms,
+      isCommentsOnly: allowed === ProtectionEdit.comments,
+      hasPassword: allowed !== ProtectionEdit.none && protection!.hasPassword,
+    };
+  },
+
+  /** Leaves people this much to do, until somebody ends it with the password; without one anybody can. */
+  async kwe_protectDocument(kind: ProtectionKind, password = ''): Promise<void> {
+    this.setProtection(await DocumentProtection.make(ProtectionEdit[kind], password));
+  },
+
+  /** False, and the document stays protected, for another password. */
+  async kwe_unprotectDocument(password = ''): Promise<boolean> {
+    const protection = this.logicDocument?.Settings.DocumentProtection;
+    if (!protection || !(await protection.isPassword(password))) return false;
+    this.setProtection(null);
+    return true;
+  },
+
+  setProtection(next: DocumentProtection | null): void {
+    const { logicDocument: document } = this;
+    if (!document || this.isViewMode) return;
+    document.runAction(historydescription_Document_SetProtection, () => {
+      AddAndExecuteChange(new CChangesDocumentProtection(document, document.Settings.DocumentProtection, next));
+      document.UpdateInterface();
+      document.UpdateUndoRedo();
+    });
+  },
+
+  /** The protection is another one now, by a command or by an undone one. */
+  kwe_OnProtectionUpdate(): void {
+    this.sendEvent('kwe_onChangeDocumentProtection', this.kwe_getDocumentProtection());
+    this.logicDocument?.Redraw(-1, -1);
+  },
+});

@@ -1,0 +1,69 @@
+import {
+  historydescription_Document_ChangeFormRoles,
+  historydescription_Document_FillForms,
+} from '../../common/base/codes/historyDescriptions.ts';
+import { changestype_ContentControl_Properties } from '../../common/base/codes/lockChecks.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { FormRole, PlainRole } from '../forms/FormDocument.ts';
+import type { FormData, GivenFormValue } from '../forms/formsData.ts';
+import type { kwe_docs_api } from './kwe_docs_api.ts';
+
+/** A picture as text: nothing but that is taken from outside, and no address is ever fetched. */
+const pictureData = /^data:(image\/[\w+.-]+);base64,([\w+/=\s]+)$/;
+
+function pictureOf(value: unknown): Blob | null {
+  const [, type, letters] = (typeof value === 'string' && pictureData.exec(value)) || [];
+  if (!letters) return null;
+  try {
+    return new Blob([Uint8Array.from(atob(letters), (letter) => letter.charCodeAt(0))], { type });
+  } catch {
+    return null;
+  }
+}
+
+/** The forms of the document by their keys, for the page around the editor and for scripts. */
+export const formsApi = methodsOf<kwe_docs_api>()({
+  /** What all forms hold: an entry for each key, in reading order. */
+  GetAllFormsData(): FormData[] {
+    return this.logicDocument?.GetFormsManager().GetAllFormsData() ?? [];
+  },
+
+  /** Fills in forms by their keys, as one step to undo. Entries for others are passed over. */
+  async SetAllFormsData(entries: readonly GivenFormValue[]): Promise<boolean> {
+    if (!Array.isArray(entries)) return false;
+    const own = await Promise.all(
+      entries.map(async (entry: GivenFormValue | null) => {
+        const file = pictureOf(entry?.value);
+        const picture = file && (await this.takePicture(file));
+        return picture ? { ...entry, value: picture.name } : entry;
+      }),
+    );
+    const document = this.logicDocument;
+    if (!document) return false;
+    const forms = document.GetFormsManager();
+    return document.edit(historydescription_Document_FillForms, () => forms.SetAllFormsData(own), undefined, {
+      changeType: changestype_ContentControl_Properties,
+      elements: forms.GetAllForms(),
+    });
+  },
+
+  SetFormValue(key: string, value: GivenFormValue['value']): Promise<boolean> {
+    return this.SetAllFormsData([{ key, value }]);
+  },
+
+  /** Who fills in the forms, as plain values: they can be changed and handed back. */
+  kwe_getFormRoles(): FormRole[] {
+    return this.logicDocument?.GetVelformDocument().describeRoles() ?? [];
+  },
+  kwe_setFormRoles(roles: readonly PlainRole[]): boolean {
+    const document = this.logicDocument;
+    const change = (): void => document?.GetVelformDocument().setRoles(roles);
+    return document?.edit(historydescription_Document_ChangeFormRoles, change) ?? false;
+  },
+  /** Whose forms are being filled in; null for those of everybody. */
+  kwe_setCurrentFormRole(name: string | null): void {
+    const document = this.logicDocument;
+    document?.GetVelformDocument().setCurrentRole(name);
+    document?.Redraw(-1, -1);
+  },
+});

@@ -1,0 +1,81 @@
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import type { BlockContainer } from '../document/documentServices.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CTableCell } from '../table/CTableCell.ts';
+import { CBlockLevelSdt } from './CBlockLevelSdt.ts';
+import type { ContentControl } from './ContentControl.ts';
+import { CSdtCheckBoxPr, CSdtComboBoxPr, CSdtDatePickerPr } from './sdtRecords.ts';
+
+/** What people can put into a text. */
+export type ControlKind =
+  'text' | 'richText' | 'picture' | 'comboBox' | 'dropDownList' | 'date' | 'checkBox' | 'equation';
+
+interface Place {
+  readonly content: CDocumentContentBase;
+  readonly index: number;
+}
+
+/** The texts that an element stands in, and where: from the innermost on. */
+function placesOf(start: CDocumentContentElementBase): Place[] {
+  const places: Place[] = [];
+  for (let element: CDocumentContentElementBase | null = start; element?.Parent; ) {
+    const parent: BlockContainer = element.Parent;
+    places.push({ content: parent as unknown as CDocumentContentBase, index: element.Index });
+    const owner: object | null = parent.GetParent?.() ?? null;
+    if (parent.IsTableCellContent()) element = (owner as CTableCell).GetTable();
+    else element = parent.IsBlockLevelSdtContent?.() ? (owner as CBlockLevelSdt) : null;
+  }
+  return places;
+}
+
+/** Puts a control around all blocks from one paragraph to another. */
+function surround(first: Paragraph, last: Paragraph): CBlockLevelSdt | null {
+  const ends = placesOf(last);
+  const start = placesOf(first).find(({ content }) => ends.some((end) => end.content === content));
+  const end = ends.find(({ content }) => content === start?.content);
+  if (!start || !end) return null;
+  const { content, index } = start;
+  const control = new CBlockLevelSdt(first.LogicDocument ?? null);
+  const blocks = content.Content.slice(index, end.index + 1);
+  content.RemoveSelection();
+  content.AddToContent(index, control, false);
+  content.RemoveFromContent(index + 1, blocks.length, true);
+  const { Content: inner } = control;
+  const own = inner.Content.length;
+  for (const [at, block] of blocks.entries()) inner.AddToContent(at, block, false);
+  inner.RemoveFromContent(blocks.length, own, true);
+  return control;
+}
+
+function makeAround(content: CDocumentContentBase, isRich: boolean): ContentControl | null {
+  const paragraph = content.GetCurrentParagraph(true);
+  const selected = content.IsSelectionUse() ? content.GetAllParagraphs({ Selected: true }) : [];
+  if (selected.length > 1) return isRich ? surround(selected[0]!, selected.at(-1)!) : null;
+  // An empty paragraph becomes the place for a text of any length.
+  if (!isRich || !paragraph?.IsEmpty()) return paragraph?.AddContentControl() ?? null;
+  const control = surround(paragraph, paragraph);
+  control?.private_ReplaceContentWithPlaceHolder(false);
+  return control;
+}
+
+/** Makes a control of what is selected, or an empty one at the cursor. Null where none can be. */
+export function makeControl(content: CDocumentContentBase, kind: ControlKind): ContentControl | null {
+  const isText = kind === 'text' || kind === 'richText';
+  if (!isText && content.IsSelectionUse()) content.Remove(1, true);
+  const control = makeAround(content, kind === 'richText');
+  if (!control) return null;
+  if (kind === 'text') control.SetContentControlText(true);
+  else if (kind === 'checkBox') control.ApplyCheckBoxPr(new CSdtCheckBoxPr());
+  else if (kind === 'comboBox') control.SetComboBoxPr(new CSdtComboBoxPr());
+  else if (kind === 'dropDownList') control.SetDropDownListPr(new CSdtComboBoxPr());
+  else if (kind === 'date') control.SetDatePickerPr(new CSdtDatePickerPr());
+  else if (kind === 'equation') control.ApplyContentControlEquationPr();
+  else if (kind === 'picture') {
+    control.SetPicturePr(true);
+    control.private_UpdatePictureContent();
+  }
+  // What the empty control says depends on its kind.
+  if (control.IsPlaceHolder() && kind !== 'picture') control.private_ReplaceContentWithPlaceHolder(false, true);
+  return control;
+}

@@ -1,0 +1,90 @@
+import { g_image_loader, g_oDocumentUrls } from '../../common/base/globals.ts';
+import { KweWord } from '../../common/base/namespaces.ts';
+import { CSrcRect } from '../../common/format/fills/CSrcRect.ts';
+import { keepPicture } from '../../common/images/uploadImages.ts';
+import { createImage } from '../../common/shapes/objects/createImage.ts';
+import type { LogicDocument } from '../document/documentServices.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { ContentControl } from './ContentControl.ts';
+
+/** A picture of the document, by its name there, and its own size; without one it fills the frame. */
+export interface NewPicture {
+  readonly name: string;
+  readonly size?: { readonly Width: number; readonly Height: number } | null;
+}
+
+/** Both sides of a frame that nobody has given a size, in millimetres. */
+const usualSize = 50;
+
+/** A grey square with the sign of a picture: what a control shows that still waits for one. */
+const placeholderPicture =
+  'iVBORw0KGgoAAAANSUhEUgAAAMgAAADIAgMAAADQNkYNAAAADFBMVEXy9PfJz9iKlKMAAAC9aGk8AAAA+klEQVR42u3aQQrDIBAF0CAUSo4yp+mm9/EoWQ5zyhq1wSSLzhdaSvzu32J0nG8g0xNeUwd5TOC6kZCQkJCQkJCQkJCQDERmO61lJKLHHRKS75I7TMJ6jBiZTVEiZv9JUhvHq9TScS7Q6Ue8xyLcyWGBSVuRk4jBZG0UjIR2RPpImrIKktQoBhKzphgXCbt57yI5MBQikmOltpiPlCRKxYiXhC288h54SM0+LdfFRaRmZLmULvKO1ZivvoeELYnrHnwm8yHAHURaojjxzbH908Izk0+vEZgoTqyDRJwsOFGcWAcxkmEIv/hISEhISEhISEhISAYnP/nj7gXGqUVffHIufgAAAABJRU5ErkJggg==';
+
+/** Its name in each document that shows it. */
+const names = new WeakMap<object, string>();
+
+function nameOfPlaceholder(document: LogicDocument | null): string {
+  const known = document && names.get(document);
+  if (known) return known;
+  const bytes = Uint8Array.from(atob(placeholderPicture), (letter) => letter.charCodeAt(0));
+  const { url, path } = keepPicture(bytes, 'image/png')!;
+  const name = g_oDocumentUrls.getImageLocal(url!) ?? path;
+  if (document) names.set(document, name);
+  // It is painted once it has been read.
+  g_image_loader?.LoadImagesWithCallback([g_image_loader.getFullImageSrc2(name)], () => document?.Redraw?.(-1, -1));
+  return name;
+}
+
+const pictureOf = (control: ContentControl): ParaDrawing | null =>
+  control.GetAllDrawingObjects().find((drawing) => drawing.IsPicture()) ?? null;
+
+/**
+ * Puts a picture into a control, as large as fits into the frame of the one before. The frame of a real picture stays:
+ * each that is chosen after it would be smaller otherwise.
+ */
+export function putPicture(control: ContentControl, { name, size }: NewPicture): void {
+  const old = pictureOf(control);
+  const isFirst = control.IsPlaceHolder();
+  const { W, H } = old?.Extent ?? { W: usualSize, H: usualSize };
+  const share = size ? Math.min(W / size.Width, H / size.Height) : 1;
+  const [width, height] = size ? [size.Width * share, size.Height * share] : [W, H];
+  control.SetShowingPlcHdr(false);
+  if (!old) {
+    addPicture(control, name, width, height);
+    return;
+  }
+  const fill = old.GraphicObj!.getBlipFill()?.createDuplicate();
+  if (!fill) return;
+  fill.setRasterImageId(name);
+  // Another picture is not cropped as the one before was; beside it, the frame is left free.
+  const [aside, across] = [50 * (W / width - 1), 50 * (H / height - 1)];
+  fill.srcRect = isFirst || aside + across < 1 ? undefined : new CSrcRect(-aside, -across, 100 + aside, 100 + across);
+  old.GraphicObj!.putBlipFill(fill);
+  if (!isFirst) return;
+  old.GraphicObj!.spPr?.xfrm?.setExtX(width);
+  old.GraphicObj!.spPr?.xfrm?.setExtY(height);
+  old.setExtent(width, height);
+}
+
+function addPicture(control: ContentControl, name: string, width: number, height: number): void {
+  const run = control.makeSingleRun();
+  const drawing = new KweWord.ParaDrawing(
+    width,
+    height,
+    null,
+    control.GetLogicDocument()?.DrawingDocument ?? null,
+    null,
+  );
+  const picture = createImage(name, 0, 0, width, height);
+  picture.setParent(drawing);
+  drawing.Set_GraphicObject(picture);
+  run.AddToContent(0, drawing);
+}
+
+/** An emptied control asks for a picture, by one of the size that it had. */
+export function showPlaceholderPicture(control: ContentControl, width?: number, height?: number): void {
+  const { W, H } = pictureOf(control)?.Extent ?? { W: width ?? usualSize, H: height ?? usualSize };
+  control.makeSingleRun();
+  addPicture(control, nameOfPlaceholder(control.GetLogicDocument()), width ?? W, height ?? H);
+  control.SetShowingPlcHdr(true);
+}

@@ -1,0 +1,96 @@
+import { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
+import { coreItemId } from '../../common/customxml/informationData.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { CCore } from '../../common/properties/CCore.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { ContentControl } from '../controls/ContentControl.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { CDocument } from './CDocument.ts';
+
+const placeOf = (control: ContentControl): string => {
+  const { storeItemID = '', xpath = '' } = control.getDataBinding() ?? {};
+  return `${storeItemID.toUpperCase()} ${xpath.trim()}`;
+};
+
+/**
+ * Controls can show a place in the data that the document carries, or what the document says about itself. When it is
+ * opened the data counts, afterwards the control that was changed last: data and other controls of the place follow it.
+ */
+export class BoundData {
+  readonly manager: CustomXmlManager;
+  /** The controls that show data; looked for anew once more than letters has changed. */
+  private bound: ContentControl[] | null = null;
+
+  constructor(private readonly document: CDocument) {
+    this.manager = new CustomXmlManager(document.information);
+  }
+
+  private getBound(): ContentControl[] {
+    this.bound ??= this.document
+      .getAllTexts()
+      .flatMap((content) => (content as CDocumentContentBase).GetAllContentControls())
+      .filter((control) => control.getDataBinding());
+    return this.bound;
+  }
+
+  onOpened(parts: Uint8Array | undefined): void {
+    this.manager.readParts(parts);
+    this.bound = null;
+    for (const control of this.getBound()) {
+      const place = this.manager.getContentByDataBinding(control.getDataBinding()!, control);
+      if (place) control.showStoredText(place.getText());
+    }
+  }
+
+  /** The controls whose content was changed, the innermost first. */
+  private touchedBy(changes: readonly CChangesBase[]): Set<ContentControl> {
+    const touched = new Set<ContentControl>();
+    const seen = new Set<object>();
+    for (const { Class } of changes as readonly { Class: object }[]) {
+      if (seen.has(Class)) continue;
+      seen.add(Class);
+      const run = Class as Partial<ParaRun>;
+      const isRun = run.IsRun?.() === true;
+      // Whatever else changes may bring controls, or take some away.
+      if (!isRun) this.bound = null;
+      if ('getDataBinding' in Class) touched.add(Class as ContentControl);
+      const around = run.GetParentContentControls?.() ?? [];
+      for (const control of around.toReversed()) touched.add(control);
+    }
+    return touched;
+  }
+
+  /** A command has changed the document: what shows the same places follows. It belongs to the same step. */
+  followChanges(changes: readonly CChangesBase[]): void {
+    const touched = [...this.touchedBy(changes)].filter((control) => control.getDataBinding());
+    const isInformed = changes.some((change) => (change.Class as object) instanceof CCore);
+    if (touched.length === 0 && !isInformed) return;
+    const done = new Set<string>();
+    for (const source of touched) {
+      const place = placeOf(source);
+      if (done.has(place) || !source.IsInDocument()) continue;
+      done.add(place);
+      this.manager.updateDataBinding(source);
+      this.showPlace(source, place);
+    }
+    if (!isInformed) return;
+    for (const control of this.getBound())
+      if (placeOf(control).startsWith(coreItemId) && !done.has(placeOf(control))) this.showData(control);
+  }
+
+  private showPlace(source: ContentControl, place: string): void {
+    for (const control of this.getBound()) if (control !== source && placeOf(control) === place) this.showData(control);
+  }
+
+  private showData(control: ContentControl): void {
+    const found = this.manager.getContentByDataBinding(control.getDataBinding()!, control);
+    if (found) control.showStoredText(found.getText());
+  }
+
+  /** What was changed back has brought its controls along: only the data is left to follow. */
+  followChangesBack(changes: readonly CChangesBase[]): void {
+    const touched = [...this.touchedBy(changes)].filter((one) => one.getDataBinding() && one.IsInDocument());
+    for (const control of touched) ExecuteNoHistory(() => this.manager.updateDataBinding(control), this, []);
+  }
+}

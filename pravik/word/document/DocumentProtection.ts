@@ -1,0 +1,79 @@
+import { ProtectionEdit } from '../../common/base/codes/documentBinary.ts';
+import { historyitem_Document_Protection } from '../../common/base/codes/historyItems.ts';
+import { HashAlgorithm } from '../../common/base/codes/spreadsheetWorkbook.ts';
+import { editor } from '../../common/base/globals.ts';
+import { bool, byte, long, nested, text } from '../../common/base/records/kinds.ts';
+import { wordRecord } from '../../common/base/records/wordRecord.ts';
+import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
+import { calculateProtectHash, recordOf } from '../../common/protection/passwordHash.ts';
+import { ValueRecord } from '../properties/ValueRecord.ts';
+import type { CDocument } from './CDocument.ts';
+import { olderPasswordKey } from './olderPasswordKey.ts';
+
+/** The algorithms by the numbers that older programs give them. */
+const olderAlgorithms: Readonly<Record<number, number | undefined>> = {
+  4: HashAlgorithm['SHA-1'],
+  12: HashAlgorithm['SHA-256'],
+  13: HashAlgorithm['SHA-384'],
+  14: HashAlgorithm['SHA-512'],
+};
+
+/** What nobody may do with a document that is open for editing, and what the file keeps of the password that ends it. */
+export class DocumentProtection extends wordRecord(
+  {
+    /** Of `ProtectionEdit`. */
+    edit: byte,
+    enforcement: bool,
+    formatting: bool,
+    algorithmName: text,
+    hashValue: text,
+    saltValue: text,
+    spinCount: long,
+    // The same from older programs
+    cryptProviderType: text,
+    cryptAlgorithmClass: text,
+    cryptAlgorithmType: text,
+    cryptAlgorithmSid: long,
+    cryptSpinCount: long,
+    hash: text,
+    salt: text,
+  },
+  ValueRecord,
+) {
+  /** What is left to do, of `ProtectionEdit`; `none` where the protection is not in force. */
+  get allowed(): number {
+    return (this.enforcement && this.edit) || ProtectionEdit.none;
+  }
+
+  get hasPassword(): boolean {
+    return Boolean(this.hashValue || this.hash);
+  }
+
+  static async make(edit: number, password: string): Promise<DocumentProtection> {
+    const protection = new DocumentProtection();
+    protection.edit = edit;
+    protection.enforcement = true;
+    const { hashValue, saltValue, spinCount } = await recordOf(password);
+    if (hashValue) Object.assign(protection, { algorithmName: 'SHA-512', hashValue, saltValue, spinCount });
+    return protection;
+  }
+
+  async isPassword(typed: string): Promise<boolean> {
+    if (!this.hasPassword) return true;
+    const { hashValue, saltValue, spinCount, algorithmName, hash, salt, cryptSpinCount, cryptAlgorithmSid } = this;
+    const algorithm = HashAlgorithm[algorithmName as keyof typeof HashAlgorithm] ?? 0;
+    if (hashValue) return (await calculateProtectHash(typed, saltValue ?? '', spinCount ?? 0, algorithm)) === hashValue;
+    const older = olderAlgorithms[cryptAlgorithmSid ?? 0] ?? 0;
+    return (await calculateProtectHash(olderPasswordKey(typed), salt ?? '', cryptSpinCount ?? 0, older)) === hash;
+  }
+}
+
+export const CChangesDocumentProtection = propertyChange(
+  historyitem_Document_Protection,
+  nested(() => DocumentProtection),
+  ({ Settings }: CDocument, protection) => {
+    Settings.DocumentProtection = protection ?? null;
+    editor?.kwe_OnProtectionUpdate?.();
+  },
+  { noLayout: true },
+);

@@ -1,0 +1,148 @@
+import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import { c_oKweSdtLockType } from '../../common/base/codes/documentControls.ts';
+import { History } from '../../common/base/globals.ts';
+import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
+import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import type { ContentControl } from '../controls/ContentControl.ts';
+import type { ControlKind } from '../controls/makeControl.ts';
+import type { CDocument } from './CDocument.ts';
+import '../index.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+const shown = (document: CDocument): string => document.mainText('GetText', { ParaSeparator: '/' });
+
+/** `before [control] after`, the control made as people make it. */
+function withControl(kind: ControlKind): { document: CDocument; control: ContentControl } {
+  const document = doc([100, 100], p('before  after'));
+  document.RecalculateAllAtOnce(true);
+  document.Content[0]!.MoveCursorToStartPos(false);
+  for (let step = 0; step < 7; step++) document.MoveCursorRight();
+  const control = document.addControl(kind)!;
+  const choices = (control.GetComboBoxPr() ?? control.GetDropDownListPr())?.Copy();
+  choices?.AddItem('Apples', 'a');
+  if (control.IsComboBox()) control.SetComboBoxPr(choices);
+  else if (choices) control.SetDropDownListPr(choices);
+  return { document, control };
+}
+
+const day = new Date(Date.UTC(2024, 1, 29));
+describe.each<[kind: ControlKind, fill: (document: CDocument, control: ContentControl) => boolean, text: string]>([
+  ['checkBox', (document, control) => document.toggleControl(control), '☒'],
+  ['dropDownList', (document, control) => document.chooseListItem(control, 'a'), 'Apples'],
+  ['comboBox', (document, control) => document.setControlText(control, 'Pears'), 'Pears'],
+  ['date', (document, control) => document.setControlDate(control, day), '29.02.2024'],
+  ['text', (document, control) => document.setControlText(control, 'new'), 'new'],
+])('a command fills a control: %s', (kind, fill, text) => {
+  it('in one step to undo', () => {
+    const { document, control } = withControl(kind);
+    const empty = shown(document);
+    expect([fill(document, control), shown(document)]).toEqual([true, `before ${text} after/`]);
+    document.Document_Undo();
+    expect(shown(document)).toBe(empty);
+  });
+
+  it('unless it is locked, or one around it is', () => {
+    const { document, control } = withControl(kind);
+    control.SetContentControlLock(c_oKweSdtLockType.ContentLocked);
+    expect(fill(document, control)).toBe(false);
+    control.SetContentControlLock(undefined);
+    const around = new CBlockLevelSdt(document);
+    const [paragraph] = document.Content;
+    document.AddToContent(0, around);
+    document.RemoveFromContent(1, 1);
+    around.Content.TakeContent([paragraph!]);
+    around.SetContentControlLock(c_oKweSdtLockType.SdtContentLocked);
+    expect(fill(document, control)).toBe(false);
+  });
+
+  it('and takes a temporary one away with that', () => {
+    const { document, control } = withControl(kind);
+    control.SetContentControlTemporary(true);
+    fill(document, control);
+    expect([shown(document), document.GetAllContentControls()]).toEqual([`before ${text} after/`, []]);
+    document.Document_Undo();
+    expect(document.GetAllContentControls()).toEqual([control]);
+  });
+});
+
+it.each([
+  ['value', (document: CDocument, control: ContentControl) => document.chooseListItem(control, 'none'), 'dropDownList'],
+  ['year', (document: CDocument, control: ContentControl) => document.setControlDate(control, '99999-01-01'), 'date'],
+  ['day', (document: CDocument, control: ContentControl) => document.setControlDate(control, new Date(NaN)), 'date'],
+  ['kind', (document: CDocument, control: ContentControl) => document.toggleControl(control), 'text'],
+] as const)('a %s that cannot be changes nothing', (_name, fill, kind) => {
+  const { document, control } = withControl(kind);
+  const { Index } = History;
+  const before = shown(document);
+  expect([fill(document, control), shown(document), History.Index]).toEqual([false, before, Index]);
+});
+
+it('an empty equation becomes one with its first letter', () => {
+  const { document } = withControl('equation');
+  document.EnterText('x');
+  const { length } = document.GetAllParaMaths();
+  expect([shown(document), document.GetAllContentControls(), length]).toEqual(['before x after/', [], 1]);
+  document.Document_Undo();
+  expect(document.GetAllContentControls()).toHaveLength(1);
+});
+
+it('formatted text of several paragraphs becomes one control, and is let go as it was', () => {
+  const document = doc([100, 100], p('one'), p('two'), p('three'));
+  document.RecalculateAllAtOnce(true);
+  document.Content[0]!.MoveCursorToStartPos(false);
+  document.SelectAll();
+  const control = document.addControl('richText')!;
+  expect([control.GetInnerText(), document.Content.length, document.Content.at(-1)!.IsParagraph()]).toEqual([
+    'one\ntwo\nthree',
+    2,
+    true,
+  ]);
+  expect([document.removeControl(control), document.GetAllContentControls()]).toEqual([true, []]);
+  expect(shown(document)).toBe('one/two/three//');
+});
+
+it('a control is moved with what it holds, but not into itself', () => {
+  const { document, control } = withControl('text');
+  document.setControlText(control, 'Ann');
+  control.SetTag('name');
+  const { X, Y } = control.GetBoundingRect();
+  document.OnContentControlTrackEnd(control.Id, document.Get_NearestPos(0, X + 2, Y + 1)!);
+  expect(shown(document)).toBe('before Ann after/');
+  document.OnContentControlTrackEnd(control.Id, document.Get_NearestPos(0, 0, 0)!);
+  const [moved, ...others] = document.GetAllContentControls();
+  expect([shown(document), moved!.GetTag(), others]).toEqual(['Annbefore  after/', 'name', []]);
+});
+
+describe('a point leads to the innermost control', () => {
+  const find = (document: CDocument, x: number, y: number): unknown => document.findControlAt(x, y, 0)?.control;
+
+  it('and a finger to a box beside it, but not past the text of other lines', () => {
+    const document = doc([100, 100], p('above'), p(' after'), p('below'));
+    document.RecalculateAllAtOnce(true);
+    document.Content[1]!.MoveCursorToStartPos(false);
+    document.Set_CurrentElement(1);
+    const box = document.addControl('checkBox')!;
+    const { X, Y, W, H } = box.GetBoundingRect();
+    document.DrawingDocument = { GetMMPerDot: (dots: number) => dots / 4 } as CDocument['DrawingDocument'];
+    const places = [
+      [X + W / 2, Y + H / 2],
+      [X + W + 1.5, Y + H / 2],
+      [X + W + 3, Y + H / 2],
+      [X + W / 2, Y - H / 2],
+      [90, Y + H / 2],
+    ] as const;
+    const all = (): boolean[] => places.map(([x, y]) => find(document, x, y) === box);
+    expect(all()).toEqual([true, false, false, false, false]);
+    global_mouseEvent.isFinger = true;
+    try {
+      expect(all()).toEqual([true, true, false, false, false]);
+    } finally {
+      global_mouseEvent.isFinger = false;
+    }
+  });
+});

@@ -1,0 +1,120 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { historydescription_Document_CorrectFormTextByFormat } from '../../common/base/codes/historyDescriptions.ts';
+import { editor, History } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { CFormsManager } from './CFormsManager.ts';
+import type { FormDocument } from './FormDocument.ts';
+import { fittingPart } from './fittingPart.ts';
+import { loadPatterns } from './patterns.ts';
+
+/** Letters, or their codes. */
+type TypedText = string | number | readonly number[];
+
+const textOf = (form: CInlineLevelSdt): string => (form.IsPlaceHolder() ? '' : form.GetInnerText());
+
+/** What a command has changed of forms is noted, and has its consequences when the command ends. */
+export const documentFormChanges = methodsOf<CDocument>()({
+  GetFormsManager(): CFormsManager {
+    return this.FormsManager;
+  },
+  /** The roles that fill in the document. */
+  GetVelformDocument(): FormDocument {
+    return this.VelformDocument;
+  },
+
+  /** A form holds something else than before. */
+  OnChangeForm(control: object): void {
+    const form = control as CInlineLevelSdt;
+    if (this.Action.Start && form.IsForm()) this.FormsManager.noteChange(form);
+  },
+  /** A form has other settings than before. */
+  OnChangeFormPr(control: object): void {
+    const form = control as CInlineLevelSdt;
+    if (this.Action.Start && form.IsForm()) this.FormsManager.noteSettings(form);
+  },
+
+  // A text that is being written needs no format yet. When the cursor leaves the form, it does.
+
+  /** The form that has the cursor, for its text. */
+  getCurrentTextForm(): CInlineLevelSdt | null {
+    const form = this.GetCurrentParagraph(true)?.getCurrentRun()?.GetParentForm();
+    return form?.IsTextForm() ? (form as CInlineLevelSdt) : null;
+  },
+
+  /** As much of a typed text as the form with the cursor takes there. */
+  fitTyped(value: TypedText): TypedText {
+    const run = this.GetCurrentParagraph(true)?.getCurrentRun();
+    const form = run?.GetParentForm() as CInlineLevelSdt | null | undefined;
+    if (!run || !form || form.IsComplexForm()) return value;
+    const text = typeof value === 'string' ? value : String.fromCodePoint(...[value].flat());
+    if (form.IsPlaceHolder()) return fittingPart(form, '', text, '');
+    // What is in several pieces is checked once it stands there.
+    if (form.Content.length !== 1) return value;
+    const { Use, StartPos, EndPos } = run.Selection;
+    const { ContentPos: cursor } = run.State;
+    const [start, end] = Use ? [Math.min(StartPos, EndPos), Math.max(StartPos, EndPos)] : [cursor, cursor];
+    const letters = [...run.GetText()];
+    return fittingPart(form, letters.slice(0, start).join(''), text, letters.slice(end).join(''));
+  },
+
+  /** What an input method has written into a form is checked at its end: what does not fit goes again. */
+  fitComposed(text: string): boolean {
+    const form = this.GetCurrentParagraph(true)?.getCurrentRun()?.GetParentForm() as CInlineLevelSdt | null | undefined;
+    if (!form || this.FormsManager.ValidateChangeOnFly(form)) return true;
+    this.dropComposition();
+    this.EnterText(text);
+    return false;
+  },
+
+  /** The cursor may have left a form. */
+  followTextForm(): void {
+    if (this.Action.Start || this.Action.UndoRedo || this.composition !== null) return;
+    const form = this.getCurrentTextForm();
+    const { currentTextForm: left } = this;
+    this.currentTextForm = form;
+    // What is written in there will have to be checked.
+    if (form !== left && form?.GetTextFormPr()?.GetFormat().GetRegExp()) void loadPatterns();
+    if (left === form) return;
+    const before = this.textOnEntry;
+    this.textOnEntry = form && textOf(form);
+    // Whoever only passes through changes nothing, whatever stands there.
+    if (left && textOf(left) !== before) this.CheckTextFormFormatOnBlur(left);
+  },
+
+  /** Whoever takes the values of the document ends the writing in it. Answers whether all is as it must be. */
+  finishTextForm(): boolean {
+    const form = this.getCurrentTextForm();
+    if (!form || textOf(form) === this.textOnEntry) return true;
+    const isFitting = this.CheckTextFormFormatOnBlur(form);
+    this.textOnEntry = textOf(form);
+    return isFitting;
+  },
+
+  /** Brings the text of a form into its format; one that cannot have it is taken back. */
+  CheckTextFormFormatOnBlur(form: CInlineLevelSdt): boolean {
+    const settings = form.GetTextFormPr();
+    if (!settings || form.IsPlaceHolder() || !this.FormsManager.IsValidForm(form)) return true;
+    const text = form.GetInnerText();
+    const format = settings.GetFormat();
+    const next = format.Check(text) ? text : format.Correct(text);
+    const isFitting = format.Check(next);
+    if (!isFitting) {
+      this.keepingDocumentState(() => this.changeBack(() => History.UndoFormFilling?.(form) ?? null));
+      History.ClearRedo?.();
+      editor?.sendEvent('kwe_onError', c_oKweError.ID.TextFormWrongFormat, c_oKweError.Level.NoCritical, settings);
+    } else if (next !== text) this.private_UpdateFormInnerText(form, next);
+    History.ClearFormFillingInfo?.();
+    return isFitting;
+  },
+
+  private_UpdateFormInnerText(form: CInlineLevelSdt, text: string): void {
+    this.runAction(historydescription_Document_CorrectFormTextByFormat, () => {
+      form.SetInnerText(text);
+      this.Recalculate();
+      this.UpdateInterface();
+      this.UpdateSelection();
+    });
+  },
+});

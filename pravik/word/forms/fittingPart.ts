@@ -1,0 +1,13 @@
+import type { ContentControl } from '../controls/ContentControl.ts';
+import { countSigns, firstSigns } from './graphemes.ts';
+
+/** As much of a text as a form takes between what stands in it already. */
+export function fittingPart(form: ContentControl, before: string, text: string, after: string): string {
+  const settings = form.GetTextFormPr();
+  const format = settings?.GetFormat() ?? form.GetComboBoxPr()?.GetFormat();
+  const plain = settings?.IsMultiLine() ? text : text.replace(/\s*[\r\n]+\s*/g, ' ');
+  const allowed = format?.keepAllowed(plain) ?? plain;
+  const most = settings?.GetMaxCharacters() ?? -1;
+  const fitting = most > 0 ? firstSigns(allowed, Math.max(0, most - countSigns(before + after))) : allowed;
+  return format?.CheckOnFly(before + fitting + after) === false ? '' : fitting;
+}

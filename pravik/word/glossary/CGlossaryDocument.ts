@@ -1,0 +1,175 @@
+import {
+  c_oKweDocPartBehavior,
+  c_oKweDocPartGallery,
+  c_oKweDocPartType,
+  c_oKweDefaultPlaceholderName as Default,
+} from '../../common/base/codes/documentControls.ts';
+import { g_oIdCounter, g_oTableId } from '../../common/base/globals.ts';
+import { translateManager } from '../../common/base/translateManager.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { LogicDocument, StyleSource } from '../document/documentServices.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import { CDocPart } from './CDocPart.ts';
+
+type Role = keyof typeof Default;
+
+/** What empty controls say that have no text of their own. */
+const texts: Readonly<Record<Role, string>> = {
+  Text: 'Your text here',
+  List: 'Choose an item',
+  DateTime: 'Enter a date',
+  Equation: 'Type equation here.',
+  TextForm: ' ',
+  TextVelform: 'Your text here',
+  ListVelform: 'Choose an item',
+  DateVelform: 'Enter a date',
+  SignatureVelform: 'Sign here',
+};
+const roles = Object.keys(Default) as Role[];
+const isOfForm = (role: Role): boolean => role.endsWith('Velform');
+
+/** Reads the building blocks of a file, one by one. */
+export interface StoredParts {
+  readonly names: Iterable<string>;
+  read(name: string, into: CGlossaryDocument): CDocPart | null;
+}
+
+/** The texts that wait to be used in a document. Those of the file are read when somebody asks for them. */
+export class CGlossaryDocument {
+  readonly Id = g_oIdCounter.Get_NewId();
+  /** Those that the file has. */
+  stored: StoredParts | null = null;
+  /** Those that somebody has asked for or made, by name. */
+  readonly DocParts = new Map<string, CDocPart>();
+  private defaults: Readonly<Record<Role, CDocPart>> | null = null;
+
+  constructor(readonly LogicDocument: CDocument) {
+    g_oTableId.Add(this, this.Id);
+  }
+
+  Get_Id(): string {
+    return this.Id;
+  }
+  GetLogicDocument(): LogicDocument {
+    return this.LogicDocument;
+  }
+  /** Nothing of it stands on a page. */
+  GetAbsolutePage(page: number): number {
+    return page;
+  }
+  IsUseInDocument(): boolean {
+    return false;
+  }
+
+  /** Another file has come. */
+  reset(stored: StoredParts | null): void {
+    this.stored = stored;
+    this.DocParts.clear();
+    this.defaults = null;
+  }
+
+  // Its parts
+
+  GetDocPartByName(name: string): CDocPart | null {
+    const known = this.DocParts.get(name);
+    if (known) return known;
+    const stored = ExecuteNoHistory(() => this.stored?.read(name, this) ?? null, this, []);
+    if (stored) this.DocParts.set(name, stored);
+    return stored ?? this.usualParts().find((part) => part.GetDocPartName() === name) ?? null;
+  }
+
+  CreateDocPart(name: string): CDocPart {
+    const part = new CDocPart(this);
+    part.SetDocPartName(name);
+    this.AddDocPart(part);
+    return part;
+  }
+
+  AddDocPart(part: CDocPart): void {
+    this.DocParts.set(part.GetDocPartName(), part);
+  }
+
+  renamed(part: CDocPart, old: string): void {
+    if (this.DocParts.get(old) !== part) return;
+    this.DocParts.delete(old);
+    this.DocParts.set(part.GetDocPartName(), part);
+  }
+
+  GetNewName(): string {
+    const taken = new Set([...this.DocParts.keys(), ...(this.stored?.names ?? [])]);
+    let name: string;
+    do
+      name = Array.from(crypto.getRandomValues(new Uint32Array(4)), (part) => part.toString(16).padStart(8, '0'))
+        .join('')
+        .toUpperCase();
+    while (taken.has(name));
+    return name;
+  }
+
+  // Those that all controls share
+
+  get DefaultPlaceholder(): Readonly<Record<Role, CDocPart>> {
+    this.defaults ??= ExecuteNoHistory(
+      () => Object.fromEntries(roles.map((role) => [role, this.createDefault(role)])) as Record<Role, CDocPart>,
+      this,
+      [],
+    );
+    return this.defaults;
+  }
+  private usualParts(): CDocPart[] {
+    const parts = Object.values(this.DefaultPlaceholder);
+    this.UpdateStyleLinks();
+    return parts;
+  }
+  IsDefaultDocPart(part: object): boolean {
+    return this.defaults !== null && Object.values(this.defaults).includes(part as CDocPart);
+  }
+
+  private createDefault(role: Role): CDocPart {
+    const text = translateManager.getValue(texts[role]);
+    if (role === 'TextForm') return this.private_CreateDefaultTextFormPlaceholder();
+    if (isOfForm(role)) return this.private_CreateDefaultVelformPlaceholder(Default[role], text);
+    return this.private_CreateDefaultPlaceholder(Default[role], text);
+  }
+
+  private_CreateDefaultPlaceholder(name: string, text: string): CDocPart {
+    return this.createPlaceholder(name, text, this.placeholderStyle());
+  }
+  /** The words of a prompt in a form stay together. */
+  private_CreateDefaultVelformPlaceholder(name: string, text: string): CDocPart {
+    return this.createPlaceholder(name, text.replaceAll(' ', '\u00a0'), null);
+  }
+  private_CreateDefaultTextFormPlaceholder(): CDocPart {
+    return this.createPlaceholder(Default.TextForm, texts.TextForm, null);
+  }
+
+  private placeholderStyle(): string | null {
+    const styles: StyleSource | null = this.LogicDocument.Styles;
+    return styles?.GetDefaultPlaceholderText?.() ?? null;
+  }
+
+  private createPlaceholder(name: string, text: string, style: string | null): CDocPart {
+    const part = new CDocPart(this);
+    part.SetDocPartName(name);
+    const paragraph = part.GetFirstParagraph()!;
+    const run = paragraph.createRun();
+    paragraph.AddToContent(0, run);
+    run.AddText(text);
+    if (style) run.Set_RStyle(style);
+    part.SetDocPartBehavior(c_oKweDocPartBehavior.Content);
+    part.SetDocPartCategory('Common', c_oKweDocPartGallery.placeholder);
+    part.AddDocPartType(c_oKweDocPartType.BBPlcHolder);
+    return part;
+  }
+
+  /** What the shared texts look like is a matter of the document's styles. */
+  UpdateStyleLinks(): void {
+    const style = this.placeholderStyle();
+    const link = (run: ParaRun): boolean => {
+      if (run.Pr.RStyle !== undefined && run.Pr.RStyle !== style) run.Set_RStyle(style ?? undefined);
+      return false;
+    };
+    ExecuteNoHistory(() => Object.values(this.defaults ?? {}).map((part) => part.CheckRunContent(link)), this, []);
+  }
+}

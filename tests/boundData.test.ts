@@ -1,0 +1,128 @@
+import { beforeAll, expect, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import type { ContentControl } from '#pravik/word/controls/ContentControl.ts';
+import type { CDocument } from '#pravik/word/document/CDocument.ts';
+import { useFontPack } from './fontPack.ts';
+import { filesOf, open, save, textOf } from './savedDocument.ts';
+
+beforeAll(useFontPack);
+
+const item = '{11111111-2222-3333-4444-555555555555}';
+const core = '{6C3C8BC8-F283-45AE-878A-BAB7291924A1}';
+const data = `<?xml version="1.0"?>
+<!-- ours --><c:card xmlns:c="urn:card" c:kind='old'><c:name>Ann &amp; Co</c:name><c:name/><c:day>2024-05-17</c:day><c:paid>true</c:paid><c:plan>b2</c:plan><c:other  a = "1" ><![CDATA[<kept>]]></c:other ></c:card>
+`;
+
+const bytes = (text: string): Uint8Array => new TextEncoder().encode(text);
+const files = {
+  'customXml/item1.xml': bytes(data),
+  'customXml/_rels/item1.xml.rels': bytes(
+    '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="rId1" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/customXmlProps" Target="itemProps1.xml"/></Relationships>',
+  ),
+  'customXml/itemProps1.xml': bytes(
+    `<ds:datastoreItem ds:itemID="${item}" xmlns:ds="http://schemas.openxmlformats.org/officeDocument/2006/customXml"><ds:schemaRefs><ds:schemaRef ds:uri="urn:card"/></ds:schemaRefs></ds:datastoreItem>`,
+  ),
+};
+
+/** A control in a paragraph that shows a place of the data. */
+const bound = (path: string, shown: string, kind = '<w:text/>', id = item, spaces = "xmlns:n='urn:card'"): string =>
+  `<w:p><w:sdt><w:sdtPr><w:dataBinding w:prefixMappings="${spaces}" w:xpath="${path}" w:storeItemID="${id}"/>${kind}</w:sdtPr><w:sdtContent><w:r><w:t>${shown}</w:t></w:r></w:sdtContent></w:sdt></w:p>`;
+const title = bound('/p:coreProperties[1]/d:title[1]', 'old', '<w:text/>', core, "xmlns:p='urn:p' xmlns:d='urn:d'");
+
+const openCard = (...body: string[]): CDocument =>
+  open(makeDocx({ body: body.join(''), files, links: { data: ['customXml', '../customXml/item1.xml'] } }));
+const controls = (document: CDocument): ContentControl[] => document.GetAllContentControls();
+const shown = (document: CDocument): string[] => controls(document).map((control) => control.GetInnerText());
+const dataOf = (document: CDocument): string => textOf(filesOf(document), 'customXml/item1.xml');
+
+const date =
+  '<w:date w:fullDate="2020-01-01T00:00:00Z"><w:dateFormat w:val="d MMMM yyyy"/><w:lid w:val="en-GB"/><w:storeMappedDataAs w:val="date"/></w:date>';
+const plans =
+  '<w:dropDownList><w:listItem w:displayText="Small" w:value="a1"/><w:listItem w:displayText="Large" w:value="b2"/></w:dropDownList>';
+
+test('a document shows the data that it carries', () => {
+  const document = openCard(
+    bound('/n:card[1]/n:name[1]', 'old'),
+    bound('/n:card/n:name[2]', 'gone'),
+    bound('/n:card/n:day', '1 January 2020', date),
+    bound('/n:card/n:plan', 'Small', plans),
+    bound('/n:card/@n:kind', 'x'),
+    bound('/n:card/n:name[3]', 'nowhere'),
+    bound("/n:card/n:name[text()='a']", 'too much'),
+    bound('/n:card/n:name', 'no such data', '<w:text/>', '{0}'),
+  );
+  expect(shown(document)).toEqual([
+    'Ann & Co',
+    'Your text here',
+    '17 May 2024',
+    'Large',
+    'old',
+    'nowhere',
+    'too much',
+    'no such data',
+  ]);
+  expect(dataOf(document)).toBe(data);
+});
+
+test('what is written into a control goes into the data, to the letter, and to its like', () => {
+  const path = '/n:card[1]/n:name[1]';
+  const document = openCard(bound(path, 'Ann & Co'), bound('/n:card/n:day', '17 May 2024', date), bound(path, 'old'));
+  const [name, day] = controls(document);
+  document.runAction(0, () => name!.SetInnerText('Bea <b>'));
+  expect(shown(document)[2]).toBe('Bea <b>');
+  expect(dataOf(document)).toBe(data.replace('Ann &amp; Co', 'Bea &lt;b>'));
+
+  const chosen = day!.GetDatePickerPr()!.Copy();
+  chosen.SetFullDate('2025-02-03T00:00:00Z');
+  document.runAction(0, () => day!.ApplyDatePickerPr(chosen));
+  expect(dataOf(document)).toContain('<c:day>2025-02-03</c:day>');
+
+  document.Document_Undo();
+  document.Document_Undo();
+  expect(shown(document)).toEqual(['Ann & Co', '17 May 2024', 'Ann & Co']);
+  expect(dataOf(document)).toBe(data);
+});
+
+test('a control around a cell is bound like any other', () => {
+  const path = '/n:card/n:name[1]';
+  const cell = bound(path, 'old')
+    .replace(/^<w:p>|<\/w:p>$/g, '')
+    .replace(/(<w:sdtContent>)(.*)(<\/w:sdtContent>)/, '$1<w:tc><w:tcPr/><w:p>$2</w:p></w:tc>$3');
+  const document = openCard(
+    `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol w:w="3000"/></w:tblGrid><w:tr>${cell}</w:tr></w:tbl>`,
+    bound(path, 'old'),
+  );
+  document.runAction(0, () => controls(document)[0]!.SetInnerText('Cell'));
+  expect([...shown(document), dataOf(document)]).toEqual(['Cell', 'Cell', data.replace('Ann &amp; Co', 'Cell')]);
+});
+
+test('controls show what the document says about itself, and change it', () => {
+  const document = openCard(title, title);
+  document.runAction(0, () => controls(document)[0]!.SetInnerText('Report'));
+  expect(shown(document)).toEqual(['Report', 'Report']);
+  expect(document.information.Core.title).toBe('Report');
+  document.runAction(0, () => document.information.Core.setProps({ ...document.information.Core.props, title: 'New' }));
+  expect(shown(document)).toEqual(['New', 'New']);
+  document.Document_Undo();
+  expect([...shown(document), document.information.Core.title]).toEqual(['Report', 'Report', 'Report']);
+  expect(shown(open(save(document)))).toEqual(['Report', 'Report']);
+});
+
+test.each([
+  ['an open end', '<a><b></a>'],
+  ['entities of its own', '<!DOCTYPE a [<!ENTITY e "x">]><a>&e;</a>'],
+  ['no element', 'none'],
+  ['a tag without end', '<a b="'],
+  ['too many levels', '<a>'.repeat(100_000)],
+])('data with %s stays as it is', (_what, text) => {
+  const document = open(
+    makeDocx({
+      body: bound('/a/b', 'shown'),
+      files: { ...files, 'customXml/item1.xml': bytes(text) },
+      links: { data: ['customXml', '../customXml/item1.xml'] },
+    }),
+  );
+  document.runAction(0, () => controls(document)[0]!.SetInnerText('other'));
+  expect(shown(document)).toEqual(['other']);
+  expect(dataOf(document)).toBe(text);
+});

@@ -1,0 +1,88 @@
+import type { Frame } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import { useBrowser } from './browser.ts';
+import { openOnPhone, type Point, wait } from './phone.ts';
+import { useHost } from './viewer-host.ts';
+
+// Fields in a text, which people fill in on a phone.
+
+const browser = useBrowser();
+const host = useHost();
+
+type Editor = { editor: kwe_docs_api };
+
+const run = (text: string): string => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
+const control = (settings: string, text: string): string =>
+  `<w:sdt><w:sdtPr>${settings}</w:sdtPr><w:sdtContent>${run(text)}</w:sdtContent></w:sdt>`;
+const box = control('<w14:checkbox><w14:checked w14:val="0"/></w14:checkbox>', '☐');
+const fruit = ['Apples', 'Pears'].map((name) => `<w:listItem w:displayText="${name}" w:value="${name[0]}"/>`).join('');
+const list = control(`<w:showingPlcHdr/><w:dropDownList>${fruit}</w:dropDownList>`, 'Choose');
+const lines = [
+  `${box}${run(' yes')}`,
+  `${box}${run(' no')}`,
+  `${run('Fruit: ')}${list}`,
+  `${run('Day: ')}${control('<w:showingPlcHdr/><w:date><w:dateFormat w:val="yyyy"/></w:date>', 'Choose')}`,
+  `${run('Name: ')}${control('<w:showingPlcHdr/><w:text/>', 'Your name')}${run('.')}`,
+];
+const form = makePackage({
+  'word/document.xml': {
+    text: `<w:document xmlns:w14="http://schemas.microsoft.com/office/word/2010/wordml"><w:body>${lines.map((line) => `<w:p>${line}</w:p>`).join('')}</w:body></w:document>`,
+  },
+});
+
+const iPhone =
+  'Mozilla/5.0 (iPhone; CPU iPhone OS 18_5 like Mac OS X) AppleWebKit/605.1.15 (KHTML, like Gecko) Mobile/15E148';
+
+/** The middle of a control in the window. */
+const placeOf = (frame: Frame, index: number): Promise<Point> =>
+  frame.evaluate((at) => {
+    const { editor } = window as unknown as Editor;
+    const { X, Y, W, H, Page } = editor.logicDocument!.GetAllContentControls()[at]!.GetBoundingRect();
+    const point = editor.WordControl.toWindow(X + W / 2, Y + H / 2, Page);
+    return [point.X, point.Y] as const;
+  }, index);
+const texts = (frame: Frame): Promise<string[]> =>
+  frame.evaluate(() =>
+    (window as unknown as Editor).editor.logicDocument!.GetAllContentControls().map((one) => one.GetInnerText()),
+  );
+const hasKeyboard = (frame: Frame): Promise<boolean> => frame.evaluate(() => document.activeElement?.id === 'area_id');
+
+/** A panel takes no taps while the one that has asked for it may still be under way. */
+const quiet = 450;
+
+test.each([
+  ['a phone', ''],
+  ['an iPhone', iPhone],
+])('on %s, one tap checks a box or opens a list, and the keyboard comes for text alone', async (_name, userAgent) => {
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Form.docx', form, userAgent);
+  const tap = async (index: number): Promise<void> => {
+    await fingers.tap(await placeOf(frame, index));
+    await wait(quiet);
+  };
+  await tap(0);
+  await tap(1);
+  expect([(await texts(frame)).slice(0, 2), await hasKeyboard(frame)]).toEqual([['☒', '☒'], false]);
+  await frame.evaluate(() => (window as unknown as Editor).editor.Undo());
+  expect((await texts(frame)).slice(0, 2)).toEqual(['☒', '☐']);
+
+  await tap(2);
+  await frame.locator('.choice-row', { hasText: 'Pears' }).click();
+  await tap(3);
+  await frame.getByRole('button', { name: 'Today' }).click();
+  expect(await hasKeyboard(frame)).toBe(false);
+  await tap(4);
+  expect(await hasKeyboard(frame)).toBe(true);
+  await page.keyboard.type('Ann');
+  const filled = ['☒', '☐', 'Pears', String(new Date().getFullYear()), 'Ann'];
+  await expect.poll(() => texts(frame)).toEqual(filled);
+
+  await page.evaluate(async () => {
+    const { bytes } = (await call('convert', { to: 'Form.docx' })).result as { bytes: Uint8Array };
+    await call('open', { name: 'Form.docx', data: bytes });
+  });
+  const again = page.frames().find((one) => one.name() === 'frameEditor')!;
+  await expect.poll(() => texts(again)).toEqual(filled);
+  expect(errors).toEqual([]);
+});

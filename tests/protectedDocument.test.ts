@@ -1,0 +1,121 @@
+import { beforeAll, expect, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { ProtectionEdit } from '#pravik/common/base/codes/documentBinary.ts';
+import { historydescription_Document_AddComment } from '#pravik/common/base/codes/historyDescriptions.ts';
+import { History } from '#pravik/common/base/globals.ts';
+import type { CDocument } from '#pravik/word/document/CDocument.ts';
+import { DocumentProtection } from '#pravik/word/document/DocumentProtection.ts';
+import { olderPasswordKey } from '#pravik/word/document/olderPasswordKey.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import { useFontPack } from './fontPack.ts';
+import { filesOf, open, textOf } from './savedDocument.ts';
+
+beforeAll(useFontPack);
+
+const run = (text: string): string => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
+const permitted = (text: string, who = 'w:edGrp="everyone"', id = 1): string =>
+  `<w:permStart w:id="${id}" ${who}/>${text}<w:permEnd w:id="${id}"/>`;
+const control = (text: string, more = ''): string =>
+  `<w:sdt><w:sdtPr>${more}<w:text/></w:sdtPr><w:sdtContent>${run(text)}</w:sdtContent></w:sdt>`;
+const field = `<w:r><w:fldChar w:fldCharType="begin"><w:ffData/></w:fldChar></w:r><w:r><w:instrText>FORMTEXT</w:instrText></w:r><w:r><w:fldChar w:fldCharType="separate"/></w:r>${run('old')}<w:r><w:fldChar w:fldCharType="end"/></w:r>`;
+
+const openWith = (edit: string, ...paragraphs: string[]): CDocument => {
+  const document = open(
+    makeDocx({
+      body: paragraphs.map((text) => `<w:p>${text}</w:p>`).join(''),
+      parts: { settings: edit && `<w:documentProtection w:edit="${edit}" w:enforcement="1"/>` },
+    }),
+  );
+  Object.assign(History, { Api: null });
+  return document;
+};
+
+const textOfAll = (document: CDocument): string =>
+  (document.Content as Paragraph[]).map((one) => one.GetText({ ParaSeparator: '' })).join('/');
+
+/** Puts the cursor behind so many letters, or selects from there to another place. */
+function go(document: CDocument, paragraph: number, from: number, to = from): void {
+  const chosen = document.Content[paragraph] as Paragraph;
+  document.RemoveSelection();
+  document.CurPos.ContentPos = paragraph;
+  chosen.Set_ParaContentPos(chosen.placeAtDistance(from));
+  if (to !== from) {
+    const start = document.GetContentPosition();
+    chosen.Set_ParaContentPos(chosen.placeAtDistance(to));
+    document.SetSelectionByContentPositions(start, document.GetContentPosition());
+  }
+  document.markCurrentPermissions();
+}
+
+test.each([
+  ['outside of it', 1, 'X', 'ab[cd]ef'],
+  ['at its start', 2, 'X', 'ab[Xcd]ef'],
+  ['within it', 3, 'X', 'ab[cXd]ef'],
+  ['behind it', 5, 'X', 'ab[cd]ef'],
+])('in a closed document, a permitted range takes letters: %s', (_where, at, letter, text) => {
+  const document = openWith('readOnly', run('ab[') + permitted(run('cd')) + run(']ef'));
+  go(document, 0, at + 1);
+  document.EnterText(letter);
+  expect(textOfAll(document)).toBe(text);
+});
+
+test('nothing reaches over the ends of a permitted range, and its marks stay', () => {
+  const document = openWith('readOnly', run('ab') + permitted(run('cd')) + run('ef'));
+  go(document, 0, 2);
+  document.removeAtCursor(-1, false);
+  go(document, 0, 4);
+  document.removeAtCursor(1, false);
+  go(document, 0, 1, 3);
+  document.removeAtCursor(1, false);
+  expect(textOfAll(document)).toBe('abcdef');
+  go(document, 0, 2, 4);
+  document.EnterText('new');
+  expect(textOfAll(document)).toBe('abnewef');
+  expect(textOf(filesOf(document), 'word/document.xml').match(/<w:perm(Start|End)/g)).toHaveLength(2);
+});
+
+test('a range for one person is closed to others', () => {
+  const document = openWith('readOnly', permitted(run('own'), 'w:ed="Ann@example.org"'));
+  const asUser = (name: string): boolean => {
+    Object.assign(History, { Api: null });
+    const [mark] = [document.findPermission('1')!];
+    return mark.isFor({ get_UserName: () => name });
+  };
+  expect([asUser('ann@example.org'), asUser('Bea')]).toEqual([true, false]);
+  go(document, 0, 1);
+  expect(document.EnterText('X')).toBe(false);
+});
+
+test('where only forms are open, fields and controls take text and nothing else does', () => {
+  const document = openWith(
+    'forms',
+    run('text'),
+    control('free'),
+    control('shut', '<w:lock w:val="contentLocked"/>'),
+    field,
+  );
+  for (const [paragraph] of document.Content.entries()) {
+    go(document, paragraph, paragraph === 3 ? 12 : 2);
+    document.EnterText('X');
+  }
+  expect(textOfAll(document)).toMatch(/^text\/frXee\/shut\/.*X/);
+  expect(document.CanPerformAction(false, undefined, null, false, historydescription_Document_AddComment)).toBe(false);
+});
+
+test('a protection that leaves comments leaves them alone', () => {
+  const document = openWith('comments', run('text'));
+  go(document, 0, 2);
+  expect(document.EnterText('X')).toBe(false);
+  expect(document.edit(historydescription_Document_AddComment, () => undefined)).toBe(true);
+});
+
+test('a protection keeps its password', async () => {
+  expect(olderPasswordKey('Example')).toBe('7EEDCE64');
+  const protection = await DocumentProtection.make(ProtectionEdit.forms, 'secret');
+  expect([await protection.isPassword('secret'), await protection.isPassword('Secret')]).toEqual([true, false]);
+  const document = openWith('', run('text'));
+  document.Settings.DocumentProtection = protection;
+  expect(textOf(filesOf(document), 'word/settings.xml')).toMatch(
+    /<w:documentProtection w:edit="forms" w:enforcement="1"[^>]* w:algorithmName="SHA-512"/,
+  );
+});
