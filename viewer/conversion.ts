@@ -102,6 +102,7 @@ export async function convert<T>(
   }
   const format = formatOfExtension(extensionOf(to));
   if (format === FORMAT.pdf) throw new Error('PDF needs the layout engine: open the document and call exportPdf');
+  if (params['data'] === undefined && isModified()) await editorApi()?.kwe_finishCalculation?.();
   const { settle, ...input } = conversionInput(params, to);
   try {
     if (to === input.name) throw new Error('bad output name');

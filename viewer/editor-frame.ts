@@ -8,6 +8,8 @@ export interface EngineApi {
   kwe_getPageCount?(): number;
   /** The document as it is now, in the binary that the editor opens. */
   kwe_getEditorBinary?(): ArrayBufferView;
+  /** Ends when nothing in the document is still being worked out. */
+  kwe_finishCalculation?(): Promise<void>;
   /** Whether the document differs from the file that somebody has. */
   isDocumentModified?(): boolean;
   /** Brackets the making of a file; the end tells whether somebody has kept it. */

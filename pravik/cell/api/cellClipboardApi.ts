@@ -125,6 +125,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const used = type === c_oRangeType.Range ? selected.bbox : sheet.getMinimalRange();
     const range = used && selected.bbox.intersectionSimple(used);
     if (!range) return false;
+    sheet.workbook.dependencyFormulas.finishCalculation();
     const block = copyBlock(sheet, range, type === c_oRangeType.Col, type === c_oRangeType.Row);
     const payload = block.write();
     this.copied = { block, range: range.clone(), payload };

@@ -2,16 +2,16 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { historydescription_CommonDrawings_ChangeChart } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ChartFormulas } from '../../common/charts/commands/chartData.ts';
+import { setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import type { SourceCells } from '../../common/charts/model/data.ts';
 import type { SourceSeries } from '../../common/charts/model/series.ts';
-import { isCombination } from '../../common/charts/presets/createChart.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { Range } from '../base/Range.ts';
 import { cellsOf, formulaOf, hasNumbers, rangesOf } from '../charts/chartCells.ts';
-import { chartRange, isInColumns, setChartCells } from '../charts/chartRange.ts';
-import { regionAround, seriesOfRange } from '../charts/seriesOfRange.ts';
+import { chartRange, isInColumns } from '../charts/chartRange.ts';
+import { checkSeries, regionAround, seriesOfRange } from '../charts/seriesOfRange.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -32,10 +32,7 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
       view.allows(c_oKweError.ID.NoChartData);
       return;
     }
-    if (isCombination(type) && series.length < 2) {
-      view.allows(c_oKweError.ID.ComboSeriesError);
-      return;
-    }
+    if (!view.allows(checkSeries(type, series))) return;
     objectRender.texts.addToSheet(() => {
       const { x, y, w } = metrics.boxOf(cells);
       const left = (x + w) * mmPerPixel + size.gap;
@@ -90,9 +87,12 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
   showCells(cells: Reading, isDown?: boolean): boolean {
     const chart = this.getChartOfCells();
     if (!chart || !this.canEdit()) return false;
+    const type = chart.getChartType();
+    const series = seriesOfRange(cells.ws, cells.range, type, isDown);
+    if (!this.view.allows(checkSeries(type, series))) return false;
     let isDone = false;
     this.getGraphicController()?.changeDrawings(historydescription_CommonDrawings_ChangeChart, () => {
-      isDone = setChartCells(chart, cells, isDown);
+      isDone = setChartSeries(chart, series);
     });
     return isDone;
   },

@@ -1,6 +1,7 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
+import { pause } from '../../common/view/frames.ts';
 import type { Range } from '../base/Range.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import type { Cell } from '../sheet/Cell.ts';
@@ -18,6 +19,8 @@ import { c_oKweCalculateType } from '../workbook/workbookProperties.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 const mostShown = 5;
+/** Milliseconds between two looks at the results of a long calculation. */
+const shownEvery = 250;
 
 /** A cell whose formula uses its own result. */
 export interface CycleCell {
@@ -156,6 +159,33 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     const shown = names.join(', ') + (cells.length > mostShown ? ', …' : '');
     // First the typing ends, which takes the focus back to the sheet.
     setTimeout(() => this.sendEvent('kwe_onError', error, c_oKweError.Level.NoCritical, shown));
+  },
+
+  /**
+   * Shows how a long calculation goes on: "kwe_onCalculation" (whether there is one) comes at its beginning and at its end,
+   * and the results come into sight by and by.
+   */
+  followCalculation(isGoingOn: boolean): void {
+    if (isGoingOn !== this.isCalculating) this.sendEvent('kwe_onCalculation', isGoingOn);
+    else if (!isGoingOn || performance.now() < this.nextResults) return;
+    const isBeginning = !this.isCalculating;
+    this.isCalculating = isGoingOn;
+    const start = performance.now();
+    if (!isBeginning) this.view.refresh();
+    if (!isGoingOn) this.onSelection();
+    // Showing takes a tenth of the time at most.
+    this.nextResults = performance.now() + Math.max(shownEvery, (performance.now() - start) * 10);
+  },
+  /** Formulas that are left keep their values until the next change. */
+  kwe_stopCalculation(): void {
+    this.workbook?.dependencyFormulas.interrupt();
+    this.followCalculation(false);
+  },
+  /** Ends with the results of all formulas, for who hands the workbook on. The page answers meanwhile. */
+  async kwe_finishCalculation(): Promise<void> {
+    this.kwe_finishTyping();
+    this.calculateForFile();
+    while (this.workbook?.dependencyFormulas.isCalculating) await pause();
   },
 
   /** Where people calculate by hand, files get the results all the same, unless the workbook says otherwise. */

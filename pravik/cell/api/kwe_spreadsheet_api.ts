@@ -17,6 +17,7 @@ import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { EditorApi } from '../../common/base/services.ts';
 import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
+import type { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
@@ -24,6 +25,7 @@ import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
 import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
 import { SpeechWorker } from '../../common/view/speech/CWorkerSpeech.ts';
 import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
@@ -33,6 +35,7 @@ import { mathAutoCorrectApi } from '../../word/math/input/autocorrect/mathAutoCo
 import type { Range } from '../base/Range.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
+import { Helper } from '../calculation/beside/Helper.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
 import {
@@ -166,10 +169,15 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   pastedOptions: kwe_CTextOptions | null = null;
   /** Circles of formulas that people have heard of. */
   readonly knownCycles = new Set<string>();
+  /** A calculation is shown that goes on, and when its next results are. */
+  isCalculating = false;
+  nextResults = 0;
   shownComments = new ShownCellComments();
   lastFill: LastFill | null = null;
   /** What was selected before somebody points at cells for a dialog. */
   picking: SelectionRange | null = null;
+  /** The drawings whose dialog asks for the cells. */
+  pickingFor: readonly CGraphicObjectBase[] = [];
   /** The choice of the cells that a document around the workbook shows, while it goes on. */
   oleSize: OleSizeSelectionRange | null = null;
   /** The search that goes on. */
@@ -200,6 +208,10 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     g_StyleCache.Clear();
     const handlers = new kwe_CHandlersList();
     const workbook = new Workbook(handlers, this);
+    workbook.dependencyFormulas.shareTime((formulas) => new Helper(formulas));
+    handlers.add('calculationTurn', (isGoingOn: boolean) => {
+      if (this.workbook === workbook) this.followCalculation(isGoingOn);
+    });
     setHistory(new SpreadsheetHistory(workbook));
     // What is read asks for the fonts of its characters.
     setCheckSymbols(true);
@@ -226,6 +238,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     );
     handlers.add('usualFontChanged', () => this.measureDigits(workbook));
     this.workbook?.customFunctions?.end();
+    this.workbook?.dependencyFormulas.interrupt();
     this.workbook = workbook;
     this.knownCycles.clear();
     this.oleSize = null;
@@ -253,6 +266,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
 
   getInformation(): DocumentInformation | null {
     return this.workbook?.information ?? null;
+  }
+  getCustomXmlManager(): CustomXmlManager | null {
+    return this.workbook?.getCustomXmlManager() ?? null;
   }
   changeInformation(change: (information: DocumentInformation) => void): void {
     const { workbook } = this;
@@ -470,6 +486,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     const { workbook } = this;
     if (!workbook) return new Uint8Array();
     this.calculateForFile();
+    workbook.dependencyFormulas.finishCalculation();
     return new BinaryFileWriter(workbook).Write();
   }
   kwe_DownloadAs(options: kwe_CDownloadOptions): void {
@@ -477,6 +494,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   /** Lays out what is to be printed, for who looks at it first. */
   async kwe_getPrintedPages(print: kwe_CAdjustPrint | null = null): Promise<readonly PrintedPage[]> {
+    await this.kwe_finishCalculation();
     const { workbook } = this;
     if (!workbook) return [];
     await this.loadPrintedFiles(workbook);
@@ -499,7 +517,10 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   kwe_Print(signal: AbortSignal | null = null, print: kwe_CAdjustPrint | null = null): void {
     this.kwe_finishTyping();
     const pages: RecordedPages = {
-      prepare: async () => this.workbook && this.loadPrintedFiles(this.workbook),
+      prepare: async () => {
+        await this.kwe_finishCalculation();
+        if (this.workbook) await this.loadPrintedFiles(this.workbook);
+      },
       record: (renderer) => this.recordPages(renderer, print),
     };
     void this.printPages(pages, signal);

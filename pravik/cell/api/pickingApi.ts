@@ -7,6 +7,12 @@ import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 export const pickingApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_startPicking(): void {
     this.picking = this.view.sheet?.selectionRange.clone() ?? null;
+    const controller = this.getGraphicController();
+    this.pickingFor = controller?.getSelectedArray().slice() ?? [];
+    // Presses reach the cells, not what marks those of a drawing.
+    controller?.resetSelection();
+    controller?.updateSelectionState();
+    this.view.refresh();
   },
   kwe_endPicking(): void {
     const { picking, workbook, view } = this;
@@ -15,6 +21,11 @@ export const pickingApi = methodsOf<kwe_spreadsheet_api>()({
     if (!sheet || !workbook?.aWorksheets.includes(sheet)) return;
     if (sheet !== view.sheet) view.showSheet(sheet.getIndex());
     sheet.selectionRange = picking;
+    const controller = this.getGraphicController();
+    controller?.resetSelection();
+    for (const drawing of this.pickingFor) controller?.selectObject(drawing, 0);
+    this.pickingFor = [];
+    controller?.updateSelectionState();
     view.refresh();
   },
   /** The selected cells as the sheet that asks names them: with the name of theirs where it is another one. */

@@ -2,11 +2,11 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/spreadsheetSheet.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
+import { hasPassword, isPassword, recordOf } from '../../common/protection/passwordHash.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import type { Permission } from '../protection/CSheetProtection.ts';
 import { permissions } from '../protection/CSheetProtection.ts';
 import { protectSheet, protectWorkbook, workbookPassword } from '../protection/changeProtection.ts';
-import { hasPassword, isPassword, recordOf } from '../protection/passwordHash.ts';
 import { CProtectedRange, openRanges, protectedRangesOf, withProtectedRanges } from '../protection/protectedRanges.ts';
 import {
   CUserProtectedRange,

@@ -43,8 +43,9 @@ export class BinaryFileWriter {
     this.writeTable(SpreadsheetTable.Styles, () => writeStyles(out, workbook, this.styles));
     this.writeTable(SpreadsheetTable.SharedStrings, () => writeSharedStrings(out, this.strings));
     for (const [table, bytes] of workbook.keptTables) {
+      const isData = table === SpreadsheetTable.PackageParts;
       if (table !== SpreadsheetTable.Other || !workbook.themeChanges)
-        this.writeTable(table, () => memory.WriteBuffer(bytes));
+        this.writeTable(table, () => memory.WriteBuffer(isData ? workbook.customXml.writeParts(bytes) : bytes));
     }
     workbook.information.write(SpreadsheetTable, (table, bytes) =>
       this.writeTable(table, () => memory.WriteBuffer(bytes)),

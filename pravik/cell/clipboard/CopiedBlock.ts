@@ -12,6 +12,7 @@ import { g_StyleCache } from '../styles/StyleCache.ts';
 import { isFilteredOut } from '../tables/filterRows.ts';
 import { Workbook } from '../workbook/Workbook.ts';
 import { writeWithPictures } from './blockPictures.ts';
+import { countDaysFrom } from './countDaysFrom.ts';
 
 /** The name under which the place of the cells travels. */
 const placeName = '_copied';
@@ -123,6 +124,7 @@ export function readBlock(text: string): CopiedBlock | null {
   } catch {
     return null;
   }
+  const is1904 = bDate1904;
   return keepingOpenWorkbook(() => {
     const workbook = new Workbook();
     workbook.isPassing = true;
@@ -134,6 +136,7 @@ export function readBlock(text: string): CopiedBlock | null {
     if (!sheet || name !== placeName || r1 === undefined || c1 === undefined || r2 === undefined || c2 === undefined)
       return null;
     const isPlace = [r1, c1, r2, c2].every(Number.isInteger) && r1 >= 0 && c1 >= 0 && r2 >= r1 && c2 >= c1;
+    countDaysFrom(workbook, sheet, is1904);
     return isPlace ? new CopiedBlock(sheet, new Range(c1, r1, c2, r2), (flags & 1) !== 0, (flags & 2) !== 0) : null;
   });
 }

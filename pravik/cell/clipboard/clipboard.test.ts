@@ -74,3 +74,13 @@ test('a workbook without the sheet that a formula names gets the value', () => {
   );
   expect(dumpSheet(target)).toEqual(['B2 1', 'C2 2 =B2*2', 'D2 101']);
 });
+
+test('dates stay the same days in a workbook that counts from another year', () => {
+  const { workbook, ws } = makeWorkbook({ A1: '=DATE(2020,5,17)', A2: '1000' });
+  ws.getRange2('A1')!.setNumFormat('yyyy-mm-dd');
+  const payload = copyBlock(ws, new Range(0, 0, 0, 1)).write();
+  workbook.setDate1904(true);
+  const shown = dumpSheet(readBlock(payload)!.sheet);
+  workbook.setDate1904(false);
+  expect(shown).toEqual(['A1 2020-05-17 =DATE(2020,5,17) yyyy-mm-dd', 'A2 1000']);
+});

@@ -1,3 +1,4 @@
+import type { Steps } from '../../common/base/steps.ts';
 import type { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { FormulaNode, type GraphNode } from './nodes.ts';
@@ -8,16 +9,40 @@ const keyOf = (row: number, col: number): number => row * 16_384 + col;
 /** Who stands where on a sheet, and who reads what. */
 class SheetNodes {
   readonly at = new Map<number, FormulaNode>();
-  readonly cells = new Map<number, Set<FormulaNode>>();
+  /** The readers of single cells. Most cells have one. */
+  readonly cells = new Map<number, FormulaNode | Set<FormulaNode>>();
   readonly ranges = new RangeIndex();
+
+  addReader(key: number, node: FormulaNode): void {
+    const known = this.cells.get(key);
+    if (known === undefined) this.cells.set(key, node);
+    else if (known instanceof Set) known.add(node);
+    else if (known !== node) this.cells.set(key, new Set([known, node]));
+  }
+
+  removeReader(key: number, node: FormulaNode): void {
+    const known = this.cells.get(key);
+    if (known instanceof Set) known.delete(node);
+    if (known === node || (known instanceof Set && known.size === 0)) this.cells.delete(key);
+  }
+}
+
+function addReaders(readers: FormulaNode | Set<FormulaNode> | undefined, found: GraphNode[]): void {
+  if (readers instanceof Set) for (const reader of readers) found.push(reader);
+  else if (readers) found.push(readers);
 }
 
 export interface Worker {
+  /** Others want their turn: the work goes on after a pause. */
+  readonly isDue: boolean;
   /** Works a formula out. False: what it reads isn't ready yet, it has to come again, unless this is its last time. */
   workOut(node: FormulaNode, isLast: boolean): boolean;
   /** Formulas that wait for each other, or for themselves. */
-  workOutCycle(nodes: readonly FormulaNode[]): void;
+  workOutCycle(nodes: readonly FormulaNode[]): Steps;
 }
+
+/** So many formulas are found between two looks at the clock. */
+const foundAtOnce = 1000;
 
 /** Formulas, what they read, and the order in which a change goes through them. */
 export class DependencyGraph {
@@ -25,6 +50,8 @@ export class DependencyGraph {
   private pass = 0;
   /** Formulas that wait in this pass. */
   private left = new Set<FormulaNode>();
+  /** A pass has begun and doesn't know yet all that it concerns. */
+  isSearching = false;
   readonly restless = new Set<FormulaNode>();
 
   clear(): void {
@@ -62,10 +89,7 @@ export class DependencyGraph {
         nodes.ranges.add(range, node);
         continue;
       }
-      const key = keyOf(range.r1, range.c1);
-      const users = nodes.cells.get(key);
-      if (users) users.add(node);
-      else nodes.cells.set(key, new Set([node]));
+      nodes.addReader(keyOf(range.r1, range.c1), node);
     }
   }
 
@@ -78,10 +102,7 @@ export class DependencyGraph {
         nodes.ranges.remove(range, node);
         continue;
       }
-      const key = keyOf(range.r1, range.c1);
-      const users = nodes.cells.get(key);
-      users?.delete(node);
-      if (users?.size === 0) nodes.cells.delete(key);
+      nodes.removeReader(keyOf(range.r1, range.c1), node);
     }
   }
 
@@ -93,11 +114,11 @@ export class DependencyGraph {
     const { cells } = nodes;
     if (size <= cells.size)
       for (let row = r1; row <= r2; row++)
-        for (let col = c1; col <= c2; col++) for (const user of cells.get(keyOf(row, col)) ?? []) found.push(user);
+        for (let col = c1; col <= c2; col++) addReaders(cells.get(keyOf(row, col)), found);
     else
       for (const [key, users] of cells) {
         const [row, col] = [Math.floor(key / 16_384), key % 16_384];
-        if (row >= r1 && row <= r2 && col >= c1 && col <= c2) for (const user of users) found.push(user);
+        if (row >= r1 && row <= r2 && col >= c1 && col <= c2) addReaders(users, found);
       }
     nodes.ranges.collect(r1, c1, r2, c2, found);
   }
@@ -109,7 +130,7 @@ export class DependencyGraph {
     if (fills) this.collect(ws, fills, found);
     else {
       const nodes = this.sheets.get(ws);
-      for (const user of nodes?.cells.get(keyOf(row, col)) ?? []) found.push(user);
+      addReaders(nodes?.cells.get(keyOf(row, col)), found);
       nodes?.ranges.collect(row, col, row, col, found);
     }
     return found;
@@ -127,8 +148,18 @@ export class DependencyGraph {
     return false;
   }
 
+  /** Formulas that a pass has not come to. It can be left then, and another one takes them over. */
+  takeLeft(): FormulaNode[] {
+    const left = [...this.left];
+    this.left.clear();
+    return left;
+  }
+  get leftCount(): number {
+    return this.left.size;
+  }
+
   /** Goes through all that a change concerns: each formula comes after those that it reads. */
-  run(starts: Iterable<GraphNode>, worker: Worker): void {
+  *run(starts: Iterable<GraphNode>, worker: Worker): Steps {
     const pass = ++this.pass;
     const found: GraphNode[] = [];
     const reach = (node: GraphNode): void => {
@@ -137,25 +168,33 @@ export class DependencyGraph {
       node.waiting = 0;
       found.push(node);
     };
-    for (const node of starts) reach(node);
-    for (const node of found) {
-      node.followers = this.followersOf(node);
-      for (const follower of node.followers) {
-        reach(follower);
-        follower.waiting++;
+    this.isSearching = true;
+    try {
+      for (const node of starts) reach(node);
+      let count = 0;
+      for (const node of found) {
+        node.followers = this.followersOf(node);
+        for (const follower of node.followers) {
+          reach(follower);
+          follower.waiting++;
+        }
+        if (++count % foundAtOnce === 0 && worker.isDue) yield;
       }
+      this.left = new Set(found.filter((node) => node instanceof FormulaNode));
+      this.isSearching = false;
+      const ready = found.filter(({ waiting }) => waiting === 0);
+      yield* this.follow(ready, worker);
+      // What is left goes round in circles, or waits for something that does.
+      if (this.left.size > 0)
+        for (const group of groupsOf(found.filter(({ waiting }) => waiting > 0))) yield* this.finish(group, worker);
+      this.left.clear();
+    } finally {
+      this.isSearching = false;
+      for (const node of found) node.followers = null;
     }
-    this.left = new Set(found.filter((node) => node instanceof FormulaNode));
-    const ready = found.filter(({ waiting }) => waiting === 0);
-    this.follow(ready, worker);
-    // What is left goes round in circles, or waits for something that does.
-    if (this.left.size > 0)
-      for (const group of groupsOf(found.filter(({ waiting }) => waiting > 0))) this.finish(group, worker);
-    this.left.clear();
-    for (const node of found) node.followers = null;
   }
 
-  private follow(ready: GraphNode[], worker: Worker): void {
+  private *follow(ready: GraphNode[], worker: Worker): Steps {
     const wandering: FormulaNode[] = [];
     const done = (node: GraphNode): void => {
       if (node instanceof FormulaNode) this.left.delete(node);
@@ -163,6 +202,7 @@ export class DependencyGraph {
       for (const follower of node.followers!) if (--follower.waiting === 0) ready.push(follower);
     };
     for (let place = 0, tries = 0; ; ) {
+      if (worker.isDue) yield;
       const node = ready[place];
       if (node) {
         place++;
@@ -188,11 +228,15 @@ export class DependencyGraph {
     }
   }
 
-  private finish(group: readonly GraphNode[], worker: Worker): void {
+  private *finish(group: readonly GraphNode[], worker: Worker): Steps {
     const formulas = group.filter((node) => node instanceof FormulaNode);
     const isCycle = group.length > 1 || group[0]!.followers!.includes(group[0]!);
-    if (isCycle) worker.workOutCycle(formulas);
-    else for (const node of formulas) worker.workOut(node, true);
+    if (isCycle) yield* worker.workOutCycle(formulas);
+    else
+      for (const node of formulas) {
+        if (worker.isDue) yield;
+        worker.workOut(node, true);
+      }
     for (const node of formulas) this.left.delete(node);
   }
 }

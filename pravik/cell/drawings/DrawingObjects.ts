@@ -331,7 +331,7 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     return this.view.canEdit;
   }
   updateOverlay(): void {
-    this.view.requestPaint();
+    this.view.requestOverlay();
   }
   showDrawingObjects(): void {
     this.view.requestPaint();

@@ -130,12 +130,13 @@ export class SheetTexts extends CDocument {
   enter(text: CDocumentContentBase | null): void {
     if (text) this.enterContent(text, docpostype_DrawingObjects);
     else this.stopText();
-    this.UpdateSelection();
+    // Bent letters stand straight while somebody writes.
+    this.Redraw();
   }
   stopText(): void {
     if (this.targetContent) this.enterContent(this, docpostype_Content);
     this.lastTyping.point = null;
-    this.UpdateSelection();
+    this.Redraw();
   }
 
   /** The step that was made last, of which the history has a record. */

@@ -109,6 +109,7 @@ export class CGoalSeek {
     try {
       return action((value) => {
         ws._getCell(row, col, (cell) => cell.putValue(value));
+        ws.workbook.dependencyFormulas.finishCalculation();
         const { ws: sheet, row: r, col: c } = formula;
         return sheet.getRange3(r, c, r, c).ofFirstCell((cell) => cell.number ?? Number.NaN);
       });

@@ -322,7 +322,10 @@ export class SpreadsheetHistory implements ChangeHistory {
       const sheet = sheetId === null ? null : workbook?.getWorksheetById(sheetId);
       if (sheet) workbook!.setActive(sheet.getIndex());
     } finally {
-      workbook?.dependencyFormulas.unlockRecal(true);
+      // Filters hide and show rows without a word.
+      workbook?.dependencyFormulas.onRowsShown();
+      workbook?.dependencyFormulas.unlockRecal();
+      workbook?.sortDependency();
       if (workbook) workbook[flag] = false;
       this.UndoRedoInProgress = false;
       this.TurnOn();

@@ -1,5 +1,5 @@
 import type { Keeping, KeptItems } from '../../common/base/records/keptItems.ts';
-import type { PasswordRecord } from './passwordHash.ts';
+import type { PasswordRecord } from '../../common/protection/passwordHash.ts';
 
 /** What people may still do on a protected sheet. Unset means what the standard says. */
 export const permissions = {

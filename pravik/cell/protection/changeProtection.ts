@@ -2,13 +2,13 @@ import {
   historyitem_Workbook_ChangeProtection,
   historyitem_Worksheet_ChangeProtection,
 } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import type { PasswordRecord } from '../../common/protection/passwordHash.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CWorkbookProtection, type Workbook } from '../workbook/Workbook.ts';
 import { CSheetProtection, type Permission, permissions } from './CSheetProtection.ts';
-import type { PasswordRecord } from './passwordHash.ts';
 
 g_oUndoRedoWorksheet.register(
   historyitem_Worksheet_ChangeProtection,

@@ -6,13 +6,13 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import { hasPassword, isPassword, type PasswordRecord } from '../../common/protection/passwordHash.ts';
 import { DocReadResult } from '../../word/binary/DocReadResult.ts';
 import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import { byte, ItemList, long, text } from '../../word/binary/ItemList.ts';
 import type { Range } from '../base/Range.ts';
 import { sqRef } from '../binary/sqRef.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { hasPassword, isPassword, type PasswordRecord } from './passwordHash.ts';
 
 /** Cells of a protected sheet that people may change, some of them with a password. */
 export class CProtectedRange implements PasswordRecord {

@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { recordOf, shortHash } from '../../common/protection/passwordHash.ts';
 import { Range } from '../base/Range.ts';
 import { addComment } from '../comments/CellComment.ts';
 import type { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -11,7 +12,6 @@ import { addWatches } from '../watches/cellWatches.ts';
 import type { Permission } from './CSheetProtection.ts';
 import { protectSheet, protectWorkbook } from './changeProtection.ts';
 import { checkEdit } from './checkEdit.ts';
-import { recordOf, shortHash } from './passwordHash.ts';
 import { CProtectedRange, isCellOpen, openRanges, withProtectedRanges } from './protectedRanges.ts';
 
 const { No, ProtectedSheet, ProtectedWorkbook } = c_oKweError.ID;

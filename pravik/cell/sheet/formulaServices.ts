@@ -2,6 +2,7 @@ import type { Keeping, KeptItems } from '../../common/base/records/keptItems.ts'
 import type { CellBase } from '../base/CellBase.ts';
 import type { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
+import type { HelpedFormulas, Helper } from '../calculation/beside/Helper.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { CCellWithFormula } from './CCellWithFormula.ts';
 import type { Cell } from './Cell.ts';
@@ -67,6 +68,13 @@ export interface FormulaGraph {
   checkDirty(cell: Cell): void;
   /** Works out what has changed. Where a person calculates by hand, the rest waits until somebody asks for it. */
   calcTree(isAsked?: boolean): void;
+  /** There is a page that is to answer while much is calculated: from here on, that goes on in turns. */
+  shareTime(getHelper: (formulas: HelpedFormulas) => Helper): void;
+  readonly isCalculating: boolean;
+  /** Works out what is left, for somebody who needs the results now. */
+  finishCalculation(): void;
+  /** Leaves what is being worked out until the next change. */
+  interrupt(): void;
   /** The formula that has put its value into a cell beside its own. */
   spillAt(cell: Cell): CellFormula | null;
   /** Takes such values back, before cells move: those on a sheet, or in some of its cells. They come again. */
@@ -252,6 +260,12 @@ export class StoredNames implements FormulaGraph {
   addToBuildDependencyCell(_cell: Cell): void {}
   checkDirty(): void {}
   calcTree(_isAsked?: boolean): void {}
+  shareTime(_getHelper: (formulas: HelpedFormulas) => Helper): void {}
+  get isCalculating(): boolean {
+    return false;
+  }
+  finishCalculation(): void {}
+  interrupt(): void {}
   spillAt(_cell: Cell): CellFormula | null {
     return null;
   }

@@ -37,6 +37,7 @@ export const rangeSort = methodsOf<WorksheetRange>()({
       hasArrays ||= formula.getArrayFormulaRef()?.isOneCell() === false;
     });
     if (hasArrays) return null;
+    ws.workbook.dependencyFormulas.finishCalculation();
     const lines: number[] = [];
     const [from, to] = opt_by_row ? [bbox.c1, bbox.c2] : [bbox.r1, bbox.r2];
     for (let line = from; line <= to; line++)
@@ -55,7 +56,6 @@ export const rangeSort = methodsOf<WorksheetRange>()({
     this.changeAsOne(() => {
       ws.forFormulasIn(bbox, (_formula, cell) => void cell.transformSharedFormula());
       ws.moveLines(bbox, order, lines, isByRow);
-      ws.workbook.dependencyFormulas.onCellsMoved();
       const data = new UndoRedoData_SortCells(bbox, order, lines, isByRow);
       sheetHistory().Add(g_oUndoRedoWorksheet, historyitem_Worksheet_SortCells, ws.getId(), bbox, data);
       followSort(ws, new SortedLines(bbox, order, lines, isByRow));
@@ -90,6 +90,7 @@ export const worksheetSort = methodsOf<Worksheet>()({
 
   /** Puts the cells of some rows (or columns) of a range into others. */
   moveLines(bbox: Range, from: readonly number[], to: readonly number[], isByRow: boolean): void {
+    this.workbook.dependencyFormulas.onCellsMoved();
     const { c1, r1, c2, r2 } = bbox;
     const height = r2 - r1 + 1;
     const last = Math.min(c2, this.getColDataLength() - 1);

@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { Range } from '../base/Range.ts';
 import type { Cell } from './Cell.ts';
 import type { CellFormula } from './formulaServices.ts';
 import type { Worksheet } from './Worksheet.ts';
@@ -8,11 +9,10 @@ export const worksheetFormulas = methodsOf<Worksheet>()({
     this.getWholeRange()._foreachNoEmpty((cell) => action(cell));
   },
 
-  /** The cells with a formula; of an array formula, the first one. */
-  forEachFormula(action: (formula: CellFormula, cell: Cell) => void): void {
-    this._forEachCell((cell) => {
-      const formula = cell.formulaParsed;
-      if (formula && (!formula.getArrayFormulaRef() || formula.checkFirstCellArray(cell))) action(formula, cell);
+  /** The cells with a formula, of the whole sheet or of a range; of an array formula, the first one. */
+  forEachFormula(action: (formula: CellFormula, cell: Cell) => void, range: Range | null = null): void {
+    this.forFormulasIn(range ?? this.getWholeRange().bbox, (formula, cell) => {
+      if (!formula.getArrayFormulaRef() || formula.checkFirstCellArray(cell)) action(formula, cell);
     });
   },
 

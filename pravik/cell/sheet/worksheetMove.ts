@@ -60,7 +60,10 @@ class StoredBlocks {
 
 g_oUndoRedoWorksheet.register(
   historyitem_Worksheet_MoveCells,
-  (_ws, { from, to }: UndoRedoData_FromTo<StoredBlocks>, isUndo) => (isUndo ? from : to).put(),
+  ({ workbook }, { from, to }: UndoRedoData_FromTo<StoredBlocks>, isUndo) => {
+    (isUndo ? from : to).put();
+    workbook.dependencyFormulas.onCellsMoved();
+  },
 );
 
 interface MovedElements {

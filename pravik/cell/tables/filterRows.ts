@@ -259,6 +259,7 @@ export function applyFilter(ws: Worksheet, placed: PlacedFilter): void {
     else for (let row = first; row <= last; row++) ws._getRow(row, (record) => record.setHidden(isHidden));
   };
   const { workbook } = ws;
+  workbook.dependencyFormulas.finishCalculation();
   workbook.dependencyFormulas.lockRecal();
   // Rows that follow each other change together.
   let run: { first: number; isHidden: boolean } | null = null;

@@ -183,6 +183,8 @@ export class WorkbookView {
   private readonly places = new WeakMap<Worksheet, readonly [left: number, top: number]>();
   zoom = 1;
   private isPending = false;
+  /** The cells and the drawings look different now. */
+  private isStale = true;
   /** The line that shows the size which is being dragged, in pixels of the grid. */
   private sizeGuide: { isColumn: boolean; at: number } | null = null;
   /** The furthest cell that somebody went to. */
@@ -981,15 +983,22 @@ export class WorkbookView {
   // Painting
 
   requestPaint(): void {
+    this.isStale = true;
+    this.requestOverlay();
+  }
+  /** Paints again what lies over the cells: while something is dragged, nothing else changes. */
+  requestOverlay(): void {
     if (this.isPending) return;
     this.isPending = true;
     requestAnimationFrame(() => {
       this.isPending = false;
-      this.paint();
+      if (this.isStale) this.paint();
+      else this.paintSelection(KweBrowser.retinaPixelRatio);
     });
   }
 
   private paint(): void {
+    this.isStale = false;
     const { metrics, zoom } = this;
     const context = this.canvas.getContext('2d');
     if (!metrics || !context || this.canvas.width === 0) return;

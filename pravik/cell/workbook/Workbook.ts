@@ -2,6 +2,7 @@ import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { EditorApi } from '../../common/base/services.ts';
+import { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import type { CCustomFunctionEngine } from '../customFunctions/CCustomFunctionEngine.ts';
@@ -95,6 +96,7 @@ export class Workbook {
   /** What stands behind the metadata numbers of cells. It is never changed in place. */
   metadata: CMetadata | null = null;
   readonly information = new DocumentInformation();
+  readonly customXml = new CustomXmlManager();
   /** What the file says besides, such as the data of pivot tables. */
   kept?: KeptItems | undefined;
 
@@ -120,6 +122,11 @@ export class Workbook {
     this.handlers = handlers;
     this.oApi = api;
     this.dependencyFormulas = formulaEngine.createGraph(this);
+  }
+
+  /** The data that the file carries beside its cells. */
+  getCustomXmlManager(): CustomXmlManager {
+    return this.customXml;
   }
 }
 addMethods(Workbook, groups);

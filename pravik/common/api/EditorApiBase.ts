@@ -11,6 +11,7 @@ import {
 import { kwe_CHandlersList } from '../base/kwe_CHandlersList.ts';
 import { addMethods, type MethodsIn } from '../base/methods.ts';
 import type { EditorApi } from '../base/services.ts';
+import type { ChartPreviewManager } from '../charts/gallery/ChartPreviewManager.ts';
 import { FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
 import type { ClrScheme } from '../format/theme/ClrScheme.ts';
 import type { CTheme } from '../format/theme/CTheme.ts';
@@ -102,6 +103,7 @@ export abstract class EditorApiBase implements EditorApi {
   document: OpenedDocument = { url: '' };
   readonly waitingChanges = new WaitingChanges(() => this.onFontsArrived());
   readonly preview = new LivePreview(this);
+  chartPreviews: ChartPreviewManager | null = null;
   shapeNames: Readonly<Record<string, string>> = {};
   /** What draws on the pages at the moment. */
   drawingTool: DrawingTool | null = null;

@@ -1,10 +1,14 @@
+import { c_oKweError } from '../base/codes/editorNotices.ts';
 import { historydescription_CommonDrawings_ChangeChart } from '../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../base/methods.ts';
 import { readChartData, writeChartData } from '../charts/commands/chartData.ts';
 import { ChartDetails } from '../charts/commands/chartDetails.ts';
-import { type ChartSettings, changeChart, countStyles, readChart } from '../charts/commands/chartSettings.ts';
+import { type ChartSettings, changeChart, readChart } from '../charts/commands/chartSettings.ts';
+import { ChartPreviewManager, type CStyleImage } from '../charts/gallery/ChartPreviewManager.ts';
+import { drawChartKind } from '../charts/gallery/drawChartKind.ts';
 import { CChartSpace } from '../charts/model/CChartSpace.ts';
-import { canCreateChart, isCombination } from '../charts/presets/createChart.ts';
+import { checkKind } from '../charts/presets/checkKind.ts';
+import { canCreateChart } from '../charts/presets/createChart.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 import { viewerPage } from './viewerPage.ts';
 
@@ -17,13 +21,30 @@ export const chartApi = methodsOf<EditorApiBase>()({
 
   /** Whether there can be a new chart of some kind: one of `c_oKweChartTypeSettings`. */
   kwe_canInsertChart: (type: number): boolean => canCreateChart(type),
-  /** Whether the selected charts can become one of some kind: a combination needs two series. */
-  kwe_canChangeChart(type: number): boolean {
-    const isEnough = (chart: CChartSpace): boolean => !isCombination(type) || chart.getAllSeries().length > 1;
-    return canCreateChart(type) && this.getSelectedCharts().every(isEnough);
+  /** The looks that a kind of chart has to choose from. Those without a picture yet get one by the next call. */
+  kwe_getChartPreviews(type: number): readonly CStyleImage[] {
+    this.chartPreviews ??= new ChartPreviewManager(this);
+    return this.chartPreviews.getPreviews(type);
   },
-  /** How many looks a kind of chart has to choose from. */
-  kwe_countChartStyles: (type: number): number => countStyles(type),
+  /**
+   * Draws the looks of a kind, those with the given numbers first. "kwe_onBeginChartStylesPreview" tells how many there are,
+   * "kwe_onAddChartStylesPreview" brings the pictures of some, "kwe_onEndChartStylesPreview" says that all are there.
+   */
+  kwe_generateChartPreviews(type: number, first?: readonly number[] | null): void {
+    this.chartPreviews ??= new ChartPreviewManager(this);
+    this.chartPreviews.Begin(type, first);
+  },
+  /** Draws pictures of kinds of charts, one after the other. */
+  async kwe_drawChartKinds(
+    types: readonly number[],
+    show: (type: number, picture: { imageUrl: string }) => void,
+  ): Promise<void> {
+    for (const type of types) {
+      const imageUrl = drawChartKind(type, this.getTheme());
+      if (imageUrl) show(type, { imageUrl });
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+  },
 
   /** What the selected charts have in common; null without one. */
   kwe_getChartSettings(): ChartSettings | null {
@@ -49,6 +70,16 @@ export const chartApi = methodsOf<EditorApiBase>()({
   kwe_setChartSettings(settings: ChartSettings): void {
     const charts = this.getSelectedCharts();
     if (!charts.length) return;
+    const { type } = settings;
+    const errors = charts.map((chart) => {
+      const isNew = type !== undefined && type !== chart.getChartType();
+      return isNew ? checkKind(type, chart.getAllSeries().length) : c_oKweError.ID.No;
+    });
+    const error = errors.find((one) => one !== c_oKweError.ID.No);
+    if (error) {
+      this.sendEvent('kwe_onError', error, c_oKweError.Level.NoCritical);
+      return;
+    }
     this.getGraphicController()?.changeDrawings(historydescription_CommonDrawings_ChangeChart, () => {
       for (const chart of charts) changeChart(chart, settings);
     });

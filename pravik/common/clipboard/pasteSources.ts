@@ -108,14 +108,14 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     slides?.prepareLoader(loader);
     const elements: CSelectedElement[] = [];
     const drawings: [plain: DrawingCopyObject[], own: DrawingCopyObject[]] = [[], []];
-    const images = readSlidePayload(data, loader, (content) => ({
+    const read = readSlidePayload(data, loader, (content) => ({
       ...(slides && content === 0 && { DocContent: textReader(elements, () => this.owner.createParagraph()) }),
       ...(drawings[content] && { Drawings: drawingReader(drawings[content]) }),
     }));
     const [plain, own] = drawings;
-    if (!images || plain.length !== own.length || !(elements.length || plain.length)) return false;
+    if (!read || plain.length !== own.length || !(elements.length || plain.length)) return false;
     const texts = elements.map(({ Element }) => Element as Paragraph);
-    this.prepareAll(images, { texts, tables: [], drawings: [...plain, ...own] }, () => {
+    this.prepareAll(read.images, { texts, tables: [], drawings: [...plain, ...own] }, () => {
       if (plain.length) this.insertDrawings(plain, own);
       else this.insertElements(elements);
     });

@@ -18,6 +18,7 @@ import { embedPictures } from './embedPictures.ts';
 /** Fractions travel as whole numbers. */
 const fixedPoint = 100_000;
 
+/** In millimetres. */
 interface SlideSize {
   readonly Width?: number;
   readonly Height?: number;
@@ -28,6 +29,13 @@ export interface PayloadSection {
   readonly name: string;
   /** Writes each record as a whole. */
   readonly records: readonly ((writer: CBinaryFileWriter) => void)[];
+}
+
+export interface SlidePayload {
+  /** The pictures that come along. */
+  readonly images: CBuilderImages[];
+  /** Of the slides that the content was copied from. */
+  readonly size: Required<SlideSize>;
 }
 
 /** Reads one record of a section. */
@@ -80,14 +88,13 @@ export function writeSlidePayload(document: CDocument, contents: readonly (reado
 }
 
 /**
- * Reads the contents, each with readers of its own. Answers the pictures that come along; null for what is no such data,
- * or ends too early.
+ * Reads the contents, each with readers of its own. Null for what is no such data, or ends too early.
  */
 export function readSlidePayload(
   data: string,
   loader: BinaryPPTYLoader,
   readersOf: (content: number) => SectionReaders,
-): CBuilderImages[] | null {
+): SlidePayload | null {
   const at = data.indexOf(';');
   const length = Number.parseInt(data.slice(0, at), 10);
   if (at < 1 || !(length > 0) || length > data.length) return null;
@@ -97,7 +104,7 @@ export function readSlidePayload(
   stream.cur = stream.pos = 0;
   stream.GetString2();
   stream.GetString2();
-  stream.Skip2(8);
+  const size = { Width: stream.GetULong() / fixedPoint, Height: stream.GetULong() / fixedPoint };
   if (!stream.GetBool()) return null;
   const read = (): boolean => {
     const contents = stream.GetULong();
@@ -125,7 +132,10 @@ export function readSlidePayload(
   const addresses = new Map<string, string>();
   for (let count = stream.GetULong(); count > 0 && stream.cur < length; count--)
     addresses.set(stream.GetString2(), stream.GetString2());
-  return images.map((image) => new CBuilderImages(image.BlipFill, addresses.get(image.Url) ?? image.Url));
+  return {
+    images: images.map((image) => new CBuilderImages(image.BlipFill, addresses.get(image.Url) ?? image.Url)),
+    size,
+  };
 }
 
 // Text

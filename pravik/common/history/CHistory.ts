@@ -333,6 +333,12 @@ export class CHistory implements ChangeHistory {
   }
 
   /** Drops the last points, which hold nothing or whose changes were taken back. */
+  /** What the last points have changed, in its order. */
+  GetLastChanges(count = 1): CChangesBase[] {
+    const points = count > 0 ? this.Points.slice(Math.max(this.Index - count + 1, 0), this.Index + 1) : [];
+    return points.flatMap(({ Items }) => Items.flatMap(({ Data }) => Data ?? []));
+  }
+
   Remove_LastPoint(count = 1): void {
     if (!this.CanRemoveLastPoint(count)) return;
     this.Points.length -= count;
@@ -355,8 +361,12 @@ export class CHistory implements ChangeHistory {
   ClearAdditional(): void {
     const point = this.Points[this.Index];
     if (point) {
-      const form = this.GetLastPointFormFilling();
-      point.Additional = form ? { FormFilling: form } : {};
+      const { FormFilling, FormFillingLockCheck } = point.Additional;
+      // What forms need is asked of later points, too.
+      point.Additional = {
+        ...(FormFilling && { FormFilling }),
+        ...(FormFillingLockCheck && { FormFillingLockCheck }),
+      };
     }
     const { Api } = this;
     if (!Api || Api.isToolUsed) return;

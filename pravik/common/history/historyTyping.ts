@@ -16,7 +16,7 @@ import {
 import { historyitem_ParaRun_AddItem, historyitem_ParaRun_RemoveItem } from '../base/codes/historyItems.ts';
 import { methodsOf } from '../base/methods.ts';
 import type { CHistory } from './CHistory.ts';
-import type { CHistoryPoint } from './CHistoryPoint.ts';
+import type { CHistoryPoint, FormLockMark } from './CHistoryPoint.ts';
 import type { CChangesBase } from './changes/CChangesBase.ts';
 import type { CChangesContentBase } from './changes/CChangesContentBase.ts';
 
@@ -52,13 +52,18 @@ const typing = new Set<number>([
   historydescription_Presentation_ParagraphAdd,
 ]);
 
-const contentChanges = (point: CHistoryPoint): ContentChange[] =>
-  point.Items.flatMap(({ Data }) => (Data?.IsContentChange() ? [Data as unknown as ContentChange] : []));
-
-function lastContentChange(point: CHistoryPoint): ContentChange | null {
-  const item = point.Items.findLast(({ Data }) => Data?.IsContentChange());
-  return (item?.Data as unknown as ContentChange | undefined) ?? null;
+/** What typing itself has changed: other forms may have followed the one that it was in. */
+function contentChanges({ Items, Additional }: CHistoryPoint): ContentChange[] {
+  const marks = Additional.FormFillingLockCheck ?? [];
+  let depth = 0;
+  let passed = 0;
+  return Items.flatMap(({ Data }, index) => {
+    while (passed < marks.length && marks[passed]![0] <= index) depth += marks[passed++]![1];
+    return depth >= 0 && Data?.IsContentChange() ? [Data as unknown as ContentChange] : [];
+  });
 }
+
+const lastContentChange = (point: CHistoryPoint): ContentChange | null => contentChanges(point).at(-1) ?? null;
 
 /** Whether a change goes on in the same run where the one before it ended. */
 function continues(before: ContentChange, change: ContentChange, type: number): boolean {
@@ -132,8 +137,12 @@ export const historyTyping = methodsOf<CHistory>()({
   /** Puts the changes of all points behind one into it, and makes it the current point. */
   private_JoinPoints(first: number): void {
     const last = this.Index;
-    const { Items } = this.Points[first]!;
-    for (const point of this.Points.slice(first + 1)) for (const item of point.Items) Items.push(item);
+    const { Items, Additional: joined } = this.Points[first]!;
+    for (const { Items: more, Additional } of this.Points.slice(first + 1)) {
+      const marks = Additional.FormFillingLockCheck?.map(([index, step]): FormLockMark => [Items.length + index, step]);
+      if (marks) joined.FormFillingLockCheck = [...(joined.FormFillingLockCheck ?? []), ...marks];
+      for (const item of more) Items.push(item);
+    }
     this.Index = first;
     this.ClearRedo();
     // A point that is laid out or saved in part only counts as neither.

@@ -32,13 +32,16 @@ function newName(extension: string): string {
   return `image_${Date.now().toString(36)}_${++count}.${extension}`;
 }
 
-/** Keeps a picture in the page and among the document's files; nothing for a kind that documents cannot hold. */
 async function keep(picture: Blob): Promise<UploadedImage | null> {
-  const extension = extensions[picture.type];
+  return keepPicture(new Uint8Array(await picture.arrayBuffer()), picture.type);
+}
+
+/** Keeps a picture in the page and among the document's files; nothing for a kind that documents cannot hold. */
+export function keepPicture(bytes: Uint8Array<ArrayBuffer>, type: string): UploadedImage | null {
+  const extension = extensions[type];
   if (!extension) return null;
-  const bytes = new Uint8Array(await picture.arrayBuffer());
   const name = newName(extension);
-  const url = URL.createObjectURL(picture);
+  const url = URL.createObjectURL(new Blob([bytes], { type }));
   g_oDocumentBlobUrls.addImageBase64(url, encodeBase64(bytes, 0, bytes.length, false));
   g_oDocumentUrls.addImageUrl(name, url);
   viewerPage()?.addPicture?.(name, bytes);

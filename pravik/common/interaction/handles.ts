@@ -15,6 +15,7 @@ const shortSide = 30;
 const fingerReach = 22;
 const shortSideForFingers = 3 * fingerReach;
 const standOff = 14;
+const edge = 3;
 
 /** A drawing that stands in a line as a character does. */
 export const isInline = (drawing: CGraphicObjectBase): boolean => getParaDrawing(drawing)?.Is_Inline() === true;
@@ -83,7 +84,10 @@ export function handleReach(drawing: CGraphicObjectBase, x: number, y: number): 
   const { extX, extY, invertTransform } = drawing;
   const [px, py] = invertTransform ? toFrame(invertTransform, x, y) : [-1, -1];
   const isInside = px > 0 && px < extX && py > 0 && py < extY;
-  return isInside ? Math.max(near, Math.min(reach, extX / 4, extY / 4)) : reach;
+  if (!isInside) return reach;
+  // What stands at the edge of a chart, such as its title, is touched more often than a handle beside it.
+  const most = drawing.parts ? drawing.convertPixToMM(standOff + edge) : reach;
+  return Math.max(near, Math.min(most, extX / 4, extY / 4));
 }
 
 /** Whether a finger came down between the frame of a drawing and its handles, which stand off. */

@@ -61,6 +61,8 @@ export class kwe_slides_api extends kwe_docs_api {
   override readonly editorId: EditorId = c_oEditorId.Presentation;
   private prompts: PlaceholderPrompts | null = null;
   isSlidesFocused = false;
+  /** The slide that was shown before the last paste of slides. */
+  pastedBehind: Slide | null = null;
   chosenSlides: readonly Slide[] = [];
   /** A command that runs is for the slide, whatever has the keys. */
   isSlideMeant = false;

@@ -63,6 +63,9 @@ export const slideClipboardApi = methodsOf<kwe_slides_api>()({
     const isOwnLook = specialPasteStart && specialPasteProps === options.sourceformatting;
     const { slides, images } = read;
     const paste = (): void => {
+      // Taking back the first paste has led to the slide that follows.
+      if (specialPasteStart && this.pastedBehind) presentation.showSlide(presentation.GetSlideIndex(this.pastedBehind));
+      else this.pastedBehind = presentation.Slides[presentation.CurPage] ?? null;
       g_specialPasteHelper.Paste_Process_Start();
       presentation.pasteSlides(slides, isOwnLook);
       g_specialPasteHelper.buttonInfo.options = [options.destinationFormatting, options.sourceformatting];

@@ -14,6 +14,7 @@ import type { MasterSlide } from '../model/MasterSlide.ts';
 import type { Slide } from '../model/Slide.ts';
 import type { SlideBase } from '../model/SlideBase.ts';
 import type { SlideLayout } from '../model/SlideLayout.ts';
+import { fitToSize } from './fitToSize.ts';
 
 // Slides on their way to another presentation, with what they are made after. Who belongs to whom stands in a section of
 // its own: the place of each slide's layout and notes, of each layout's master, and of each master's theme.
@@ -74,7 +75,10 @@ export const slideSections = (slides: readonly Slide[]): PayloadSection[] =>
     [],
   );
 
-/** The slides of a payload with all that they are made after, and the pictures that came along; null without slides. */
+/**
+ * The slides of a payload with all that they are made after, in the format of the presentation, and the pictures that
+ * came along; null without slides.
+ */
 export function readSlides(
   data: string,
   presentation: CPresentation,
@@ -84,7 +88,7 @@ export function readSlides(
   const [slides, notes]: [Slide[], CNotes[]] = [[], []];
   const [layouts, masters]: [SlideLayout[], MasterSlide[]] = [[], []];
   const [themes, places]: [(CTheme | null)[], Place[]] = [[], []];
-  const images = readSlidePayload(data, loader, () => ({
+  const payload = readSlidePayload(data, loader, () => ({
     SlideObjects: reader(slides, slide),
     Layouts: reader(layouts, slideLayout),
     Masters: reader(masters, slideMaster),
@@ -92,7 +96,7 @@ export function readSlides(
     Themes: () => void themes.push(loader.ReadTheme()),
     Places: reader(places, place),
   }));
-  if (!images || !slides.length) return null;
+  if (!payload || !slides.length) return null;
   let at = 0;
   const next = <T>(list: readonly (T | null)[]): T | null => list[places[at++]?.place ?? -1] ?? null;
   for (const one of slides) {
@@ -102,5 +106,7 @@ export function readSlides(
   for (const layout of layouts) next(masters)?.addToSldLayoutLstToPos(Infinity, layout);
   for (const master of masters) master.setTheme(next(themes));
   // Without its layout, a slide has neither places nor looks.
-  return slides.every(({ Layout }) => Layout?.Master?.Theme) ? { slides, images } : null;
+  if (!slides.every(({ Layout }) => Layout?.Master?.Theme)) return null;
+  ExecuteNoHistory(() => fitToSize(slides, layouts, masters, payload.size, presentation), null, []);
+  return { slides, images: payload.images };
 }

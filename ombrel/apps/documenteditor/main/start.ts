@@ -1,5 +1,6 @@
 // The document editor's application.
 
+import { Controls } from '../../common/main/lib/controller/Controls.ts';
 import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
 import { ReviewChanges } from '../../common/main/lib/controller/review/ReviewChanges.ts';
 import { Headers } from './app/controller/Headers.ts';
@@ -31,6 +32,7 @@ await startEditor<TextEditorApi>({
     ...textEditor.parts,
     Navigation,
     PageTools,
+    Controls,
     'Common.Controllers.Comments': Comments,
     'Common.Controllers.ReviewChanges': ReviewChanges,
   },

@@ -60,6 +60,12 @@ export interface TouchDocument {
   Get_NearestPos(page: number, x: number, y: number): NearestPosition | null | undefined;
   MoveCursorToNearestPos(position: never): void;
   Document_UpdateSelectionState(): void;
+  /** What is selected is only the prompt of an empty field: it waits for text, as a cursor does. */
+  isAtPrompt?(): boolean;
+  /** Whether something at a place answers a tap, selected or not. */
+  takesTap?(x: number, y: number, page: number): boolean;
+  /** The last press was answered by something that takes no text. */
+  readonly isPressAnswered?: boolean;
   OnMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): void;
   OnMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): void;
   OnMouseUp(event: CMouseEventHandler, x: number, y: number, page: number): void;
@@ -138,7 +144,8 @@ export class CMobileDelegateEditor implements TouchDelegate {
 
   GetSelectionRectsBounds(): SelectionRects | null {
     const { LogicDocument: document } = this;
-    return document?.IsSelectionUse() && !this.drawingBounds ? (document.GetSelectionBounds() ?? null) : null;
+    const isText = document?.IsSelectionUse() && !this.drawingBounds && !document.isAtPrompt?.();
+    return isText ? (document?.GetSelectionBounds() ?? null) : null;
   }
 
   GetObjectTrack(x: number, y: number, page: number, isSelected: boolean): boolean {
@@ -165,6 +172,14 @@ export class CMobileDelegateEditor implements TouchDelegate {
 
   IsInSelection(x: number, y: number, page: number): boolean {
     return this.GetObjectTrack(x, y, page, true) || (this.LogicDocument?.isTextSelectedAt(x, y, page) ?? false);
+  }
+
+  TakesTap(x: number, y: number, page: number): boolean {
+    return this.LogicDocument?.takesTap?.(x, y, page) ?? false;
+  }
+
+  IsTapAnswered(): boolean {
+    return this.LogicDocument?.isPressAnswered ?? false;
   }
 
   Logic_StartSelection(x: number, y: number, page: number): void {
@@ -204,7 +219,7 @@ export class CMobileDelegateEditor implements TouchDelegate {
     const { LogicDocument: document } = this;
     if (!document) return MobileTouchContextMenuType.None;
     if (this.drawingBounds) return MobileTouchContextMenuType.Object;
-    if (!document.IsSelectionUse()) return MobileTouchContextMenuType.Target;
+    if (!document.IsSelectionUse() || document.isAtPrompt?.()) return MobileTouchContextMenuType.Target;
     const { Start: start, End: end } = document.GetSelectionBounds() ?? {};
     const isWide = start && end && (start.W > narrow || end.W > narrow || Math.abs(start.X - end.X) > narrow);
     const isText = isWide || document.IsNumberingSelection();

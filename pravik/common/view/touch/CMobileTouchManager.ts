@@ -193,7 +193,7 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     // The long press of a desktop becomes a click of the other button.
     if (this.checkDesktopModeContextMenuEnd()) return;
     const { X, Y, Page } = this.DownPoint!;
-    if (clicks === 1 && this.delegate.IsInSelection(X, Y, Page)) {
+    if (clicks === 1 && this.delegate.IsInSelection(X, Y, Page) && !this.delegate.TakesTap?.(X, Y, Page)) {
       this.askForMenu();
       this.Api.sendEvent('kwe_onTapEvent', event);
       return;
@@ -203,6 +203,11 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     this.press(contact, clicks);
     this.delegate.Drawing_OnMouseUp(contact);
     this.CheckSelectRects();
+    if (this.delegate.IsTapAnswered?.()) {
+      this.Api.sendEvent('kwe_onTapEvent', event);
+      this.hideKeyboard();
+      return;
+    }
     this.ContextMenuLastMode = this.delegate.GetContextMenuType();
     const after = before && this.cursorUnderContact();
     const isAgain =

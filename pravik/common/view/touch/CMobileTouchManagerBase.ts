@@ -373,6 +373,11 @@ export class CMobileTouchManagerBase {
     context.showKeyboard();
     if (this.isCheckFocusOnClick) this.isCheckFocusOnClickValue = true;
   }
+  /** What was tapped takes no text. */
+  protected hideKeyboard(): void {
+    if (this.Api.isMobileVersion) g_inputContext?.getFocusElement()?.blur();
+    this.takeKeys();
+  }
   /** The keys of a keyboard that lies beside the screen go to the document; that on the screen stays as it is. */
   private takeKeys(): void {
     const element = g_inputContext?.getFocusElement();

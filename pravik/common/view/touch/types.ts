@@ -100,6 +100,10 @@ export interface TouchDelegate {
   Logic_MoveCursorToNearestPos(position: NearestPosition): void;
   /** Whether a place lies in what is selected. */
   IsInSelection(x: number, y: number, page: number): boolean;
+  /** Whether something at a place answers a tap: it is no tap on the selection then. */
+  TakesTap?(x: number, y: number, page: number): boolean;
+  /** The tap was for something that takes no text: neither a menu nor the keyboard follows. */
+  IsTapAnswered?(): boolean;
   /** A selection begins at a place, whatever else a press would take hold of there. */
   Logic_StartSelection(x: number, y: number, page: number): void;
   /** Scrolls for as long as something is dragged near the edge of the view; `move` drags it along. */

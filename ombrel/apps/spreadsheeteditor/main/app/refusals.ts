@@ -1,4 +1,5 @@
 import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
+import { chartRefusals } from '../../../common/main/lib/util/chartRefusals.ts';
 import { texts } from '../../../common/main/lib/util/Locale.ts';
 import { strings } from '../../../common/main/lib/util/strings.ts';
 
@@ -22,7 +23,6 @@ const t = texts('SSE.Controllers.Main', {
   errorEndless: 'These formulas take too long. Their cells keep the values that they had: {0}.',
   errorName: 'These cells don’t exist, and no name is written like that.',
   errorChart: 'Select cells with numbers for the chart.',
-  errorCombination: 'A chart of columns and lines needs at least two series. Select more cells with numbers.',
   errorMacro: 'This button runs a macro. Macros don’t run here.',
   errorFormula: "This is no formula. To write it as a text, put an apostrophe (') before it.",
 });
@@ -30,7 +30,7 @@ const t = texts('SSE.Controllers.Main', {
 const { PartOfArray, PartOfTable, TableHeader, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
 const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
-const { ComboSeriesError, FrmlCycle, FrmlEndless, InvalidName, NoChartData, MacroUnavailable } = c_oKweError.ID;
+const { FrmlCycle, FrmlEndless, InvalidName, NoChartData, MacroUnavailable } = c_oKweError.ID;
 
 /** Why a command was refused. */
 const refusals: Readonly<Record<number, keyof typeof t>> = {
@@ -52,10 +52,9 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [FrmlEndless]: 'errorEndless',
   [InvalidName]: 'errorName',
   [NoChartData]: 'errorChart',
-  [ComboSeriesError]: 'errorCombination',
   [MacroUnavailable]: 'errorMacro',
 };
 
 /** Why the engine refused a command, by the number of the error. Some name the cells that it is about. */
 export const refusalText = (error: number, cells = ''): string =>
-  strings.format(t[refusals[error] ?? 'errorCommand'], cells);
+  chartRefusals[error] ?? strings.format(t[refusals[error] ?? 'errorCommand'], cells);

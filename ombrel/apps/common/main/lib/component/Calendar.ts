@@ -46,8 +46,10 @@ const shortDayTexts = texts('Common.UI.Calendar', {
 
 export interface CalendarOptions extends ControlOptions {
   date?: Date;
-  /** The day that weeks begin with: 0 for Sunday, 1 for Monday. */
+  /** The day that weeks begin with: 0 for Sunday, 6 for Saturday. */
   firstday?: number;
+  /** The months and days are called as in this language, not as in the interface. */
+  language?: string;
   enableKeyEvents?: boolean;
 }
 
@@ -71,12 +73,21 @@ export function addMonths(date: Date, months: number): Date {
   return result;
 }
 
+/** What a language calls the months, or the days from Sunday on. */
+function namesOf(language: string, count: number, format: Intl.DateTimeFormatOptions): string[] {
+  const names = new Intl.DateTimeFormat(language, { ...format, timeZone: 'UTC' });
+  // The first of October 2023 was a Sunday.
+  return Array.from({ length: count }, (_, index) =>
+    names.format(count === 7 ? Date.UTC(2023, 9, index + 1) : Date.UTC(2023, index, 1)),
+  );
+}
+
 const isSameDay = (first: Date, second: Date | null): boolean => first.toDateString() === second?.toDateString();
 
 export class Calendar extends BaseView<CalendarOptions> {
-  readonly monthNames = Object.values<string>(monthTexts);
-  readonly monthShortNames = Object.values<string>(shortMonthTexts);
-  readonly dayNamesShort = Object.values<string>(shortDayTexts);
+  readonly monthNames: readonly string[];
+  readonly monthShortNames: readonly string[];
+  readonly dayNamesShort: readonly string[];
   readonly firstday: number;
   _state: Period | undefined;
   currentDate: Date;
@@ -86,7 +97,13 @@ export class Calendar extends BaseView<CalendarOptions> {
 
   constructor(options: CalendarOptions = {}) {
     super(options);
-    this.firstday = options.firstday === 1 ? 1 : 0;
+    this.firstday = options.firstday ?? 0;
+    const { language } = options;
+    this.monthNames = language ? namesOf(language, 12, { month: 'long' }) : Object.values<string>(monthTexts);
+    this.monthShortNames = language
+      ? namesOf(language, 12, { month: 'short' })
+      : Object.values<string>(shortMonthTexts);
+    this.dayNamesShort = language ? namesOf(language, 7, { weekday: 'short' }) : Object.values<string>(shortDayTexts);
     this.selectedDate = options.date ?? null;
     this.currentDate = new Date(options.date ?? Date.now());
     this.render();

@@ -375,6 +375,8 @@ export class Header extends BaseView<HeaderOptions> {
     if (!button) return;
     button.setIconCls(`toolbar__icon icon--inverse ${icon}`);
     button.setCaption(caption);
+    // Phones have room for its picture only.
+    button.btnEl.setAttribute('aria-label', caption);
     button.updateHint(hint);
     button.value = type;
     if (!(button.menu instanceof Menu)) return;

@@ -153,7 +153,11 @@ export class DocumentHolder extends Controller {
       if (this._preventClick) {
         this._preventClick = false;
         event.stopPropagation();
-      } else if (!canvas.hasAttribute('qv_no_focused')) this.api?.kwe_enableKeyEvents(true);
+      } else if (!canvas.hasAttribute('qv_no_focused')) {
+        const { api } = this;
+        // A box that was tapped wants no keyboard.
+        api?.kwe_enableKeyEvents(true, !(api.isMobileVersion && api.logicDocument?.isPressAnswered));
+      }
     });
     // The bar goes when somebody types, scrolls, drags or presses anything else.
     for (const name of ['pointerdown', 'wheel', 'keydown', 'beforeinput', 'compositionstart'])
@@ -280,7 +284,8 @@ export class DocumentHolder extends Controller {
     view.menuFormula.setVisible(setup.savedFormat === 'docx');
     const [list, isInField] = [api.kwe_getListPlace(), api.kwe_GetFieldInstruction() !== null];
     const isInFrame = api.kwe_GetFrameProps() !== null;
-    for (const items of view.placeItems) items.update(list, isInField, isInFrame);
+    const canRemoveControl = api.kwe_getCurrentControl()?.CC?.CanBeDeleted() === true;
+    for (const items of view.placeItems) items.update(list, isInField, isInFrame, canRemoveControl);
     // Behind the first line below the clipboard: what concerns the spelling comes and goes before that.
     const paste = menu.items.findIndex(({ value }) => value === 'paste');
     view.addEquationMenu(menu, menu.items.findIndex(({ caption }, at) => at > paste && caption === '--') + 1);

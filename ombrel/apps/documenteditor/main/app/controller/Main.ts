@@ -16,6 +16,7 @@ import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { type FrameApi, prepareEditorApi } from '../../../../common/main/lib/core/engine.ts';
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { chartRefusals } from '../../../../common/main/lib/util/chartRefusals.ts';
 import { FeaturesManager } from '../../../../common/main/lib/util/FeaturesManager.ts';
 import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
 import { applyCustomizationPlugins } from '../../../../common/main/lib/util/page.ts';
@@ -343,12 +344,14 @@ export class Main extends Controller {
     }
     // A command may fail at every key: one message says it.
     if (ModalWindow.isVisible()) return;
-    const { UplImageExt, UplImageUrl, OtherDocumentAddress, OtherDocumentFile } = c_oKweError.ID;
+    const { UplImageExt, UplImageUrl, OtherDocumentAddress, OtherDocumentFile, TextFormWrongFormat } = c_oKweError.ID;
     const errors: Record<number, string> = {
+      ...chartRefusals,
       [UplImageExt]: mainTexts.errorPictureFormat,
       [UplImageUrl]: mainTexts.errorPictureAddress,
       [OtherDocumentAddress]: mainTexts.errorOtherAddress,
       [OtherDocumentFile]: mainTexts.errorOtherFile,
+      [TextFormWrongFormat]: mainTexts.errorFormFormat,
     };
     const msg = setup.refusalText?.(id, detail) ?? errors[id] ?? mainTexts.errorCommand;
     showError({ msg, callback: () => this.onEditComplete() });

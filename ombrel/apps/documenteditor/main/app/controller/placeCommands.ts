@@ -1,4 +1,5 @@
 import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
+import { removeCurrentControl } from '../../../../common/main/lib/view/controls/controlMenu.ts';
 import type { TextEditorApi } from '../engine.ts';
 
 type Command = (api: TextEditorApi) => unknown;
@@ -37,6 +38,7 @@ const commands: Readonly<Record<string, Command>> = {
   'field:edit': openField,
   'field:codes': (api) => api.kwe_ToggleFieldCodes(),
   'field:text': (api) => api.kwe_RemoveField(),
+  'control:remove': removeCurrentControl,
   formula: openFormula,
   frame: openFrame,
 };

@@ -1,3 +1,4 @@
+import { border_Single } from '#pravik/common/base/codes/borders.ts';
 import {
   align_Center,
   align_Justify,
@@ -28,6 +29,7 @@ import { strings } from '../../../../common/main/lib/util/strings.ts';
 import { ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import { AdvancedSettingsWindow } from '../../../../common/main/lib/view/AdvancedSettingsWindow.ts';
 import type { TextEditorApi } from '../engine.ts';
+import { borderLines } from './borderLines.ts';
 import { TabStops, tabStopsTemplate } from './paragraph/TabStops.ts';
 import { paragraphTexts as t } from './paragraph/texts.ts';
 
@@ -127,7 +129,7 @@ const template = (): Markup => html`
   )}
   ${panel(
     'id-adv-paragraph-borders',
-    html`<div class="setting-columns">${row(t.textBorderWidth, 'border-size')}${row(t.textBorderColor, 'border-color')}</div>
+    html`<div class="setting-columns">${row(t.textBorderLine, 'border-line')}${row(t.textBorderWidth, 'border-size')}${row(t.textBorderColor, 'border-color')}</div>
       <div class="border-preview" role="group" aria-label="${t.strBorders}">
         ${letters.map((letter) => html`<button type="button" data-side="${letter}" aria-label="${t[`textSide_${letter}`]}"></button>`)}<span>${t.textSample}</span>
       </div>`,
@@ -154,7 +156,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
   Spacing: kwe_CParagraphSpacing | null = null;
   CurSpecial: number = c_paragraphSpecial.NONE_SPECIAL;
   readonly _arrSpecial = specials;
-  readonly BorderSize = { ptValue: 0.5 };
+  readonly BorderSize = { ptValue: 0.5, kind: border_Single as number };
   readonly ChangedBorders = new CBorders();
   readonly Borders: CBorders;
   chStrike!: CheckBox;
@@ -420,6 +422,14 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
   // Borders
 
   private makeBorders(): void {
+    const [shownSide] = letters.flatMap((letter) => this.original.get_Brd()?.[sides[letter]] ?? []);
+    this.BorderSize.kind = shownSide?.Kind ?? border_Single;
+    this.combo('border-line', borderLines, this.BorderSize.kind).on(
+      'selected',
+      (_combo: ComboBox, { value }: { value: number }) => {
+        this.BorderSize.kind = value;
+      },
+    );
     const size = this.combo(
       'border-size',
       borderSizes.map((value) => [value, value ? `${value} ${Metric.txtPt}` : t.textNoneSpecial] as const),
@@ -470,6 +480,7 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
       return side;
     }
     side.put_Value(1);
+    side.put_Kind(this.BorderSize.kind);
     side.put_Size((this.BorderSize.ptValue * 25.4) / 72);
     if (side.get_Space() === undefined) side.put_Space(borderSpace);
     let color = new kwe_CColor();

@@ -20,8 +20,11 @@ const t = texts('DE.Views.EquationMenu', {
   txtFractionSkewed: 'Skewed fraction',
   txtFractionLinear: 'Linear fraction',
   txtFractionNoBar: 'Fraction without a bar',
+  txtSuperscript: 'Superscript',
+  txtSubscript: 'Subscript',
   txtScriptsAfter: 'Scripts behind the text',
   txtScriptsBefore: 'Scripts before the text',
+  txtNoScripts: 'No scripts',
   txtDegree: 'Degree',
   txtLimitsOver: 'Limits above and below',
   txtLimitsBeside: 'Limits at the side',
@@ -30,6 +33,7 @@ const t = texts('DE.Views.EquationMenu', {
   txtOpeningBracket: 'Opening bracket',
   txtClosingBracket: 'Closing bracket',
   txtStretchBrackets: 'Stretch brackets',
+  txtRemoveBrackets: 'Remove the brackets',
   txtOver: 'Above the text',
   txtUnder: 'Below the text',
   txtTopBorder: 'Top border',
@@ -103,7 +107,14 @@ const choices: Readonly<Record<number, Choice | undefined>> = {
     [fractions.Linear, 'txtFractionLinear'],
     [fractions.NoBar, 'txtFractionNoBar'],
   ],
-  [types.Script]: ['ScriptType', [scripts.SubSup, 'txtScriptsAfter'], [scripts.PreSubSup, 'txtScriptsBefore']],
+  [types.Script]: [
+    'ScriptType',
+    [scripts.Sup, 'txtSuperscript'],
+    [scripts.Sub, 'txtSubscript'],
+    [scripts.SubSup, 'txtScriptsAfter'],
+    [scripts.PreSubSup, 'txtScriptsBefore'],
+    [scripts.None, 'txtNoScripts'],
+  ],
   [types.LargeOperator]: ['LimLoc', [limits.UndOvr, 'txtLimitsOver'], [limits.SubSup, 'txtLimitsBeside']],
   [types.Bar]: overAndUnder('Pos', barPlaces),
   [types.Limit]: overAndUnder('Pos', limitPlaces),
@@ -211,7 +222,7 @@ export function equationItems(element: CMathMenuBase): (EquationItem | EquationG
     });
   const [field, ...values] = choices[type] ?? [''];
   const isFixed = now['bCanChangeLimLoc'] === false || now['bCanChangePos'] === false;
-  // An element of another sort than all of these, such as a single script, has no choice.
+  // An element of another sort than all of these has no choice.
   if (!isFixed && values.some(([value]) => value === now[field]))
     for (const [value, text] of values) items.push(choice(t[text], field, value));
   for (const [name, text] of switches[type] ?? []) {
@@ -228,6 +239,8 @@ export function equationItems(element: CMathMenuBase): (EquationItem | EquationG
   };
   if (type === types.Matrix)
     for (const [value, text] of matrixActions) add(text, { type, callback: 'put_Action', value });
+  if (type === types.Delimiter)
+    add('txtRemoveBrackets', { type, callback: 'put_Action', value: cellActions.RemoveBrackets });
   const actions = [
     [element.can_IncreaseArgumentSize(), 'increase_ArgumentSize', 'txtIncreaseArgument'],
     [element.can_DecreaseArgumentSize(), 'decrease_ArgumentSize', 'txtDecreaseArgument'],

@@ -17,6 +17,7 @@ const t = texts('DE.Views.PlaceItems', {
   textFieldCodes: 'Show or hide field code',
   textFieldToText: 'Turn field into text',
   textFrame: 'Frame settings…',
+  textRemoveControl: 'Remove control',
 });
 
 const levelCount = 9;
@@ -25,7 +26,10 @@ const levelCount = 9;
 export class PlaceItems {
   readonly items: MenuItem[];
   readonly #levels: MenuItem[];
-  readonly #of: Record<'list' | 'number' | 'separate' | 'continue' | 'join' | 'field' | 'frame', readonly MenuItem[]>;
+  readonly #of: Record<
+    'list' | 'number' | 'separate' | 'continue' | 'join' | 'field' | 'frame' | 'control',
+    readonly MenuItem[]
+  >;
 
   constructor(onCommand: (item: MenuItem) => void) {
     const item = (caption: string, value?: string): MenuItem => new MenuItem({ caption, value, visible: false });
@@ -53,13 +57,14 @@ export class PlaceItems {
         item('--'),
       ],
       frame: [item(t.textFrame, 'frame')],
+      control: [item(t.textRemoveControl, 'control:remove')],
     };
-    const { field, frame, number, continue: goOn, separate, join, list } = this.#of;
-    this.items = [...field, ...frame, ...number, ...goOn, ...separate, ...join, ...list];
+    const { control, field, frame, number, continue: goOn, separate, join, list } = this.#of;
+    this.items = [...control, ...field, ...frame, ...number, ...goOn, ...separate, ...join, ...list];
   }
 
   /** Null for a cursor in no list. */
-  update(list: ListPlace | null, isInField: boolean, isInFrame: boolean): void {
+  update(list: ListPlace | null, isInField: boolean, isInFrame: boolean, isInControl = false): void {
     const isNumber = list !== null && list.value !== null;
     const isBullet = list !== null && !isNumber;
     const shown = {
@@ -70,6 +75,7 @@ export class PlaceItems {
       join: isBullet && list.canContinue,
       field: isInField,
       frame: isInFrame,
+      control: isInControl,
     };
     for (const [name, items] of Object.entries(this.#of))
       for (const item of items) item.setVisible(shown[name as keyof typeof shown]);

@@ -12,6 +12,7 @@ import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import { type Api, themeColorsOf } from '../engine.ts';
+import { showCalculations } from '../view/calculationSign.ts';
 import { cellCommands } from '../view/cellCommands.ts';
 import { FilterDialog } from '../view/FilterDialog.ts';
 import { openFunctions } from '../view/functions.ts';
@@ -120,6 +121,7 @@ export class Menus extends Controller {
       this.confirm(id, callback),
     );
     api.kwe_registerCallback('kwe_onInsertFunction', () => void openFunctions(api));
+    showCalculations(api);
     api.kwe_registerCallback('kwe_onRenameSheet', (index: number) => this.rename(index));
   }
 

@@ -112,6 +112,15 @@ export class Toolbar extends Controller {
 
   private bindCommands(): void {
     for (const [button, command] of this.toolbar.commands) {
+      if (command.makeMenu) {
+        button.setMenu(
+          command.makeMenu(
+            () => this.api,
+            (chosen) => this.run(chosen),
+          ),
+        );
+        continue;
+      }
       const menu = button.menu as Menu;
       if (command.menuFor)
         menu.on('show:before', () => {

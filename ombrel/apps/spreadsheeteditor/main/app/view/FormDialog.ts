@@ -10,8 +10,8 @@ import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
+import { pickCells } from '../../../../common/main/lib/view/import/pickCells.ts';
 import type { Api } from '../engine.ts';
-import { pickCells } from './pickCells.ts';
 
 interface Shared<T> {
   readonly label: string;

@@ -1,5 +1,6 @@
+import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import type { ChartDetails } from '#pravik/common/charts/commands/chartDetails.ts';
-import { type SeriesDetails, seriesKinds } from '#pravik/common/charts/commands/seriesDetails.ts';
+import { type SeriesDetails, type SeriesTexts, seriesKinds } from '#pravik/common/charts/commands/seriesDetails.ts';
 import {
   ERR_VAL_TYPE_CUST,
   ERR_VAL_TYPE_FIXED_VAL,
@@ -13,17 +14,27 @@ import {
   TRENDLINE_TYPE_POLY,
   TRENDLINE_TYPE_POWER,
 } from '#pravik/common/charts/model/constants.ts';
+import { Button } from '../../component/Button.ts';
 import type { CheckBox } from '../../component/CheckBox.ts';
 import type { ComboBox } from '../../component/ComboBox.ts';
+import { InputFieldBtn } from '../../component/InputFieldBtn.ts';
 import type { MetricSpinner } from '../../component/MetricSpinner.ts';
+import type { FrameApi } from '../../core/engine.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { chartData } from '../../util/chartData.ts';
+import { seriesTextRefusal } from '../../util/chartRefusals.ts';
 import { type Choice, type FieldsDialog, fieldRow } from '../FieldsDialog.ts';
+import { cellsEngineOf, pickCells } from '../import/pickCells.ts';
 import { chartTexts as t } from './chartTexts.ts';
 
 export const chartSeriesRows = (): Markup => html`<div class="setting-columns">
     ${fieldRow(t.textOneSeries, 'series-one')}
     <div class="series-kind-row">${fieldRow(t.textKind, 'series-kind')}</div>
+  </div>
+  <div class="series-commands"></div>
+  <div class="series-texts">
+    ${fieldRow(t.textSeriesTitle, 'series-name')}${fieldRow(t.textSeriesCells, 'series-values')}
+    ${fieldRow(t.textCategories, 'series-categories')}
   </div>
   <div class="setting-checks"><div class="series-shown"></div><div class="series-secondary"></div></div>
   <div class="series-statistics">
@@ -59,6 +70,9 @@ const usualAmounts: Readonly<Record<number, number>> = { [ERR_VAL_TYPE_PERCENTAG
 /** The series of a chart, one at a time. */
 export class ChartSeriesPage {
   #series: SeriesDetails;
+  readonly #list: ComboBox;
+  readonly #commands: Readonly<Record<'add' | 'remove' | 'up' | 'down', Button>>;
+  readonly #texts: Readonly<Record<keyof SeriesTexts, InputFieldBtn>>;
   readonly #kind: ComboBox;
   readonly #shown: CheckBox;
   readonly #secondary: CheckBox;
@@ -70,16 +84,46 @@ export class ChartSeriesPage {
 
   constructor(
     private readonly dialog: FieldsDialog,
+    private readonly api: FrameApi,
     private readonly chart: ChartDetails,
     private readonly onChange: () => void,
   ) {
-    const all = chart.series;
-    this.#series = all[0]!;
-    const names = all.map(({ name }, index): Choice<number> => [index, name]);
-    dialog.choiceField('series-one', t.textOneSeries, names, 0, (index) => {
-      this.#series = all[index]!;
+    this.#series = chart.series[0]!;
+    this.#list = dialog.choiceField('series-one', t.textOneSeries, [], 0, (index) => {
+      this.#series = chart.series[index]!;
       this.#show();
     });
+    const command = (caption: string, run: () => void): Button => {
+      const button = new Button({
+        parentEl: dialog.place('series-commands'),
+        cls: 'dlg-btn',
+        caption,
+        canFocused: true,
+      });
+      button.on('click', () => {
+        run();
+        this.#show();
+        this.onChange();
+      });
+      return button;
+    };
+    this.#commands = {
+      add: command(t.textAddSeries, () => {
+        this.#series = chart.addSeries();
+      }),
+      remove: command(t.textRemoveSeries, () => {
+        const at = this.#at;
+        chart.series.splice(at, 1);
+        this.#series = chart.series[Math.min(chart.series.length - 1, at)]!;
+      }),
+      up: command(t.textMoveUp, () => this.#move(-1)),
+      down: command(t.textMoveDown, () => this.#move(1)),
+    };
+    this.#texts = {
+      name: this.#textField('series-name', t.textSeriesTitle, 'name'),
+      values: this.#textField('series-values', t.textSeriesCells, 'values'),
+      categories: this.#textField('series-categories', t.textCategories, 'categories'),
+    };
     const kinds = chartData
       .getChartData()
       .filter(({ type }) => seriesKinds.includes(type))
@@ -113,6 +157,73 @@ export class ChartSeriesPage {
     this.#show();
   }
 
+  get #at(): number {
+    return this.chart.series.indexOf(this.#series);
+  }
+
+  #move(by: number): void {
+    const { series } = this.chart;
+    const at = this.#at;
+    series.splice(at, 1);
+    series.splice(at + by, 0, this.#series);
+  }
+
+  /** A field for cells, or for what stands in their place. What can't be read isn't taken. */
+  #textField(place: string, ariaLabel: string, name: keyof SeriesTexts): InputFieldBtn {
+    const { api, chart, dialog } = this;
+    const field = new InputFieldBtn({
+      el: dialog.place(place),
+      ariaLabel,
+      allowBlank: name !== 'values',
+      validateOnBlur: true,
+      validation: (text) => {
+        const error = text.trim() || name === 'values' ? chart.checkText(name, text) : c_oKweError.ID.No;
+        return error === c_oKweError.ID.No || seriesTextRefusal(error);
+      },
+    });
+    const take = (): void => {
+      const text = field._input.value.trim();
+      if (field.checkValidate() !== true || !this.#series.texts) return;
+      this.#series.texts = { ...this.#series.texts, [name]: text };
+      // All series stand along one axis.
+      if (name === 'categories')
+        for (const one of chart.series) if (one.texts) one.texts = { ...one.texts, categories: text };
+      if (name === 'name') this.#series.name = chart.nameOf(text);
+      this.#show();
+      this.onChange();
+    };
+    field.on('changed:after', take);
+    field.on('button:click', () => {
+      const cells = cellsEngineOf(api);
+      if (!cells) return;
+      const position = [dialog.getLeft(), dialog.getTop()] as const;
+      dialog.hide();
+      pickCells(cells, field._input.value, true, position, (text) => {
+        dialog.show();
+        if (text === null) return;
+        field.setValue(text);
+        take();
+      });
+    });
+    return field;
+  }
+
+  /** Whether all that was written can be taken. Shows the series that lacks something. */
+  isComplete(): boolean {
+    const { texts } = this.#series;
+    const isRefused = (name: keyof SeriesTexts): boolean => {
+      const field = this.#texts[name];
+      return field._input.value.trim() !== (texts?.[name] ?? '') && field.checkValidate() !== true;
+    };
+    if (texts && (['name', 'values', 'categories'] as const).some(isRefused)) return false;
+    const empty = this.chart.series.find((one) => one.idx < 0 && !one.texts?.values);
+    if (!empty) return true;
+    this.#series = empty;
+    this.#show();
+    this.#texts.values.checkValidate();
+    return false;
+  }
+
   #change(values: Partial<SeriesDetails>): void {
     Object.assign(this.#series, values);
     this.#show();
@@ -122,7 +233,18 @@ export class ChartSeriesPage {
   #show(): void {
     const { dialog, chart } = this;
     const { kind, isShown, isSecondary, hasStatistics, trendline, hasEquation, forward } = this.#series;
-    const { errorBars: errors, errorAmount } = this.#series;
+    const { errorBars: errors, errorAmount, texts } = this.#series;
+    const { series } = chart;
+    this.#list.setData(series.map(({ name }, index) => ({ value: index, displayValue: name || t.textNewSeries })));
+    this.#list.setValue(this.#at);
+    const { add, remove, up, down } = this.#commands;
+    for (const one of [add, remove]) one.setVisible(chart.canAddSeries);
+    remove.setDisabled(series.length < 2);
+    up.setDisabled(this.#at === 0);
+    down.setDisabled(this.#at === series.length - 1);
+    dialog.place('series-commands').hidden = series.length < 2 && !chart.canAddSeries;
+    dialog.place('series-texts').hidden = !texts;
+    for (const name of ['name', 'values', 'categories'] as const) this.#texts[name].setValue(texts?.[name] ?? '');
     dialog.place('series-kind-row').hidden = kind === null;
     dialog.place('series-secondary').hidden = kind === null;
     dialog.place('series-statistics').hidden = !hasStatistics;

@@ -56,6 +56,7 @@ export class ImageSettingsAdvanced extends FieldsDialog {
   sizeMax!: DrawingSize;
   sizeOriginal: DrawingSize | null = null;
   readonly #own: ImageSettingsOptions;
+  readonly #series: ChartSeriesPage | null = null;
 
   constructor(options: ImageSettingsOptions) {
     const { imageProps: settings, kinds, api, chart, handler } = options;
@@ -97,7 +98,13 @@ export class ImageSettingsAdvanced extends FieldsDialog {
         page('alternative', t.textAlternative, alternativeRows()),
       ],
       handler: (result) => {
-        if (result === 'ok') handler(this._changedProps);
+        if (result !== 'ok') return false;
+        if (this.#series?.isComplete() === false) {
+          this.setActiveCategory(this.btnsCategory.findIndex(({ caption }) => caption === chartTexts.textSeries));
+          return true;
+        }
+        handler(this._changedProps);
+        return false;
       },
     });
     this.#own = options;
@@ -130,7 +137,7 @@ export class ImageSettingsAdvanced extends FieldsDialog {
     if (chart) {
       const changeChart = (): void => change({ ChartProperties: chart });
       new ChartLabelsPage(this, chart, changeChart);
-      if (chart.series.length) new ChartSeriesPage(this, chart, changeChart);
+      if (chart.series.length) this.#series = new ChartSeriesPage(this, api, chart, changeChart);
       for (const index of axes.keys()) new ChartAxisPage(this, api, chart, index, changeChart);
     }
     new AlternativePage(this, settings, change);

@@ -1,3 +1,4 @@
+import { border_Single } from '#pravik/common/base/codes/borders.ts';
 import {
   c_oKweSectionApplyType,
   section_borders_DisplayAllPages,
@@ -15,6 +16,7 @@ import { type PaletteColor, ThemeColor } from '../../../../../common/main/lib/ut
 import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import { themePalette, toPalette } from '../../../../../common/main/lib/view/settings/colors.ts';
 import type { TextEditorApi } from '../../engine.ts';
+import { borderLines } from '../borderLines.ts';
 import { pageTexts as t } from './texts.ts';
 
 const millimetresPerPoint = 25.4 / 72;
@@ -51,7 +53,7 @@ export class PageBackgroundDialog extends FieldsDialog {
     const now = api.kwe_GetPageLook();
     const changed: PageLook = {};
     /** The look of the lines, as far as somebody has chosen it. */
-    const look: Partial<Pick<kwe_CTextBorder, 'Size' | 'Space' | 'Color'>> = {};
+    const look: Partial<Pick<kwe_CTextBorder, 'Kind' | 'Size' | 'Space' | 'Color'>> = {};
     const isShown = (side: (typeof sides)[number]): boolean => now[side]?.Value === 1;
     const shown = new Set(sides.filter(isShown));
     const shownSide = sides.find(isShown);
@@ -70,7 +72,7 @@ export class PageBackgroundDialog extends FieldsDialog {
             <p class="hint">${t.textBorders}</p>
             <div class="setting-columns">${sides.map((side) => html`<div class="border-${side}"></div>`)}</div>
             <div class="setting-columns">
-              ${fieldRow(t.textLineWidth, 'line-width')}${fieldRow(t.textLineColor, 'line-color')}
+              ${fieldRow(t.textLineKind, 'line-kind')}${fieldRow(t.textLineWidth, 'line-width')}${fieldRow(t.textLineColor, 'line-color')}
               ${fieldRow(t.textMeasuredFrom, 'offset')}${fieldRow(t.textLineDistance, 'space')}
               ${fieldRow(t.textOnPages, 'on-pages')}${fieldRow(t.textApplyTo, 'apply')}
             </div>`,
@@ -116,6 +118,10 @@ export class PageBackgroundDialog extends FieldsDialog {
         if (isOn) shown.add(side);
         else shown.delete(side);
       });
+    this.choiceField('line-kind', t.textLineKind, borderLines, model.Kind ?? border_Single, (kind) => {
+      look.Kind = kind;
+      changed.Kind = kind;
+    });
     const points = Metric.getMetricName(Metric.c_MetricUnits.pt);
     const width = (model.Size ?? 0) / millimetresPerPoint;
     this.choiceField(

@@ -57,6 +57,7 @@ export const pageTexts = texts('DE.Views.Pages', {
   textSideBottom: 'Bottom',
   textSideLeft: 'Left',
   textSideRight: 'Right',
+  textLineKind: 'Line',
   textLineWidth: 'Width',
   textLineColor: 'Color',
   textMeasuredFrom: 'Measure from',

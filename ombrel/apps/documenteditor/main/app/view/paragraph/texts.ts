@@ -35,6 +35,7 @@ export const paragraphTexts = texts('DE.Views.ParagraphSettingsAdvanced', {
   strKeepLines: 'Keep lines together',
   strKeepNext: 'Keep with next',
   strOrphan: 'Keep single lines from standing alone',
+  textBorderLine: 'Line',
   textBorderWidth: 'Border size',
   textBorderColor: 'Border color',
   textSide_l: 'Left border',

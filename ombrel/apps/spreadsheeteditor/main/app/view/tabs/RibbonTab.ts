@@ -1,3 +1,4 @@
+import type { Menu } from '../../../../../common/main/lib/component/Menu.ts';
 import type { Markup } from '../../../../../common/main/lib/core/markup.ts';
 import { group, line, panel } from '../../../../../documenteditor/main/app/view/toolbar/panels.ts';
 import type { Api } from '../../engine.ts';
@@ -21,6 +22,8 @@ export interface Command {
   readonly menu?: readonly MenuCommand[];
   /** A menu that is another one each time it is opened. */
   menuFor?(api: Api): readonly MenuCommand[];
+  /** A menu of its own kind: a gallery. */
+  makeMenu?(getApi: () => Api | null, run: (command: (api: Api) => void) => void): Menu;
 }
 
 /** A tab of the ribbon whose buttons are commands of the engine, each for itself. */

@@ -2,6 +2,7 @@ import { chartData } from '../../../../../common/main/lib/util/chartData.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { insertDiagram } from '../../../../../common/main/lib/view/diagrams/itemCommands.ts';
 import { diagramTexts } from '../../../../../common/main/lib/view/diagrams/texts.ts';
+import { makeChartMenu } from '../../../../../common/main/lib/view/settings/chartMenu.ts';
 import { showSymbols } from '../../../../../common/main/lib/view/symbols/showSymbols.ts';
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import { controlKinds, showControlDialog } from '../controlDialog.ts';
@@ -42,11 +43,7 @@ export const insertTab = (): RibbonTab => ({
       icon: 'btn-chart',
       hint: t.tipChart,
       caption: t.capChart,
-      menuFor: (api) =>
-        chartData
-          .getChartData()
-          .filter(({ type }) => api.kwe_canInsertChart(type))
-          .map(({ type, tip }) => ({ caption: tip, run: () => api.kwe_insertChart(type) })),
+      makeMenu: (getApi, run) => makeChartMenu(getApi, (type) => run((api) => api.kwe_insertChart(type))),
     },
     sparkline: {
       icon: 'btn-sparkline',

@@ -1,5 +1,5 @@
-import { HashAlgorithm } from '../../common/base/codes/spreadsheetWorkbook.ts';
-import { sha512 } from '../../common/base/sha512.ts';
+import { HashAlgorithm } from '../base/codes/spreadsheetWorkbook.ts';
+import { sha512 } from '../base/sha512.ts';
 
 /** What is kept of a password. The older kind of hash is short, and stands alone. */
 export interface PasswordRecord {
@@ -25,7 +25,7 @@ const toBase64 = (bytes: Uint8Array): string => btoa(String.fromCharCode(...byte
 const fromBase64 = (text: string): Uint8Array => Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0));
 
 /** The hash of a password, after so many rounds. Null for a kind that the browser doesn't know. */
-async function calculateProtectHash(
+export async function calculateProtectHash(
   password: string,
   salt: string,
   spinCount: number,

@@ -1,10 +1,13 @@
+import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { c_oKweError, c_oKweSelectionDialogType } from '#pravik/common/base/codes/editorNotices.ts';
-import { CellRangeDialog } from '../../../../common/main/lib/view/import/CellRangeDialog.ts';
-import type { Api } from '../engine.ts';
+import { CellRangeDialog } from './CellRangeDialog.ts';
+
+/** The engine of an editor that has cells to point at. */
+export type CellsEngine = kwe_spreadsheet_api;
 
 /** Lets somebody point at cells, of any sheet, for a field of a dialog. The answer is null where nobody chose any. */
 export function pickCells(
-  api: Api,
+  api: CellsEngine,
   text: string,
   isFormula: boolean,
   place: readonly [left: number, top: number],
@@ -34,3 +37,7 @@ export function pickCells(
     type: c_oKweSelectionDialogType.Chart,
   });
 }
+
+/** The engine, if its editor has cells. */
+export const cellsEngineOf = (api: object | null): CellsEngine | null =>
+  api && 'kwe_startPicking' in api ? (api as CellsEngine) : null;

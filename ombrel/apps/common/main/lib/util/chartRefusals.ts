@@ -1,0 +1,31 @@
+import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
+import { texts } from './Locale.ts';
+
+const t = texts('Common.Utils.ChartRefusals', {
+  errorCombination: 'A chart of two kinds needs at least two series.',
+  errorStock:
+    'A stock chart needs four series in this order: the opening, the highest, the lowest and the closing prices.',
+  errorManySeries: 'A chart can have 255 series at most. Select fewer cells.',
+  errorManyPoints: 'A series can have 32,000 points at most. Select fewer cells.',
+  errorCells: 'These are no cells. Write something like =A1:A5.',
+  errorSheet: 'There is no sheet of that name.',
+  errorLine: 'Choose cells of a single row or column.',
+  errorNoValues: 'A series needs values.',
+});
+const { DataRangeError, ErrorInFormula, InvalidReference, NoSingleRowCol, NoValues } = c_oKweError.ID;
+const { ComboSeriesError, MaxDataPointsError, MaxDataSeriesError, StockChartError } = c_oKweError.ID;
+
+/** Why a chart can't be made or changed, by the number of the error. */
+export const chartRefusals: Readonly<Record<number, string>> = {
+  [ComboSeriesError]: t.errorCombination,
+  [StockChartError]: t.errorStock,
+  [MaxDataSeriesError]: t.errorManySeries,
+  [MaxDataPointsError]: t.errorManyPoints,
+  [InvalidReference]: t.errorSheet,
+  [NoSingleRowCol]: t.errorLine,
+  [NoValues]: t.errorNoValues,
+};
+
+/** What is wrong with a text for a part of a series. */
+export const seriesTextRefusal = (error: number): string =>
+  error === DataRangeError || error === ErrorInFormula ? t.errorCells : (chartRefusals[error] ?? t.errorCells);

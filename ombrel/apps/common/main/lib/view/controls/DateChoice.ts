@@ -1,0 +1,58 @@
+import { Calendar } from '../../component/Calendar.ts';
+import { element, html } from '../../core/markup.ts';
+import { actionRow } from './actionRow.ts';
+import { controlTexts as t } from './texts.ts';
+
+export interface DateChoiceOptions {
+  /** The day that the control shows; null while it shows none. */
+  date: Date | null;
+  /** Of the control: weeks begin as they do there. */
+  language: string;
+  onChoose(date: Date | null): void;
+  /** The person would rather type. */
+  onType?: (() => void) | undefined;
+}
+
+/** The day that weeks begin with: 0 for Sunday. */
+function firstDayOf(language: string): number {
+  const locale = new Intl.Locale(language) as Intl.Locale & {
+    getWeekInfo?(): { firstDay: number };
+    weekInfo?: { firstDay: number };
+  };
+  const { firstDay } = locale.getWeekInfo?.() ?? locale.weekInfo ?? { firstDay: 1 };
+  return firstDay % 7;
+}
+
+/** A tag that the browser takes for a language; else that of the interface. */
+function knownLanguage(language: string): string {
+  try {
+    return Intl.getCanonicalLocales(language)[0] ?? navigator.language;
+  } catch {
+    return navigator.language;
+  }
+}
+
+/** A calendar with two ways that need none: today, and no day. */
+export class DateChoice {
+  readonly el = element(html`<div class="choice-date"></div>`);
+
+  constructor({ date, language, onChoose, onType }: DateChoiceOptions) {
+    const known = knownLanguage(language);
+    const calendar = new Calendar({
+      ...(date && { date }),
+      language: known,
+      firstday: firstDayOf(known),
+      enableKeyEvents: true,
+    });
+    calendar.on('date:click', (_calendar: Calendar, chosen: Date) => onChoose(chosen));
+    this.el.append(
+      calendar.el,
+      actionRow([
+        [t.textToday, () => onChoose(new Date())],
+        date !== null && [t.textClear, () => onChoose(null)],
+        onType !== undefined && [t.textType, onType],
+      ]),
+    );
+    this.el.addEventListener('mousedown', (event) => event.preventDefault());
+  }
+}

@@ -1,0 +1,27 @@
+import { texts } from '../../util/Locale.ts';
+
+export const controlTexts = texts('Common.Views.Controls', {
+  textList: 'Choose an item',
+  textDate: 'Choose a date',
+  textFilter: 'Search',
+  textNoItems: 'Nothing found',
+  textClear: 'Clear',
+  textToday: 'Today',
+  textType: 'Use keyboard',
+  textSign: 'Sign here',
+  textPicture: 'Picture…',
+  textDone: 'Done',
+  textUpdateAll: 'Update entire table',
+  textUpdatePages: 'Update page numbers only',
+  capControl: 'Control',
+  tipControl: 'Put a field into the text that others fill in',
+  mniText: 'Text',
+  mniRichText: 'Formatted text',
+  mniCheckBox: 'Check box',
+  mniDropDownList: 'Drop-down list',
+  mniComboBox: 'Combo box',
+  mniDate: 'Date',
+  mniPicture: 'Picture',
+  mniEquation: 'Equation',
+  mniRemove: 'Remove control',
+});

@@ -1,0 +1,40 @@
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import { fitToSize } from './fitToSize.ts';
+
+beforeAll(useFontPack);
+
+test('drawings of another format keep their shape and their text, placeholders go with the page', () => {
+  const {
+    Slides: slides,
+    Width,
+    Height,
+  } = openSlide(
+    box(p('free'), { place: [0, 0, 100, 100] }) +
+      box(p('title', '', ''), { place: [0, 0, 100, 100], placeholder: '<p:ph type="title"/>' }),
+  );
+  const [free, title] = slides[0]!.cSld.spTree as CShape[];
+  const sizeOf = (shape: CShape): number => {
+    let size = 0;
+    shape
+      .getDocContent()!
+      .GetFirstParagraph()!
+      .CheckRunContent((run) => {
+        size ||= run.Get_CompiledPr(false).FontSize!;
+        return false;
+      });
+    return size;
+  };
+  const before = [sizeOf(free!), sizeOf(title!)];
+  const frames = [free, title].map((shape) => ({ ...shape!.spPr!.xfrm! }));
+  const half = { Width: Width / 2, Height };
+  ExecuteNoHistory(() => fitToSize(slides, [], [], { Width, Height }, half), null, []);
+  const [freeFrame, titleFrame] = [free, title].map((shape) => shape!.spPr!.xfrm!);
+  expect(freeFrame!.extX! / freeFrame!.extY!).toBeCloseTo(frames[0]!.extX! / frames[0]!.extY!);
+  expect(freeFrame!.offY).toBeCloseTo(Height / 4);
+  expect([titleFrame!.extX, titleFrame!.extY]).toEqual([frames[1]!.extX! / 2, frames[1]!.extY]);
+  expect([sizeOf(free!), sizeOf(title!)]).toEqual([before[0]! / 2, before[1]]);
+});

@@ -1,0 +1,138 @@
+import type { CTextStyles } from '../../common/format/masters/CTextStyles.ts';
+import type { TextListStyle } from '../../common/format/text/TextListStyle.ts';
+import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
+import { textsOf } from '../../common/shapes/objects/drawingTexts.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { CTableMeasurement } from '../../word/properties/CTableMeasurement.ts';
+import type { CTextPr } from '../../word/properties/CTextPr.ts';
+import type { MasterSlide } from '../model/MasterSlide.ts';
+import type { Slide } from '../model/Slide.ts';
+import type { SlideLayout } from '../model/SlideLayout.ts';
+
+// Slides of another format. What stands on them keeps its proportions; places for text, masters, and what reaches from
+// edge to edge, are stretched with the page.
+
+export interface SlideSize {
+  readonly Width: number;
+  readonly Height: number;
+}
+
+/** How a page becomes another one. */
+interface Change {
+  readonly from: SlideSize;
+  readonly to: SlideSize;
+  readonly across: number;
+  readonly down: number;
+  /** What fits on the page with its proportions. */
+  readonly both: number;
+}
+
+/** In millimetres: what ends so near to an edge reaches it. */
+const nearEdge = 1;
+const isNone = (factor: number): boolean => Math.abs(factor - 1) < 0.005;
+
+const reachesAcross = (start: number, length: number, room: number): boolean =>
+  start <= nearEdge && start + length >= room - nearEdge;
+
+/** Moves and scales a drawing. On a slide, drawings keep their distances from each other; pictures of a master go with the page. */
+function fitDrawing(drawing: CGraphicObjectBase, change: Change, isOnSlide: boolean): void {
+  const xfrm = drawing.spPr?.xfrm;
+  if (!xfrm?.isNotNull()) return;
+  const { from, to, across, down, both } = change;
+  const { offX, offY, extX, extY } = xfrm as { offX: number; offY: number; extX: number; extY: number };
+  // What a master draws belongs to the places of its texts.
+  const isStretched = isOnSlide
+    ? drawing.isPlaceholder() && drawing instanceof CShape
+    : !(drawing instanceof CImageShape);
+  const isWide = reachesAcross(offX, extX, from.Width);
+  const isHigh = reachesAcross(offY, extY, from.Height);
+  const kw = isStretched || isWide ? across : both;
+  const kh = isStretched || isHigh ? down : both;
+  const place = (start: number, length: number, k: number, isOwn: boolean, room: number, newRoom: number): number => {
+    if (isOwn) return start * k;
+    const middle = start + length / 2;
+    const newMiddle = isOnSlide ? newRoom / 2 + (middle - room / 2) * k : (middle * newRoom) / room;
+    return newMiddle - (length * k) / 2;
+  };
+  const x = place(offX, extX, kw, isStretched || isWide, from.Width, to.Width);
+  const y = place(offY, extY, kh, isStretched || isHigh, from.Height, to.Height);
+  drawing.changeSize(kw, kh);
+  if (drawing instanceof CGraphicFrame) scaleTable(drawing, kw, kh);
+  xfrm.setOffX(x);
+  xfrm.setOffY(y);
+}
+
+function scaleTable({ graphicObject: table }: CGraphicFrame, kw: number, kh: number): void {
+  if (!table) return;
+  table.SetTableGrid(table.TableGrid.map((width) => width * kw));
+  for (const row of table.Content) {
+    const { Value, HRule } = row.Get_Height();
+    if (Value) row.Set_Height(Value * kh, HRule);
+    for (const cell of row.Content) {
+      const width = cell.Pr.TableCellW;
+      if (width?.W) cell.SetW(new CTableMeasurement(width.Type, width.W * kw));
+    }
+  }
+}
+
+// Text
+
+/** Half points are the finest that people see in lists of sizes. */
+const scaled = (size: number, factor: number): number => Math.max(1, Math.round(size * factor * 2) / 2);
+
+function scaleOwnSizes(textPr: CTextPr | null | undefined, factor: number): void {
+  if (textPr?.FontSize) textPr.FontSize = scaled(textPr.FontSize, factor);
+  if (textPr?.FontSizeCS) textPr.FontSizeCS = scaled(textPr.FontSizeCS, factor);
+}
+
+function scaleLevels(style: TextListStyle | null | undefined, factor: number): void {
+  for (const level of style?.levels ?? []) scaleOwnSizes(level?.DefaultRunPr, factor);
+}
+
+function scaleStyles(styles: CTextStyles | null, factor: number): void {
+  for (const style of [styles?.titleStyle, styles?.bodyStyle, styles?.otherStyle]) scaleLevels(style, factor);
+}
+
+/** Text whose size comes from a placeholder goes on taking it from there. */
+function scaleTexts(drawings: readonly CGraphicObjectBase[], factor: number): void {
+  for (const drawing of drawings) {
+    const isInherited = drawing.isPlaceholder();
+    if (drawing instanceof CShape) scaleLevels(drawing.txBody?.lstStyle, factor);
+    for (const text of textsOf([drawing]))
+      for (const paragraph of text.GetAllParagraphs({ All: true }) as Paragraph[])
+        paragraph.CheckRunContent((run) => {
+          const { FontSize, FontSizeCS } = isInherited ? run.Pr : run.Get_CompiledPr(false);
+          if (FontSize) run.SetFontSize(scaled(FontSize, factor));
+          if (FontSizeCS) run.SetFontSizeCS(scaled(FontSizeCS, factor));
+          return false;
+        });
+  }
+}
+
+/** Fits slides, with all that they are made after, to the size of other slides. */
+export function fitToSize(
+  slides: readonly Slide[],
+  layouts: readonly SlideLayout[],
+  masters: readonly MasterSlide[],
+  from: SlideSize,
+  to: SlideSize,
+): void {
+  if (!(from.Width > 0 && from.Height > 0)) return;
+  const [across, down] = [to.Width / from.Width, to.Height / from.Height];
+  if (isNone(across) && isNone(down)) return;
+  const change: Change = { from, to, across, down, both: Math.min(across, down) };
+  // Texts first: what they take from their masters must not have changed yet.
+  if (!isNone(change.both)) {
+    for (const { cSld } of slides) scaleTexts(cSld.spTree, change.both);
+    for (const { cSld } of [...layouts, ...masters]) scaleTexts(cSld.spTree, change.both);
+    for (const { txStyles } of masters) scaleStyles(txStyles, change.both);
+  }
+  for (const [pages, isOnSlide] of [
+    [slides, true],
+    [[...layouts, ...masters], false],
+  ] as const)
+    for (const { cSld } of pages) for (const drawing of cSld.spTree) fitDrawing(drawing, change, isOnSlide);
+}
