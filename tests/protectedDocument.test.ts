@@ -119,3 +119,24 @@ test('a protection keeps its password', async () => {
     /<w:documentProtection w:edit="forms" w:enforcement="1"[^>]* w:algorithmName="SHA-512"/,
   );
 });
+
+test('the way through a form leads over all that is open, in reading order and round again', () => {
+  const document = openWith(
+    'readOnly',
+    run('a') + permitted(run('b')) + run('c') + permitted(field, 'w:edGrp="everyone"', 2),
+    permitted(control('d'), 'w:edGrp="everyone"', 3) + run('e'),
+    permitted(run('f'), 'w:ed="Ann"', 4),
+  );
+  go(document, 0, 1);
+  const visited = [1, 2, 3, 4].map(() => {
+    document.MoveToFillingForm();
+    return (
+      document.CurPos.ContentPos +
+      (document.Content[document.CurPos.ContentPos] as Paragraph).Get_ParaContentPos().Get(0) / 100
+    );
+  });
+  expect(visited[3]).toBe(visited[0]);
+  expect(new Set(visited).size).toBe(3);
+  const back = [1, 2].map(() => document.MoveToFillingForm(false) && document.CurPos.ContentPos);
+  expect(back).toEqual([0, 1]);
+});

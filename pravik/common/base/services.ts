@@ -146,6 +146,8 @@ export interface EditorApi {
   isRestrictionComments?(): boolean;
   /** Only forms can be filled in. */
   isRestrictionForms?(): boolean;
+  /** What may be edited where the cursor is, in a closed document. */
+  sync_RangePermPropCallback?(properties: object): void;
   /** What protects the document is another. */
   kwe_OnProtectionUpdate?(): void;
   /** Paragraph marks and other signs that do not print are shown. */

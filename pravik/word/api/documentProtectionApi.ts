@@ -3,6 +3,7 @@ import { historydescription_Document_SetProtection } from '../../common/base/cod
 import { methodsOf } from '../../common/base/methods.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import { CChangesDocumentProtection, DocumentProtection } from '../document/DocumentProtection.ts';
+import type { RangePermProp } from '../interface/RangePermProp.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** What a protection leaves people to do. */
@@ -21,13 +22,13 @@ export type ProtectionKind = Exclude<keyof typeof ProtectionEdit, 'none'>;
 export const documentProtectionApi = methodsOf<kwe_docs_api>()({
   kwe_getDocumentProtection(): ProtectionState {
     const protection = this.logicDocument?.Settings.DocumentProtection;
-    const allowed = protection?.allowed ?? ProtectionEdit.none;
+    const allowed = this.logicDocument?.getRestriction() ?? ProtectionEdit.none;
     return {
       isReadOnly: allowed === ProtectionEdit.readOnly,
       isReviewOnly: allowed === ProtectionEdit.trackedChanges,
       isFormsOnly: allowed === ProtectionEdit.forms,
       isCommentsOnly: allowed === ProtectionEdit.comments,
-      hasPassword: allowed !== ProtectionEdit.none && protection!.hasPassword,
+      hasPassword: Boolean(protection?.allowed && protection.hasPassword),
     };
   },
 
@@ -52,6 +53,25 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
       document.UpdateInterface();
       document.UpdateUndoRedo();
     });
+  },
+
+  // Filling in
+
+  /** Whoever fills in changes nothing but forms, even where more is allowed. */
+  kwe_setFillingMode(isOn: boolean): void {
+    this.logicDocument?.setFilling(isOn);
+    this.kwe_OnProtectionUpdate();
+  },
+  /** To the next place that is there to be filled in, or to the one before. */
+  kwe_MoveToFillingForm(isNext: boolean): boolean {
+    return this.logicDocument?.MoveToFillingForm(isNext) ?? false;
+  },
+  kwe_ClearAllSpecialForms(): void {
+    this.logicDocument?.clearFilling();
+  },
+
+  sync_RangePermPropCallback(properties: RangePermProp): void {
+    this.sendEvent('kwe_onRangePermProp', properties);
   },
 
   /** The protection is another one now, by a command or by an undone one. */

@@ -15,6 +15,7 @@ import type { LogicDocument } from '../document/documentServices.ts';
 import { registerForm } from '../forms/formChanges.ts';
 import { formKinds } from '../forms/formKinds.ts';
 import { formParts } from '../forms/formParts.ts';
+import { formPlaces } from '../forms/formPlaces.ts';
 import { formValues } from '../forms/formValues.ts';
 import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
@@ -43,6 +44,7 @@ const groups = [
   sdtKinds,
   formKinds,
   formParts,
+  formPlaces,
   formValues,
   storedValues,
   CSdtBase,

@@ -214,7 +214,12 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
   /** What the control shows as one thing is formatted as one. */
   isFormattedWhole(): boolean {
     return (
-      this.IsPlaceHolder() || this.IsDropDownList() || this.IsComboBox() || this.IsCheckBox() || this.IsDatePicker()
+      this.IsPlaceHolder() ||
+      this.IsDropDownList() ||
+      this.IsComboBox() ||
+      this.IsCheckBox() ||
+      this.IsDatePicker() ||
+      this.IsTextForm()
     );
   },
 

@@ -145,7 +145,7 @@ export const sdtSettings = methodsOf<ContentControl>()({
 
   /** Neither the lock nor the kind keeps the content from being typed into. */
   CanBeEdited(): boolean {
-    if (this.isDesigned()) return false;
+    if (this.isClosedForm()) return false;
     if (!this.IsSkipSpecialContentControlLock() && (this.IsCheckBox() || this.IsPicture() || this.IsDropDownList()))
       return false;
     const { Lock } = this.Pr;

@@ -68,6 +68,7 @@ import { documentData } from './documentData.ts';
 import { documentDrawing } from './documentDrawing.ts';
 import { documentDrawings } from './documentDrawings.ts';
 import { documentEquations } from './documentEquations.ts';
+import { documentFilling } from './documentFilling.ts';
 import { documentFormatting } from './documentFormatting.ts';
 import { documentFrames } from './documentFrames.ts';
 import { documentHeaders } from './documentHeaders.ts';
@@ -177,6 +178,7 @@ const groups = [
   documentFormChanges,
   documentData,
   documentPermissions,
+  documentFilling,
   documentFieldCommands,
   documentReferences,
   documentTransfer,

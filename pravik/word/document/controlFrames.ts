@@ -15,6 +15,7 @@ import type { PointerMode } from './pointerModes.ts';
 /** A press that moves less is a click; in millimetres. */
 const leastWay = 1;
 
+const hasFrame = (control: ContentControl): boolean => control.GetAppearance() !== c_oKweSdtAppearance.Hidden;
 /** Whether somebody has locked what a control holds. Forms that are being designed can't be filled in, but changed. */
 const hasLockedContent = (control: ContentControl): boolean => {
   const lock = control.GetContentControlLock();
@@ -101,22 +102,15 @@ export const controlFrames = methodsOf<CDocument>()({
 
   /** The frames follow the cursor, and what is seen of the pages. */
   showControlFrames(): void {
-    const frames = this.DrawingDocument?.contentControls;
-    if (!frames) return;
-    const controls = editor?.isViewMode ? [] : this.getControlsAtCursor();
-    if (controls.length === 0 && frames.ContentControlObjects.length === 0) return;
-    frames.startCollectTracks();
-    for (const control of controls.reverse())
-      if (control.GetAppearance() !== c_oKweSdtAppearance.Hidden) frames.addTrackIn(control, this.geometryOf(control));
-    frames.endCollectTracks();
+    const controls = editor?.isViewMode ? [] : this.getControlsAtCursor().filter(hasFrame).reverse();
+    this.DrawingDocument?.frameControls(controls, (control) => this.geometryOf(control));
   },
 
   /** A frame shows what the pointer is over. Fingers rest over nothing. */
   hoverControl(control: ContentControl | null): void {
     const view = this.DrawingDocument;
-    const isShown =
-      control && !editor?.isViewMode && !view?.isForFingers && control.GetAppearance() !== c_oKweSdtAppearance.Hidden;
-    view?.contentControls.addTrackHover(isShown ? control : null, isShown ? this.geometryOf(control) : null);
+    const isShown = control && !editor?.isViewMode && !view?.isForFingers && hasFrame(control);
+    view?.hoverControl(isShown ? control : null, isShown ? this.geometryOf(control) : null);
   },
 
   modeOfFrame(control: ContentControl): FrameMode {
@@ -129,7 +123,7 @@ export const controlFrames = methodsOf<CDocument>()({
   },
 
   pressFrame(x: number, y: number, page: number): boolean {
-    const hit = this.DrawingDocument?.contentControls.find(x, y, page);
+    const hit = this.DrawingDocument?.findFrame(x, y, page);
     if (!hit) return false;
     this.pointerMode = new FrameHoldMode(this, hit, x, y);
     return true;

@@ -128,7 +128,10 @@ describe('a point leads to the innermost control', () => {
     document.Set_CurrentElement(1);
     const box = document.addControl('checkBox')!;
     const { X, Y, W, H } = box.GetBoundingRect();
-    document.DrawingDocument = { GetMMPerDot: (dots: number) => dots / 4 } as CDocument['DrawingDocument'];
+    document.DrawingDocument = {
+      GetMMPerDot: (dots: number) => dots / 4,
+      findFrame: () => null,
+    } as unknown as CDocument['DrawingDocument'];
     const places = [
       [X + W / 2, Y + H / 2],
       [X + W + 1.5, Y + H / 2],

@@ -226,6 +226,7 @@ export const documentTyping = methodsOf<CDocument>()({
 
   /** Leads through the cells of a table, changes levels of lists, and types a tab everywhere else. */
   onTabKey(isShift: boolean): boolean {
+    if (!this.CanEdit() && this.MoveToFillingForm(!isShift)) return true;
     const table = this.onTarget('getCurrentTable');
     if (table) return this.edit(historydescription_Document_EditTable, () => table.MoveCursorToCell(!isShift));
     return this.isAtListLabel() ? this.StepIndent(!isShift) : this.addAtCursor(new CRunTab());

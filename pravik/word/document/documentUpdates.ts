@@ -148,6 +148,7 @@ export const documentUpdates = methodsOf<CDocument>()({
   tellInterface(): void {
     // Another document may have taken the view.
     if (!editor || this.DrawingDocument?.m_oLogicDocument !== this) return;
+    this.UpdateInterfaceRangePermPr();
     const formatting = this.getFormatting();
     editor.sendEvent('kwe_onTextPr', formatting.get_TextPr());
     editor.sendEvent('kwe_onParaPr', formatting.get_ParaPr());

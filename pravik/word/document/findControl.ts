@@ -10,6 +10,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
 import type { CDocument } from './CDocument.ts';
 import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
+import type { BlockContainer } from './documentServices.ts';
 import type { ParagraphPoint } from './elementCursor.ts';
 
 /** What of a control lies under a point: what it holds, or a part of the frame around it. */
@@ -39,13 +40,17 @@ export function* controlsIn(items: readonly CParagraphContentBase[]): Generator<
 
 /** The controls around an element, from the innermost on; a table may stand between them. */
 export function* controlsAround(start: CDocumentContentElementBase): Generator<ContentControl> {
-  for (let element: CDocumentContentElementBase | null = start; element; ) {
-    const owner: object | null = element.Parent?.GetParent?.() ?? null;
-    if (element.Parent?.IsBlockLevelSdtContent?.()) yield owner as CBlockLevelSdt;
-    const cell: CTableCell | null = element.Parent?.IsTableCellContent() ? (owner as CTableCell) : null;
-    if (cell?.control) yield cell.control;
-    element = cell ? cell.GetTable() : (owner as typeof element);
-    if (!element?.IsUseInDocument) return;
+  for (let element: CDocumentContentElementBase | null = start; element?.Parent; ) {
+    const content: BlockContainer = element.Parent;
+    const owner: object | null = content.GetParent?.() ?? null;
+    if (content.IsBlockLevelSdtContent?.()) {
+      element = owner as CBlockLevelSdt;
+      yield element as CBlockLevelSdt;
+    } else if (content.IsTableCellContent()) {
+      const { control, Row } = owner as CTableCell;
+      if (control) yield control;
+      element = Row?.Table ?? null;
+    } else return;
   }
 }
 
@@ -74,7 +79,7 @@ export const isPressed = (control: ContentControl): boolean =>
 export const findControl = methodsOf<CDocument>()({
   /** The innermost control under a point of a page, and what of it lies there. All that is done to controls asks here. */
   findControlAt(x: number, y: number, page: number): ControlPlace | null {
-    const hit = this.DrawingDocument?.contentControls?.find(x, y, page);
+    const hit = this.DrawingDocument?.findFrame(x, y, page);
     if (hit) return { control: hit.frame.base as ContentControl, part: hit.part, button: hit.index };
     const place = this.paragraphUnder(x, y, page);
     const control =

@@ -14,6 +14,7 @@ import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { ParagraphPermStart } from '../annotations/permissionMarks.ts';
+import { RangePermProp } from '../interface/RangePermProp.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -171,6 +172,16 @@ export const documentPermissions = methodsOf<CDocument>()({
     this.toldProtected = now;
     const { ID, Level } = c_oKweError;
     if (isNew) editor?.sendEvent('kwe_onError', ID.EditProtectedRange, Level.NoCritical);
+  },
+
+  /** Tells the interface what may be edited here, where that is not everything. */
+  UpdateInterfaceRangePermPr(): void {
+    if (!this.IsViewModeInEditor() && !this.IsEditCommentsMode()) return;
+    const props = new RangePermProp();
+    props.editText = this.IsPermRangeEditing(codes.changestype_Paragraph_Content);
+    props.editParagraph = this.IsPermRangeEditing(codes.changestype_Paragraph_Properties);
+    props.insertObject = this.IsPermRangeEditing(codes.changestype_Paragraph_Content);
+    editor?.sync_RangePermPropCallback?.(props);
   },
 
   // Ranges that are open in a closed document

@@ -2,6 +2,7 @@ import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import { putPicture } from '../controls/pictureContent.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import type { CFormsManager } from './CFormsManager.ts';
 import { isTracked } from './trackedText.ts';
 
@@ -10,6 +11,13 @@ function asFilling(change: () => void): void {
   History.skipFormFillingLockCheck(true);
   change();
   History.skipFormFillingLockCheck(false);
+}
+
+/** The one run that holds the text; marks beside it stay where they are. */
+function runOf(form: CInlineLevelSdt): ParaRun {
+  const marks = form.GetAllAnnotationMarks();
+  const [run, ...others] = form.Content.filter((item) => !marks.includes(item));
+  return run?.IsRun() && others.length === 0 ? run : form.MakeSingleRunElement(false);
 }
 
 /** Forms of one key hold one value, if the same people fill them in. */
@@ -55,7 +63,7 @@ export const formCopies = methodsOf<CFormsManager>()({
   OnChangeTextForm(form: CInlineLevelSdt): void {
     const isPlain = !isTracked(form);
     const text = form.IsPlaceHolder() ? null : form.GetInnerText();
-    const source = text !== null && isPlain ? form.MakeSingleRunElement(false) : null;
+    const source = text !== null && isPlain ? runOf(form) : null;
     for (const one of this.getFollowers(form)) {
       const isLike =
         !one.IsComplexForm() &&
@@ -66,7 +74,7 @@ export const formCopies = methodsOf<CFormsManager>()({
       if (!isLike) continue;
       if (source && !isTracked(one)) {
         one.ReplacePlaceHolderWithContent();
-        one.MakeSingleRunElement(false).CopyTextFormContent(source);
+        runOf(one).CopyTextFormContent(source);
       } else if (text === null) one.ReplaceContentWithPlaceHolder(false);
       else if (one.GetInnerText() !== text || one.IsPlaceHolder()) one.SetInnerText(text);
       if (one.IsDatePicker() && form.IsDatePicker()) one.SetDatePickerPr(dateOf(one, form));
@@ -80,7 +88,9 @@ export const formCopies = methodsOf<CFormsManager>()({
       return;
     }
     for (const one of this.getFollowers(form)) {
-      if (!one.IsComplexForm() || one.IsLabeledCheckBox()) continue;
+      // What lies within the form cannot hold all of it.
+      const isWithin = one.GetMainForm() === form.GetMainForm();
+      if (!one.IsComplexForm() || one.IsLabeledCheckBox() || isWithin) continue;
       one.SetShowingPlcHdr(form.IsPlaceHolder());
       one.RemoveFromContent(0, one.Content.length);
       for (const item of form.Content)

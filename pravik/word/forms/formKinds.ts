@@ -46,11 +46,12 @@ export const formKinds = methodsOf<ContentControl>()({
     this.SetFormPr(own);
   },
 
-  /** Where forms are not filled in, people make them: nothing is typed into them there. */
-  isDesigned(): boolean {
+  /** Where forms are not filled in, people make them: nothing is typed into them there, nor into those of others. */
+  isClosedForm(): boolean {
     if (!this.IsForm() || this.IsComplexForm() || this.IsSkipFillingFormModeCheck()) return false;
     const document = this.GetLogicDocument();
-    return document?.IsDocumentEditor() === true && document.IsFillingFormMode?.() === false;
+    if (!document?.IsDocumentEditor()) return false;
+    return document.IsFillingFormMode?.() === false || !this.CheckVelformUserMaster();
   },
   IsSkipFillingFormModeCheck(): boolean {
     return (this.SkipFillFormLock ?? 0) > 0;

@@ -14,6 +14,7 @@ import { CorrectUniColor, type kwe_CColor } from '../../common/format/interface/
 import { objectById } from '../../common/history/changes/objectKinds.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentShd, documentShd } from '../properties/CDocumentShd.ts';
+import { private_GetWordLogicDocument } from '../properties/openDocument.ts';
 import { ValueRecord } from '../properties/ValueRecord.ts';
 import { CTextFormFormat } from './CTextFormFormat.ts';
 import type { FieldMaster } from './FormDocument.ts';
@@ -96,12 +97,15 @@ export class CSdtFormPr extends wordRecord(
     this.Shd = undefined;
     if (!isShaded || !color) return;
     const plain = { r: color.r, g: color.g, b: color.b, Auto: false };
+    const Unifill = CreateUniFillByUniColor(CorrectUniColor(color, null, textEditor)!);
+    const document = private_GetWordLogicDocument();
+    if (document) Unifill.check(document.GetTheme(), document.GetColorMap());
     this.Shd = new CDocumentShd();
     this.Shd.Set_FromObject({
       Value: c_oKweShd.Clear,
       Color: plain,
       Fill: plain,
-      Unifill: CreateUniFillByUniColor(CorrectUniColor(color, null, textEditor)!),
+      Unifill,
     });
   }
 }

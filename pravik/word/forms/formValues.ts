@@ -100,6 +100,13 @@ export const formValues = methodsOf<ContentControl>()({
 
   // The colours of those who fill in
 
+  /** Whether those who fill in the document now may fill in the form: it is theirs, or everybody's. */
+  CheckVelformUserMaster(): boolean {
+    const current = this.GetLogicDocument()?.GetVelformDocument?.()?.getCurrentUserMaster();
+    const own = this.GetMainForm()?.GetFormPr()?.GetFieldMaster()?.getFirstUser();
+    return !current || !own || current === own;
+  },
+
   GetRoleColor(): CDocumentColor | undefined {
     return this.GetMainForm()?.GetFormPr()?.GetFieldMaster()?.getFirstUser()?.getColor();
   },

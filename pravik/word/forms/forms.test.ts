@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, describe, expect, test } from 'vitest';
 import { runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, p } from '../../../tests/openedDocument.ts';
+import { openDocument, p, run } from '../../../tests/openedDocument.ts';
 import { filesOf, open, save, textOf } from '../../../tests/savedDocument.ts';
 import { TextFormFormatType } from '../../common/base/codes/documentControls.ts';
 import { History, setHistory } from '../../common/base/globals.ts';
@@ -14,6 +14,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../transfer/CSelectedElement.ts';
 import { CTextFormFormat } from './CTextFormFormat.ts';
@@ -505,4 +506,48 @@ test('what an input method has written is checked at its end', () => {
   document.Document_Undo();
   document.Document_Undo();
   expect(texts(forms)[0]).not.toMatch(/\D/);
+});
+
+test('steps from word to word stay in the form', () => {
+  const { document, forms } = formsOf(['a']);
+  forms[0]!.Paragraph!.AddToContent(0, forms[0]!.Paragraph!.createRun());
+  (forms[0]!.Paragraph!.Content[0] as ParaRun).AddText('before');
+  type(document, forms[0]!, 'one two');
+  const steps = [1, 2, 3].map(() => {
+    document.MoveCursorLeft(false, true);
+    document.EnterText('|');
+    document.MoveCursorLeft();
+    return forms[0]!.GetFormValue();
+  });
+  expect(steps).toEqual(['one |two', '|one |two', '||one |two']);
+  expect(forms[0]!.Paragraph!.GetText().trim()).toBe('before||one |two');
+});
+
+test('a form of strange values opens, is filled in and keeps what nobody touched', () => {
+  const form = (key: string, settings: string): string =>
+    `<w:p><w:sdt><w:sdtPr><w:showingPlcHdr/>${settings}<pf:form xmlns:pf="urn:pravik:forms" pf:key="${key}" pf:role="nobody"/></w:sdtPr><w:sdtContent>${run('?')}</w:sdtContent></w:sdt></w:p>`;
+  const items = Array.from({ length: 20_000 }, (_, i) => `<w:listItem w:displayText="Item ${i}" w:value="${i}"/>`);
+  const text =
+    '<pf:text xmlns:pf="urn:pravik:forms" pf:maxLength="lots"><pf:comb pf:sign="" pf:width="-9"/><pf:format pf:type="odd" pf:value="("/></pf:text>';
+  const start = performance.now();
+  const document = openDocument(
+    form('day', '<w:date w:fullDate="99999-12-31T00:00:00Z"><w:dateFormat w:val="yyyy"/></w:date>') +
+      form('many', `<w:comboBox>${items.join('')}</w:comboBox>`) +
+      form('text', text),
+  );
+  const manager = document.FormsManager;
+  document.runAction(0, () =>
+    manager.SetAllFormsData([
+      { key: 'many', value: 'Item 19999' },
+      { key: 'text', value: 'x' },
+    ]),
+  );
+  const saved = textOf(filesOf(document), 'word/document.xml');
+  expect(performance.now() - start).toBeLessThan(5000);
+  expect(manager.GetAllFormsData().map(({ key, value }) => [key, value])).toEqual([
+    ['day', ''],
+    ['many', 'Item 19999'],
+    ['text', 'x'],
+  ]);
+  expect(saved.match(/fullDate="99999-12-31T00:00:00Z"|pf:role="nobody"/g)).toHaveLength(4);
 });

@@ -156,9 +156,8 @@ export const formsData = methodsOf<CFormsManager>()({
 
   /** The forms that keep the document from being sent, in reading order. */
   getUnfilledForms(isForAll = false): CInlineLevelSdt[] {
-    const user = isForAll ? null : this.LogicDocument.GetVelformDocument().getCurrentUserMaster();
     return this.GetAllForms().filter((form) => {
-      if (user && this.GetUserMasterByForm(form) !== user) return false;
+      if (!isForAll && !form.CheckVelformUserMaster()) return false;
       if (form.IsFormRequired() && !form.IsFormFilled()) return true;
       const settings = form.IsTextForm() && !form.IsPlaceHolder() ? form.GetTextFormPr() : undefined;
       return settings?.CheckFormat(form.GetInnerText(), true) === false;

@@ -13,5 +13,6 @@ export {
   kwe_CTextBorder,
   kwe_CTextProp,
 } from './paragraphRecords.ts';
+export { RangePermProp } from './RangePermProp.ts';
 export { CBackground, CMargins, CTableProp, CTablePropLook } from './tableRecords.ts';
 export { kwe_CTextFontFamily, kwe_CTextPr } from './textRecords.ts';

@@ -5,7 +5,7 @@ import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CTableMarkup } from '../../common/graphics/CTableMarkup.ts';
 import type { CTableOutline } from '../../common/graphics/CTableOutline.ts';
-import type { FramedControl } from '../../common/view/overlay/CContentControlTrack.ts';
+import type { ControlGeometry, FramedControl, FrameHit } from '../../common/view/overlay/CContentControlTrack.ts';
 import { ContentControls, type FrameMode } from '../../common/view/overlay/ContentControls.ts';
 import type { RulerFrame, RulerMarks } from '../../common/view/rulers/RulerPair.ts';
 import type { TouchDrawingDocument } from '../../common/view/touch/CMobileDelegateEditor.ts';
@@ -80,6 +80,21 @@ export class CDrawingDocument implements TouchDrawingDocument {
   }
   repaint(): void {
     this.m_oWordControl.OnUpdateOverlay();
+  }
+  /** Puts frames around the controls with the cursor; the innermost comes last. */
+  frameControls(controls: readonly ContentControl[], geometryOf: (control: ContentControl) => ControlGeometry): void {
+    const { contentControls: frames } = this;
+    if (controls.length === 0 && frames.ContentControlObjects.length === 0) return;
+    frames.startCollectTracks();
+    for (const control of controls) frames.addTrackIn(control, geometryOf(control));
+    frames.endCollectTracks();
+  }
+  hoverControl(control: ContentControl | null, geometry: ControlGeometry | null): void {
+    this.contentControls.addTrackHover(control, geometry);
+  }
+  /** The part of a frame under a point of a page. */
+  findFrame(x: number, y: number, page: number): FrameHit | null {
+    return this.contentControls.find(x, y, page);
   }
   /** Other pages are seen: of a long control, only those have a frame. */
   followFrames(pages: readonly number[]): void {

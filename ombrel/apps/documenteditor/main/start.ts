@@ -3,6 +3,7 @@
 import { Controls } from '../../common/main/lib/controller/Controls.ts';
 import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
 import { ReviewChanges } from '../../common/main/lib/controller/review/ReviewChanges.ts';
+import { DocProtection } from './app/controller/DocProtection.ts';
 import { Headers } from './app/controller/Headers.ts';
 import { MailMerge } from './app/controller/MailMerge.ts';
 import { mainTexts } from './app/controller/main/texts.ts';
@@ -33,6 +34,7 @@ await startEditor<TextEditorApi>({
     Navigation,
     PageTools,
     Controls,
+    DocProtection,
     'Common.Controllers.Comments': Comments,
     'Common.Controllers.ReviewChanges': ReviewChanges,
   },

@@ -57,7 +57,6 @@ function rulersOf(document: CDocument): RulerPair {
     Set_RulerState_Columns: (markup) => rulers.showColumns(markup),
     Set_RulerState_Table: (markup) => rulers.showTable(markup),
     setRulerMarks: (marks) => rulers.showMarks(marks),
-    contentControls: undefined!,
   };
   const view = new Proxy(known, {
     get: (all, name) => (name in all ? Reflect.get(all, name) : () => undefined),

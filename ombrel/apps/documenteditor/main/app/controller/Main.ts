@@ -344,14 +344,15 @@ export class Main extends Controller {
     }
     // A command may fail at every key: one message says it.
     if (ModalWindow.isVisible()) return;
-    const { UplImageExt, UplImageUrl, OtherDocumentAddress, OtherDocumentFile, TextFormWrongFormat } = c_oKweError.ID;
+    const { UplImageExt, UplImageUrl, OtherDocumentAddress, OtherDocumentFile } = c_oKweError.ID;
     const errors: Record<number, string> = {
       ...chartRefusals,
       [UplImageExt]: mainTexts.errorPictureFormat,
       [UplImageUrl]: mainTexts.errorPictureAddress,
       [OtherDocumentAddress]: mainTexts.errorOtherAddress,
       [OtherDocumentFile]: mainTexts.errorOtherFile,
-      [TextFormWrongFormat]: mainTexts.errorFormFormat,
+      [c_oKweError.ID.TextFormWrongFormat]: mainTexts.errorFormFormat,
+      [c_oKweError.ID.EditProtectedRange]: mainTexts.errorProtected,
     };
     const msg = setup.refusalText?.(id, detail) ?? errors[id] ?? mainTexts.errorCommand;
     showError({ msg, callback: () => this.onEditComplete() });

@@ -40,6 +40,8 @@ export class Protection extends Controller {
     if (!api?.kwe_canHavePassword() || this.view) return;
     const mode = { isPasswordSupport: true, canProtect: true };
     this.view = new ProtectionView({ mode });
+    const textProtection = this.getApplication().getController('DocProtection');
+    if (textProtection) this.view.btnProtectForm = textProtection.button;
     const toolbar = this.getApplication().getController('Toolbar')?.toolbar;
     toolbar?.addTab(ProtectionView.tab, this.view.getPanel());
     this.view.onDocumentPassword(api.kwe_hasPassword());

@@ -80,7 +80,7 @@ export abstract class RibbonBar extends Mixtbar {
     });
   }
 
-  protected readonly field = { lock: ['viewMode'], dataHint: '1', dataHintDirection: 'top' } as const;
+  protected readonly field = { lock: ['viewMode', 'docLockView'], dataHint: '1', dataHintDirection: 'top' } as const;
 
   protected slot(name: string): HTMLElement {
     return this.$bar.querySelector<HTMLElement>(`[data-slot="${name}"]`) ?? document.createElement('span');

@@ -1,8 +1,8 @@
 import type { ControlSettings } from '#pravik/cell/controls/controlSettings.ts';
 import { ControlKind } from '#pravik/common/base/codes/spreadsheetSheet.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';
-import { FormDialog } from './FormDialog.ts';
 
 const t = texts('SSE.Views.ControlDialog', {
   CheckBox: 'Check box',

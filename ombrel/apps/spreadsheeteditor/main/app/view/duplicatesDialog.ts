@@ -2,8 +2,8 @@ import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
+import { type Fields, FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';
-import { type Fields, FormDialog } from './FormDialog.ts';
 
 const t = texts('SSE.Views.DuplicatesDialog', {
   textTitle: 'Remove rows that are equal in',

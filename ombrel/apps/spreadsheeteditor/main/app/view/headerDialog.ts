@@ -12,8 +12,8 @@ import {
   withHeaderFont,
 } from '#pravik/cell/pages/headerParts.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { type Fields, FormDialog, type TextForm, type TextPiece } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';
-import { type Fields, FormDialog, type TextForm, type TextPiece } from './FormDialog.ts';
 
 const t = texts('SSE.Views.HeaderDialog', {
   textTitle: 'Header and footer',

@@ -1,8 +1,8 @@
 import type { LinkSettings } from '#pravik/cell/api/linksApi.ts';
 import { completeAddress } from '../../../../common/main/lib/util/completeAddress.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';
-import { FormDialog } from './FormDialog.ts';
 
 const t = texts('SSE.Views.LinkDialog', {
   textTitle: 'Link',

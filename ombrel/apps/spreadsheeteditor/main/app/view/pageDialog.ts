@@ -1,7 +1,7 @@
 import { st_pagesetuporientation as Orientation } from '#pravik/common/base/codes/chartBinary.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';
-import { FormDialog } from './FormDialog.ts';
 
 const t = texts('SSE.Views.PageDialog', {
   textTitle: 'Page setup',

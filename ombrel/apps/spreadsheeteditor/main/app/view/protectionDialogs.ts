@@ -2,8 +2,8 @@ import type { Permission } from '#pravik/cell/protection/CSheetProtection.ts';
 import { error } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';
-import { FormDialog } from './FormDialog.ts';
 
 const t = texts('SSE.Views.ProtectionDialogs', {
   textSheet: 'Protect sheet',

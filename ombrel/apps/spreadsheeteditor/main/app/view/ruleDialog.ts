@@ -1,7 +1,7 @@
 import type { RuleRequest } from '#pravik/cell/rules/ruleRequest.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';
-import { FormDialog } from './FormDialog.ts';
 
 const t = texts('SSE.Views.RuleDialog', {
   textTitle: 'Format by content',

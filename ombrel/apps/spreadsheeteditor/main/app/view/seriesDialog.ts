@@ -5,8 +5,8 @@ import {
   c_oKweSeriesType as SeriesType,
 } from '#pravik/common/base/codes/cellFilling.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';
-import { FormDialog } from './FormDialog.ts';
 
 const t = texts('SSE.Views.SeriesDialog', {
   textTitle: 'Series',

@@ -1,7 +1,7 @@
 import { c_oKweError } from '#pravik/common/base/codes/editorNotices.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';
-import { FormDialog } from './FormDialog.ts';
 
 const t = texts('SSE.Views.SparklineDialog', {
   textTitle: 'Sparklines',

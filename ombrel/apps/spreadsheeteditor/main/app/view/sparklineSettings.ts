@@ -1,8 +1,8 @@
 import { c_oKweSparklineAxisMinMax, c_oKweSparklineType } from '#pravik/common/base/codes/spreadsheetRules.ts';
 import { DISP_BLANKS_AS_GAP, DISP_BLANKS_AS_SPAN, DISP_BLANKS_AS_ZERO } from '#pravik/common/charts/model/constants.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';
-import { FormDialog } from './FormDialog.ts';
 
 const t = texts('SSE.Views.SparklineSettings', {
   textTitle: 'Sparklines',

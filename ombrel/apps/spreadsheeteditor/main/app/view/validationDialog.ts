@@ -5,8 +5,8 @@ import {
   EDataValidationType as Type,
 } from '#pravik/common/base/codes/spreadsheetRules.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';
-import { FormDialog } from './FormDialog.ts';
 
 const t = texts('SSE.Views.ValidationDialog', {
   textTitle: 'What cells allow',

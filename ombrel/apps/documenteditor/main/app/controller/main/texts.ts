@@ -6,6 +6,7 @@ export const mainTexts = texts('DE.Controllers.Main', {
   errorOpen: 'The document could not be opened.',
   defaultTitleText: 'Quorvane Document Editor',
   errorCommand: 'That did not work. The document is as it was before.',
+  errorProtected: 'This part of the document is protected: others have left only some places open.',
   errorFormFormat: 'The text does not have the format that this field asks for.',
   errorPictureFormat: 'Pictures of this format cannot be shown.',
   errorPictureAddress: 'The picture could not be loaded from its address.',

@@ -53,7 +53,7 @@ export function ribbonButton(icon: string, hint: string, caption = '', enableTog
     cls: caption ? 'btn-toolbar x-huge icon-top' : 'btn-toolbar',
     iconCls: `toolbar__icon ${icon}`,
     hint,
-    lock: ['viewMode'],
+    lock: ['viewMode', 'docLockView'],
     dataHint: '1',
     dataHintDirection: 'bottom',
     ...(caption && { caption }),

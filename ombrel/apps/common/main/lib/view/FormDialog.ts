@@ -1,17 +1,16 @@
-import { Button } from '../../../../common/main/lib/component/Button.ts';
-import { CheckBox } from '../../../../common/main/lib/component/CheckBox.ts';
-import { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
-import { InputField } from '../../../../common/main/lib/component/InputField.ts';
-import { InputFieldBtn } from '../../../../common/main/lib/component/InputFieldBtn.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
-import { MetricSpinner } from '../../../../common/main/lib/component/MetricSpinner.ts';
-import { Window } from '../../../../common/main/lib/component/Window.ts';
-import { html } from '../../../../common/main/lib/core/markup.ts';
-import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
-import { Metric } from '../../../../common/main/lib/util/Metric.ts';
-import { pickCells } from '../../../../common/main/lib/view/import/pickCells.ts';
-import type { Api } from '../engine.ts';
+import { Button } from '../component/Button.ts';
+import { CheckBox } from '../component/CheckBox.ts';
+import { ComboBox } from '../component/ComboBox.ts';
+import { InputField } from '../component/InputField.ts';
+import { InputFieldBtn } from '../component/InputFieldBtn.ts';
+import { Menu } from '../component/Menu.ts';
+import type { MenuItem } from '../component/MenuItem.ts';
+import { MetricSpinner } from '../component/MetricSpinner.ts';
+import { Window } from '../component/Window.ts';
+import { html } from '../core/markup.ts';
+import { NotificationCenter } from '../core/NotificationCenter.ts';
+import { Metric } from '../util/Metric.ts';
+import { type CellsEngine, pickCells } from './import/pickCells.ts';
 
 interface Shared<T> {
   readonly label: string;
@@ -28,7 +27,7 @@ interface TextField<T> extends Shared<T> {
   /** How the text looks, as CSS. */
   readonly look?: string;
   /** The text names cells, or is a formula that names them: people can point at them on the sheet. */
-  readonly cells?: { readonly api: Api; readonly isFormula?: boolean };
+  readonly cells?: { readonly api: CellsEngine; readonly isFormula?: boolean };
   /** True, or what is wrong with the text. */
   check?(text: string): true | string;
 }
