@@ -10,17 +10,18 @@ import { cellFor, cellsOf, formulaOf, rangesOf, usedPart } from './chartCells.ts
 const isBlock = ({ r1, c1, r2, c2 }: Range): boolean => r2 > r1 && c2 > c1;
 
 /** The lines of a block whose cells stand at the same points: its columns, or its rows where there are fewer of them. */
-export function linesOf(reading: Reading, isDown?: boolean): (SourceCell | null)[][] {
+export function linesOf(reading: Reading, isWithHidden: boolean, isDown?: boolean): (SourceCell | null)[][] {
   const { ws } = reading;
   const { r1, c1, r2, c2 } = usedPart(reading);
   const [width, height] = [c2 - c1 + 1, r2 - r1 + 1];
   const isInColumns = isDown ?? height >= width;
-  const [count, length] = isInColumns ? [width, height] : [height, width];
-  return Array.from({ length: count }, (_line, line) =>
-    Array.from({ length }, (_cell, at) =>
-      isInColumns ? cellFor(ws, r1 + at, c1 + line, false) : cellFor(ws, r1 + line, c1 + at, false),
-    ),
-  );
+  const across = Array.from({ length: width }, (_, at) => c1 + at);
+  const down = Array.from({ length: height }, (_, at) => r1 + at);
+  const cols = isWithHidden || isInColumns ? across : across.filter((col) => !ws.getColHidden(col));
+  const rows = isWithHidden || !isInColumns ? down : down.filter((row) => !ws.getRowHidden(row));
+  return isInColumns
+    ? cols.map((col) => rows.map((row) => cellFor(ws, row, col, false)))
+    : rows.map((row) => cols.map((col) => cellFor(ws, row, col, false)));
 }
 
 const sheetName = /^=?\(?(?:'((?:[^']|'')+)'|([^'!(),]+))!/;
@@ -41,7 +42,7 @@ function readCells(ws: Worksheet, text: string, isNumber: boolean): NamedCells |
     Formula: others.length ? `(${formulas})` : formulas,
     NumCache,
     formatCode: NumCache[0]?.numFormatStr ?? null,
-    lines: !isNumber && !others.length && isBlock(first.range) ? linesOf(first) : null,
+    lines: !isNumber && !others.length && isBlock(first.range) ? linesOf(first, true) : null,
   };
 }
 

@@ -1,5 +1,6 @@
 import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import {
+  type CDataLabelsRange,
   CMultiLvlStrRef,
   type CNumLit,
   CNumRef,
@@ -7,31 +8,63 @@ import {
   CStrRef,
   type SourceCell,
 } from '../../common/charts/model/data.ts';
+import { CDimension, CNumericDimension, CStringDimension, CTextData } from '../../common/charts/model/extendedData.ts';
 import type { CSeriesBase } from '../../common/charts/model/series.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
+import type { Reading } from '../dependencies/nodes.ts';
 import type { DrawingBase } from '../drawings/DrawingBase.ts';
 import { setDrawings } from '../drawings/sheetDrawings.ts';
+import { lastWrite } from '../memory/SheetMemory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
 import { cellsOf, rangesOf } from './chartCells.ts';
 import { linesOf } from './readCells.ts';
 
-type Reference = CNumRef | CStrRef;
+type Reference = CNumRef | CStrRef | CMultiLvlStrRef | CDataLabelsRange | CDimension | CTextData;
 
-/** All that a series reads of cells: its name, its numbers and what they stand for. */
-function referencesOf(series: CSeriesBase): Reference[] {
-  const sources = [
+/** What a chart reads of cells beside its series: titles, and labels of their own. */
+function textsOf(space: CChartSpace): (CStrRef | null | undefined)[] {
+  const { title, plotArea } = space.chart ?? {};
+  const titles = [title, ...(plotArea?.axId.map((axis) => axis.title) ?? [])];
+  return titles.map((one) => one?.tx?.strRef);
+}
+
+function referencesOf(series: CSeriesBase): (Reference | null | undefined)[] {
+  const categories = series.getCategories();
+  const bars = series.errBars.flatMap(({ plus, minus }) => [plus?.numRef, minus?.numRef]);
+  const labels = series.dLbls?.dLbl.map(({ tx }) => tx?.strRef) ?? [];
+  return [
     series.tx?.strRef,
     series.getNumbers()?.numRef,
     series.getSizes()?.numRef,
-    series.getCategories()?.numRef,
-    series.getCategories()?.strRef,
+    categories?.numRef,
+    categories?.strRef,
+    categories?.multiLvlStrRef,
+    series.datalabelsRange,
+    ...bars,
+    ...labels,
   ];
-  return sources.filter((one) => one instanceof CNumRef || one instanceof CStrRef);
 }
 
-const isSame = (cache: CNumLit | CStrCache | null, cells: readonly (SourceCell | null)[]): boolean => {
+/** All that a chart reads of cells. */
+function allReferences(space: CChartSpace): Reference[] {
+  const charts = space.chart?.plotArea?.charts ?? [];
+  const newer = space.chart?.plotArea?.plotAreaRegion?.series ?? [];
+  const all = [
+    ...textsOf(space),
+    ...charts.flatMap(({ series, filteredSeries }) => [...series, ...filteredSeries]).flatMap(referencesOf),
+    ...(space.chartData?.data.flatMap(({ dimension }) => dimension) ?? []),
+    ...newer.map(({ text }) => text?.txData),
+  ];
+  return all.filter((one) => one !== null && one !== undefined);
+}
+
+const formulaOf = (reference: Reference): string =>
+  (typeof reference.f === 'string' ? reference.f : reference.f?.content) ?? '';
+
+const isSame = (cache: CNumLit | CStrCache | null | undefined, cells: readonly (SourceCell | null)[]): boolean => {
   if (!cache || (cache.ptCount ?? 0) !== cells.length) return false;
   return cells.every((cell, index) => {
     const kept = cache.getPtByIndex(index)?.val ?? null;
@@ -42,38 +75,76 @@ const isSame = (cache: CNumLit | CStrCache | null, cells: readonly (SourceCell |
   });
 };
 
-/** Takes over what cells hold now. Answers whether that is something else than before. */
-function refresh(reference: Reference, ws: Worksheet, isWithHidden: boolean): boolean {
-  const { f } = reference;
-  // Other workbooks aren't here.
-  if (!f || /\[/.test(f)) return false;
-  const ranges = rangesOf(f, ws);
-  if (ranges.length === 0) return false;
-  const isNumber = reference instanceof CNumRef;
-  const cells = cellsOf(ranges, isNumber, isWithHidden);
-  const cache = isNumber ? reference.numCache : reference.strCache;
-  if (isSame(cache, cells)) return false;
-  const formatCode = isNumber ? reference.numCache?.formatCode : null;
-  reference.fillFromKwe({ Formula: f, NumCache: cells }, true);
-  if (isNumber && formatCode) reference.numCache?.setFormatCode(formatCode);
+const numbersOf = (cells: readonly (SourceCell | null)[], formatCode: string | null | undefined): CNumLit => {
+  const reference = new CNumRef();
+  reference.fillFromKwe({ Formula: '', NumCache: cells }, true);
+  if (formatCode) reference.numCache!.setFormatCode(formatCode);
+  return reference.numCache!;
+};
+const stringsOf = (cells: readonly (SourceCell | null)[]): CStrCache => {
+  const reference = new CStrRef();
+  reference.fillFromKwe({ Formula: '', NumCache: cells }, true);
+  return reference.strCache!;
+};
+
+/** The data of the newer kinds of charts: one level, or several from the innermost on. */
+function refreshDimension(dimension: CDimension, readings: readonly Reading[], isWithHidden: boolean): boolean {
+  if (dimension instanceof CNumericDimension) {
+    const [level, ...others] = dimension.levelData;
+    const cells = cellsOf(readings, true, isWithHidden);
+    if (!level || others.length || isSame(level, cells)) return false;
+    dimension.removePart('levelData', 0);
+    dimension.addLevelData(numbersOf(cells, level.formatCode));
+    return true;
+  }
+  if (!(dimension instanceof CStringDimension) || readings.length > 1) return false;
+  const count = dimension.levelData[0]?.getPtCount() ?? 0;
+  const { r1, r2 } = readings[0]!.range;
+  const lines = linesOf(readings[0]!, isWithHidden, r2 - r1 + 1 === count || undefined).reverse();
+  const known = dimension.levelData;
+  if (known.length === lines.length && lines.every((cells, index) => isSame(known[index], cells))) return false;
+  while (dimension.levelData.length) dimension.removePart('levelData', 0);
+  for (const cells of lines) dimension.addLevelData(stringsOf(cells));
   return true;
 }
 
 /** Names of several levels. */
-function refreshLevels(reference: CMultiLvlStrRef, count: number, ws: Worksheet): boolean {
-  const { f, multiLvlStrCache } = reference;
-  if (!f || f.includes('[')) return false;
-  const [reading, ...others] = rangesOf(f, ws);
+function refreshLevels(reference: CMultiLvlStrRef, [reading, ...others]: readonly Reading[], isWithHidden: boolean) {
   if (!reading || others.length) return false;
+  const { f, multiLvlStrCache } = reference;
   const { r1, r2 } = reading.range;
-  const lines = linesOf(reading, r2 - r1 + 1 === count || undefined);
+  const lines = linesOf(reading, isWithHidden, r2 - r1 + 1 === multiLvlStrCache?.ptCount || undefined);
   const known = multiLvlStrCache?.lvl.toReversed() ?? [];
-  if (known.length === lines.length && lines.every((cells, index) => isSameLevel(known[index]!, cells))) return false;
-  reference.fillLevels(f, lines);
+  const isSameLevel = (level: CStrCache, cells: readonly (SourceCell | null)[]): boolean =>
+    cells.every((cell, index) => (level.getPtByIndex(index)?.val ?? '') === String(cell?.val ?? ''));
+  const isKnown = known.length === lines.length && multiLvlStrCache?.ptCount === lines[0]?.length;
+  if (isKnown && lines.every((cells, index) => isSameLevel(known[index]!, cells))) return false;
+  reference.fillLevels(f!, lines);
   return true;
 }
-const isSameLevel = (level: CStrCache, cells: readonly (SourceCell | null)[]): boolean =>
-  cells.every((cell, index) => (level.getPtByIndex(index)?.val ?? '') === String(cell?.val ?? ''));
+
+/** Takes over what cells hold now. Answers whether that is something else than before. */
+function refresh(reference: Reference, ws: Worksheet, isWithHidden: boolean): boolean {
+  const f = formulaOf(reference);
+  // Other workbooks aren't here.
+  if (!f || /\[/.test(f)) return false;
+  const readings = rangesOf(f, ws);
+  if (readings.length === 0) return false;
+  if (reference instanceof CMultiLvlStrRef) return refreshLevels(reference, readings, isWithHidden);
+  if (reference instanceof CDimension) return refreshDimension(reference, readings, isWithHidden);
+  const cells = cellsOf(readings, reference instanceof CNumRef, isWithHidden);
+  if (reference instanceof CTextData) {
+    const text = String(cells[0]?.val ?? '');
+    if (!text || text === reference.v) return false;
+    reference.setV(text);
+    return true;
+  }
+  const cache = reference instanceof CNumRef ? reference.numCache : reference.strCache;
+  if (isSame(cache, cells)) return false;
+  if (reference instanceof CNumRef) reference.setNumCache(numbersOf(cells, reference.numCache?.formatCode));
+  else reference.setStrCache(stringsOf(cells));
+  return true;
+}
 
 /** Lets a chart show what its cells hold now. That is no step of its own: it follows from the change of the cells. */
 export function refreshChart(space: CChartSpace, ws: Worksheet): boolean {
@@ -82,25 +153,69 @@ export function refreshChart(space: CChartSpace, ws: Worksheet): boolean {
   const isWithHidden = space.chart?.plotVisOnly === false;
   const run = (): boolean => {
     let isChanged = false;
-    const hidden = space.chart?.plotArea?.charts.flatMap(({ filteredSeries }) => filteredSeries) ?? [];
-    for (const series of [...space.getAllSeries(), ...hidden]) {
-      const categories = series.getCategories();
-      if (categories?.multiLvlStrRef instanceof CMultiLvlStrRef)
-        isChanged = refreshLevels(categories.multiLvlStrRef, series.getValuesCount(), ws) || isChanged;
-      for (const reference of referencesOf(series)) isChanged = refresh(reference, ws, isWithHidden) || isChanged;
-    }
+    for (const reference of allReferences(space)) isChanged = refresh(reference, ws, isWithHidden) || isChanged;
     if (isChanged) space.handleUpdateTheme();
     return isChanged;
   };
   return ExecuteNoHistory(run, null, []);
 }
 
-/** The same for all charts of a sheet, so that they are saved like that, too. */
-export function refreshCharts(ws: Worksheet): void {
-  const changed = new Map<DrawingBase, boolean>();
-  for (const drawing of ws.Drawings)
-    for (const chart of chartsIn(drawing.graphicObject)) if (refreshChart(chart, ws)) changed.set(drawing, true);
-  if (changed.size > 0) setDrawings(ws, ws.Drawings, changed, false);
+// Which charts a change concerns
+
+/** What a chart reads, by its formulas. Names can come to mean other cells: the charts that use one are always asked. */
+interface Known {
+  readonly formulas: string;
+  readonly readings: readonly Reading[];
+  readonly isNamed: boolean;
+}
+const known = new WeakMap<CChartSpace, Known>();
+const plainFormula = /^\(?(?:(?:'(?:[^']|'')+'|[^'!(),]+)!\$?[A-Z]{1,3}\$?\d+(?::\$?[A-Z]{1,3}\$?\d+)?,?)+\)?$/i;
+
+/** The changes that the charts of a workbook have seen. */
+interface Seen {
+  write: number;
+  readonly hidden: Map<Worksheet, number>;
+}
+const seenBy = new WeakMap<Workbook, Seen>();
+
+/** Whether a chart reads cells that were changed after some change, or of a sheet of which something was hidden. */
+function isConcerned(space: CChartSpace, ws: Worksheet, write: number, hidden: ReadonlySet<Worksheet>): boolean {
+  const texts = allReferences(space).map(formulaOf).filter(Boolean);
+  const formulas = texts.join('\n');
+  let own = known.get(space);
+  const isNew = own?.formulas !== formulas;
+  if (!own || isNew) {
+    const isNamed = !texts.every((one) => plainFormula.test(one));
+    own = { formulas, isNamed, readings: texts.flatMap((one) => rangesOf(one, ws)) };
+    known.set(space, own);
+  }
+  if (isNew || own.isNamed) return true;
+  return own.readings.some((reading) => {
+    if (hidden.has(reading.ws)) return true;
+    for (let col = reading.range.c1; col <= Math.min(reading.range.c2, reading.ws.getColsCount() - 1); col++)
+      if ((reading.ws.getColDataNoEmpty(col)?.written ?? 0) > write) return true;
+    return false;
+  });
+}
+
+/** Lets the charts of a workbook follow its cells, wherever they stand: so they are printed and saved, too. */
+export function refreshCharts({ workbook }: Worksheet): void {
+  const seen = seenBy.get(workbook) ?? { write: 0, hidden: new Map<Worksheet, number>() };
+  seenBy.set(workbook, seen);
+  const hidden = new Set<Worksheet>();
+  for (const ws of workbook.aWorksheets) {
+    const { changes } = ws.hiddenManager;
+    if (changes !== (seen.hidden.get(ws) ?? 0)) hidden.add(ws);
+    seen.hidden.set(ws, changes);
+  }
+  for (const ws of workbook.aWorksheets) {
+    const changed = new Map<DrawingBase, boolean>();
+    for (const drawing of ws.Drawings)
+      for (const chart of chartsIn(drawing.graphicObject))
+        if (isConcerned(chart, ws, seen.write, hidden) && refreshChart(chart, ws)) changed.set(drawing, true);
+    if (changed.size > 0) setDrawings(ws, ws.Drawings, changed, false);
+  }
+  seen.write = lastWrite();
 }
 
 function chartsIn(drawing: CGraphicObjectBase | null): CChartSpace[] {
