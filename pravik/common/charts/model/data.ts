@@ -27,6 +27,8 @@ const notice = 'onChangeDataRefs';
 /** A cell as the interface knows it when a chart is made. */
 export interface SourceCell {
   readonly val: string | number;
+  /** The number behind a text. */
+  readonly number?: number | null;
   readonly numFormatStr?: string | null;
 }
 /** Cells that a new chart shows, with what they hold. */

@@ -59,8 +59,13 @@ export function readValues(text: string, read: CellReader): CParseResult<CYVal> 
   return CParseResult.of(values);
 }
 
-const isNumeric = ({ NumCache }: SourceCells): boolean =>
-  NumCache.some(Boolean) && NumCache.every((cell) => !cell || (cell.val !== '' && Number.isFinite(Number(cell.val))));
+/** The numbers behind some cells; null where one of them has none. */
+function placesIn({ NumCache }: SourceCells): SourceCells['NumCache'] | null {
+  const isNumber = (cell: SourceCell | null | undefined): boolean => !cell || typeof cell.number === 'number';
+  return NumCache.some(Boolean) && NumCache.every(isNumber)
+    ? NumCache.map((cell) => cell && { ...cell, val: cell.number! })
+    : null;
+}
 
 /** The categories of a series, or the first coordinates of its points. */
 export function readCategories(text: string, read: CellReader, arePlaces: boolean): CParseResult<CCat> {
@@ -76,7 +81,10 @@ export function readCategories(text: string, read: CellReader, arePlaces: boolea
   if (cells.lines) {
     categories.setMultiLvlStrRef(new CMultiLvlStrRef());
     categories.multiLvlStrRef!.fillLevels(cells.Formula, cells.lines);
-  } else categories.fillFromKwe({ ...cells, arePlaces: arePlaces && isNumeric(cells) }, true);
+    return CParseResult.of(categories);
+  }
+  const places = arePlaces ? placesIn(cells) : null;
+  categories.fillFromKwe(places ? { ...cells, NumCache: places, arePlaces } : cells, true);
   return CParseResult.of(categories);
 }
 
