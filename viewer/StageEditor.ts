@@ -8,7 +8,14 @@ import { embedded, type OpenDocument, USER_ID, type Waiter } from './state.ts';
 export interface HostOffers {
   readonly createNew?: boolean;
   readonly keepCopies?: boolean;
+  /** What the person is to do with the document; without it, the document tells. */
+  readonly mode?: OpeningMode | undefined;
+  /** The host takes the document when it is filled in. */
+  readonly canSubmit?: boolean;
 }
+
+export const openingModes = ['edit', 'fill', 'view'] as const;
+export type OpeningMode = (typeof openingModes)[number];
 
 /** How long an editor may take until it speaks. Laying out a long document comes after that and has no limit. */
 const editorStartMs = 60_000;
@@ -138,7 +145,7 @@ export class StageEditor {
   open(
     doc: Pick<OpenDocument, 'binUrl' | 'name' | 'ext'>,
     user = '',
-    { createNew = false, keepCopies = false }: HostOffers = {},
+    { createNew = false, keepCopies = false, mode, canSubmit = false }: HostOffers = {},
   ): Promise<void> {
     this.show(true);
     const document = {
@@ -152,6 +159,9 @@ export class StageEditor {
       user: { id: USER_ID, name: user },
       canRequestCreateNew: createNew,
       canRequestSaveAs: keepCopies,
+      mode: mode === 'view' ? 'view' : 'edit',
+      purpose: mode,
+      canSubmit,
     });
     return this.opened;
   }

@@ -24,6 +24,7 @@ import { type HostOffers, StageEditor } from './StageEditor.ts';
 import { giveCopyToHost } from './saving.ts';
 import { showSignatures } from './signatures.ts';
 import { embedded, log, type OpenDocument, open, type Phase, state } from './state.ts';
+import { submitForm } from './submitting.ts';
 import { chooseText } from './textFiles.ts';
 
 export interface FileToOpen {
@@ -236,6 +237,7 @@ function editorEvents(): DocEditorConfig['events'] {
     onRequestOpenFile: () => chooseFile(),
     onFullScreen: ({ data }) => askFullScreen(data === true),
     onRequestCreateNew: () => emit('createNew', {}),
+    onSubmitForm: ({ data }) => void submitForm(data),
     onRequestSaveAs: ({ data }) => void giveCopyToHost((data ?? {}) as object),
   };
 }

@@ -10,6 +10,9 @@ export interface EngineApi {
   kwe_getEditorBinary?(): ArrayBufferView;
   /** Ends when nothing in the document is still being worked out. */
   kwe_finishCalculation?(): Promise<void>;
+  /** What the forms of a text document hold, by their keys. */
+  GetAllFormsData?(): unknown;
+  SetAllFormsData?(values: readonly unknown[]): Promise<boolean>;
   /** Whether the document differs from the file that somebody has. */
   isDocumentModified?(): boolean;
   /** Brackets the making of a file; the end tells whether somebody has kept it. */

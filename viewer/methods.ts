@@ -5,8 +5,10 @@ import { editorApi } from './editor-frame.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import type { Methods } from './host.ts';
 import { buildPdf, exportPdf, type PdfResult } from './pdf.ts';
+import { openingModes } from './StageEditor.ts';
 import { confirmSave, keepWork, saveDocument } from './saving.ts';
 import { open, state } from './state.ts';
+import { formValues, setFormValues } from './submitting.ts';
 import { setVisibleHeight } from './visibleHeight.ts';
 
 /** The state report that a host gets. */
@@ -74,10 +76,16 @@ const pdfReply = (result: PdfResult): { result: PdfResult; transfer: ArrayBuffer
 /** What a host can ask for. */
 export const methods: Methods = {
   describe: async () => ({ result: describe() }),
-  open: async ({ name, data, fonts, user, createNew, keepCopies }) => {
+  open: async ({ name, data, fonts, user, createNew, keepCopies, mode, canSubmit }) => {
     const bytes = bytesOf(data);
     if (typeof name !== 'string' || name === '' || !bytes) throw new Error('open needs a name and data');
-    const offers = { createNew: createNew === true, keepCopies: keepCopies === true };
+    const offers = {
+      createNew: createNew === true,
+      keepCopies: keepCopies === true,
+      mode: openingModes.find((one) => one === mode),
+      canSubmit: canSubmit === true,
+    };
+    if (mode !== undefined && !offers.mode) throw new Error(`open knows no mode "${String(mode)}"`);
     const file = { name, data: bytes, fonts: userFonts(fonts), offers, ...(typeof user === 'string' && { user }) };
     keepWork();
     await openFile(file);
@@ -94,6 +102,8 @@ export const methods: Methods = {
     confirmSave(params);
     return { result: null };
   },
+  formValues: async () => ({ result: formValues() }),
+  setFormValues: async ({ values }) => ({ result: { isFilled: await setFormValues(values) } }),
   setVisibleHeight: async ({ height }) => {
     setVisibleHeight(height);
     return { result: null };

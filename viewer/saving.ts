@@ -16,7 +16,7 @@ export interface SavedFile {
   isOtherFormat: boolean;
 }
 
-function savedFile({ name, ext, docType }: OpenDocument): SavedFile {
+export function savedFile({ name, ext, docType }: OpenDocument): SavedFile {
   const extension = savedExtension[docType];
   const isNamed = extensionOf(name) === extension;
   return { name: isNamed ? name : `${withoutExtension(name)}.${extension}`, isOtherFormat: ext !== extension };

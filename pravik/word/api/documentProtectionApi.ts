@@ -66,6 +66,25 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
   kwe_MoveToFillingForm(isNext: boolean): boolean {
     return this.logicDocument?.MoveToFillingForm(isNext) ?? false;
   },
+  /** Whether the document could also be edited. */
+  kwe_canLeaveFilling(): boolean {
+    const { logicDocument: document } = this;
+    return document?.isFilling === true && !document.Settings.DocumentProtection?.allowed;
+  },
+  /** Hands over what was filled in; what is missing comes first. */
+  kwe_SendForm(): boolean {
+    const { logicDocument: document } = this;
+    if (!document || this.isViewMode) return false;
+    this.End_CompositeInput();
+    const missing = document.finishTextForm() ? document.FormsManager.getUnfilledForms() : null;
+    if (missing?.length === 0) {
+      this.sendEvent('kwe_onSubmitForm', this.GetAllFormsData());
+      return true;
+    }
+    if (missing) document.goToControl(missing[0]!);
+    this.sendEvent('kwe_onFormsMissing', missing?.length ?? 1);
+    return false;
+  },
   kwe_ClearAllSpecialForms(): void {
     this.logicDocument?.clearFilling();
   },

@@ -8,6 +8,7 @@ import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { ControlKind } from '../controls/makeControl.ts';
+import { CSdtDatePickerPr } from '../controls/sdtRecords.ts';
 import type { CDocument } from './CDocument.ts';
 import '../index.ts';
 
@@ -80,6 +81,27 @@ it.each([
   const { Index } = History;
   const before = shown(document);
   expect([fill(document, control), shown(document), History.Index]).toEqual([false, before, Index]);
+});
+
+it('a day that is written takes the place of the chosen one', () => {
+  const { document, control } = withControl('date');
+  document.setControlDate(control, day);
+  document.EnterText('x');
+  expect([control.GetInnerText(), control.GetDatePickerPr()!.GetFullDate()]).toEqual(['29.02.2024x', null]);
+  document.Document_Undo();
+  expect(control.getShownDay()).toEqual(day);
+  document.setControlText(control, '1.3.24');
+  expect(control.getShownDay()).toEqual(new Date(Date.UTC(2024, 2, 1)));
+});
+
+it.each([
+  ['M/d/yyyy', '2/29/2024', '2024-02-29'],
+  ['M/d/yyyy', '2/30/2024', null],
+  ['d. MMMM yyyy', '1. March 2024', null],
+  ['dMdMdMdMdMdMdMdMdMdMdMdMdMdMdMdMyyyy', '1'.repeat(60), null],
+])('a date in the format %s is read: %s', (DateFormat, text, found) => {
+  const settings = Object.assign(new CSdtDatePickerPr(), { DateFormat });
+  expect(settings.readDay(text)?.toISOString().slice(0, 10) ?? null).toBe(found);
 });
 
 it('an empty equation becomes one with its first letter', () => {

@@ -65,7 +65,7 @@ export const documentUpdates = methodsOf<CDocument>()({
     view.SelectEnabled(isSelected);
     if (isSelected) view.TargetEnd();
     else {
-      this.RecalculateCurPos(false, false, true);
+      this.private_UpdateCursorXY(false, false);
       view.TargetStart();
       view.TargetShow();
     }

@@ -1,0 +1,102 @@
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import type { FormData } from '#pravik/word/forms/formsData.ts';
+import type { Button } from '../../../../common/main/lib/component/Button.ts';
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { warning } from '../../../../common/main/lib/component/messageBoxes.ts';
+import { Controller } from '../../../../common/main/lib/core/Controller.ts';
+import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { Header } from '../../../../common/main/lib/view/Header.ts';
+import { type FillingAction, FillingBar } from '../view/FillingBar.ts';
+
+const t = texts('DE.Controllers.Filling', {
+  capFill: 'Filling in',
+  tipFill: 'Change nothing but the fields of the form',
+  textSend: 'Send',
+  tipSend: 'Send the document back as it is filled in now',
+  textMissing: 'Some fields still have to be filled in.',
+});
+
+/** What the host asks for when it opens a document. */
+interface FillingConfig {
+  /** "edit", "fill" or "view"; without it the document tells. */
+  readonly purpose?: string;
+  /** The host takes the document when it is filled in. */
+  readonly canSubmit?: boolean;
+}
+
+/** Leads people through what is there to be filled in, and sends it to where it came from. */
+export class Filling extends Controller {
+  api: kwe_docs_api | null = null;
+  private config: FillingConfig = {};
+  private bar: FillingBar | null = null;
+  private sendButton: Button | null = null;
+  private readonly item = new MenuItem({
+    caption: t.tipFill,
+    header: t.capFill,
+    iconCls: 'btn-edit',
+    checkable: true,
+  });
+
+  override onLaunch(): void {
+    Gateway.on('init', ({ config }: { config?: FillingConfig }) => {
+      this.config = config ?? {};
+    });
+    NotificationCenter.on('protect:update', () => this.arrange());
+    NotificationCenter.on('editing:disable', () => this.arrange());
+    this.item.on('toggle', (_item: MenuItem, isOn: boolean) => this.turn(isOn));
+  }
+
+  setApi(api: kwe_docs_api): void {
+    this.api = api;
+    const { boxSdk, header } = this.getApplication().getController('Viewport')!;
+    this.bar = new FillingBar(boxSdk, (action) => this.run(action));
+    api.kwe_registerCallback('kwe_onDocumentContentReady', () => this.begin(header));
+    api.kwe_registerCallback('kwe_onSubmitForm', (values: readonly FormData[]) => Gateway.submitForm(values));
+    api.kwe_registerCallback('kwe_onFormsMissing', () => warning({ msg: t.textMissing }));
+  }
+
+  /** A form is there to be filled in, unless the host wants it edited. */
+  private begin(header: Header): void {
+    const { api, config } = this;
+    if (!api || api.isViewMode) return;
+    const modes = header.btnDocMode?.menu;
+    const slot = header.find('.header-tools');
+    if (config.canSubmit && slot && !this.sendButton) {
+      this.sendButton = header.createTitleButton('btn-share', slot, { caption: t.textSend, hint: t.tipSend });
+      this.sendButton.on('click', () => api.kwe_SendForm());
+    }
+    const hasForms = api.GetAllFormsData().length > 0;
+    if (hasForms && modes instanceof Menu && !modes.getItems(true).includes(this.item)) modes.addItem(this.item);
+    this.turn(config.purpose === 'fill' || (hasForms && config.purpose !== 'edit'));
+  }
+
+  private turn(isOn: boolean): void {
+    this.item.setChecked(isOn, true);
+    this.api?.kwe_setFillingMode(isOn);
+    this.arrange();
+  }
+
+  private arrange(): void {
+    const { isFormsOnly, isReadOnly } = this.api?.kwe_getDocumentProtection() ?? {};
+    const isFilling = this.api?.isViewMode === false && (isFormsOnly || isReadOnly);
+    const canEdit = this.api?.kwe_canLeaveFilling() ?? false;
+    const shown: FillingAction[] = ['previous', 'next'];
+    if (isFormsOnly) shown.push('clear');
+    if (canEdit) shown.push('edit');
+    if (this.config.canSubmit) shown.push('send');
+    this.bar?.show(isFilling ? shown : []);
+  }
+
+  private run(action: FillingAction): void {
+    const { api } = this;
+    if (!api) return;
+    if (action === 'edit') this.turn(false);
+    else if (action === 'clear') api.kwe_ClearAllSpecialForms();
+    else if (action === 'send') api.kwe_SendForm();
+    else api.kwe_MoveToFillingForm(action === 'next');
+    if (action !== 'send') NotificationCenter.trigger('edit:complete');
+  }
+}

@@ -1,0 +1,51 @@
+import { element, html } from '../../../../common/main/lib/core/markup.ts';
+import { texts } from '../../../../common/main/lib/util/Locale.ts';
+
+const t = texts('DE.Views.FillingBar', {
+  textPrevious: 'Previous field',
+  textNext: 'Next field',
+  textClear: 'Clear all',
+  textEdit: 'Edit',
+  textSend: 'Send',
+});
+
+export type FillingAction = 'previous' | 'next' | 'clear' | 'edit' | 'send';
+
+const actions: readonly [FillingAction, caption: string | null, label: string][] = [
+  ['previous', '‹', t.textPrevious],
+  ['next', '›', t.textNext],
+  ['clear', null, t.textClear],
+  ['edit', null, t.textEdit],
+  ['send', null, t.textSend],
+];
+
+/** Stands below the pages, and above the keyboard, while somebody fills a document in. The keyboard stays up. */
+export class FillingBar {
+  readonly el = element(
+    html`<div class="table-draw-bar filling-bar covers-document" role="toolbar" hidden>${actions.map(
+      ([name, caption, label]) =>
+        html`<button type="button" data-action="${name}" aria-label="${label}" title="${label}">${caption ?? label}</button>`,
+    )}</div>`,
+  );
+
+  constructor(parent: HTMLElement, onChoose: (action: FillingAction) => void) {
+    parent.append(this.el);
+    // The field keeps the focus.
+    for (const name of ['mousedown', 'pointerdown'])
+      this.el.addEventListener(name, (event) => {
+        event.stopPropagation();
+        if (name === 'mousedown') event.preventDefault();
+      });
+    this.el.addEventListener('click', ({ target }) => {
+      const button = (target as Element).closest<HTMLElement>('[data-action]');
+      if (button) onChoose(button.dataset['action'] as FillingAction);
+    });
+  }
+
+  /** Shows the actions that there are; none hides the bar. */
+  show(shown: readonly FillingAction[]): void {
+    this.el.hidden = shown.length === 0;
+    for (const button of this.el.querySelectorAll<HTMLElement>('[data-action]'))
+      button.hidden = !shown.includes(button.dataset['action'] as FillingAction);
+  }
+}
