@@ -28,6 +28,9 @@ const presence = (item: number, name: FlagName): ItemField<CSdtPr> => ({
     if (length === 0) return;
     const own = bodies.get(into) ?? new Map<number, Uint8Array>();
     bodies.set(into, own.set(item, stream.data.slice(stream.cur, stream.cur + length)));
+    items.read(stream, length, (inner) => {
+      if (inner === T.TextMultiLine) into.MultiLine = stream.GetBool();
+    });
   },
   write({ memory }, framing, from) {
     if (from[name]) framing.bytes(memory, item, bodies.get(from)?.get(item) ?? new Uint8Array());

@@ -1,3 +1,4 @@
+import { c_oKweContentControlSpecificType } from '../../common/base/codes/documentControls.ts';
 import {
   historyitem_InlineLevelSdt_AddItem,
   historyitem_InlineLevelSdt_RemoveItem,
@@ -136,10 +137,12 @@ export class CInlineLevelSdt extends CParagraphContentWithParagraphLikeContent i
     return copy;
   }
 
-  /** A form stays one: it has lines of its own, or none. */
+  /** A control stays one: it has lines of its own, or none. */
   override handleNewLine(): boolean {
-    if (!this.IsForm()) return false;
-    if (this.GetTextFormPr()?.IsMultiLine()) this.Paragraph?.Add(new CRunBreak(break_Line));
+    const { Text, MultiLine } = this.Pr;
+    const isWritten = this.GetSpecificType() === c_oKweContentControlSpecificType.None && (!Text || MultiLine);
+    const hasLines = this.IsForm() ? this.GetTextFormPr()?.IsMultiLine() : isWritten;
+    if (hasLines) this.Paragraph?.Add(new CRunBreak(break_Line));
     return true;
   }
 

@@ -49,7 +49,9 @@ export class CSdtPr extends wordRecord(
     /** The building block that is shown while the control is empty, by its name. */
     Placeholder: text,
     ShowingPlcHdr: given(bool, () => false),
+    /** Plain text alone; with the next one it may have several lines. */
     Text: given(bool, () => false),
+    MultiLine: given(bool, () => false),
     /** The control goes when its content is edited. */
     Temporary: given(bool, () => false),
     /** The control is a form. */

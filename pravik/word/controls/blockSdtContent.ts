@@ -154,6 +154,7 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
       return !isDragged && isOnAddText;
     }
     if (!this.CanBeEdited()) return true;
+    this.forgetDay();
     const isRemoved = this.Content.Remove(direction, isRemoveWholeElement, isOnlySelection, isOnAddText, isWord);
     if (isRemoved && this.IsContentControlTemporary()) {
       this.endTemporary();
@@ -168,6 +169,7 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
     const isFormatting = item.Type === para_TextPr;
     if (!isFormatting && !this.CanBeEdited()) return;
     if (!isFormatting) {
+      this.forgetDay();
       this.editWhole(() => {
         this.private_ReplacePlaceHolderWithContent(true);
         this.Content.AddToParagraph(item);

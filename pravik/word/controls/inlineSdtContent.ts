@@ -143,13 +143,17 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
 
   prepareForTyping(): boolean {
     if (!this.CanBeEdited()) return false;
+    this.forgetDay();
     this.private_ReplacePlaceHolderWithContent();
     this.endTemporary();
     return true;
   },
 
   handleRemoval(isOnAddText: boolean): boolean {
-    if (!this.IsPlaceHolder()) return !this.CanBeEdited() && !this.isSelectedFromOutside();
+    if (!this.IsPlaceHolder()) {
+      if (this.CanBeEdited()) this.forgetDay();
+      return !this.CanBeEdited() && !this.isSelectedFromOutside();
+    }
     if (isOnAddText) this.private_ReplacePlaceHolderWithContent();
     else if (this.CanBeDeleted() && !this.GetLogicDocument()?.IsFillingFormMode?.()) this.removeWithContent();
     return true;

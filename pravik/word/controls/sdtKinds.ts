@@ -129,6 +129,18 @@ export const sdtKinds = methodsOf<ContentControl>()({
   SetDatePickerPr(given: Maybe<CSdtDatePickerPr>): void {
     changeSetting(this, 'Date', given?.Copy());
   },
+  /** Somebody writes a date instead of choosing it: the text stands for itself from then on. */
+  forgetDay(): void {
+    if (!this.Pr.Date?.FullDate) return;
+    const own = this.Pr.Date.Copy();
+    own.FullDate = undefined;
+    this.SetDatePickerPr(own);
+  },
+  /** The day that the control shows, chosen or written. */
+  getShownDay(): Date | null {
+    const { Date: own } = this.Pr;
+    return this.IsPlaceHolder() || !own ? null : (own.GetFullDate() ?? own.readDay(this.GetInnerText()));
+  },
   ApplyDatePickerPr(given: CSdtDatePickerPr): void {
     this.SetDatePickerPr(given);
     const shown = this.Pr.Date?.ToString();

@@ -112,6 +112,25 @@ export class CSdtDatePickerPr extends wordRecord(
     if (date instanceof Date) this.FullDate = isStored(date) ? `${date.toISOString().slice(0, 19)}Z` : undefined;
     else this.FullDate = date ?? undefined;
   }
+  /** The day that a text means, where the format has numbers alone. */
+  readDay(written: string): Date | null {
+    const parts: string[] = [];
+    const pattern = (this.DateFormat || usualFormat).replace(/d+|M+|y+|[^\w\s]/g, (part) => {
+      if (!/\w/.test(part)) return `\\${part}`;
+      parts.push(part[0]!);
+      return part[0] === 'y' && part.length > 2 ? '(\\d{4})' : '(\\d{1,2})';
+    });
+    if (parts.toSorted().join('') !== 'Mdy') return null;
+    const found = new RegExp(`^\\s*${pattern}\\s*$`).exec(written);
+    if (!found) return null;
+    const [day, month, year] = ['d', 'M', 'y'].map((part) => Number(found[parts.indexOf(part) + 1])) as [
+      number,
+      number,
+      number,
+    ];
+    const date = new Date(Date.UTC(year < 100 ? 2000 + year : year, month - 1, day));
+    return date.getUTCDate() === day && date.getUTCMonth() === month - 1 ? date : null;
+  }
   /** The day as the control shows it. */
   override toString(): string {
     const date = this.GetFullDate();

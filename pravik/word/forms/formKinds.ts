@@ -29,7 +29,9 @@ export const formKinds = methodsOf<ContentControl>()({
     return this.Pr.FormPr?.Required ?? false;
   },
   SetFormRequired(isRequired: boolean): void {
+    if (isRequired === this.IsFormRequired()) return;
     this.changeForm((form) => form.SetRequired(isRequired));
+    this.GetLogicDocument()?.OnChangeFormPr?.(this);
   },
   /** The role that fills the form in. */
   GetFormRole(): string | undefined {
