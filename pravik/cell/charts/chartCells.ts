@@ -45,6 +45,7 @@ export function cellFor(ws: Worksheet, row: number, col: number, isNumber: boole
           isPlain && !oNumFormatCache.get(numFormatStr).isDateTimeFormat()
             ? cell.getValue()
             : (number ?? cell.getValue()),
+        number: isPlain ? number : null,
         numFormatStr,
       };
   });

@@ -11,6 +11,7 @@ import {
 import { CDimension, CNumericDimension, CStringDimension, CTextData } from '../../common/charts/model/extendedData.ts';
 import type { CSeriesBase } from '../../common/charts/model/series.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import type { Reading } from '../dependencies/nodes.ts';
@@ -64,6 +65,14 @@ function allReferences(space: CChartSpace): Reference[] {
 const formulaOf = (reference: Reference): string =>
   (typeof reference.f === 'string' ? reference.f : reference.f?.content) ?? '';
 
+/** Days and times as people read them. */
+const asTexts = (cells: readonly (SourceCell | null)[]): (SourceCell | null)[] =>
+  cells.map((cell) =>
+    typeof cell?.val === 'number'
+      ? { ...cell, val: oNumFormatCache.get(cell.numFormatStr ?? '').formatToChart(cell.val) }
+      : cell,
+  );
+
 const isSame = (cache: CNumLit | CStrCache | null | undefined, cells: readonly (SourceCell | null)[]): boolean => {
   if (!cache || (cache.ptCount ?? 0) !== cells.length) return false;
   return cells.every((cell, index) => {
@@ -100,7 +109,9 @@ function refreshDimension(dimension: CDimension, readings: readonly Reading[], i
   if (!(dimension instanceof CStringDimension) || readings.length > 1) return false;
   const count = dimension.levelData[0]?.getPtCount() ?? 0;
   const { r1, r2 } = readings[0]!.range;
-  const lines = linesOf(readings[0]!, isWithHidden, r2 - r1 + 1 === count || undefined).reverse();
+  const lines = linesOf(readings[0]!, isWithHidden, r2 - r1 + 1 === count || undefined)
+    .map(asTexts)
+    .reverse();
   const known = dimension.levelData;
   if (known.length === lines.length && lines.every((cells, index) => isSame(known[index], cells))) return false;
   while (dimension.levelData.length) dimension.removePart('levelData', 0);
@@ -113,7 +124,8 @@ function refreshLevels(reference: CMultiLvlStrRef, [reading, ...others]: readonl
   if (!reading || others.length) return false;
   const { f, multiLvlStrCache } = reference;
   const { r1, r2 } = reading.range;
-  const lines = linesOf(reading, isWithHidden, r2 - r1 + 1 === multiLvlStrCache?.ptCount || undefined);
+  const isDown = r2 - r1 + 1 === multiLvlStrCache?.ptCount || undefined;
+  const lines = linesOf(reading, isWithHidden, isDown).map(asTexts);
   const known = multiLvlStrCache?.lvl.toReversed() ?? [];
   const isSameLevel = (level: CStrCache, cells: readonly (SourceCell | null)[]): boolean =>
     cells.every((cell, index) => (level.getPtByIndex(index)?.val ?? '') === String(cell?.val ?? ''));
@@ -132,7 +144,9 @@ function refresh(reference: Reference, ws: Worksheet, isWithHidden: boolean): bo
   if (readings.length === 0) return false;
   if (reference instanceof CMultiLvlStrRef) return refreshLevels(reference, readings, isWithHidden);
   if (reference instanceof CDimension) return refreshDimension(reference, readings, isWithHidden);
-  const cells = cellsOf(readings, reference instanceof CNumRef, isWithHidden);
+  const isNumber = reference instanceof CNumRef;
+  const found = cellsOf(readings, isNumber, isWithHidden);
+  const cells = isNumber ? found : asTexts(found);
   if (reference instanceof CTextData) {
     const text = String(cells[0]?.val ?? '');
     if (!text || text === reference.v) return false;

@@ -6,6 +6,10 @@ const growth = 1.5;
 const formatMask = 0xff_ffff;
 const initFlag = 1 << 24;
 
+let writes = 0;
+/** The number of the last change of any store: later ones have higher numbers. */
+export const lastWrite = (): number => writes;
+
 /** Records of one size by their index, held in one buffer from the first index in use to the last. */
 export class SheetMemory {
   dataBuffer: ArrayBuffer | null = null;
@@ -14,6 +18,8 @@ export class SheetMemory {
   dataInt32: Int32Array = noIntegers;
   indexA = -1;
   indexB = -1;
+  /** The number of the last change. */
+  written = ++writes;
   readonly structSize: number;
   readonly maxIndex: number;
 
@@ -93,6 +99,7 @@ export class SheetMemory {
   }
 
   setInt32(index: number, offset: number, value: number): void {
+    this.written = ++writes;
     this.dataInt32[((index - this.indexA) * this.structSize + offset) >> 2] = value;
   }
 
@@ -101,6 +108,7 @@ export class SheetMemory {
   }
 
   setFloat64(index: number, offset: number, value: number): void {
+    this.written = ++writes;
     this.dataFloat[((index - this.indexA) * this.structSize + offset) >> 3] = value;
   }
 
@@ -114,6 +122,7 @@ export class SheetMemory {
 
   /** Takes records out; the later ones move down. */
   deleteRange(start: number, deleteCount: number): void {
+    this.written = ++writes;
     const { indexA, indexB, structSize, dataUint8 } = this;
     const last = start + deleteCount - 1;
     if (start > indexB || deleteCount <= 0) return;
@@ -138,6 +147,7 @@ export class SheetMemory {
 
   /** Opens a gap of empty records; the later ones move up. */
   insertRange(start: number, insertCount: number): void {
+    this.written = ++writes;
     if (start > this.indexB || insertCount <= 0) return;
     if (start <= this.indexA) {
       this.indexA += insertCount;
@@ -155,6 +165,7 @@ export class SheetMemory {
 
   /** Copies records of a store, which may be this one. The whole target is emptied first. */
   copyRange(source: SheetMemory, startFrom: number, startTo: number, count: number): void {
+    this.written = ++writes;
     const first = Math.max(startFrom, source.indexA);
     const last = Math.min(startFrom + count - 1, source.indexB);
     const { structSize } = this;
@@ -172,6 +183,7 @@ export class SheetMemory {
 
   /** Gives that many records the content of one. */
   setAreaByRow(from: number, to: number, toCount: number): void {
+    this.written = ++writes;
     if (!this.hasIndex(from)) return;
     const { structSize } = this;
     const at = (from - this.indexA) * structSize;
@@ -182,6 +194,7 @@ export class SheetMemory {
   }
 
   clear(start: number, end: number): void {
+    this.written = ++writes;
     const first = Math.max(start, this.indexA);
     const last = Math.min(end, this.indexB + 1);
     if (this.dataBuffer && first < last)

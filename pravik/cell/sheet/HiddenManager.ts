@@ -5,6 +5,8 @@ export class HiddenManager {
   private readonly ws: Worksheet;
   private rows: number[] | null = null;
   private cols: number[] | null = null;
+  /** How often something was hidden or shown. */
+  changes = 0;
 
   constructor(ws: Worksheet) {
     this.ws = ws;
@@ -17,6 +19,7 @@ export class HiddenManager {
 
   /** A row or column was hidden or shown. */
   addHidden(isRow: boolean, _index: number): void {
+    this.changes++;
     if (isRow) this.rows = null;
     else this.cols = null;
   }
