@@ -4,6 +4,7 @@ import { Controls } from '../../common/main/lib/controller/Controls.ts';
 import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
 import { ReviewChanges } from '../../common/main/lib/controller/review/ReviewChanges.ts';
 import { DocProtection } from './app/controller/DocProtection.ts';
+import { Filling } from './app/controller/Filling.ts';
 import { Headers } from './app/controller/Headers.ts';
 import { MailMerge } from './app/controller/MailMerge.ts';
 import { mainTexts } from './app/controller/main/texts.ts';
@@ -35,6 +36,7 @@ await startEditor<TextEditorApi>({
     PageTools,
     Controls,
     DocProtection,
+    Filling,
     'Common.Controllers.Comments': Comments,
     'Common.Controllers.ReviewChanges': ReviewChanges,
   },

@@ -115,9 +115,10 @@ export class Controls extends Controller {
   }
 
   private askForDay(api: kwe_docs_api, { obj: control, pr, language, isByKey }: ControlRequest, box: ViewBox): void {
-    const stored = control.IsPlaceHolder() ? null : (pr!.DateTimePr?.GetFullDate() ?? null);
+    const stored = control.getShownDay();
     const choice = new DateChoice({
       date: stored && dayOf(stored),
+      isFilled: !control.IsPlaceHolder(),
       language,
       onChoose: (day) => {
         panel.close();

@@ -82,6 +82,8 @@ export class GatewayChannel extends Events {
   requestRename = (title: string): void => this.send('onRequestRename', title);
   requestSaveAs = (url: string, title: string, fileType: string): void =>
     this.send('onRequestSaveAs', { url, title, fileType });
+  /** The document is filled in, with what its forms hold. */
+  submitForm = (values: unknown): void => this.send('onSubmitForm', values);
   requestCreateNew = (): void => this.send('onRequestCreateNew');
   requestInsertImage = (kind: string): void => this.send('onRequestInsertImage', { c: kind });
   requestUsers = (request: unknown): void => this.send('onRequestUsers', request);

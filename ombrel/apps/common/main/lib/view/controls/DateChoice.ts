@@ -6,6 +6,8 @@ import { controlTexts as t } from './texts.ts';
 export interface DateChoiceOptions {
   /** The day that the control shows; null while it shows none. */
   date: Date | null;
+  /** It shows something, be it no day. */
+  isFilled: boolean;
   /** Of the control: weeks begin as they do there. */
   language: string;
   onChoose(date: Date | null): void;
@@ -36,7 +38,7 @@ function knownLanguage(language: string): string {
 export class DateChoice {
   readonly el = element(html`<div class="choice-date"></div>`);
 
-  constructor({ date, language, onChoose, onType }: DateChoiceOptions) {
+  constructor({ date, isFilled, language, onChoose, onType }: DateChoiceOptions) {
     const known = knownLanguage(language);
     const calendar = new Calendar({
       ...(date && { date }),
@@ -49,7 +51,7 @@ export class DateChoice {
       calendar.el,
       actionRow([
         [t.textToday, () => onChoose(new Date())],
-        date !== null && [t.textClear, () => onChoose(null)],
+        isFilled && [t.textClear, () => onChoose(null)],
         onType !== undefined && [t.textType, onType],
       ]),
     );
