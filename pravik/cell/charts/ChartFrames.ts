@@ -6,6 +6,7 @@ import { ReferenceFrames, type TypedReference } from '../view/formulaHelp/Refere
 import type { GridMark } from '../view/GridMark.ts';
 import type { WorkbookView } from '../view/WorkbookView.ts';
 import { type BlockName, blocksOf, type ChartBlocks, seriesOfBlocks, withBlock } from './chartBlocks.ts';
+import type { GuestChart } from './GuestChart.ts';
 
 /** Names and categories lie under the values, which are dragged most. */
 const colors: Readonly<Record<BlockName, string>> = { names: '#c8372b', categories: '#7a3fb8', values: '#2a6fdb' };
@@ -17,6 +18,8 @@ export class ChartFrames implements GridMark {
   private shown: { readonly chart: CChartSpace; readonly key: string } | null = null;
   private blocks: ChartBlocks | null = null;
   private isMoved = false;
+  /** The chart of another document that this workbook belongs to. */
+  guest: GuestChart | null = null;
 
   constructor(private readonly view: WorkbookView) {
     this.frames = new ReferenceFrames(
@@ -28,7 +31,9 @@ export class ChartFrames implements GridMark {
 
   private get chart(): CChartSpace | null {
     const [chart, ...others] = this.view.objectRender.controller.getSelectedArray();
-    return chart instanceof CChartSpace && !others.length && this.view.canEdit ? chart : null;
+    if (!this.view.canEdit) return null;
+    if (!chart) return this.guest?.space ?? null;
+    return chart instanceof CChartSpace && !others.length ? chart : null;
   }
 
   /** Looks whether there is another chart, or it shows other cells. */
@@ -72,6 +77,11 @@ export class ChartFrames implements GridMark {
     this.isMoved = false;
     this.shown = null;
     if (!blocks || !shown || !isMoved) return;
+    if (shown.chart === this.guest?.space) {
+      this.guest.choose(seriesOfBlocks(blocks));
+      this.view.requestPaint();
+      return;
+    }
     this.view.objectRender.controller.changeDrawings(historydescription_CommonDrawings_ChangeChart, () =>
       setChartSeries(shown.chart, seriesOfBlocks(blocks)),
     );

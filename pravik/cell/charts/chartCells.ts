@@ -69,7 +69,7 @@ export function cellsOf(readings: readonly Reading[], isNumber: boolean, isWithH
 
 /** Whether there is something that a chart could show. */
 export const hasNumbers = (reading: Reading): boolean =>
-  cellsOf([reading], false).some((cell) => cell !== null && cell.val !== '' && !Number.isNaN(Number(cell.val)));
+  cellsOf([reading], false).some((cell) => typeof (cell?.number ?? cell?.val) === 'number');
 
 export const sourceOf = (reading: Reading, isNumber: boolean): SourceCells => {
   const NumCache = cellsOf([reading], isNumber);

@@ -9,6 +9,8 @@ export interface ChartFormulas {
   readonly categories: string | null;
   readonly values: string | null;
   readonly sizes: string | null;
+  /** The categories are numbers: days, or places along the axis. */
+  readonly arePlaces: boolean;
 }
 
 /** What stood in some cells last. */
@@ -20,7 +22,6 @@ interface KeptCells {
 
 /** The data of a chart, as somebody edits them beside the document. */
 export interface ChartData {
-  readonly type: number;
   readonly series: readonly ChartFormulas[];
   /** The workbook that the chart brings along; without one, what the chart knows of its cells. */
   readonly workbook: Uint8Array | null;
@@ -47,6 +48,7 @@ export function readChartData(space: CChartSpace): ChartData | null {
     categories: one.getCategories()?.getFormula() || null,
     values: one.getNumbers()?.getFormula() || null,
     sizes: one.getSizes()?.getFormula() || null,
+    arePlaces: Boolean(one.getCategories()?.numRef),
   }));
   if (space.isChartEx() || !series.length || series.some(({ values }) => !values || values.includes('['))) return null;
   const cells = all.flatMap((one) => {
@@ -58,7 +60,7 @@ export function readChartData(space: CChartSpace): ChartData | null {
       ...kept(one.getSizes()?.getFormula(), one.getSizes()?.getLit()),
     ];
   });
-  return { type: space.getChartType(), series, workbook: space.XLSX?.length ? space.XLSX : null, cells };
+  return { series, workbook: space.XLSX?.length ? space.XLSX : null, cells };
 }
 
 export function writeChartData(space: CChartSpace, { workbook, series }: EditedChartData): void {
