@@ -20,8 +20,8 @@ const name = 'Chart data.xlsx';
 /** What the editor of the workbook can say of it. */
 interface WorkbookApi {
   kwe_getEditorBinary(): Uint8Array;
-  kwe_isChartOfRegion(series: ChartData['series']): boolean;
-  kwe_readChartSeries(series: ChartData['series'], type: number, isOfRegion: boolean): SourceSeries[];
+  kwe_startChartData(series: ChartData['series']): void;
+  kwe_readChartSeries(): SourceSeries[];
 }
 
 async function convert(input: string, data: Uint8Array, to: string): Promise<Uint8Array<ArrayBuffer>> {
@@ -42,6 +42,21 @@ async function convert(input: string, data: Uint8Array, to: string): Promise<Uin
   );
   if (exitCode !== ExitCode.success || !output) throw conversionFailure(exitCode, 'xlsx', lines);
   return output;
+}
+
+/** The workbook as editors read it. Where it is damaged, the data begin from what the chart shows. */
+async function openWorkbook({ workbook, cells }: ChartData): Promise<Uint8Array<ArrayBuffer> | null> {
+  const shown = (): Uint8Array | null => workbookOf(cells);
+  const file = workbook ?? shown();
+  if (!file) return null;
+  try {
+    return await convert('input.xlsx', file, 'editor.bin');
+  } catch (error) {
+    const instead = workbook && shown();
+    if (!instead || open.work.signal.aborted) throw error;
+    log(`chart data: the workbook is damaged: ${errorText(error)}`);
+    return convert('input.xlsx', instead, 'editor.bin');
+  }
 }
 
 /** The window over the document, with its editor. */
@@ -86,20 +101,21 @@ export function finishChartData(): SavedFile | null {
 }
 
 /** Lets the person edit the workbook of a chart; null when they leave it as it was. */
-export async function editChartData({ type, series, workbook, cells }: ChartData): Promise<EditedChartData | null> {
-  const file = workbook ?? workbookOf(cells);
-  if (!file || finish) return null;
+export async function editChartData(data: ChartData): Promise<EditedChartData | null> {
+  if (finish) return null;
   const { element, stage, answer } = makeWindow();
   let editor: StageEditor | undefined;
   let url = '';
   try {
-    url = URL.createObjectURL(new Blob([await convert('input.xlsx', file, 'editor.bin')]));
+    const workbook = await openWorkbook(data);
+    if (!workbook) return null;
+    url = URL.createObjectURL(new Blob([workbook]));
     editor = new StageEditor('cell', {}, undefined, stage);
     await Promise.race([editor.open({ binUrl: url, name, ext: 'xlsx' }), answer]);
     const api = (editor.editor.frame?.contentWindow as { editor?: WorkbookApi } | null | undefined)?.editor;
-    const isOfRegion = api?.kwe_isChartOfRegion(series) === true;
+    api?.kwe_startChartData(data.series);
     if (!(await answer) || !api) return null;
-    const changed = api.kwe_readChartSeries(series, type, isOfRegion);
+    const changed = api.kwe_readChartSeries();
     const binary = api.kwe_getEditorBinary();
     return { workbook: await convert('input.xlsy', binary, 'output.xlsx'), series: changed };
   } catch (error) {

@@ -10,6 +10,10 @@ export interface EngineApi {
   kwe_getEditorBinary?(): ArrayBufferView;
   /** Ends when nothing in the document is still being worked out. */
   kwe_finishCalculation?(): Promise<void>;
+  /** Runs a script over the open document. */
+  runScript?(
+    source: string,
+  ): Promise<{ value?: unknown; error?: string; line?: number | null; output: readonly string[] }>;
   /** What the forms of a text document hold, by their keys. */
   GetAllFormsData?(): unknown;
   SetAllFormsData?(values: readonly unknown[]): Promise<boolean>;

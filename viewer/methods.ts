@@ -102,6 +102,14 @@ export const methods: Methods = {
     confirmSave(params);
     return { result: null };
   },
+  runScript: async ({ script }) => {
+    const api = open.doc && state.phase === 'ready' ? editorApi() : null;
+    if (typeof script !== 'string') throw new Error('runScript needs a script');
+    if (!api?.runScript) throw new Error('no document that scripts can work on is open');
+    const { value, error, line, output } = await api.runScript(script);
+    if (error !== undefined) throw new Error(line ? `${error} (line ${line})` : error);
+    return { result: { value, output } };
+  },
   formValues: async () => ({ result: formValues() }),
   setFormValues: async ({ values }) => ({ result: { isFilled: await setFormValues(values) } }),
   setVisibleHeight: async ({ height }) => {

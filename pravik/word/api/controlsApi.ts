@@ -81,6 +81,10 @@ export const controlsApi = methodsOf<kwe_docs_api>()({
     return document?.removeControl(document.getControl(id), isWithContent) ?? false;
   },
 
+  /** The cursor is in a control: those around it tell first. */
+  sync_ContentControlCallback(settings: CContentControlPr): void {
+    this.sendEvent('kwe_onContentControl', settings);
+  },
   /** The innermost control with the cursor. */
   kwe_getCurrentControl(): CContentControlPr | null {
     return this.logicDocument?.getCurrentControl()?.GetContentControlPr() ?? null;

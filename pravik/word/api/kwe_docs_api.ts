@@ -10,6 +10,7 @@ import { changestype_CorePr } from '../../common/base/codes/lockChecks.ts';
 import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { Steps } from '../../common/base/steps.ts';
+import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
@@ -25,6 +26,7 @@ import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts'
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
+import { scriptsApi } from '../../common/scripts/scriptsApi.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { afterPaint, onPainted } from '../../common/view/frames.ts';
 import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInputContext.ts';
@@ -171,6 +173,7 @@ const groups = [
   changedFormattingApi,
   toolsApi,
   mailMergeApi,
+  scriptsApi,
 ] as const;
 export interface kwe_docs_api extends MethodsIn<typeof groups> {}
 
@@ -182,6 +185,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   readonly autoCorrection = new AutoCorrectSettings();
   readonly SpellCheckApi = startSpelling(this);
   isSpellingOn = true;
+  /** A script works on the document. */
+  evalCommand = false;
+  builderEndActions: (() => void)[] = [];
   readonly shownComments = new ShownComments();
   caughtChanges: CRevisionsChange[] = [];
   /** Until the next table styles are drawn. */
@@ -354,6 +360,10 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
   layOutChanges(changes: readonly CChangesBase[]): void {
     this.logicDocument?.RecalculateByChanges(changes);
+  }
+
+  async loadBuilder(): Promise<() => Wrapper> {
+    return (await import('../builder/index.ts')).makeApi;
   }
 
   getInformation(): DocumentInformation | null {

@@ -149,11 +149,11 @@ export const documentControls = methodsOf<CDocument>()({
   setControlText(control: ContentControl | null, text: string): boolean {
     const isText = control && !control.IsCheckBox() && !control.IsPicture() && !control.IsDropDownList();
     if (!isText) return false;
-    return this.fillControl(
-      control,
-      (one) => one.SetInnerText(text),
-      historydescription_Document_SetContentControlText,
-    );
+    const fill = (one: ContentControl): void => {
+      one.forgetDay();
+      one.SetInnerText(text);
+    };
+    return this.fillControl(control, fill, historydescription_Document_SetContentControlText);
   },
 
   applyControlPr(control: ContentControl | null, settings: CContentControlPr): boolean {

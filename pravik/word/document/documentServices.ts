@@ -182,8 +182,17 @@ export interface FloatLayer {
   /** What the pages hold now, and the return to it for one whose text stays as it was, from an element on. */
   keepPages?(): object[];
   putBack?(page: number, kept: object | undefined, start: number): void;
-  /** Whether what takes room from an element at a height on stood there when the page was kept, too. */
-  isAsBefore?(page: number, kept: object | undefined, content: BlockContainer, start: number, y: number): boolean;
+  /** Whether what takes room from an element at a height on, or from a higher top, stood there when the page was kept, too. */
+  isAsBefore?(
+    page: number,
+    kept: object | undefined,
+    content: BlockContainer,
+    start: number,
+    y: number,
+    top?: number,
+  ): boolean;
+  /** Lays out a paragraph alone. False, with the page as it was, when a drawing does not come to stand where it stood. */
+  layBeside?(page: number, lay: () => boolean): boolean;
   /** Whether nothing on a page takes room from the lines of a content. */
   isFree?(page: number, content: BlockContainer): boolean;
   /** Takes what floats in the header and the footer of a page. */

@@ -81,7 +81,11 @@ export const fastLayout = methodsOf<CDocument>()({
     const first = paragraph.Pages.findIndex(({ StartLine, EndLine }) => EndLine >= StartLine);
     const before = paragraph.Pages.map(({ X, Y, Bounds }) => ({ X, Y, bottom: Bounds.Bottom }));
     const lineCount = paragraph.Lines.length;
-    const isSame = first >= 0 && this.layPagesAlone(paragraph, first, before);
+    const lay = (): boolean => this.layPagesAlone(paragraph, first, before);
+    const { DrawingObjects: floats } = this;
+    const hasFloats = first >= 0 && paragraph.Pages[first]!.Drawings.some((drawing) => !drawing.IsInline());
+    const isSame =
+      first >= 0 && (hasFloats && floats?.layBeside ? floats.layBeside(paragraph.GetAbsolutePage(first), lay) : lay());
     this.RecalcInfo.Reset();
     if (!isSame || (lineCount !== paragraph.Lines.length && paragraph.Get_SectPr()?.HaveLineNumbers())) return false;
     for (let page = first; page < before.length; page++) {
@@ -157,13 +161,15 @@ export const fastLayout = methodsOf<CDocument>()({
     if (path[0]?.Class !== this || !isReached || !paragraph.IsInline()) return false;
     // Notes stay at the foot of the page, whichever of its lines asks for them.
     const canMoveNotes = paragraph.Pages.length > 1;
+    // What floats on the one page of a paragraph must come to stand where it stood.
+    const canKeepFloats = paragraph.Pages.length === 1 && path.length === 1;
     const isHeard = (element: CRunElementBase): boolean =>
       (canMoveNotes && element.IsReference()) ||
       element.IsFieldChar() ||
       element.Type === para_InstrText ||
       element.IsPageBreak() ||
       element.IsColumnBreak() ||
-      (element.IsDrawing() && !element.IsInline());
+      (element.IsDrawing() && !element.IsInline() && !canKeepFloats);
     const isBound = paragraph.CheckRunContent(
       (run, from, to) => {
         for (let at = from; at < to; at++) if (isHeard(run.Content[at]!)) return true;
@@ -176,10 +182,13 @@ export const fastLayout = methodsOf<CDocument>()({
     // beside what floats, or in another width, each try breaks the lines otherwise.
     const isCell = ({ Class }: { Class: object | null }): boolean => (Class as Holder).IsTableCellContent?.() === true;
     const cell = path.findLast(isCell)?.Class as BlockContainer | undefined;
+    const position = path[0].Position;
+    const isAround = ({ Columns }: DocumentPageSection): boolean =>
+      Columns.length > 1 && Columns.some(({ Pos, EndPos }) => Pos <= position && position <= EndPos);
     const isClear = paragraph.Pages.every((_, own) => {
       if (own < first || own > last) return true;
       const page = paragraph.GetAbsolutePage(own);
-      const columns = this.Pages[page]?.Sections.filter(({ Columns }) => Columns.length > 1) ?? [];
+      const columns = this.Pages[page]?.Sections.filter(isAround) ?? [];
       if (path.length === 1 && columns.length === 0) return true;
       const isEven = columns.every(({ SectPr }) => SectPr.IsEqualColumnWidth());
       const owner = columns.length === 0 && cell ? cell : this;
@@ -279,6 +288,7 @@ export const fastLayout = methodsOf<CDocument>()({
     const page = this.Pages[PageIndex]!;
     const section = page.Sections[SectionIndex]!;
     const oldSection = old.Sections[SectionIndex];
+    const top = ColumnIndex < section.Columns.length - 1 ? section.Y : y;
     return (
       oldSection?.Index === section.Index &&
       oldSection.Columns[ColumnIndex] !== undefined &&
@@ -289,7 +299,7 @@ export const fastLayout = methodsOf<CDocument>()({
       isNear(old.Y, page.Y) &&
       isNear(old.YLimit, page.YLimit) &&
       this.isFreeOfNotes(PageIndex, Kept) &&
-      this.DrawingObjects?.isAsBefore?.(PageIndex, Kept.floats[PageIndex], this, start, y) !== false
+      this.DrawingObjects?.isAsBefore?.(PageIndex, Kept.floats[PageIndex], this, start, y, top) !== false
     );
   },
 

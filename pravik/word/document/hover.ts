@@ -7,6 +7,7 @@ import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import type { CComment } from '../annotations/CComment.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import type { ContentControl } from '../controls/ContentControl.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -23,8 +24,8 @@ interface PointerHost {
   sync_MouseMoveEndCallback?(): void;
 }
 
-/** What can be said of a place: a link, a note or comments. */
-export type HoveredThing = ParaHyperlink | CFootEndnote | CComment;
+/** What can be said of a place: a link, a note, comments or a form. */
+export type HoveredThing = ParaHyperlink | CFootEndnote | CComment | ContentControl;
 
 /** A point in a text, on a page of it. */
 interface TextPlace {
@@ -139,7 +140,8 @@ export const documentHover = methodsOf<CDocument>()({
     const control = this.findControlAt(x, y, page);
     this.hoverControl(control?.control ?? null);
     if (this.CurPos.Type === docpostype_HdrFtr) this.HdrFtr.UpdateCursorType(page);
-    const things = this.hoveredThings(x, y, page);
+    const things: HoveredThing[] = this.hoveredThings(x, y, page);
+    if (control?.control.GetFormPr()?.GetHelpText()) things.push(control.control);
     this.DrawingDocument?.SetCursorType(this.cursorAt(x, y, page, things, control));
     this.tellHovered(things, x, y, page);
   },
@@ -177,7 +179,9 @@ export const documentHover = methodsOf<CDocument>()({
       );
     const comments: { user: string; text: string }[] = [];
     for (const thing of things) {
-      if ('Value' in thing) {
+      if ('GetFormPr' in thing)
+        tell(c_oKweMouseMoveDataTypes.Form, { Text: clipped(thing.GetFormPr()?.GetHelpText() ?? '') });
+      else if ('Value' in thing) {
         const Hyperlink = { address: thing.Value || thing.Anchor, tip: thing.ToolTip };
         tell(c_oKweMouseMoveDataTypes.Hyperlink, { Hyperlink });
       } else if ('PositionInfo' in thing)

@@ -47,7 +47,8 @@ export class HoverTip {
   }
 
   private describe({ Type, Hyperlink, Text, Comments }: CMouseMoveData, isReading: boolean): Markup[] {
-    if (Type === c_oKweMouseMoveDataTypes.Footnote) return Text ? [html`<p>${Text}</p>`] : [];
+    const isText = Type === c_oKweMouseMoveDataTypes.Footnote || Type === c_oKweMouseMoveDataTypes.Form;
+    if (isText) return Text ? [html`<p>${Text}</p>`] : [];
     if (Type === c_oKweMouseMoveDataTypes.Comment)
       return Comments.map(({ user, text }) => html`<p><b>${user}</b>${text}</p>`);
     if (!Hyperlink) return [];
