@@ -118,7 +118,7 @@ export class CSdtDatePickerPr extends wordRecord(
     const pattern = (this.DateFormat || usualFormat).replace(/d+|M+|y+|[^\w\s]/g, (part) => {
       if (!/\w/.test(part)) return `\\${part}`;
       parts.push(part[0]!);
-      return part[0] === 'y' && part.length > 2 ? '(\\d{4})' : '(\\d{1,2})';
+      return part[0] === 'y' ? '(\\d{4}|\\d{2})' : '(\\d{1,2})';
     });
     if (parts.toSorted().join('') !== 'Mdy') return null;
     const found = new RegExp(`^\\s*${pattern}\\s*$`).exec(written);

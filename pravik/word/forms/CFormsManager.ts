@@ -4,6 +4,7 @@ import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { UserMaster } from './FormDocument.ts';
 import { FormKeys } from './FormKeys.ts';
+import { tieToRole } from './formChanges.ts';
 import { formCopies } from './formCopies.ts';
 import { formSteps } from './formSteps.ts';
 import { formsData } from './formsData.ts';
@@ -29,6 +30,8 @@ export class CFormsManager {
   constructor(readonly LogicDocument: CDocument) {}
 
   Register(form: ContentControl): void {
+    // What comes from elsewhere names its role.
+    tieToRole(form, form.Pr.FormPr!);
     this.forms.add(form as CInlineLevelSdt);
     this.byKey = null;
   }

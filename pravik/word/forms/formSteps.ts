@@ -1,5 +1,6 @@
 import {
   historydescription_Document_BackSpaceButton,
+  historydescription_Document_Cut,
   historydescription_Document_DeleteButton,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { History } from '../../common/base/globals.ts';
@@ -10,6 +11,7 @@ import type { CFormsManager } from './CFormsManager.ts';
 const removals: readonly number[] = [
   historydescription_Document_BackSpaceButton,
   historydescription_Document_DeleteButton,
+  historydescription_Document_Cut,
 ];
 
 const keyOf = (form: CInlineLevelSdt): string | undefined => form.GetRadioButtonGroupKey() ?? form.GetFormKey();
@@ -20,7 +22,7 @@ const keyOf = (form: CInlineLevelSdt): string | undefined => form.GetRadioButton
  */
 export const formSteps = methodsOf<CFormsManager>()({
   noteChange(form: CInlineLevelSdt): void {
-    if (this.isCopying) return;
+    if (this.isCopying || form.IsBlockLevel()) return;
     const { Additional } = this.LogicDocument.Action;
     if (!Additional.has('ValidateForm')) {
       this.changed.clear();
@@ -31,7 +33,7 @@ export const formSteps = methodsOf<CFormsManager>()({
   },
 
   noteSettings(form: CInlineLevelSdt): void {
-    if (this.isCopying) return;
+    if (this.isCopying || form.IsBlockLevel()) return;
     const { Additional } = this.LogicDocument.Action;
     if (!Additional.has('FormPrChange')) {
       this.changedSettings.clear();

@@ -393,10 +393,13 @@ test('what is pasted into a form is text, as much of it as fits', () => {
 
 test('a copied form is one, with the value of its key; the text in it is no form', () => {
   const { document, forms } = formsOf(['a'], ['b']);
+  document.VelformDocument.setRoles([FormRole.of('me')]);
+  forms[0]!.SetFormRole('me');
   type(document, forms[0]!, 'text');
   const [paragraph] = document.Content as Paragraph[];
   document.edit(0, () => document.AddToContent(1, paragraph!.Copy(document)));
   const copy = document.FormsManager.GetAllForms()[1]!;
+  expect(copy.GetFormRole()).toBe('me');
   type(document, copy, 's');
   expect(texts([...forms, copy])).toEqual(['texts', '', 'texts']);
   document.RemoveSelection();

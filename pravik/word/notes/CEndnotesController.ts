@@ -229,8 +229,10 @@ export class CEndnotesController extends NotesController {
 
   // Pages
 
+  /** A section that has become shorter, or isn't the last any more, may keep columns that no page shows. */
   private columnsOfSection(page: number, index: number): PlacedColumn[] {
-    const columns = this.Sections[index]?.Pages[page]?.Columns ?? [];
+    const isShown = this.Pages[page]?.Sections.includes(index);
+    const columns = (isShown && this.Sections[index]?.Pages[page]?.Columns) || [];
     return columns.map((record, column) => ({ section: index, column, record })).filter(({ record }) => record);
   }
 

@@ -9,6 +9,8 @@ import {
   section_footnote_RestartEachSect,
 } from '../../common/base/codes/documentProperties.ts';
 import { break_Page } from '../../common/base/codes/paraItems.ts';
+import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
+import { RendererType } from '../../common/graphics/constants.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
@@ -198,6 +200,27 @@ test('endnotes follow the text of the document, or of their section', () => {
   const inSections = make(c_oKweEndnotePos.SectEnd);
   expect(layOut(inSections)).toEqual(['0.0 0:0-0 1:0-0', '1.0 ', '1.0 2:0-0', '2.0 ']);
   expect(endnotesOf(inSections)).toEqual(['1:1@12-16 1:1@16-20 2:4@20-37', '2:6@4-28', '3:1@4-8']);
+});
+
+test('endnotes that move to the new end of the document leave nothing behind', () => {
+  const document = doc([60, 40], p('one', end('a')), p('two'));
+  const linesOn = (page: number): number => {
+    let lines = 0;
+    class Lines extends CGraphicsBase {
+      override drawHorLine(): void {
+        lines++;
+      }
+    }
+    document.DrawPage(page, new Lines(RendererType.PDF, true));
+    return lines;
+  };
+  document.RecalculateAllAtOnce(true);
+  expect(linesOn(0)).toBe(1);
+  const first = new SectPr(document);
+  first.Copy(document.SectPr);
+  document.GetAllParagraphs()[0]!.Set_SectionPr(first);
+  document.RecalculateAllAtOnce(true);
+  expect([linesOn(0), linesOn(1)]).toEqual([0, 1]);
 });
 
 test('a point leads to the note whose reference is nearest in its line', () => {

@@ -26,6 +26,7 @@ import { addTextMetrics } from '../run/runLayout.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { ContentWidths } from './items/CParagraphContentBase.ts';
 import type { CParagraphRecalculateStateWrap, WrapObstacle } from './layout/CParagraphRecalculateStateWrap.ts';
+import { edgeRoom } from './layout/edgeRoom.ts';
 import {
   CParaLine,
   type CParaLineRange,
@@ -538,7 +539,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     const notes =
       state.TopDocument === this.LogicDocument && !state.InTable ? this.LogicDocument?.Footnotes : undefined;
     const limit = Math.min(state.YLimit, notes?.GetTextLimit?.(state.PageAbs, state.ColumnAbs) ?? Infinity);
-    if (this.UseYLimit && bottom - below > limit + near && !isAlone)
+    if (this.UseYLimit && bottom - below > limit + edgeRoom && !isAlone)
       return this.private_RecalculateMoveLineToNextPage(line, page, state, paraPr);
     state.LinePrevBottom = bottom;
     return true;

@@ -5,6 +5,7 @@ import {
   vertalignjc_Center,
 } from '../../common/base/codes/textFormatting.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
+import { edgeRoom } from '../paragraph/layout/edgeRoom.ts';
 import {
   recalcresult_NextElement,
   recalcresult_NextPage,
@@ -269,7 +270,7 @@ export class TablePageLayout {
     const least = isExact || HRule === linerule_AtLeast ? Math.max(0, Value - earlier) : 0;
     const mustStay = isFirst && this.mustStay;
     const end = this.endOfRows(row);
-    if (!mustStay && top + least > end + near) return null;
+    if (!mustStay && top + least > end + edgeRoom) return null;
 
     const ending: LaidCell[] = this.merges.filter(({ lastRow }) => lastRow === index);
     const reaching: LaidCell[] = [];
@@ -292,9 +293,9 @@ export class TablePageLayout {
     if (!mustStay) {
       const cannotSplit = isExact || row.Get_CompiledPr(false).CantSplit === true || ending.some(isTurned);
       if (laidHere.some(({ isOver }) => isOver) || (isOpen && laidHere.every(({ isEmpty }) => isEmpty))) return null;
-      if (isOpen ? cannotSplit : cannotSplit && bottom > end + near) return null;
+      if (isOpen ? cannotSplit : cannotSplit && bottom > end + edgeRoom) return null;
     }
-    if (!isExact && bottom > end + near) {
+    if (!isExact && bottom > end + edgeRoom) {
       // Only empty space may be cut off.
       const texts = laidHere.filter((laid) => !isTurned(laid) && laid.cell.PagesCount > laid.contentPage);
       const needed = texts.map(({ cell, contentPage, bottom: own }) => own - overhang(cell.Content, contentPage));
@@ -376,7 +377,7 @@ export class TablePageLayout {
     laid.isOpen = content.Recalculate_Page(contentPage, true) !== recalcresult2_End;
     laid.isEmpty = content.IsEmptyPage(contentPage);
     laid.bottom = laid.isOpen ? content.Pages[contentPage]!.Bounds.Bottom : endOfText(content, contentPage);
-    laid.isOver = laid.bottom > end + near && laid.bottom - overhang(content, contentPage) > end + near;
+    laid.isOver = laid.bottom > end + edgeRoom && laid.bottom - overhang(content, contentPage) > end + edgeRoom;
     cell.PagesCount = contentPage + (laid.isOpen ? 2 : 1);
   }
 

@@ -1,0 +1,21 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { documentOf, useHistory } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import './index.ts';
+import { CMathMenuScript } from './menu/elementMenus.ts';
+import { ParaMath } from './ParaMath.ts';
+beforeAll(useFontPack);
+beforeEach(useHistory);
+test('x', () => {
+  const document = documentOf('ab^cd');
+  const equation = new ParaMath();
+  equation.ConvertFromUnicodeMath('x^2');
+  document.AddToParagraph(equation);
+  document.MoveCursorLeft();
+  const p = new CMathMenuScript();
+  p.put_ScriptType(3);
+  document.Set_MathProps(p);
+  document.EnterText('7');
+  const e = equation.Root.Content[1] as any;
+  console.log(e.Content.map((c: any) => [c.Paragraph?.Id, c.Content.map((r: any) => [r.Paragraph?.Id, r.ParaMath?.Id, r.Get_CompiledPr?.(false).FontSize, r.MathPrp, r.Pr.FontSize, r.parent])]), JSON.stringify(e.Content.map((c: any) => c.Compiled_ArgSz)), e.CtrPrp.FontSize);
+});
