@@ -59,6 +59,8 @@ class FloatPage {
 /** A drawing whose anchor it moves itself would never come to rest. */
 const mostRounds = 3;
 const near = 0.01;
+/** What moves less than this with a letter stays where it is, however many letters come. */
+const atRest = 1e-4;
 
 /** The topmost text that a content belongs to. */
 const topOf = (content: BlockContainer | null): unknown => content?.GetTopDocumentContent() ?? content;
@@ -208,17 +210,40 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
 
   /**
    * Whether what floats beside the text of a page from an element at a height on stood there when the page was kept, too.
-   * What hangs from later elements comes to stand where it stood, if it takes no room above.
+   * What hangs from later elements comes to stand where it stood, if it takes no room above. Text in later columns begins
+   * further up, at their top.
    */
-  isAsBefore(index: number, kept: object | undefined, content: BlockContainer, start: number, y: number): boolean {
+  isAsBefore(
+    index: number,
+    kept: object | undefined,
+    content: BlockContainer,
+    start: number,
+    y: number,
+    top = y,
+  ): boolean {
     const [now, old] = [this.pages[index], kept].map((page) =>
-      page instanceof FloatPage ? takenRooms(page, content).filter(({ bottom }) => bottom > y) : [],
+      page instanceof FloatPage ? takenRooms(page, content).filter(({ bottom }) => bottom > top) : [],
     ) as [TakenRoom[], TakenRoom[]];
     const isIn = (rooms: readonly TakenRoom[], { key }: TakenRoom): boolean => rooms.some((room) => room.key === key);
     return (
       now.every((room) => isIn(old, room)) &&
       old.every((room) => (room.place >= start && room.top >= y) || isIn(now, room))
     );
+  }
+
+  layBeside(index: number, lay: () => boolean): boolean {
+    const page = this.pageAt(index);
+    const { isRepeated } = page;
+    const before = page.drawings.map((placed) => ({ ...placed }));
+    const places = before.map(({ drawing: { Id } }) => [Id, this.places.get(Id) ?? index] as const);
+    const isSame = ({ drawing, x, y }: PlacedDrawing, at: number): boolean => {
+      const now = page.drawings[at];
+      return now?.drawing === drawing && Math.abs(now.x - x) < atRest && Math.abs(now.y - y) < atRest;
+    };
+    if (lay() && page.drawings.length === before.length && before.every(isSame)) return true;
+    Object.assign(page, { drawings: before, isRepeated });
+    for (const [id, place] of places) this.places.set(id, place);
+    return false;
   }
 
   isFree(index: number, content: BlockContainer): boolean {

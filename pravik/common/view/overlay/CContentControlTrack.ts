@@ -56,6 +56,8 @@ export interface FrameHit {
 }
 
 const tolerance = 1e-5;
+/** Pixels for a millimetre: where letters are smaller, a title would cover several lines. */
+const leastScale = 2.7;
 const isNear = (one: number, other: number): boolean => Math.abs(one - other) <= tolerance;
 const isWithin = ({ X, Y, W, H }: FrameRect, x: number, y: number): boolean => x > X && x < X + W && y > Y && y < Y + H;
 
@@ -156,7 +158,7 @@ export class CContentControlTrack {
   // The parts of the header, in millimetres: what is drawn is what is hit
 
   CalculateNameRect(koefX: number, koefY: number): FrameRect | null {
-    if (!this.Name) return null;
+    if (!this.Name || (this.parent.isForFingers && koefY < leastScale)) return null;
     const { X, Y } = this.Pos;
     const H = CONTENT_CONTROL_TRACK_H / koefY;
     const W = (this.parent.measure(this.Name) + 9) / koefX;

@@ -8,7 +8,7 @@ export class CMouseMoveData {
   Type: number = c_oKweMouseMoveDataTypes.Common;
   /** Of a link: where it leads to, and the hint that its author wrote. */
   Hyperlink: { readonly address: string; readonly tip: string } | null = null;
-  /** Of a note. */
+  /** Of a note, or what the author of a form says of it. */
   Text = '';
   /** Of commented text, with the answers. */
   Comments: readonly { readonly user: string; readonly text: string }[] = [];
