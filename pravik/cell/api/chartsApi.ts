@@ -4,13 +4,12 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { ChartFormulas } from '../../common/charts/commands/chartData.ts';
 import { setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
-import type { SourceCells } from '../../common/charts/model/data.ts';
 import type { SourceSeries } from '../../common/charts/model/series.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
-import { Range } from '../base/Range.ts';
-import { cellsOf, formulaOf, hasNumbers, rangesOf } from '../charts/chartCells.ts';
+import { formulaOf, hasNumbers, rangesOf } from '../charts/chartCells.ts';
 import { chartRange, isInColumns } from '../charts/chartRange.ts';
+import { GuestChart } from '../charts/GuestChart.ts';
 import { checkSeries, regionAround, seriesOfRange } from '../charts/seriesOfRange.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
@@ -99,35 +98,15 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
 
   // For a chart in a text or on a slide, whose data are this workbook
 
-  /** Whether a chart shows all that is filled around its cells: then it shows what people add there, too. */
-  kwe_isChartOfRegion(series: readonly ChartFormulas[]): boolean {
-    const cells = this.cellsOfChart(series);
-    return cells !== null && regionAround(cells.ws, cells.range).isEqual(cells.range);
+  /** Marks the cells of the chart, which people can drag to others. */
+  kwe_startChartData(series: readonly ChartFormulas[]): void {
+    const ws = this.workbook?.getWorksheet(0);
+    const { chartFrames } = this.view;
+    chartFrames.guest = ws ? new GuestChart(ws, series) : null;
+    this.view.requestPaint();
   },
   /** What the chart shows now. */
-  kwe_readChartSeries(series: readonly ChartFormulas[], type: number, isOfRegion: boolean): SourceSeries[] {
-    const ws = this.workbook?.getWorksheet(0);
-    const cells = this.cellsOfChart(series);
-    if (!ws || !cells) return [];
-    if (isOfRegion) {
-      const { r1, c1 } = cells.range;
-      return seriesOfRange(cells.ws, regionAround(cells.ws, new Range(c1, r1, c1, r1)), type);
-    }
-    const read = (formula: string | null, isNumber: boolean): SourceCells | null =>
-      formula ? { Formula: formula, NumCache: cellsOf(rangesOf(formula, ws), isNumber) } : null;
-    return series.map(({ name, categories, values, sizes }) => ({
-      Val: read(values, true) ?? { Formula: '', NumCache: [] },
-      Sizes: read(sizes, true),
-      Cat: read(categories, false),
-      TxCache: read(name, false),
-    }));
-  },
-  cellsOfChart(series: readonly ChartFormulas[]): Reading | null {
-    const ws = this.workbook?.getWorksheet(0);
-    const formulas = series.flatMap(({ name, categories, values, sizes }) => [name, categories, values, sizes]);
-    const readings = ws ? formulas.flatMap((formula) => (formula ? rangesOf(formula, ws) : [])) : [];
-    const [first, ...others] = readings;
-    if (!first || others.some((other) => other.ws !== first.ws)) return null;
-    return { ws: first.ws, range: others.reduce((all, { range }) => all.union(range), first.range.clone()) };
+  kwe_readChartSeries(): SourceSeries[] {
+    return this.view.chartFrames.guest?.readSeries() ?? [];
   },
 });

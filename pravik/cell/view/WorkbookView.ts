@@ -427,6 +427,7 @@ export class WorkbookView {
   refresh(): void {
     if (this.metrics) {
       refreshCharts(this.metrics.sheet);
+      this.chartFrames.guest?.follow();
       this.metrics = new SheetMetrics(this.metrics.sheet);
       this.drawings = this.drawingsOf(this.metrics.sheet);
     }
