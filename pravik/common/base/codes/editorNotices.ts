@@ -78,6 +78,7 @@ export const c_oKweMouseMoveDataTypes = {
   Placeholder: 3,
   Footnote: 4,
   Comment: 5,
+  Form: 6,
 } as const;
 export const c_oKweMouseMoveLockedObjectType = { Common: 0, Header: 1, Footer: 2 } as const;
 

@@ -1,0 +1,70 @@
+import { type Argument, refused, type Wrapper } from './wrapper.ts';
+
+// The kinds of arguments that scripts give. One with a default takes anything: what is not of its kind counts as left out.
+
+type Read<T> = (value: unknown) => T | undefined;
+
+function argument<T>(type: string, read: Read<T>, ...usual: [usual?: T]): Argument<T> {
+  const isOptional = usual.length > 0;
+  const take = (value: unknown): T | typeof refused => read(value) ?? (isOptional ? (usual[0] as T) : refused);
+  return Object.assign(take, { type, isOptional });
+}
+
+const isNumber = (value: unknown): value is number => typeof value === 'number' && Number.isFinite(value);
+
+export const text = (...usual: [string?]): Argument<string> =>
+  argument('string', (value) => (typeof value === 'string' ? value : undefined), ...(usual as [string]));
+export const flag = (...usual: [boolean?]): Argument<boolean> =>
+  argument('boolean', (value) => (typeof value === 'boolean' ? value : undefined), ...(usual as [boolean]));
+export const number = (...usual: [number?]): Argument<number> =>
+  argument('number', (value) => (isNumber(value) ? value : undefined), ...(usual as [number]));
+
+/** A whole number; one beyond its bounds becomes the nearest within. */
+export const whole = (
+  least = Number.MIN_SAFE_INTEGER,
+  most = Number.MAX_SAFE_INTEGER,
+  ...usual: [number?]
+): Argument<number> =>
+  argument(
+    'number',
+    (value) => (isNumber(value) ? Math.min(Math.max(Math.trunc(value), least), most) : undefined),
+    ...(usual as [number]),
+  );
+
+/** A number in a unit of its own, as the model has it. */
+export const length = (toModel: (value: number) => number, ...usual: [number?]): Argument<number> =>
+  argument('number', (value) => (isNumber(value) ? toModel(value) : undefined), ...(usual as [number]));
+
+export const list = (...usual: [unknown[]?]): Argument<unknown[]> =>
+  argument('unknown[]', (value) => (Array.isArray(value) ? value : undefined), ...(usual as [unknown[]]));
+
+/** A plain object with options; each method reads its own. */
+export const options = (): Argument<Readonly<Record<string, unknown>>> =>
+  argument(
+    'object',
+    (value) => (typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : undefined),
+    {},
+  );
+
+/** One of the words of a table, as what it stands for. */
+export const oneOf = <T>(table: Readonly<Record<string, T>>, ...usual: [T?]): Argument<T> =>
+  argument(
+    Object.keys(table)
+      .map((word) => `'${word}'`)
+      .join(' | '),
+    (value) => (typeof value === 'string' && Object.hasOwn(table, value) ? table[value] : undefined),
+    ...(usual as [T]),
+  );
+
+/** A wrapper of a class, or of one of several. */
+export const wrapped = <T extends Wrapper>(
+  Classes: readonly (abstract new (...args: never[]) => T)[],
+  ...usual: [(T | null)?]
+): Argument<T> =>
+  argument(
+    Classes.map(({ name }) => name).join(' | '),
+    (value) => (Classes.some((Class) => value instanceof Class) ? (value as T) : undefined),
+    ...(usual as [T]),
+  );
+
+export const anything = (): Argument<unknown> => argument('unknown', (value) => value, undefined);

@@ -1,0 +1,89 @@
+// What scripts see of a document: small objects that stand for one model object each. Every method is a row of a table:
+// which arguments it takes, what it does, and what it answers when an argument is none of its kind. From the rows follow
+// the class, and its twin for scripts, which run apart from this page.
+
+/** An argument that is not of its kind: the method does nothing. */
+export const refused = Symbol('refused');
+
+/** Takes an argument as it came, and gives it as the method wants it. */
+export interface Argument<T> {
+  (value: unknown): T | typeof refused;
+  /** As script authors write it. */
+  readonly type: string;
+  readonly isOptional: boolean;
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: a table holds methods of every kind
+type AnyArgument = Argument<any>;
+type ValuesOf<Args extends readonly AnyArgument[]> = {
+  [K in keyof Args]: Args[K] extends Argument<infer T> ? T : never;
+};
+
+export interface Method<Self, Result> {
+  readonly args: readonly AnyArgument[];
+  readonly call: (self: Self, ...values: never[]) => Result;
+  readonly failure: unknown;
+}
+
+interface MethodOptions {
+  /** The answer to a refused argument. */
+  readonly refused?: unknown;
+}
+
+/** Methods of one class: `methodsFor<ApiRun>()(…)` knows what they are called on. */
+export const methodFor =
+  <Self>() =>
+  <const Args extends readonly AnyArgument[], Result>(
+    args: Args,
+    call: (self: Self, ...values: ValuesOf<Args>) => Result,
+    options: MethodOptions = {},
+  ): Method<Self, Result> => ({ args, call: call as Method<Self, Result>['call'], failure: options.refused ?? null });
+
+// biome-ignore lint/suspicious/noExplicitAny: a table holds methods of every kind
+export type MethodTable = Readonly<Record<string, Method<any, unknown>>>;
+export type MethodsOfTable<Table extends MethodTable> = {
+  [Name in keyof Table]: Table[Name] extends Method<never, infer Result> ? (...args: unknown[]) => Result : never;
+};
+
+/** The base of all wrappers. Whoever makes one gives it its model object; it never owns that. */
+export abstract class Wrapper {
+  /** What kind of thing it is, in lower case. */
+  GetClassType(): string {
+    return descriptionOf(this)?.classType ?? '';
+  }
+}
+
+export interface WrapperDescription {
+  readonly name: string;
+  readonly classType: string;
+  readonly base: string | null;
+  readonly methods: MethodTable;
+}
+
+type WrapperClass = abstract new (...args: never[]) => Wrapper;
+const descriptions = new Map<WrapperClass, WrapperDescription>();
+
+/** The wrappers that scripts know, each after the one that it extends. */
+export const wrapperClasses = (): readonly WrapperDescription[] => [...descriptions.values()];
+
+export function descriptionOf(wrapper: Wrapper): WrapperDescription | null {
+  let found: object | null = wrapper.constructor;
+  while (found && !descriptions.has(found as WrapperClass)) found = Object.getPrototypeOf(found) as object | null;
+  return found ? descriptions.get(found as WrapperClass)! : null;
+}
+
+/** Gives a class the methods of its table. Scripts know it by the name, which the build of the page leaves alone. */
+export function addWrapperMethods(name: string, Class: WrapperClass, classType: string, methods: MethodTable): void {
+  const base = descriptions.get(Object.getPrototypeOf(Class) as WrapperClass)?.name ?? null;
+  descriptions.set(Class, { name, classType, base, methods });
+  for (const [method, { args, call, failure }] of Object.entries(methods)) {
+    if (Object.hasOwn(Class.prototype, method)) throw new Error(`two methods "${method}" in ${name}`);
+    Object.defineProperty(Class.prototype, method, {
+      configurable: true,
+      value(this: Wrapper, ...given: unknown[]): unknown {
+        const values = args.map((take, index) => take(given[index]));
+        return values.includes(refused) ? failure : call(this, ...(values as never[]));
+      },
+    });
+  }
+}

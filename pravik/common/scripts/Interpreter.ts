@@ -1,0 +1,200 @@
+import variant from '@jitl/quickjs-wasmfile-release-sync';
+import {
+  newQuickJSWASMModuleFromVariant,
+  newVariant,
+  type QuickJSContext,
+  type QuickJSHandle,
+  type QuickJSWASMModule,
+  Scope,
+} from 'quickjs-emscripten-core';
+import { readAsset } from '../base/readAsset.ts';
+import { descriptionOf, Wrapper, wrapperClasses } from '../builder/wrapper.ts';
+import { marks, prelude } from './prelude.ts';
+
+// Scripts come with files, from hosts and from plug-ins. They run in an interpreter of their own: they see the language,
+// the document by its wrappers and nothing else, and end when their time or their memory does.
+
+export interface ScriptLimits {
+  /** Milliseconds. */
+  readonly time?: number;
+  readonly memory?: number;
+}
+
+const usualTime = 30_000;
+const usualMemory = 256 * 1024 * 1024;
+/** The browser's own stack holds that of the interpreter, and is small on phones. */
+const mostStack = 160 * 1024;
+
+/** What went wrong in a script, and where. */
+export class ScriptError extends Error {
+  override readonly name = 'ScriptError';
+  constructor(
+    message: string,
+    readonly line: number | null = null,
+  ) {
+    super(message);
+  }
+}
+
+let loading: Promise<QuickJSWASMModule> | null = null;
+
+/** The interpreter comes with the first script. */
+export function loadInterpreter(): Promise<QuickJSWASMModule> {
+  loading ??= (async () => {
+    const file = new URL(
+      '../../../node_modules/@jitl/quickjs-wasmfile-release-sync/dist/emscripten-module.wasm',
+      import.meta.url,
+    );
+    const wasmModule = await WebAssembly.compile(await readAsset(file));
+    return newQuickJSWASMModuleFromVariant(newVariant(variant, { wasmModule }));
+  })().catch((error) => {
+    // A later script tries again.
+    loading = null;
+    throw error;
+  });
+  return loading;
+}
+
+const isPlain = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && [Object.prototype, null].includes(Object.getPrototypeOf(value));
+
+interface Thrown {
+  readonly name?: string;
+  readonly message?: string;
+  readonly stack?: string;
+}
+
+/** One run of a script. What it has of the document is forgotten when it ends. */
+class Run {
+  private readonly handles: Wrapper[];
+  private readonly ids = new Map<Wrapper, number>();
+  private callBack: ((index: number, args: string) => string) | null = null;
+
+  constructor(
+    private readonly scope: Scope,
+    private readonly context: QuickJSContext,
+    api: Wrapper,
+    private readonly onLine: (line: string) => void,
+  ) {
+    this.handles = [api];
+    this.ids.set(api, 0);
+  }
+
+  private encode(value: unknown): string {
+    return JSON.stringify(value, (_key, one: unknown) => {
+      if (one === undefined) return { [marks.none]: 1 };
+      if (typeof one === 'number' && !Number.isFinite(one)) return { [marks.number]: String(one) };
+      if (typeof one !== 'object' || one === null || Array.isArray(one) || isPlain(one)) return one;
+      const name = one instanceof Wrapper ? descriptionOf(one)?.name : undefined;
+      if (!name) throw new Error('the answer is nothing that scripts can have');
+      let id = this.ids.get(one as Wrapper);
+      if (id === undefined) {
+        id = this.handles.push(one as Wrapper) - 1;
+        this.ids.set(one as Wrapper, id);
+      }
+      return { [marks.handle]: id, name };
+    });
+  }
+
+  private decode(source: string): unknown {
+    return JSON.parse(source, (_key, one: unknown) => {
+      if (!isPlain(one)) return one;
+      if (marks.handle in one) return this.handles[Number(one[marks.handle])];
+      if (marks.number in one) return Number(one[marks.number]);
+      if (marks.callback in one) {
+        const index = Number(one[marks.callback]);
+        return (...args: unknown[]) => this.decode(this.callBack!(index, this.encode(args)));
+      }
+      return marks.none in one ? undefined : one;
+    });
+  }
+
+  /** Only methods that a table declares can be called. */
+  private call(id: number, name: string, args: string): string {
+    const target = this.handles[id];
+    let description = target ? descriptionOf(target) : null;
+    while (description && !Object.hasOwn(description.methods, name)) {
+      const { base } = description;
+      description = wrapperClasses().find((one) => one.name === base) ?? null;
+    }
+    if (!target || !description) throw new Error(`there is no method "${name}" here`);
+    const method = (target as unknown as Record<string, (...values: unknown[]) => unknown>)[name]!;
+    return this.encode(method.apply(target, this.decode(args) as unknown[]));
+  }
+
+  private take(result: ReturnType<QuickJSContext['evalCode']>): QuickJSHandle {
+    if (!result.error) return this.scope.manage(result.value);
+    const error = this.context.dump(this.scope.manage(result.error)) as Thrown | string | null;
+    if (typeof error !== 'object' || error === null) throw new ScriptError(String(error));
+    const { name, message = '', stack = '' } = error;
+    if (name === 'InternalError' && message === 'interrupted') throw new ScriptError('The script took too long.');
+    const line = /script:(\d+)/.exec(stack)?.[1];
+    throw new ScriptError(message, line ? Number(line) : null);
+  }
+
+  /** A function of this side that takes texts and answers one. */
+  private own(name: string, work: (...values: string[]) => string): QuickJSHandle {
+    const { context, scope } = this;
+    return scope.manage(
+      context.newFunction(name, (...args) => context.newString(work(...args.map((arg) => context.getString(arg))))),
+    );
+  }
+
+  private text(value: string): QuickJSHandle {
+    return this.scope.manage(this.context.newString(value));
+  }
+
+  start(source: string): unknown {
+    const { context, scope } = this;
+    const ask = this.own('call', (id, name, args) => {
+      try {
+        return this.call(Number(id), name!, args!);
+      } catch (error) {
+        return `!${error instanceof Error ? error.message : String(error)}`;
+      }
+    });
+    const log = this.own('log', (line) => {
+      this.onLine(line!);
+      return '';
+    });
+    const classes = wrapperClasses().map(({ methods, ...one }) => ({ ...one, methods: Object.keys(methods) }));
+    const api = descriptionOf(this.handles[0]!)!.name;
+    const setUp = this.take(context.evalCode(prelude, 'prelude'));
+    const given = [ask, log, this.text(JSON.stringify(classes)), this.text(api)];
+    const side = this.take(context.callFunction(setUp, context.undefined, ...given));
+    const run = scope.manage(context.getProp(side, 'run'));
+    this.callBack = (index, args) => {
+      const number = scope.manage(context.newNumber(index));
+      return context.getString(this.take(context.callFunction(run, context.undefined, number, this.text(args))));
+    };
+    const value = this.take(context.evalCode(source, 'script'));
+    const finish = scope.manage(context.getProp(side, 'finish'));
+    return this.decode(context.getString(this.take(context.callFunction(finish, context.undefined, value))));
+  }
+}
+
+/** Runs a script over a document; gives the value of its last expression. */
+export function interpret(
+  module: QuickJSWASMModule,
+  source: string,
+  api: Wrapper,
+  { time = usualTime, memory = usualMemory }: ScriptLimits = {},
+  onLine: (line: string) => void = () => {},
+): unknown {
+  const run = (scope: Scope): unknown => {
+    const runtime = scope.manage(module.newRuntime());
+    const end = performance.now() + time;
+    runtime.setMemoryLimit(memory);
+    runtime.setMaxStackSize(mostStack);
+    runtime.setInterruptHandler(() => performance.now() > end);
+    return new Run(scope, scope.manage(runtime.newContext()), api, onLine).start(source);
+  };
+  try {
+    return Scope.withScope(run);
+  } catch (error) {
+    if (error instanceof ScriptError) throw error;
+    // The interpreter itself broke off: the next script gets a new one.
+    loading = null;
+    throw new ScriptError(error instanceof Error ? error.message : String(error));
+  }
+}

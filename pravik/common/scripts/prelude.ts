@@ -1,0 +1,71 @@
+/** Values that are more than text can say, by the names of the only fields that stand for them. */
+export const marks = { handle: '\0w', none: '\0u', number: '\0n', callback: '\0f' } as const;
+
+/**
+ * The side of scripts. Each class has the methods of its twin on the page, and asks that to do them: values cross as text.
+ * It runs in the interpreter, where it makes the classes, the global object `Api` and a console.
+ */
+export const prelude = String.raw`(function (call, log, classesText, apiName) {
+  'use strict';
+  const ids = new WeakMap();
+  const twins = new Map();
+  const callbacks = [];
+  const classes = Object.create(null);
+  const { stringify, parse } = JSON;
+  const encode = (value) =>
+    stringify(value, (key, one) => {
+      if (one === undefined) return { '\0u': 1 };
+      if (typeof one === 'function') return { '\0f': callbacks.push(one) - 1 };
+      if (typeof one === 'number' && !Number.isFinite(one)) return { '\0n': String(one) };
+      if (typeof one === 'bigint' || typeof one === 'symbol') return String(one);
+      return typeof one === 'object' && one !== null && ids.has(one) ? { '\0w': ids.get(one) } : one;
+    });
+  const twinOf = (name, id) => {
+    if (!twins.has(id)) {
+      const twin = Object.create(classes[name].prototype);
+      ids.set(twin, id);
+      twins.set(id, twin);
+    }
+    return twins.get(id);
+  };
+  const decode = (text) =>
+    text.includes('\\u0000')
+      ? parse(text, (key, one) => {
+          if (typeof one !== 'object' || one === null) return one;
+          if ('\0w' in one) return twinOf(one.name, one['\0w']);
+          if ('\0n' in one) return Number(one['\0n']);
+          return '\0u' in one ? undefined : one;
+        })
+      : parse(text);
+  const ask = (self, name, args) => {
+    const answer = call(ids.has(self) ? ids.get(self) : -1, name, encode(args));
+    if (answer[0] === '!') throw new Error(answer.slice(1));
+    return decode(answer);
+  };
+  const define = (target, name, value) => Object.defineProperty(target, name, { value });
+  for (const { name, base, classType, methods } of parse(classesText)) {
+    const parent = base ? classes[base] : Object;
+    const Class = {
+      [name]: class extends parent {
+        constructor() {
+          super();
+          throw new TypeError(name + ' is made by Api');
+        }
+      },
+    }[name];
+    define(Class.prototype, 'GetClassType', () => classType);
+    for (const method of methods)
+      define(Class.prototype, method, function (...args) {
+        return ask(this, method, args);
+      });
+    classes[name] = Class;
+    if (name !== apiName) define(globalThis, name, Class);
+  }
+  define(globalThis, 'Api', twinOf(apiName, 0));
+  const line = (...values) => log(values.map((one) => (typeof one === 'string' ? one : encode(one))).join(' '));
+  define(globalThis, 'console', Object.freeze({ log: line, info: line, warn: line, error: line }));
+  return {
+    finish: (value) => encode(value),
+    run: (index, args) => encode(callbacks[index](...decode(args))),
+  };
+})`;

@@ -1,0 +1,113 @@
+import { historydescription_Builder_Script } from '../base/codes/historyDescriptions.ts';
+import { History } from '../base/globals.ts';
+import { methodsOf } from '../base/methods.ts';
+import type { Wrapper } from '../builder/wrapper.ts';
+import type { ScriptLimits } from './Interpreter.ts';
+
+/** The document as far as a script's bracket needs it. */
+interface ScriptedDocument {
+  readonly Action: { Start: boolean; CancelAction: boolean; readonly PointsCount: number };
+  readonly composition: string | null;
+  StartAction(description: number): void;
+  FinalizeAction(isCheckEmpty?: boolean): void;
+  CanEdit(): boolean;
+  Recalculate(): void;
+  UpdateInterface(): void;
+  UpdateSelection(): void;
+  UpdateUndoRedo(): void;
+}
+
+interface ScriptedEditor {
+  readonly logicDocument: ScriptedDocument | null;
+  readonly isDocumentLoadComplete: boolean;
+  readonly isViewMode: boolean;
+  evalCommand: boolean;
+  builderEndActions: (() => void)[];
+  /** The global object `Api` of scripts, which comes with the first of them. */
+  loadBuilder(): Promise<() => Wrapper>;
+  isLongAction(): boolean;
+  canRunBuilderScript(): boolean;
+  _beforeEvalCommand(): void;
+  _afterEvalCommand(next: () => void): void;
+  onEndBuilderScript(done?: (isKept: boolean) => void): void;
+  End_CompositeInput(): void;
+}
+
+export interface ScriptResult {
+  readonly value?: unknown;
+  /** What went wrong; then nothing has changed. */
+  readonly error?: string;
+  readonly line?: number | null;
+  /** What the script wrote to its console. */
+  readonly output: readonly string[];
+}
+
+/** Scripts change a document as a person would: everything that one of them does is one step to undo. */
+export const scriptsApi = methodsOf<ScriptedEditor>()({
+  isLongAction(): boolean {
+    return !this.isDocumentLoadComplete;
+  },
+  canRunBuilderScript(): boolean {
+    return this.logicDocument !== null && !this.isLongAction() && !this.evalCommand && !this.logicDocument.Action.Start;
+  },
+
+  _beforeEvalCommand(): void {
+    this.End_CompositeInput();
+    this.evalCommand = true;
+    this.logicDocument!.StartAction(historydescription_Builder_Script);
+  },
+  /** Lays out what has changed, and shows it. */
+  _afterEvalCommand(next: () => void): void {
+    const { logicDocument: document } = this;
+    document?.Recalculate();
+    document?.UpdateSelection();
+    document?.UpdateInterface();
+    document?.UpdateUndoRedo();
+    next();
+  },
+  /** Ends the step. Whoever may only read gets back what the script has changed. */
+  onEndBuilderScript(done?: (isKept: boolean) => void): void {
+    const { logicDocument: document, builderEndActions: actions } = this;
+    if (!document) return;
+    this.builderEndActions = [];
+    for (const action of actions) action();
+    const isChanged = document.Action.PointsCount > 0 && !History.Is_LastPointEmpty();
+    const isRefused = isChanged && (this.isViewMode || !document.CanEdit());
+    if (isRefused) document.Action.CancelAction = true;
+    const isKept = !document.Action.CancelAction;
+    this.evalCommand = false;
+    document.FinalizeAction();
+    done?.(isKept);
+  },
+  /** Something that waits for the end of the script. */
+  addBuilderEndAction(action: () => void): void {
+    this.builderEndActions.push(action);
+  },
+
+  /** Runs a script; gives the value of its last expression, as far as that is a plain value. */
+  async runScript(source: string, limits: ScriptLimits = {}): Promise<ScriptResult> {
+    const output: string[] = [];
+    const [{ interpret, loadInterpreter, ScriptError }, makeApi] = await Promise.all([
+      import('./Interpreter.ts'),
+      this.loadBuilder(),
+    ]);
+    const module = await loadInterpreter();
+    if (!this.canRunBuilderScript()) return { error: 'The document is busy.', output };
+    this._beforeEvalCommand();
+    let result: ScriptResult;
+    try {
+      result = { value: interpret(module, source, makeApi(), limits, (line) => output.push(line)), output };
+    } catch (error) {
+      this.logicDocument!.Action.CancelAction = true;
+      const line = error instanceof ScriptError ? error.line : null;
+      result = { error: error instanceof Error ? error.message : String(error), line, output };
+    }
+    this._afterEvalCommand(() =>
+      this.onEndBuilderScript((isKept) => {
+        if (!isKept)
+          result = { ...result, value: undefined, error: result.error ?? 'The document may not be changed.' };
+      }),
+    );
+    return result;
+  },
+});
