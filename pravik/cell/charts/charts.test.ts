@@ -42,6 +42,12 @@ test.each<[string, Readonly<Record<string, string>>, string[], number?]>([
     ['B1 A2:A4 B2:B4'],
     Kind.scatter,
   ],
+  [
+    'four lines are prices',
+    { A1: '1', B1: '2', C1: '3', D1: '4', A2: '5', B2: '6', C2: '7', D2: '8' },
+    ['– – A1:A2', '– – B1:B2', '– – C1:C2', '– – D1:D2'],
+    Kind.stock,
+  ],
 ])('series of cells: %s', (_name, cells, expected, type) => expect(sources(cells, type)).toEqual(expected));
 
 test('a chart follows its cells, and stays what people made of it when its kind changes', () => {

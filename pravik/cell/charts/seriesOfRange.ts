@@ -1,6 +1,6 @@
 import { c_oKweChartTypeSettings as Kind } from '../../common/base/codes/chartTypes.ts';
 import type { SourceSeries } from '../../common/charts/model/series.ts';
-import { checkKind, MAX_POINTS_COUNT, MAX_SERIES_COUNT } from '../../common/charts/presets/checkKind.ts';
+import { checkKind, MAX_POINTS_COUNT, MAX_SERIES_COUNT, MIN_STOCK_COUNT } from '../../common/charts/presets/checkKind.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -23,13 +23,15 @@ export function regionAround(ws: Worksheet, cell: Range): Range {
     r1 >= 0 &&
     c1 >= 0 &&
     ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((one) => !one.isNullTextString() || undefined) === true;
+  const rowAt = (row: number): boolean => isFilled(row, Math.max(0, region.c1 - 1), row, region.c2 + 1);
+  const colAt = (col: number): boolean => isFilled(Math.max(0, region.r1 - 1), col, region.r2 + 1, col);
+  // As far as it goes up and down, then to the sides: a long column is looked through a few times, not for each of its rows.
   for (let isGrown = true; isGrown; ) {
     const { r1, c1, r2, c2 } = region;
-    const [top, left] = [Math.max(0, r1 - 1), Math.max(0, c1 - 1)];
-    if (isFilled(r1 - 1, left, r1 - 1, c2 + 1)) region.r1--;
-    if (isFilled(r2 + 1, left, r2 + 1, c2 + 1)) region.r2++;
-    if (isFilled(top, c1 - 1, r2 + 1, c1 - 1)) region.c1--;
-    if (isFilled(top, c2 + 1, r2 + 1, c2 + 1)) region.c2++;
+    while (rowAt(region.r1 - 1)) region.r1--;
+    while (rowAt(region.r2 + 1)) region.r2++;
+    while (colAt(region.c1 - 1)) region.c1--;
+    while (colAt(region.c2 + 1)) region.c2++;
     isGrown = region.r1 !== r1 || region.c1 !== c1 || region.r2 !== r2 || region.c2 !== c2;
   }
   return region;
@@ -64,7 +66,11 @@ export function seriesOfRange(ws: Worksheet, chosen: Range, type: number, isInCo
   const hasTop = r2 > r1 && (isCornerEmpty || areNames(ws, new Range(c2 > c1 ? c1 + 1 : c1, r1, c2, r1)));
   const hasSide = c2 > c1 && (isCornerEmpty || areNames(ws, new Range(c1, r2 > r1 ? r1 + 1 : r1, c1, r2)));
   const [top, left] = [r1 + Number(hasTop), c1 + Number(hasSide)];
-  const isDown = isInColumns ?? r2 - top >= c2 - left;
+  // Four lines are the prices of a stock chart, however many days there are.
+  const isStock = type === Kind.stock && c2 - left + 1 !== r2 - top + 1;
+  const isOfPrices = (count: number): boolean => isStock && count === MIN_STOCK_COUNT;
+  const isUsual = isOfPrices(c2 - left + 1) || (!isOfPrices(r2 - top + 1) && r2 - top >= c2 - left);
+  const isDown = isInColumns ?? isUsual;
   const isScatter = scatters.includes(type);
   const line = (index: number): Range =>
     isDown ? new Range(index, top, index, r2) : new Range(left, index, c2, index);
