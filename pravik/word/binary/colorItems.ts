@@ -165,3 +165,20 @@ export const shadingItems = new ItemList<CDocumentShd>(properties, [
     },
   ),
 ]);
+
+/** The same for records with a plain colour and a fill that goes before it. */
+export const ownColor = <
+  T extends { Color?: CDocumentColor | null | undefined; Unifill?: CUniFill | null | undefined },
+>(
+  item: number,
+  themeItem: number,
+): ItemField<T> =>
+  color(
+    item,
+    themeItem,
+    ({ Color, Unifill }) => ({ color: Color, fill: Unifill }),
+    (into, plain, fill) => {
+      if (plain) into.Color = plain;
+      if (fill) into.Unifill = fill;
+    },
+  );

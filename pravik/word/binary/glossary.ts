@@ -11,6 +11,7 @@ import {
 import { c_oSer_st, c_oSer_sts } from '../../common/base/codes/documentProperties.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { CDocPart } from '../glossary/CDocPart.ts';
@@ -125,9 +126,6 @@ function textIn(data: Uint8Array, within: Span, wanted: number): string | undefi
 /** What a part was when it came, as it would be written. */
 const asRead = new WeakMap<CDocPart, Uint8Array>();
 
-const isSame = (first: Uint8Array, second: Uint8Array | undefined): boolean =>
-  first.length === second?.length && first.every((value, index) => value === second[index]);
-
 export class StoredGlossary implements StoredParts {
   private readonly parts = new Map<string, Span>();
   /** Names of styles by their ids in the glossary, which has styles of its own. */
@@ -195,7 +193,7 @@ export class StoredGlossary implements StoredParts {
     const changed = new Map<string, Uint8Array>();
     for (const part of used) {
       const bytes = writePart(part, params);
-      if (!isSame(bytes, asRead.get(part))) changed.set(part.GetDocPartName(), bytes);
+      if (!isSameBytes(bytes, asRead.get(part))) changed.set(part.GetDocPartName(), bytes);
     }
     if (changed.size === 0) return this.data;
     const { data } = this;

@@ -11,6 +11,7 @@ import * as scheme from '../../common/base/codes/schemeColors.ts';
 import { document_compatibility_mode_Word12 } from '../../common/base/codes/textFormatting.ts';
 import { EvenAndOddHeaders } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { type ClrMap, GenerateDefaultColorMap } from '../../common/format/colors/ClrMap.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -226,9 +227,6 @@ function written(field: ItemField<CDocument>, document: CDocument): Uint8Array {
   return memory.GetData().slice(0, memory.pos);
 }
 
-const isSame = (first: Uint8Array, second: Uint8Array | undefined): boolean =>
-  first.length === second?.length && first.every((byte, index) => byte === second[index]);
-
 /** What the file says goes back, but for settings that have been changed since. */
 export function writeSettingsTable({ memory }: ItemOutput, document: CDocument): void {
   if (document.TrackRevisions) items.byte(memory, T.TrackRevisions, 1);
@@ -238,7 +236,7 @@ export function writeSettingsTable({ memory }: ItemOutput, document: CDocument):
   for (const field of fields) {
     const [item] = field.items;
     const now = written(field, document);
-    if (!always.includes(item!) && isSame(now, before.get(item!))) continue;
+    if (!always.includes(item!) && isSameBytes(now, before.get(item!))) continue;
     changed.add(item!);
     memory.WriteBuffer(now);
   }

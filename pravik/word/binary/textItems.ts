@@ -14,7 +14,7 @@ import type { CLang } from '../properties/CLang.ts';
 import type { CRFonts } from '../properties/CRFonts.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import { type FontReference, fontNamed } from '../properties/FontReference.ts';
-import { borderItems, color, colorOf, shadingItems } from './colorItems.ts';
+import { borderItems, colorOf, ownColor, shadingItems } from './colorItems.ts';
 import {
   byte,
   converted,
@@ -151,15 +151,7 @@ const formatting: readonly ItemField<CTextPr>[] = [
   flag<CTextPr>(T.Strikeout, 'Strikeout'),
   flag<CTextPr>(T.DoubleStrikeout, 'DStrikeout'),
   flag<CTextPr>(T.Vanish, 'Vanish'),
-  color(
-    T.Color,
-    T.ColorTheme,
-    ({ Color, Unifill }) => ({ color: Color, fill: Unifill }),
-    (into, plain, fill) => {
-      if (plain) into.Color = plain;
-      if (fill) into.Unifill = fill;
-    },
-  ),
+  ownColor<CTextPr>(T.Color, T.ColorTheme),
   twips<CTextPr>(T.SpacingTwips, 'Spacing'),
   halfPointsAsMm<CTextPr>(T.PositionHps, 'Position'),
   halfPoints<CTextPr>(T.FontSize, 'FontSize'),

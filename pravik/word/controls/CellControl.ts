@@ -1,5 +1,5 @@
 import { g_oIdCounter, g_oTableId } from '../../common/base/globals.ts';
-import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { addMethods, type MethodsIn, pickMethods } from '../../common/base/methods.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
@@ -18,32 +18,19 @@ import { sdtKinds } from './sdtKinds.ts';
 import { sdtSettings } from './sdtSettings.ts';
 import { storedValues } from './storedValues.ts';
 
-const {
-  getFirstRun,
-  makeSingleRun,
-  SetInnerText,
-  ClearContentControl,
-  GetContentControlPr,
-  Document_UpdateInterfaceState,
-  putEmptyEquation,
-  private_FillPlaceholderContent,
-  private_ReplacePlaceHolderWithContent,
-  private_ReplaceContentWithPlaceHolder,
-} = blockSdtContent;
-
 /** What a control does with its text is the same, whatever that stands in. */
-const withText = {
-  getFirstRun,
-  makeSingleRun,
-  SetInnerText,
-  ClearContentControl,
-  GetContentControlPr,
-  Document_UpdateInterfaceState,
-  putEmptyEquation,
-  private_FillPlaceholderContent,
-  private_ReplacePlaceHolderWithContent,
-  private_ReplaceContentWithPlaceHolder,
-};
+const withText = pickMethods(blockSdtContent, [
+  'getFirstRun',
+  'makeSingleRun',
+  'SetInnerText',
+  'ClearContentControl',
+  'GetContentControlPr',
+  'Document_UpdateInterfaceState',
+  'putEmptyEquation',
+  'private_FillPlaceholderContent',
+  'private_ReplacePlaceHolderWithContent',
+  'private_ReplaceContentWithPlaceHolder',
+]);
 /** Without the cell there is no place for its text: such a control is never deleted alone. */
 const { CanBeDeleted: _, ...settings } = sdtSettings;
 const groups = [settings, sdtKinds, formKinds, formValues, storedValues, CSdtBase, withText] as const;

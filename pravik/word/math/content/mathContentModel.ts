@@ -60,7 +60,10 @@ export const mathContentModel = methodsOf<CMathContent>()({
     if (!items?.length) return;
     History.Add(new CChangesMathContentAddItem(this, position, [...items], true));
     this.Content.splice(position, 0, ...items);
-    for (const item of items) this.adopt(item);
+    for (const item of items) {
+      item.SetParagraph(this.Paragraph);
+      this.adopt(item);
+    }
     this.afterListChange(items);
   },
 
