@@ -1,4 +1,5 @@
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import { isSameBytes } from '#pravik/common/base/memory/isSameBytes.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { ContentTypes, TargetMode } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import {
@@ -28,9 +29,6 @@ interface KeptPart {
 }
 
 const resolveTarget = (from: string, target: string): string => decodeURI(new URL(target, `package:${from}`).pathname);
-
-const isSame = (first: Uint8Array, second: Uint8Array): boolean =>
-  first.length === second.length && first.every((byte, index) => byte === second[index]);
 
 /** Gives the bytes of a picture by the name under which the editor knows it. */
 export type PictureSource = (name: string) => Uint8Array | undefined;
@@ -90,7 +88,7 @@ export class TargetPackage {
   offerOwn({ name, ...part }: TakenPart): string {
     const wanted = name.replace(/^\/(xl|word|ppt)\b/, this.folder);
     const before = this.ownParts.get(wanted);
-    if (before && isSame(before, part.bytes)) return wanted;
+    if (before && isSameBytes(before, part.bytes)) return wanted;
     const own = this.has(wanted) ? this.freeName(wanted.replace(/\d*(\.\w+)?$/, '[N]$1')) : wanted;
     this.ownParts.set(own, part.bytes);
     this.offer(own, part);

@@ -16,6 +16,12 @@ export type MethodsIn<Groups extends readonly object[], Found = unknown> = Group
 /** The same for a class whose base has some of the methods already: those keep the base's declaration. */
 export type MethodsBeyond<Base, Groups extends readonly object[]> = Omit<MethodsIn<Groups>, keyof Base>;
 
+/** Some methods of a group, for a class that does only these in the same way. */
+export const pickMethods = <Group extends object, Name extends keyof Group>(
+  group: Group,
+  names: readonly Name[],
+): Pick<Group, Name> => Object.fromEntries(names.map((name) => [name, group[name]])) as Pick<Group, Name>;
+
 // biome-ignore lint/complexity/noBannedTypes: any class, whatever its constructor takes
 type AnyClass = Function & { prototype: object };
 

@@ -22,7 +22,7 @@ import {
   writeMainTable,
 } from './streamTable.ts';
 
-const textNames = [
+export const textNames = [
   'category',
   'contentStatus',
   'creator',
@@ -36,7 +36,7 @@ const textNames = [
   'title',
   'version',
 ] as const;
-const dateNames = ['created', 'lastPrinted', 'modified'] as const;
+export const dateNames = ['created', 'lastPrinted', 'modified'] as const;
 
 type TextName = (typeof textNames)[number];
 type DateName = (typeof dateNames)[number];

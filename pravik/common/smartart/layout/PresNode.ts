@@ -227,20 +227,13 @@ export class PresNode {
     frame.width = prSet?.custSzX ?? width * (prSet?.custScaleX ?? 1);
     frame.height = prSet?.custSzY ?? height * (prSet?.custScaleY ?? 1);
     frame.rot = ((this.shape?.rot ?? 0) * Math.PI) / 180;
-    frame.x =
-      this.getConstr(T.l)! +
-      offset(T.lOff) +
-      offset(T.rOff) +
-      offset(T.ctrXOff) +
-      this.freedBefore(T.l, T.r, w - width) +
-      (width - frame.width) / 2;
-    frame.y =
-      this.getConstr(T.t)! +
-      offset(T.tOff) +
-      offset(T.bOff) +
-      offset(T.ctrYOff) +
-      this.freedBefore(T.t, T.b, h - height) +
-      (height - frame.height) / 2;
+    // A side moves by its own offset, by that of the other side and by that of the middle.
+    const place = (near: number, offsets: readonly number[], far: number, room: number, size: number): number =>
+      offsets.reduce((sum, type) => sum + offset(type), this.getConstr(near)!) +
+      this.freedBefore(near, far, room) +
+      size / 2;
+    frame.x = place(T.l, [T.lOff, T.rOff, T.ctrXOff], T.r, w - width, width - frame.width);
+    frame.y = place(T.t, [T.tOff, T.bOff, T.ctrYOff], T.b, h - height, height - frame.height);
     return frame;
   }
 }
