@@ -16,6 +16,7 @@ import {
   historyitem_type_ValAx,
 } from '../../base/codes/objectTypes.ts';
 import { g_clr_tx1 } from '../../base/codes/schemeColors.ts';
+import { bDate1904, setDate1904 } from '../../base/globals.ts';
 import { translateManager } from '../../base/translateManager.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { CXfrm } from '../../format/shape/CXfrm.ts';
@@ -60,6 +61,8 @@ const widestTitle = 0.8;
 /** The distance that everything keeps from the edge of the chart, and from each other. */
 const margin = 2.5;
 const gap = 1.5;
+/** The radius of rounded corners. */
+const roundness = 3;
 
 /** Degrees from which a pie is seen whose view names none. */
 const usualTilt = 15;
@@ -135,7 +138,8 @@ export class CChartsDrawer {
     const area = looks.chartArea();
     // What people are shown of the chart, as of other drawings.
     Object.assign(space, area);
-    picture.path(area, (path) => path.rectangle(0, 0, extX, extY));
+    const radius = space.roundedCorners ? Math.min(roundness, extX / 2, extY / 2) : 0;
+    picture.path(area, (path) => (radius ? path.rounded(0, 0, extX, extY, radius) : path.rectangle(0, 0, extX, extY)));
     const title = this.putTitle();
     const legend = this.putLegend();
     if (this.charts.length) this.drawPlot();
@@ -534,14 +538,21 @@ export const chartDrawer = {
   recalculate(space: CChartSpace): void {
     const { recalcInfo } = space;
     if (space.chartObj?.culture === currentCulture() && !recalcInfo.isDue) return;
-    ExecuteNoHistory(
-      () => {
-        space.chartObj = new CChartsDrawer(space);
-        space.chartObj.recalculate();
-      },
-      undefined,
-      [],
-    );
+    // On sheets days are counted as in the workbook; elsewhere each chart says how.
+    const is1904 = bDate1904;
+    if (!space.isWorkbookChart()) setDate1904(space.date1904 === true);
+    try {
+      ExecuteNoHistory(
+        () => {
+          space.chartObj = new CChartsDrawer(space);
+          space.chartObj.recalculate();
+        },
+        undefined,
+        [],
+      );
+    } finally {
+      setDate1904(is1904);
+    }
     recalcInfo.done();
   },
   draw(space: CChartSpace, graphics: CGraphicsBase): void {

@@ -258,7 +258,7 @@ export class ChartAxis {
       this.count = points + Math.min(ahead, mostAhead);
       const { numFmt } = this.axis;
       const own = numbers && numFmt && !numFmt.sourceLinked ? oNumFormatCache.get(numFmt.formatCode || general) : null;
-      const [names = [], ...outer] = levelsOf(source, points);
+      const [names = [], ...outer] = this.levelsOf(source, points);
       this.levels = outer.map((one) => ({ name: null, groups: groupsOf(one) }));
       if (this.isHorizontal && this.axis.getPlotArea()?.dTable) this.levels.push(...this.tableRows());
       this.marks = Array.from({ length: points }, (_, value) => {
@@ -268,6 +268,24 @@ export class ChartAxis {
       });
     }
     this.range = this.isBetween ? { min: -0.5, max: this.count - 0.5 } : { min: 0, max: Math.max(1, this.count - 1) };
+  }
+
+  /** People can have the names of all levels in one line. */
+  private levelsOf(source: CCat | null, count: number): string[][] {
+    const levels = levelsOf(source, count);
+    if (levels.length < 2 || !(this.axis as CCatAx).noMultiLvlLbl) return levels;
+    const carried = levels.map((names, depth) =>
+      depth ? names.map((_name, index) => names.slice(0, index + 1).findLast(Boolean) ?? '') : names,
+    );
+    return [
+      levels[0]!.map((_name, index) =>
+        carried
+          .map((names) => names[index])
+          .reverse()
+          .filter(Boolean)
+          .join(' '),
+      ),
+    ];
   }
 
   /** The categories of the first series that names any. */

@@ -5,8 +5,18 @@ import {
   historyitem_type_ScatterChart,
   historyitem_type_StockChart,
 } from '../../base/codes/objectTypes.ts';
+import { translateManager } from '../../base/translateManager.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
-import { BAR_DIR_BAR, RADAR_STYLE_FILLED } from '../model/constants.ts';
+import {
+  BAR_DIR_BAR,
+  RADAR_STYLE_FILLED,
+  TRENDLINE_TYPE_EXP,
+  TRENDLINE_TYPE_LOG,
+  TRENDLINE_TYPE_MOVING_AVG,
+  TRENDLINE_TYPE_POLY,
+  TRENDLINE_TYPE_POWER,
+} from '../model/constants.ts';
+import type { CTrendLine } from '../model/formats.ts';
 import type { CLegend } from '../model/texts.ts';
 import type { CBarChart, CRadarChart } from '../model/typedCharts.ts';
 import { LegendEntryPart, LegendPart } from '../selection/ChartPart.ts';
@@ -27,6 +37,16 @@ const keyGap = 1;
 const entryGap = 3;
 const padding = 1.2;
 const widestShare = 0.35;
+
+const trendNames: Readonly<Record<number, string>> = {
+  [TRENDLINE_TYPE_EXP]: 'Exponential',
+  [TRENDLINE_TYPE_LOG]: 'Logarithmic',
+  [TRENDLINE_TYPE_MOVING_AVG]: 'Moving average',
+  [TRENDLINE_TYPE_POLY]: 'Polynomial',
+  [TRENDLINE_TYPE_POWER]: 'Power',
+};
+const trendName = ({ trendlineType }: CTrendLine): string =>
+  translateManager.getValue(trendNames[trendlineType ?? -1] ?? 'Linear');
 
 interface Entry {
   readonly text: ChartText;
@@ -98,6 +118,13 @@ export class ChartLegend {
       }
     }
     if (this.isBeside && this.isUpwards(charts)) this.entries.reverse();
+    for (const series of charts.flatMap((plotted) => plotted.series))
+      for (const line of series.trendlines) {
+        const pen = looks.strongLine(line.spPr);
+        const drawLine: Entry['drawKey'] = (x, middle, width) =>
+          picture.line(pen, x - width / 2, middle, x + width / 2, middle);
+        this.add(line.name || `${trendName(line)} (${series.getSeriesName()})`, style, true, drawLine);
+      }
   }
 
   private add(name: string, style: ChartTextStyle, isLine: boolean, drawKey: Entry['drawKey']): void {

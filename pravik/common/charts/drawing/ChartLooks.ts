@@ -52,6 +52,9 @@ const strongLines: StyleColors = [
 const accentStyles = 35;
 const strongestFill = 3;
 
+/** Nobody tells more of them apart. */
+const mostFills = 1000;
+
 /** The fills and the lines of a chart: those of its style, and above them what its parts have for themselves. */
 export class ChartLooks {
   private readonly space: CChartSpace;
@@ -105,13 +108,22 @@ export class ChartLooks {
     return { brush: brush ?? CreateNoFillUniFill(), pen };
   }
 
+  /** The newer kinds of charts take the look of their ground from their style. */
+  private ofChartStyle(name: 'chartArea' | 'plotArea'): CSpPr | null {
+    const { chart, chartColors, chartStyle } = this.space;
+    const entry = chartStyle?.[name];
+    if (!entry || !chart || !chartColors || !this.space.isChartEx()) return null;
+    return chart.getSpPrFormStyleEntry(entry, chartColors.generateColors(1), 0);
+  }
+
   /** The room of the whole chart. On slides a chart that says nothing lets what lies behind it show through. */
   chartArea(): Look {
     const { spPr } = this.space;
     if (this.context[1] ?? this.context[2] ?? this.context[3]) return this.own(spPr);
+    const styled = this.ofChartStyle('chartArea');
     return {
-      brush: this.fill(this.ofStyle(chartArea), spPr?.Fill),
-      pen: this.line(thin, this.ofStyle(chartOutline), spPr?.ln),
+      brush: this.fill(this.ofStyle(chartArea), styled?.Fill, spPr?.Fill),
+      pen: this.line(thin, this.ofStyle(chartOutline), styled?.ln, spPr?.ln),
     };
   }
 
@@ -124,7 +136,7 @@ export class ChartLooks {
       ? CreateUnifillSolidFillSchemeColor(g_clr_accent1 + style - accentStyles, 0.2)
       : CreateUnifillSolidFillSchemeColor(style <= 32 ? g_clr_bg1 : g_clr_dk1, style <= 34 ? 0.2 : 0.95);
     return {
-      brush: this.fill(isPlain ? CreateNoFillUniFill() : color, own?.Fill),
+      brush: this.fill(isPlain ? CreateNoFillUniFill() : color, this.ofChartStyle('plotArea')?.Fill, own?.Fill),
       pen: own?.ln ? this.line(thin, null, own.ln) : null,
       part: area ? new PlotAreaPart(area) : null,
     };
@@ -145,15 +157,16 @@ export class ChartLooks {
     return { brush: this.fill(color, own?.Fill), pen: this.line(thin, this.ofStyle(strongLines), own?.ln) };
   }
 
-  /** The fill that the style has for one of so many series or points. */
-  styleFill(index: number, count: number): CUniFill {
+  /** The fill that the style has for one of so many series or points. Files number them as they like. */
+  styleFill(index: number, given: number): CUniFill {
+    const count = Math.min(given, mostFills);
     let fills = this.styleFills.get(count);
     if (!fills) {
       const group = (this.style - 1) % styleGroup;
       fills = getArrayFillsFromBase(CreateColorMapByIndex(group + 1), count);
       this.styleFills.set(count, fills);
     }
-    return fills[index % count]!;
+    return fills[Math.abs(index) % count]!;
   }
 
   private base(series: CSeriesBase, index: number | null): CUniFill {

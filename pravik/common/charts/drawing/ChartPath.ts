@@ -43,6 +43,20 @@ export class ChartPath {
     ]);
   }
 
+  /** A rectangle whose corners are quarters of a circle. */
+  rounded(x: number, y: number, w: number, h: number, r: number): void {
+    const quarter = Math.PI / 2;
+    this.move(x, y + r);
+    this.arc(x + r, y + r, r, r, 2 * quarter, quarter);
+    this.line(x + w - r, y);
+    this.arc(x + w - r, y + r, r, r, 3 * quarter, quarter);
+    this.line(x + w, y + h - r);
+    this.arc(x + w - r, y + h - r, r, r, 0, quarter);
+    this.line(x + r, y + h);
+    this.arc(x + r, y + h - r, r, r, quarter, quarter);
+    this.close();
+  }
+
   /**
    * A part of an ellipse, on from a point that has been reached. Angles are radians, clockwise from the right. Pieces of
    * a quarter turn at most differ from the ellipse by less than anybody sees.

@@ -227,6 +227,19 @@ export class ChartPicture {
   textOf(body: CTextBody): ChartText | null {
     return this.shown.find(({ text }) => text?.txBody === body)?.text ?? null;
   }
+  /**
+   * Lays a text out anew by itself. False where something else must follow: it has more lines than before, or a frame around
+   * it is seen.
+   */
+  followText(content: object): boolean {
+    const found = this.shown.find(({ text }) => text?.txBody.content === content);
+    const { brush, pen } = found ? this.lookOf(found.part) : {};
+    const text = found?.text;
+    if (!text || brush?.isVisible() || pen?.isVisible()) return false;
+    const { h } = text;
+    text.follow();
+    return text.h === h;
+  }
   withContent(content: object): { readonly part: ChartPart; readonly txBody: CTextBody } | null {
     const found = this.shown.find(({ text }) => text?.txBody.content === content);
     return found ? { part: found.part, txBody: found.text!.txBody } : null;

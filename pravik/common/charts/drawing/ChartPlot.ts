@@ -1,5 +1,5 @@
 import { c_oKweTickLabelsPos, c_oKweTickMark } from '../../base/codes/charts.ts';
-import type { CAxisBase } from '../model/axes.ts';
+import type { CAxisBase, CCatAx } from '../model/axes.ts';
 import { AX_POS_R, AX_POS_T, CROSSES_MAX } from '../model/constants.ts';
 import { AxisPart, GridPart } from '../selection/ChartPart.ts';
 import type { AxisLabelMaker, AxisLabels } from './axisLabels.ts';
@@ -11,6 +11,9 @@ import { drawDataTable, tableSide } from './dataTable.ts';
 
 const pixel = 25.4 / 96;
 const labelGap = 1.2;
+const percent = 100;
+/** How far the labels of an axis keep from it. */
+const gapOf = ({ axis }: ChartAxis): number => (labelGap * ((axis as CCatAx).lblOffset ?? percent)) / percent;
 const longMark = 5 * pixel;
 const shortMark = 3 * pixel;
 const fittings = 3;
@@ -108,7 +111,7 @@ export class ChartPlot {
     let [left, top, right, bottom] = [0, 0, 0, 0];
     for (const { axis, labels, labelStart, side } of this.laid) {
       if (!labels.texts.length) continue;
-      const end = labelStart + side * (labels.across + labelGap + longMark / 2);
+      const end = labelStart + side * (labels.across + gapOf(axis) + longMark / 2);
       const ends = labels.texts.map(({ value, text }) => {
         const size = text.extent(labels.angle);
         const half = (axis.isHorizontal ? size.w : size.h) / 2;
@@ -139,7 +142,7 @@ export class ChartPlot {
       .filter(
         ({ axis, labels, side: own }) => axis.isHorizontal === isHorizontal && own === side && labels.texts.length,
       )
-      .map(({ labels, labelStart }) => (labelStart - edge) * side + labels.across + labelGap + longMark / 2);
+      .map(({ axis, labels, labelStart }) => (labelStart - edge) * side + labels.across + gapOf(axis) + longMark / 2);
     return Math.max(0, ...ends);
   }
 
@@ -202,7 +205,7 @@ export class ChartPlot {
 
   private drawLabels(picture: ChartPicture, { axis, labels, labelStart, side }: LaidAxis): void {
     const { angle, texts } = labels;
-    const start = labelStart + side * (labelGap + longMark / 2);
+    const start = labelStart + side * (gapOf(axis) + longMark / 2);
     for (const { value, text } of texts) {
       const { w, h } = text.extent(angle);
       const at = axis.place(value);
@@ -218,7 +221,7 @@ export class ChartPlot {
     const table = axis.axis.getPlotArea()?.dTable;
     if (table && labels.groups.some(({ name }) => name)) {
       const { x, w } = this.box;
-      const top = labelStart + side * (labelGap + longMark / 2);
+      const top = labelStart + side * (gapOf(axis) + longMark / 2);
       const height = labels.groups.reduce((sum, { across }) => sum + across, 0);
       const edge = (category: number): number => axis.place(category - 0.5);
       drawDataTable(picture, looks, table, labels.groups, { x, w, top, firstRow: top + labels.across - height, edge });
@@ -226,7 +229,7 @@ export class ChartPlot {
     }
     const pen = looks.axisLine(axis.axis.spPr);
     const total = labels.groups.reduce((sum, { across }) => sum + across, 0);
-    let start = labelStart + side * (labels.across - total + labelGap + longMark / 2);
+    let start = labelStart + side * (labels.across - total + gapOf(axis) + longMark / 2);
     for (const { across, texts } of labels.groups) {
       const end = start + side * across;
       for (const { first, last, label } of texts) {

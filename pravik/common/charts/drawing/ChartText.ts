@@ -73,10 +73,12 @@ export class ChartText {
   w = 0;
   h = 0;
   /** The width of the longest word. */
-  readonly minWidth: number;
+  minWidth = 0;
   /** The height that the text has while nothing breaks it. */
-  readonly lineHeight: number;
-  private readonly maxWidth: number;
+  lineHeight = 0;
+  private maxWidth = 0;
+  /** The width that it was given last. */
+  private room = Infinity;
   readonly txBody: CTextBody;
   private cx = 0;
   private cy = 0;
@@ -95,15 +97,29 @@ export class ChartText {
       this.txBody = typeof source === 'string' ? own : own.createDuplicate();
       this.txBody.setParent(look);
     }
+    this.measure();
+  }
+
+  private measure(): void {
     const { Min, Max } = this.txBody.content.RecalculateMinMaxContentWidth();
     this.minWidth = Min;
     this.maxWidth = Max + slack;
+    this.w = 0;
     this.fit(Infinity);
     this.lineHeight = this.h;
   }
 
+  /** Lays the text out anew where it stands: somebody writes in it. Its middle stays. */
+  follow(): void {
+    const { room } = this;
+    this.txBody.dropCompiledText();
+    this.measure();
+    this.fit(room);
+  }
+
   /** Breaks the text into lines of a width at most. Words stay whole. */
   fit(width: number): this {
+    this.room = width;
     const w = Math.min(this.maxWidth, Math.max(width, this.minWidth + slack));
     if (w === this.w) return this;
     this.w = w;

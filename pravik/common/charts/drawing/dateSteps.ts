@@ -1,18 +1,19 @@
+import { bDate1904 } from '../../base/globals.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import type { CAxisBase, CDateAx } from '../model/axes.ts';
 import { TIME_UNIT_DAYS, TIME_UNIT_MONTHS, TIME_UNIT_YEARS } from '../model/constants.ts';
 import type { CNumLit } from '../model/data.ts';
 
 const dayLength = 86_400_000;
-const firstDay = Date.UTC(1899, 11, 30);
+const firstDay = (): number => (bDate1904 ? Date.UTC(1904, 0, 1) : Date.UTC(1899, 11, 30));
 const monthsOfYear = 12;
 const mostMarks = 400;
 /** Points that are as far apart as the shortest month or year are counted in these. */
 const shortestMonth = 28;
 const shortestYear = 365;
 
-const dateOf = (serial: number): Date => new Date(firstDay + Math.floor(serial) * dayLength);
-const serialOf = (year: number, month: number): number => (Date.UTC(year, month, 1) - firstDay) / dayLength;
+const dateOf = (serial: number): Date => new Date(firstDay() + Math.floor(serial) * dayLength);
+const serialOf = (year: number, month: number): number => (Date.UTC(year, month, 1) - firstDay()) / dayLength;
 
 /** The days, months or years along an axis, counted from its first one. */
 export class DateSteps {

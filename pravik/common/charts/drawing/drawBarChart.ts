@@ -1,9 +1,13 @@
 import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
 import { g_clr_bg1 } from '../../base/codes/schemeColors.ts';
+import { g_image_loader } from '../../base/globals.ts';
+import { CBlipFill } from '../../format/fills/CBlipFill.ts';
+import { PICTURE_FORMAT_STACK, PICTURE_FORMAT_STACK_SCALE } from '../model/constants.ts';
 import type { CBarSeries, CSeriesBase } from '../model/series.ts';
 import { CreateUnifillSolidFillSchemeColor } from '../model/seriesFills.ts';
 import type { CBarChart } from '../model/typedCharts.ts';
 import type { ChartAxis } from './ChartAxis.ts';
+import type { Box, Look } from './ChartPicture.ts';
 import type { DrawingTools, Point } from './drawing.ts';
 import type { PlottedChart } from './PlottedChart.ts';
 
@@ -93,6 +97,44 @@ function drawSeriesLines(
   }
 }
 
+const mostPieces = 500;
+
+/** How long the pictures are of which a bar is made; 0 where a single one fills it. */
+function pieceOf(series: CBarSeries, index: number, { brush }: Look, width: number, values: ChartAxis): number {
+  const { pictureFormat = null, pictureStackUnit = null } =
+    series.getDptByIdx(index)?.pictureOptions ?? series.pictureOptions ?? {};
+  const source = brush?.fill instanceof CBlipFill ? brush.fill.RasterImageId : null;
+  if (!source || !pictureFormat) return 0;
+  if (pictureFormat === PICTURE_FORMAT_STACK_SCALE)
+    return Math.abs(values.place(pictureStackUnit || 1) - values.place(0));
+  const image = g_image_loader?.map_image_index[g_image_loader.getFullImageSrc2(source)]?.ready;
+  return pictureFormat === PICTURE_FORMAT_STACK ? width * (image ? image.height / image.width : 1) : 0;
+}
+
+/** Pictures one after the other, from where the bar begins. The last one is cut off. */
+function drawPieces(
+  { picture }: DrawingTools,
+  look: Look,
+  box: Box,
+  upwards: number,
+  from: number,
+  length: number,
+): void {
+  const { x, y, w, h } = box;
+  const isStanding = upwards !== 0;
+  const count = Math.ceil((isStanding ? h : w) / length - 1e-6);
+  const isForwards = isStanding ? upwards < 0 : from <= x + w / 2;
+  picture.within(box, () => {
+    for (let piece = 0; piece < count; piece++) {
+      const start = isForwards ? from + piece * length : from - (piece + 1) * length;
+      picture.path({ ...look, pen: null }, (path) =>
+        isStanding ? path.rectangle(x, start, w, length) : path.rectangle(start, y, length, h),
+      );
+    }
+  });
+  if (look.pen) picture.path({ ...look, brush: null }, (path) => path.rectangle(x, y, w, h));
+}
+
 /** Columns, and bars that lie. */
 export function drawBarChart(
   tools: DrawingTools,
@@ -113,11 +155,12 @@ export function drawBarChart(
       look = { pen, brush: tools.looks.fill(CreateUnifillSolidFillSchemeColor(g_clr_bg1, 0)) };
     }
     const [low, size] = [Math.min(from, to), Math.abs(to - from)];
-    if (size > 0)
-      tools.picture.path(look, (path) => {
-        if (isStanding) path.rectangle(middle - width / 2, low, width, size);
-        else path.rectangle(low, middle - width / 2, size, width);
-      });
+    const box = isStanding
+      ? { x: middle - width / 2, y: low, w: width, h: size }
+      : { x: low, y: middle - width / 2, w: size, h: width };
+    const piece = size > 0 ? pieceOf(series as CBarSeries, index, look, width, values) : 0;
+    if (piece > size / mostPieces) drawPieces(tools, look, box, isStanding ? Math.sign(from - to) : 0, from, piece);
+    else if (size > 0) tools.picture.path(look, (path) => path.rectangle(box.x, box.y, box.w, box.h));
     const place = besideBar(isStanding, from, to, middle, isUpwards);
     const point: Point = isStanding ? [middle, to] : [to, middle];
     tools.spots.push({ plotted, series, index, value, usual, point, place });

@@ -1,3 +1,4 @@
+import { st_parentlabellayout } from '../../base/codes/chartBinary.ts';
 import { historyitem_type_Axis } from '../../base/codes/objectTypes.ts';
 import { oNumFormatCache } from '../../numbers/formatCache.ts';
 import {
@@ -12,10 +13,11 @@ import {
   SERIES_LAYOUT_TREEMAP,
   SERIES_LAYOUT_WATERFALL,
 } from '../model/constants.ts';
-import type { CAxis, CSeries } from '../model/extendedSeries.ts';
+import type { CAxis, CPlotAreaRegion, CSeries } from '../model/extendedSeries.ts';
+import { spaced } from '../model/texts.ts';
 import { NewerPointPart } from '../selection/ChartPart.ts';
 import { AxisLabelMaker } from './axisLabels.ts';
-import type { Look } from './ChartPicture.ts';
+import type { Box, Look } from './ChartPicture.ts';
 import { ChartPlot } from './ChartPlot.ts';
 import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
 import type { DrawingTools, Point } from './drawing.ts';
@@ -30,7 +32,7 @@ import {
   type TreeNode,
   valuesOf,
 } from './extendedData.ts';
-import { drawSunburst, drawTreemap } from './trees.ts';
+import { drawSunburst, drawTreemap, type Labelled } from './trees.ts';
 import type { Range } from './valueScaling.ts';
 
 const general = 'General';
@@ -55,18 +57,26 @@ export function extendedLook(
   };
 }
 
-/** The text of a label, or nothing where the series shows none. */
-export function extendedLabel(series: CSeries, name: string, value: number, format: string | null): string {
+/** The text of the label of a point, or nothing where there is none. */
+export function extendedLabel(
+  series: CSeries,
+  index: number,
+  name: string,
+  value: number,
+  format: string | null,
+): string {
   const { dataLabels } = series;
-  if (!dataLabels) return '';
-  const { visibility, numFmt, separator } = dataLabels;
+  if (!dataLabels || dataLabels.dataLabelHidden.some(({ idx }) => idx === index)) return '';
+  const own = dataLabels.dataLabel.find(({ idx }) => idx === index);
+  const visibility = own?.visibility ?? dataLabels.visibility;
+  const numFmt = own?.numFmt ?? dataLabels.numFmt;
   const code = (numFmt && !numFmt.sourceLinked && numFmt.formatCode) || format || general;
   const parts = [
     visibility?.seriesName && series.getSeriesName(),
     visibility?.categoryName && name,
     (visibility?.value ?? true) && oNumFormatCache.get(code).formatToChart(value),
   ];
-  return parts.filter(Boolean).join(`${separator ?? ','} `);
+  return parts.filter(Boolean).join(spaced(own?.separator ?? dataLabels.separator ?? ','));
 }
 
 interface Between {
@@ -112,9 +122,11 @@ export class ExtendedChart {
         this.drawBoxes(data);
         break;
       case SERIES_LAYOUT_TREEMAP:
+        this.drawGround(this.tools.box);
         drawTreemap(this.tools, this.labels(first, data), this.look(first));
         break;
       case SERIES_LAYOUT_SUNBURST:
+        this.drawGround(this.tools.box);
         drawSunburst(this.tools, this.labels(first, data), this.look(first));
     }
   }
@@ -126,22 +138,30 @@ export class ExtendedChart {
     });
   }
 
-  private labels(
-    series: CSeries,
-    data: ExtendedValues,
-  ): { data: ExtendedValues; text(node: TreeNode): ChartText | null } {
+  private labels(series: CSeries, data: ExtendedValues): Labelled {
     const style = this.labelStyle(series);
     return {
       data,
       text: (node) => {
-        const text = series.dataLabels ? extendedLabel(series, node.name, node.value, data.format) : '';
-        return text ? new ChartText(style, text) : null;
+        const text = series.dataLabels ? extendedLabel(series, node.idx, node.name, node.value, data.format) : '';
+        return text ? new ChartText(this.labelStyle(series, node.idx), text) : null;
       },
+      parentText: ({ name }) => (name ? new ChartText(style, name) : null),
+      layout: series.layoutPr?.parentLabelLayout ?? st_parentlabellayout.none,
     };
   }
 
-  private labelStyle(series: CSeries): ChartTextStyle {
-    return this.styleOf(null).with(formattingOf(series.dataLabels?.txPr));
+  private labelStyle({ dataLabels }: CSeries, index = -1): ChartTextStyle {
+    const own = dataLabels?.dataLabel.find(({ idx }) => idx === index);
+    return this.styleOf(null).with(formattingOf(dataLabels?.txPr), formattingOf(own?.txPr));
+  }
+
+  /** What lies behind the series. */
+  private drawGround({ x, y, w, h }: Box): void {
+    const { looks, picture } = this.tools;
+    const region = this.series[0]?.parent as CPlotAreaRegion | null;
+    const own = region?.plotSurface?.spPr;
+    if (own) picture.path(looks.own(own), (path) => path.rectangle(x, y, w, h));
   }
 
   /** Puts axes around the plot, and draws in it. */
@@ -162,21 +182,23 @@ export class ExtendedChart {
       values.lay(box.x, box.x + box.w);
     }
     tools.picture.path(tools.looks.plotArea(true), (path) => path.rectangle(box.x, box.y, box.w, box.h));
+    this.drawGround(box);
     plot.drawGrid(tools.picture, tools.looks);
     draw({ categories, values, tools: { ...tools, box } });
     plot.drawAxes(tools.picture, tools.looks);
   }
 
-  private label(series: CSeries, text: string, [x, from]: Point, to: number): void {
+  private label(series: CSeries, index: number, text: string, [x, from]: Point, to: number): void {
     if (!text) return;
-    const label = new ChartText(this.labelStyle(series), text);
+    const label = new ChartText(this.labelStyle(series, index), text);
+    const own = series.dataLabels?.dataLabel.find(({ idx }) => idx === index);
     const growth = to <= from ? -1 : 1;
     const half = label.h / 2;
     const at = {
       [DATA_LABEL_POS_CTR]: (from + to) / 2,
       [DATA_LABEL_POS_IN_BASE]: from + growth * half,
       [DATA_LABEL_POS_IN_END]: to - growth * half,
-    }[series.dataLabels?.pos ?? -1];
+    }[own?.pos ?? series.dataLabels?.pos ?? -1];
     this.tools.picture.text(label.centre(x, at ?? to + growth * half));
   }
 
@@ -201,7 +223,7 @@ export class ExtendedChart {
           picture.path(extendedLook(tools, series, index, 0, 1), (path) =>
             path.rectangle(x - width / 2, Math.min(y, ground), width, Math.abs(ground - y)),
           );
-          this.label(series, extendedLabel(series, name, value, data.format), [x, ground], y);
+          this.label(series, index, extendedLabel(series, index, name, value, data.format), [x, ground], y);
         }
         if (!line) return;
         // The line shows which part of the whole the columns up to a place make up.
@@ -240,7 +262,7 @@ export class ExtendedChart {
         if (isJoined)
           picture.line(looks.axisLine(null), x + width / 2, end, categories.place(index + 1) - width / 2, end);
         const value = data.values[index] ?? 0;
-        this.label(series, extendedLabel(series, names[index]!, value, data.format), [x, start], end);
+        this.label(series, index, extendedLabel(series, index, names[index]!, value, data.format), [x, start], end);
       }
     });
   }
@@ -258,7 +280,7 @@ export class ExtendedChart {
         tools.picture.path(extendedLook(tools, series, index, 0, 1), (path) =>
           path.rectangle(middle - width / 2, y - height / 2, width, height),
         );
-        const text = extendedLabel(series, names[index]!, value, data.format);
+        const text = extendedLabel(series, index, names[index]!, value, data.format);
         if (text) tools.picture.text(new ChartText(this.labelStyle(series), text).centre(middle, y));
       }
     };

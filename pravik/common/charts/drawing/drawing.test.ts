@@ -3,6 +3,7 @@ import '../../index.ts';
 import '../../../word/index.ts';
 import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
+import { st_intervalclosed } from '../../base/codes/chartBinary.ts';
 import { GenerateDefaultTheme } from '../../format/theme/defaultTheme.ts';
 import { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { RendererType } from '../../graphics/constants.ts';
@@ -13,10 +14,11 @@ import {
   TRENDLINE_TYPE_LINEAR,
   TRENDLINE_TYPE_POLY,
 } from '../model/constants.ts';
+import { CBinning } from '../model/extendedSeries.ts';
 import { CTrendLine } from '../model/formats.ts';
 import { chartOf } from '../testing/chartFiles.ts';
 import { type ChartText, chartText } from '../testing/chartTexts.ts';
-import { _createBox, calculateAggregation } from './extendedData.ts';
+import { _createBox, calculateAggregation, calculateBinning } from './extendedData.ts';
 import { _getMAline, fitTrend } from './trendlines.ts';
 import { _getArrayDataValues, _getFirstDegree, _getLogArray, _getTrueMinMax, _roundValue } from './valueScaling.ts';
 
@@ -139,6 +141,12 @@ describe('charts', () => {
     expect(first![1] + first![3]).toBeCloseTo(at(0), 1);
     expect(second![1]).toBeCloseTo(at(0), 1);
     expect([first, second, ...of(red)].map((box) => Math.round(box![3] / unit))).toEqual([10, 5, 20, 10]);
+  });
+
+  it('a series may have any number', () => {
+    const text = chartText({ kind: 'barChart', settings: clustered, series: two.slice(1) });
+    const { space } = drawnText(text.replace('<c:idx val="0"/>', '<c:idx val="2147483647"/>'));
+    expect(space.getAllSeries()[0]!.idx).toBe(2_147_483_647);
   });
 
   it('stacked columns stand on each other, those below 0 apart', () => {
@@ -286,4 +294,28 @@ describe('extended charts', () => {
       1, 2.25, 3.5, 4.75, 5,
     ]);
   });
+});
+
+const tenValues = [1, 2, 3, 4, 5, 6, 7, 8, 9, 10];
+test.each<[string, readonly number[], Partial<Record<keyof CBinning, number>>, string[]]>([
+  ['as chance has it', tenValues, {}, ['[1, 5.9] 5', '(5.9, 10.8] 5']],
+  ['all the same', [7, 7, 7], {}, ['[7, 12] 3']],
+  [
+    'with what lies outside',
+    tenValues,
+    { binCount: 4, underflow: 2, overflow: 8 },
+    ['≤ 2 2', '(2, 5] 3', '(5, 8] 3', '> 8 2'],
+  ],
+  [
+    'a single one between limits',
+    tenValues,
+    { binCount: 1, underflow: 2, overflow: 8 },
+    ['≤ 2 2', '(2, 8] 6', '> 8 2'],
+  ],
+  ['limits the wrong way round', tenValues, { binSize: 5, underflow: 8, overflow: 2 }, ['≤ 8 8', '(8, 13] 2']],
+  ['closed at the left', tenValues, { binSize: 5, intervalClosed: st_intervalclosed.l }, ['[1, 6) 5', '[6, 11] 5']],
+])('values are counted in ranges: %s', (_name, values, settings, expected) => {
+  const binning = Object.assign(new CBinning(), settings);
+  const columns = calculateBinning({ values, names: [], format: null }, binning);
+  expect(columns.map(({ name, value }) => `${name} ${value}`)).toEqual(expected);
 });

@@ -1,6 +1,7 @@
+import { st_intervalclosed } from '../../base/codes/chartBinary.ts';
 import { CNumericDimension, CStringDimension } from '../model/extendedData.ts';
 import type { CBinning, CSeries, Limit } from '../model/extendedSeries.ts';
-import { _roundValue, niceStep } from './valueScaling.ts';
+import { _roundValue } from './valueScaling.ts';
 
 // What the series of extended charts draw is worked out from their values first.
 
@@ -43,33 +44,65 @@ const short = (value: number): string => String(_roundValue(Number(value.toPreci
 const limitOf = (limit: Limit | null): number | null => (typeof limit === 'number' ? limit : null);
 const mostBins = 200;
 
+const usualWidth = 5;
+
+/** As wide as suits values that lie around their middle as chance has it, in two digits. */
+function usualSize(numbers: readonly number[]): number {
+  const count = numbers.length;
+  const mean = numbers.reduce((sum, value) => sum + value, 0) / count;
+  const spread = Math.sqrt(numbers.reduce((sum, value) => sum + (value - mean) ** 2, 0) / Math.max(1, count - 1));
+  return (3.5 * spread) / Math.cbrt(count);
+}
+
 /** How many values lie in each of some equal ranges. */
 export function calculateBinning({ values }: ExtendedValues, binning: CBinning | null): Column[] {
   const numbers = values.filter((value) => value !== null).sort((one, other) => one - other);
-  const count = numbers.length;
-  if (!count) return [];
-  const underflow = limitOf(binning?.underflow ?? null);
-  const overflow = limitOf(binning?.overflow ?? null);
-  const [first, last] = [underflow ?? numbers[0]!, overflow ?? numbers.at(-1)!];
-  const mean = numbers.reduce((sum, value) => sum + value, 0) / count;
-  const spread = Math.sqrt(numbers.reduce((sum, value) => sum + (value - mean) ** 2, 0) / Math.max(1, count - 1));
-  const ranges = binning?.binCount
-    ? Math.max(1, binning.binCount - Number(underflow !== null) - Number(overflow !== null))
-    : 0;
-  // As wide as suits values that lie around their middle as chance has it.
-  const usual = spread > 0 ? niceStep((3.5 * spread) / Math.cbrt(count)) : 1;
-  const size = binning?.binSize || (ranges ? (last - first) / ranges : usual) || 1;
-  const bins = Math.min(mostBins, ranges || Math.max(1, Math.ceil((last - first) / size - 1e-9)));
+  const [min, max] = [numbers[0], numbers.at(-1)];
+  if (min === undefined || max === undefined) return [];
+  const within = (limit: number | null, isIn: (value: number) => boolean): number | null =>
+    limit !== null && isIn(limit) ? limit : null;
+  let underflow = within(limitOf(binning?.underflow ?? null), (value) => value > min && value <= max);
+  let overflow = within(limitOf(binning?.overflow ?? null), (value) => value >= min && value < max);
+  if (underflow !== null && overflow !== null && underflow > overflow) overflow = null;
+  const isOwn = Boolean(binning?.binSize || binning?.binCount);
+  // Where all are equal there is nothing to set apart.
+  const isFlat = !isOwn && min === max;
+  if (isFlat) [underflow, overflow] = [null, null];
+  const [first, last] = [underflow ?? min, overflow ?? max];
+  const span = last - first;
+  const countOf = (width: number): number => Math.max(1, Math.ceil(span / width - 1e-9));
+  let size = binning?.binSize || 0;
+  let bins = size ? countOf(size) : 1;
+  if (!size && binning?.binCount) {
+    bins = Math.max(1, binning.binCount - Number(underflow !== null) - Number(overflow !== null));
+    size = span / bins;
+  } else if (!size) {
+    const found = isFlat ? usualWidth : usualSize(numbers);
+    if (found > 0) bins = countOf(found);
+    size = Number(found.toPrecision(2)) || 1;
+  }
+  bins = Math.min(mostBins, bins);
+  const isLeft = binning?.intervalClosed === st_intervalclosed.l;
   const inner = Array.from({ length: bins }, (_, bin): Column => {
-    const [from, to] = [first + bin * size, first + (bin + 1) * size];
     const isFirst = bin === 0 && underflow === null;
-    const value = numbers.filter((one) => (isFirst ? one >= from : one > from) && one <= to + size * 1e-9).length;
-    return { name: `${isFirst ? '[' : '('}${short(from)}, ${short(to)}]`, value };
+    const isLast = bin === bins - 1;
+    const from = first + bin * size;
+    // A rounded width leaves nobody outside.
+    const to = isLast ? Math.max(last, first + (bin + 1) * size) : first + (bin + 1) * size;
+    const slack = size * 1e-9;
+    const isIn = (value: number): boolean =>
+      isLeft
+        ? value >= from - slack && (value < to - slack || (isLast && value <= to))
+        : (isFirst ? value >= from : value > from + slack) && value <= to + slack;
+    const [open, close] = isLeft ? ['[', isLast ? ']' : ')'] : [isFirst ? '[' : '(', ']'];
+    return { name: `${open}${short(from)}, ${short(to)}${close}`, value: numbers.filter(isIn).length };
   });
   const outside = (limit: number | null, sign: string, isOut: (value: number) => boolean): Column[] =>
     limit === null ? [] : [{ name: `${sign} ${short(limit)}`, value: numbers.filter(isOut).length }];
   return [
-    ...outside(underflow, '≤', (value) => value <= first),
+    ...(isLeft
+      ? outside(underflow, '<', (value) => value < first)
+      : outside(underflow, '≤', (value) => value <= first)),
     ...inner,
     ...outside(overflow, '>', (value) => value > last),
   ];

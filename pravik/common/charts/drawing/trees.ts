@@ -1,3 +1,4 @@
+import { st_parentlabellayout } from '../../base/codes/chartBinary.ts';
 import type { Box, Look } from './ChartPicture.ts';
 import type { ChartText } from './ChartText.ts';
 import type { DrawingTools } from './drawing.ts';
@@ -5,9 +6,12 @@ import { type ExtendedValues, type TreeNode, treeOf } from './extendedData.ts';
 
 // Parts of a whole that have parts themselves: as tiles, or as rings.
 
-interface Labelled {
+export interface Labelled {
   readonly data: ExtendedValues;
   text(node: TreeNode): ChartText | null;
+  /** The name of a part that has parts itself, and where it stands: one of `st_parentlabellayout`. */
+  parentText(node: TreeNode): ChartText | null;
+  readonly layout: number;
 }
 type LookOf = (node: TreeNode, count: number) => Look;
 
@@ -53,19 +57,29 @@ export function tilesOf(nodes: readonly TreeNode[], box: Box): [TreeNode, Box][]
 
 export function drawTreemap({ picture, box }: DrawingTools, labelled: Labelled, lookOf: LookOf): void {
   const roots = treeOf(labelled.data);
-  const draw = (nodes: readonly TreeNode[], room: Box): void => {
+  const put = (text: ChartText | null, tile: Box): ChartText | null => {
+    text?.fit(tile.w - 2 * padding);
+    if (!text || text.w > tile.w || text.h > tile.h) return null;
+    return text.centre(tile.x + padding + text.w / 2, tile.y + padding + text.h / 2);
+  };
+  const draw = (nodes: readonly TreeNode[], room: Box, isTop: boolean): void => {
     for (const [node, tile] of tilesOf(nodes, room)) {
-      if (node.children.length) {
-        draw(node.children, tile);
+      if (!node.children.length) {
+        picture.path(lookOf(node, roots.length), (path) => path.rectangle(tile.x, tile.y, tile.w, tile.h));
+        const text = put(labelled.text(node), tile);
+        if (text) picture.text(text);
         continue;
       }
-      picture.path(lookOf(node, roots.length), (path) => path.rectangle(tile.x, tile.y, tile.w, tile.h));
-      const text = labelled.text(node)?.fit(tile.w - 2 * padding);
-      if (text && text.w <= tile.w && text.h <= tile.h)
-        picture.text(text.centre(tile.x + padding + text.w / 2, tile.y + padding + text.h / 2));
+      // The topmost parts are named: in a band above theirs, or over them.
+      const name = isTop && labelled.layout !== st_parentlabellayout.none ? put(labelled.parentText(node), tile) : null;
+      const isBanner = name !== null && labelled.layout === st_parentlabellayout.banner;
+      const height = isBanner ? Math.min(tile.h / 2, name.h + 2 * padding) : 0;
+      if (isBanner) picture.path(lookOf(node, roots.length), (path) => path.rectangle(tile.x, tile.y, tile.w, height));
+      draw(node.children, { ...tile, y: tile.y + height, h: tile.h - height }, false);
+      if (name) picture.text(name);
     }
   };
-  draw(roots, box);
+  draw(roots, box, true);
 }
 
 const depthOf = (nodes: readonly TreeNode[]): number =>

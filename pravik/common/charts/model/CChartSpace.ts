@@ -234,7 +234,7 @@ export class CChartSpace extends CGraphicObjectBase {
     this.due(stepsAfter.style);
   }
   override handleUpdateTheme(): void {
-    this.refreshRecalcData2();
+    this.refreshAll();
   }
   handleUpdateText(): void {
     this.due(stepsAfter.text);
@@ -254,6 +254,10 @@ export class CChartSpace extends CGraphicObjectBase {
 
   /** A text of the chart has changed. */
   refreshRecalcData2(_page?: unknown, _part?: object): void {
+    if (this.parts.followWriting()) this.addToRecalculate();
+    else this.refreshAll();
+  }
+  private refreshAll(): void {
     const { recalculateReferences } = this.recalcInfo;
     this.setRecalculateInfo();
     this.recalcInfo.recalculateReferences = recalculateReferences;

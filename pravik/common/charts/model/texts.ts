@@ -159,6 +159,9 @@ const labelFields = {
 };
 const shownParts = ['showLegendKey', 'showVal', 'showCatName', 'showSerName', 'showPercent', 'showBubbleSize'] as const;
 
+/** A blank stands behind a separator that doesn't end in white space itself. */
+export const spaced = (separator: string): string => (/\s$/.test(separator) ? separator : `${separator} `);
+
 type SetterOfShown = `set${Capitalize<(typeof shownParts)[number]>}`;
 const general = 'General';
 const wholePercent = '0%';
@@ -282,7 +285,7 @@ export class CDLbl extends chartObject(
       this.showCatName &&
       !this.showSerName &&
       !this.showVal;
-    const between = separator === null ? (isNamedShare ? '\n' : ', ') : `${separator} `;
+    const between = separator === null ? (isNamedShare ? '\n' : ', ') : spaced(separator);
     const parts = [
       this.showSerName && series?.getSeriesName(),
       this.showCatName && series?.getCatName(pt?.idx ?? 0),

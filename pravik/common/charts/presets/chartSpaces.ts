@@ -1,4 +1,5 @@
 import { c_oKweChartLegendShowSettings } from '../../base/codes/charts.ts';
+import { bDate1904 } from '../../base/globals.ts';
 import { CChart } from '../model/CChart.ts';
 import { CChartSpace } from '../model/CChartSpace.ts';
 import { CPlotArea } from '../model/CPlotArea.ts';
@@ -31,7 +32,7 @@ function defaultWall(): CChartWall {
 /** A chart with an empty plot. */
 export function createChartSpace(is3D: boolean): CChartSpace {
   const space = new CChartSpace();
-  space.setDate1904(false);
+  space.setDate1904(bDate1904);
   space.setLang('en-US');
   space.setRoundedCorners(false);
   space.setStyle(2);

@@ -4,6 +4,7 @@ import type { CTextPr } from '../../../word/properties/CTextPr.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateSolidFillRGBA } from '../../format/fills/createFill.ts';
 import type { CLn } from '../../format/lines/CLn.ts';
+import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { DrawingParts, PartLook } from '../../shapes/objects/DrawingParts.ts';
 import { toFrame } from '../../shapes/objects/objectBounds.ts';
 import { global_mouseEvent } from '../../view/pointer/mouse.ts';
@@ -47,6 +48,9 @@ export class ChartParts implements DrawingParts {
   private part: ChartPart | null = null;
   /** The text that has the cursor. */
   text: CDocumentContent | null = null;
+
+  /** The text has changed since the chart was laid out. */
+  private isAhead = false;
 
   constructor(private readonly space: CChartSpace) {}
 
@@ -162,6 +166,18 @@ export class ChartParts implements DrawingParts {
   }
   leaveText(): void {
     this.text = null;
+    if (!this.isAhead) return;
+    // The others make room for it now.
+    this.isAhead = false;
+    this.space.handleUpdateText();
+  }
+  /** Somebody writes: the text is laid out by itself, whatever else the chart shows. False for other texts. */
+  followWriting(): boolean {
+    const { space, text } = this;
+    if (!text || space.recalcInfo.isDue) return false;
+    const isDone = ExecuteNoHistory(() => space.chartObj?.picture.followText(text) === true, null, []);
+    this.isAhead ||= isDone;
+    return isDone;
   }
   isInText(x: number, y: number): boolean {
     const box = this.text && this.getMovable();

@@ -97,6 +97,19 @@ test('typing on a selected title takes its place, in the text that is drawn', ()
   controller.enterText([0x41, 0x42]);
   expect(space.chart!.title!.tx!.rich!.content).toBe(getTarget());
   expect(getTarget()!.GetText().trim()).toBe('AB');
+  // While people write, the others stay where they are, as long as they have room.
+  const isKept = (...codePoints: number[]): boolean => {
+    space.recalculate();
+    const before = space.chartObj;
+    controller.enterText(codePoints);
+    space.refreshRecalcData2();
+    space.recalculate();
+    return space.chartObj === before;
+  };
+  expect([isKept(0x43), isKept(...Array.from({ length: 90 }, (_, at) => (at % 3 ? 0x44 : 0x20)))]).toEqual([
+    true,
+    false,
+  ]);
   press(Escape);
   expect([getTarget(), selected()]).toEqual([null, ['TitlePart', -1]]);
 });
