@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { setFormulaEngine } from '../sheet/formulaServices.ts';
+import { makeWorkbook, reopen } from '../testing.ts';
+import type { Helper } from './beside/Helper.ts';
+import { type FormulaTask, fromSent, toSent } from './beside/messages.ts';
+import { type Calculation, startCalculation } from './Calculation.ts';
+
+// A clock that goes on by some milliseconds at each look.
+let now = 0;
+let step = 10;
+beforeEach(() => {
+  startCalculation();
+  step = 10;
+  vi.spyOn(performance, 'now').mockImplementation(() => (now += step));
+});
+afterEach(() => {
+  setFormulaEngine(null);
+  vi.restoreAllMocks();
+});
+
+class TestHelper {
+  isThere = true;
+  tasks: FormulaTask[] = [];
+  get isAtWork(): boolean {
+    return this.tasks.length > 0;
+  }
+  add = (task: Omit<FormulaTask, 'id'>): void => void this.tasks.push({ ...task, id: 0 });
+  drop = (_sheet: number, row: number, col: number): void => {
+    this.tasks = this.tasks.filter((task) => task.row !== row || task.col !== col);
+  };
+  giveBack = (): FormulaTask[] => this.tasks.splice(0);
+  begin = (): void => undefined;
+}
+
+function longSheet(formula = 'A1*2') {
+  const { ws, workbook, history } = makeWorkbook({ A1: '1' });
+  const formulas = workbook.dependencyFormulas as Calculation;
+  const helper = new TestHelper();
+  formulas.shareTime(() => helper as unknown as Helper);
+  formulas.lockRecal();
+  for (let row = 0; row < 100; row++) ws._getCell(row, 1, (cell) => cell.setFormula(row ? `B${row}+1` : formula));
+  formulas.unlockRecal(true);
+  formulas.finishCalculation();
+  const value = (name: string): string => ws.getRange2(name)!.getValue();
+  const change = (text: string): void => ws._getCell(0, 0, (cell) => cell.setValue(text));
+  return { ws, workbook, history, formulas, helper, value, change };
+}
+const whenDone = (formulas: Calculation): Promise<void> => vi.waitFor(() => expect(formulas.isCalculating).toBe(false));
+
+it('works out many formulas in turns, which changes join and steps back, too', async () => {
+  const { formulas, value, change, history } = longSheet();
+  history.Create_NewPoint();
+  change('5');
+  expect([formulas.isCalculating, value('B100')]).toEqual([true, '101']);
+  history.Create_NewPoint();
+  change('7');
+  await whenDone(formulas);
+  expect([value('B1'), value('B100')]).toEqual(['14', '113']);
+  history.Undo();
+  expect(formulas.isCalculating).toBe(true);
+  await whenDone(formulas);
+  expect([value('A1'), value('B100')]).toEqual(['5', '109']);
+});
+
+it('has all results at once for somebody who needs them, and goes on with what was stopped at the next change', () => {
+  const { ws, formulas, value, change } = longSheet();
+  change('5');
+  formulas.finishCalculation();
+  expect([formulas.isCalculating, value('B100')]).toEqual([false, '109']);
+  change('7');
+  formulas.interrupt();
+  expect([formulas.isCalculating, value('B100')]).toEqual([false, '109']);
+  ws._getCell(0, 5, (cell) => cell.setValue('1'));
+  formulas.finishCalculation();
+  expect(value('B100')).toBe('113');
+});
+
+it('hands long formulas over, and those that use them follow', async () => {
+  const { workbook, formulas, helper, value, change } = longSheet('REDUCE(0,SEQUENCE(9000),LAMBDA(a,b,a+A1))');
+  expect(value('B100')).toBe('9099');
+  step = 100;
+  change('2');
+  await vi.waitFor(() => expect(helper.tasks).toHaveLength(1));
+  expect([formulas.isCalculating, value('B1')]).toEqual([true, '9000']);
+  const task = helper.tasks.pop()!;
+  const copy = reopen(workbook);
+  const answer = (copy.dependencyFormulas as Calculation).workOutAlone(
+    task.formula,
+    { ws: copy.getWorksheet(0)!, row: task.row, col: task.col },
+    task.filling,
+  )!;
+  formulas.onResult(task, fromSent(structuredClone(toSent(answer))));
+  await whenDone(formulas);
+  expect([value('B1'), value('B100')]).toEqual(['18000', '18099']);
+});
