@@ -77,6 +77,8 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
     if (!document || this.isViewMode) return false;
     this.End_CompositeInput();
     const missing = document.finishTextForm() ? document.FormsManager.getUnfilledForms() : null;
+    document.missingForms = new Set(missing);
+    document.Redraw(-1, -1);
     if (missing?.length === 0) {
       this.sendEvent('kwe_onSubmitForm', this.GetAllFormsData());
       return true;
@@ -86,7 +88,9 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
     return false;
   },
   kwe_ClearAllSpecialForms(): void {
-    this.logicDocument?.clearFilling();
+    const { logicDocument: document } = this;
+    if (document?.IsFillingFormMode()) document.clearFilling();
+    else document?.clearForms();
   },
 
   sync_RangePermPropCallback(properties: RangePermProp): void {

@@ -11,7 +11,7 @@ const pagesAhead = 2;
 /** Blocks, and rows of a long table, that are read before each try to fill those pages. */
 const blocksOfTries = [50, 200];
 /** Bytes. Shorter texts are read in less time than it takes to show their start. */
-const longText = 400_000;
+const longText = 100_000;
 
 /** Takes steps until enough is done. What is left of them can still be taken. */
 function* stepsUntil(steps: Iterator<unknown>, isEnough: () => boolean): Generator<void> {

@@ -4,8 +4,11 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_ContentControl_Properties } from '../../common/base/codes/lockChecks.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CContentControlPr } from '../controls/CContentControlPr.ts';
 import type { FormRole, PlainRole } from '../forms/FormDocument.ts';
 import type { FormData, GivenFormValue } from '../forms/formsData.ts';
+import type { FormKind } from '../forms/makeForm.ts';
+import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** A picture as text: nothing but that is taken from outside, and no address is ever fetched. */
@@ -19,6 +22,11 @@ function pictureOf(value: unknown): Blob | null {
   } catch {
     return null;
   }
+}
+
+export interface Highlights {
+  readonly forms: CDocumentColor | null;
+  readonly controls: CDocumentColor | null;
 }
 
 /** The forms of the document by their keys, for the page around the editor and for scripts. */
@@ -51,6 +59,51 @@ export const formsApi = methodsOf<kwe_docs_api>()({
     return this.SetAllFormsData([{ key, value }]);
   },
 
+  // Making forms
+
+  /** Makes a form of what is selected, or an empty one at the cursor. Answers its id. */
+  kwe_addForm(kind: FormKind): string | null {
+    return this.logicDocument?.addForm(kind)?.Id ?? null;
+  },
+  /** The settings of the control at the cursor, or with an id. */
+  kwe_getFormSettings(id?: string): CContentControlPr | null {
+    const { logicDocument: document } = this;
+    const control = id === undefined ? document?.getNearestControl() : document?.getControl(id);
+    return (control?.GetInnerCheckBox() ?? control)?.GetContentControlPr() ?? null;
+  },
+  /** A field of the kind that older programs fill in. */
+  kwe_AddFormTextField(name: string, text?: string): void {
+    this.logicDocument?.AddFormTextField(name, text);
+  },
+  /** The text beside a check box; an empty one takes it away. */
+  kwe_setCheckBoxLabel(id: string, label: string): boolean {
+    return this.logicDocument?.setCheckBoxLabel(id, label) ?? false;
+  },
+  /** Gives a form a frame that stays as large as it is, or lets it be as long as its text. */
+  kwe_ConvertFormFixedType(id: string, isFixed: boolean): boolean {
+    return this.logicDocument?.ConvertFormFixedType(id, isFixed) ?? false;
+  },
+  kwe_StretchFormToCell(id: string): boolean {
+    return this.logicDocument?.StretchFormToCell(id) ?? false;
+  },
+  /** Turns all forms into plain controls. */
+  kwe_DocxfToDocx(): void {
+    this.logicDocument?.DocxfToDocx();
+  },
+
+  /** How forms and plain controls are marked on the screen; null marks none. */
+  kwe_getHighlights(): Highlights {
+    const { logicDocument: document } = this;
+    const isMarked = document?.GetSdtGlobalShowHighlight();
+    return {
+      forms: document?.GetSpecialFormsHighlight()?.Copy() ?? null,
+      controls: isMarked ? document!.GetSdtGlobalColor().Copy() : null,
+    };
+  },
+  kwe_setHighlights({ forms, controls }: Highlights): boolean {
+    return this.logicDocument?.setHighlights(forms, controls) ?? false;
+  },
+
   /** Who fills in the forms, as plain values: they can be changed and handed back. */
   kwe_getFormRoles(): FormRole[] {
     return this.logicDocument?.GetVelformDocument().describeRoles() ?? [];
@@ -59,6 +112,9 @@ export const formsApi = methodsOf<kwe_docs_api>()({
     const document = this.logicDocument;
     const change = (): void => document?.GetVelformDocument().setRoles(roles);
     return document?.edit(historydescription_Document_ChangeFormRoles, change) ?? false;
+  },
+  kwe_getCurrentFormRole(): string | null {
+    return this.logicDocument?.GetVelformDocument().getCurrentRole() ?? null;
   },
   /** Whose forms are being filled in; null for those of everybody. */
   kwe_setCurrentFormRole(name: string | null): void {

@@ -70,6 +70,7 @@ import { documentDrawings } from './documentDrawings.ts';
 import { documentEquations } from './documentEquations.ts';
 import { documentFilling } from './documentFilling.ts';
 import { documentFormatting } from './documentFormatting.ts';
+import { documentForms } from './documentForms.ts';
 import { documentFrames } from './documentFrames.ts';
 import { documentHeaders } from './documentHeaders.ts';
 import { documentHeadings } from './documentHeadings.ts';
@@ -179,6 +180,7 @@ const groups = [
   documentData,
   documentPermissions,
   documentFilling,
+  documentForms,
   documentFieldCommands,
   documentReferences,
   documentTransfer,
@@ -270,6 +272,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   keptBehindText: Keeping = {};
   /** Somebody fills the document in, although more would be allowed. */
   isFilling = false;
+  missingForms: ReadonlySet<object> = new Set();
   /** When somebody was told last that a place is protected. */
   toldProtected = Number.NEGATIVE_INFINITY;
   /** Where ranges begin that are open in a closed document, by their ids. */

@@ -213,6 +213,7 @@ export const documentActions = methodsOf<CDocument>()({
     }
     Action.UndoRedo = false;
     this.tellChangedComments();
+    this.FormsManager.forgetKeys();
     if (changes) {
       this.boundData.followChangesBack(changes);
       this.RecalculateByChanges(changes);

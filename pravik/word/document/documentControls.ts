@@ -168,6 +168,8 @@ export const documentControls = methodsOf<CDocument>()({
   /** Makes a control of what is selected, or an empty one at the cursor. */
   addControl(kind: ControlKind): ContentControl | null {
     let made: ContentControl | null = null;
+    // The texts of slides have none.
+    if (!this.IsDocumentEditor()) return null;
     const add = (): void => {
       made = makeControl(this.getTargetContent(), kind);
       if (made?.IsPlaceHolder()) made.SelectContentControl();
@@ -225,7 +227,7 @@ export const documentControls = methodsOf<CDocument>()({
   pressControl(event: CMouseEventHandler, x: number, y: number, page: number): void {
     this.pressedControl = null;
     this.isPressAnswered = false;
-    if (editor?.isViewMode || event.ShiftKey || event.CtrlKey) return;
+    if (editor?.isViewMode || event.ShiftKey || event.CtrlKey || event.isLongPress) return;
     const control = this.findControlAt(x, y, page)?.control;
     if (control && isPressed(control)) this.pressedControl = { control, x, y };
   },
@@ -311,7 +313,7 @@ export const documentControls = methodsOf<CDocument>()({
     const isArrow = isPlain && keyCode >= Key.Left && keyCode <= Key.Down;
     if (!isAsking && !isArrow) return false;
     const control = this.getCurrentControl();
-    if (!control || editor?.isViewMode) return false;
+    if (!control || editor?.isViewMode || control.isClosedForm()) return false;
     if (isArrow) {
       const isNext = keyCode === Key.Right || keyCode === Key.Down;
       return control.IsRadioButton() && this.MoveToNextRadioButton(isNext);

@@ -45,6 +45,7 @@ export const documentDrawing = methodsOf<CDocument>()({
     this.HdrFtr.Draw(page, graphics);
     this.DrawingObjects?.drawBehindDoc?.(page, graphics);
     this.Footnotes.Draw(page, graphics);
+    this.drawEndOfNotes(page, graphics);
     for (const section of record.Sections) {
       this.drawElements(page, record, section, graphics);
       if (!this.isReadMode()) this.drawLineNumbers(page, section, graphics);

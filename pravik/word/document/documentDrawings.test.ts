@@ -8,6 +8,7 @@ import { c_oKweSdtLockType } from '../../common/base/codes/documentControls.ts';
 import { WRAPPING_TYPE_SQUARE, WRAPPING_TYPE_TIGHT } from '../../common/base/codes/documentDrawings.ts';
 import { hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
 import { History } from '../../common/base/globals.ts';
+import type { CNvPr } from '../../common/format/shape/nonVisual.ts';
 import type { CHistory } from '../../common/history/CHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
@@ -174,6 +175,30 @@ test('members of a group in a text move, go and are written into, while the othe
   expect([document.targetContent, selectedIn(document)]).toEqual([null, [second!.Id]]);
   document.OnKeyDown({ keyCode: 27 } as never);
   expect(selectedIn(document)).toEqual([whole.Id]);
+});
+
+test('drawings keep their names and descriptions in a group, and when they leave it', () => {
+  const boxes = [20, 60].map((x) => ({ holder: anchored(shape('rect', 15, 10, { fill: [0, 0, 0] }), x, 50), x }));
+  const document = doc(
+    [200, 200],
+    p('text', (paragraph) => {
+      for (const [index, { holder }] of boxes.entries()) put(paragraph, holder, index);
+    }),
+  );
+  (History as CHistory).Document = document;
+  for (const { holder, x } of boxes) {
+    holder.docPr.setName(`box ${x}`);
+    holder.docPr.setDescr(`at ${x}`);
+  }
+  document.RecalculateAllAtOnce(true);
+  const controller = document.getGraphicController(0)!;
+  for (const { holder } of boxes) controller.selectObject(holder.GraphicObj!, 0);
+  const namesOf = (records: readonly (CNvPr | null)[]) => records.map((record) => `${record?.name} ${record?.descr}`);
+  const names = ['box 20 at 20', 'box 60 at 60'];
+  const group = controller.createGroup()!;
+  expect(namesOf(group.spTree.map((member) => member.getCNvProps()))).toEqual(names);
+  controller.unGroup();
+  expect(namesOf(document.GetAllDrawingObjects().map(({ docPr }) => docPr))).toEqual(names);
 });
 
 test('the control of a picture goes where the picture goes, and with it', () => {

@@ -271,6 +271,10 @@ export interface LogicDocument {
   /** Lays out what a request names: up to a page at once, the others little by little. */
   RecalculateWithParams?(request: RecalcData, isForced?: boolean, lastPage?: number): void;
   GetSdtGlobalShowHighlight?(): boolean;
+  /** Forms that kept the document from being sent. */
+  readonly missingForms?: ReadonlySet<object>;
+  /** The colour of what is there to be filled in; null where nothing is to be marked. */
+  GetSpecialFormsHighlight?(): CDocumentColor | null;
   /** What a print has decided: null where it leaves that open. */
   readonly ForceDrawFormHighlight?: boolean | null;
   readonly ForceDrawPlaceHolders?: boolean | null;

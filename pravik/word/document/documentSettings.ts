@@ -28,6 +28,7 @@ import type { MathPr } from '../properties/MathPr.ts';
 import type { CDocument } from './CDocument.ts';
 import type { DocumentProtection } from './DocumentProtection.ts';
 import type { DocumentLayoutSettings } from './documentServices.ts';
+import { SdtGlobalSettings, SpecialFormsGlobalSettings } from './formHighlights.ts';
 
 type Setting =
   | 'AutoHyphenation'
@@ -92,6 +93,8 @@ export class DocumentSettings implements DocumentLayoutSettings {
   DefaultTab = 12.5;
   MathSettings: MathPr | null = null;
   DocumentProtection: DocumentProtection | null = null;
+  SdtSettings = new SdtGlobalSettings();
+  SpecialFormsSettings = new SpecialFormsGlobalSettings();
 
   // Rules of older programs that the document keeps to
   BalanceSingleByteDoubleByteWidth = false;

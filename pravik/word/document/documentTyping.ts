@@ -75,11 +75,13 @@ export const documentTyping = methodsOf<CDocument>()({
     const { changeType = changestype_Paragraph_Content, elements } = options;
     const checked = elements && { Elements: elements };
     if (this.IsSelectionLocked(changeType, checked, false, false, undefined, description)) return false;
-    if (this.isRemovalLocked(removals.get(description))) return false;
+    const direction = removals.get(description);
+    if (this.isRemovalLocked(direction)) return false;
     if (!stepsForDrawings.includes(description)) this.leaveDrawings();
     this.runAction(
       description,
       () => {
+        if (!elements && !direction) this.leaveClosedForm();
         change();
         this.Recalculate();
         this.UpdateSelection();

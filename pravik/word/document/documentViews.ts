@@ -1,5 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
+import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
@@ -28,6 +29,7 @@ export interface StoredPrintOptions {
 
 /** However little stands on a page, it has a height. */
 const leastPage = 1;
+const roomBelowNotes = 8;
 
 const roomForBreaks = 1.3;
 /** However narrow a paragraph is, a picture in it can be seen. */
@@ -83,10 +85,17 @@ export const documentViews = methodsOf<CDocument>()({
     this.RecalculateFromStart(true);
   },
 
-  /** Where the text flows in the window, a page ends below what stands on it: the next one joins it. */
+  /**
+   * Where the text flows in the window, a page ends below what stands on it: the next one joins it. Footnotes stand apart
+   * from the text that goes on below them.
+   */
   cutPage(index: number): void {
     const page = this.Pages[index];
-    if (!page || !this.isReadMode() || !this.Footnotes.IsEmptyPage(index)) return;
+    if (!page || !this.isReadMode()) return;
+    if (!this.Footnotes.IsEmptyPage(index)) {
+      page.Height += roomBelowNotes;
+      return;
+    }
     const text = page.Sections.flatMap(({ Columns }) => Columns.map(({ Bounds }) => Bounds.Bottom));
     const floats = this.DrawingObjects?.getDrawingsOnPage?.(index) ?? [];
     const drawn = floats.flatMap((object) => {
@@ -94,6 +103,14 @@ export const documentViews = methodsOf<CDocument>()({
       return holder && !holder.Is_Inline() ? holder.Y + holder.Height : [];
     });
     page.Height = Math.min(page.Height, Math.max(leastPage, ...text, ...drawn));
+  },
+
+  /** Ends the footnotes in the midst of the text that flows in the window. */
+  drawEndOfNotes(index: number, graphics: CGraphicsBase): void {
+    const { Height, XLimit, X } = this.Pages[index]!;
+    if (!this.isReadMode() || this.Footnotes.IsEmptyPage(index)) return;
+    graphics.p_color(128, 128, 128, 255);
+    graphics.drawHorLine(1, Height - roomBelowNotes / 2, X, XLimit, 0);
   },
 
   /** Walks over all runs, those in drawings before the run that holds the drawing. In each text the check ends with a true answer. */

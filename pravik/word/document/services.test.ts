@@ -14,7 +14,7 @@ function questions(): string[] {
 /** What other kinds of documents answer, and what nobody does yet: no name may join these, and each that is answered goes. */
 const unanswered = `
 GetNumberingCollection refreshNumbering ForceCopySectPr
-GetSdtGlobalShowHighlight GetSdtGlobalColor IsCheckContentControlsLock DragAndDropAction
+IsCheckContentControlsLock DragAndDropAction
 isHighlightMailMergeFields GetCustomMarks isPreventedPreDelete ClearNotesOnPreDelete IsPresentationEditor
 CompileStyleOnLoad`;
 

@@ -284,8 +284,9 @@ export class DocumentHolder extends Controller {
     view.menuFormula.setVisible(setup.savedFormat === 'docx');
     const [list, isInField] = [api.kwe_getListPlace(), api.kwe_GetFieldInstruction() !== null];
     const isInFrame = api.kwe_GetFrameProps() !== null;
-    const canRemoveControl = api.kwe_getCurrentControl()?.CC?.CanBeDeleted() === true;
-    for (const items of view.placeItems) items.update(list, isInField, isInFrame, canRemoveControl);
+    const { CC: current } = api.kwe_getCurrentControl() ?? {};
+    const control = current ? { canRemove: current.CanBeDeleted() } : null;
+    for (const items of view.placeItems) items.update(list, isInField, isInFrame, control);
     // Behind the first line below the clipboard: what concerns the spelling comes and goes before that.
     const paste = menu.items.findIndex(({ value }) => value === 'paste');
     view.addEquationMenu(menu, menu.items.findIndex(({ caption }, at) => at > paste && caption === '--') + 1);

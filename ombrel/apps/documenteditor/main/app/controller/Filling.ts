@@ -19,6 +19,12 @@ const t = texts('DE.Controllers.Filling', {
   textMissing: 'Some fields still have to be filled in.',
 });
 
+declare module '../../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    Filling: Filling;
+  }
+}
+
 /** What the host asks for when it opens a document. */
 interface FillingConfig {
   /** "edit", "fill" or "view"; without it the document tells. */
@@ -73,7 +79,7 @@ export class Filling extends Controller {
     this.turn(config.purpose === 'fill' || (hasForms && config.purpose !== 'edit'));
   }
 
-  private turn(isOn: boolean): void {
+  turn(isOn: boolean): void {
     this.item.setChecked(isOn, true);
     this.api?.kwe_setFillingMode(isOn);
     this.arrange();

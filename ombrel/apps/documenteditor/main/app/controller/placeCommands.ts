@@ -1,5 +1,6 @@
 import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
 import { removeCurrentControl } from '../../../../common/main/lib/view/controls/controlMenu.ts';
+import { openControlSettings } from '../../../../common/main/lib/view/controls/openControlSettings.ts';
 import type { TextEditorApi } from '../engine.ts';
 
 type Command = (api: TextEditorApi) => unknown;
@@ -38,6 +39,7 @@ const commands: Readonly<Record<string, Command>> = {
   'field:edit': openField,
   'field:codes': (api) => api.kwe_ToggleFieldCodes(),
   'field:text': (api) => api.kwe_RemoveField(),
+  'control:settings': openControlSettings,
   'control:remove': removeCurrentControl,
   formula: openFormula,
   frame: openFrame,

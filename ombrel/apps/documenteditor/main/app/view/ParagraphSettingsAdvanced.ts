@@ -58,7 +58,7 @@ const leastTab = 1;
 const longestShift = 1584;
 /** The outline level of what is no heading. */
 const bodyText = 9;
-/** How far a border stands from the text. */
+/** How far a border stands from the lines of text above or below it. */
 const borderSpace = mmPerPoint;
 
 /** The effects of which two exclude each other: the setter of each, its partner, and the number of the pair. */
@@ -495,7 +495,9 @@ export class ParagraphSettingsAdvanced extends AdvancedSettingsWindow {
     for (const letter of ['l', 't', 'r', 'b'] as const) {
       if (!border.includes(letter)) continue;
       const side = sides[letter];
+      const isNew = size > 0 && !destination[side]?.get_Value();
       const made = this._UpdateBorderStyle(destination[side], size > 0);
+      if (isNew) made.put_Space(letter === 'l' || letter === 'r' ? 4 * borderSpace : borderSpace);
       destination[side] = made;
       this.ChangedBorders[side] = new kwe_CTextBorder(made);
     }

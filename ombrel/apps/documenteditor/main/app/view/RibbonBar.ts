@@ -82,7 +82,8 @@ export abstract class RibbonBar extends Mixtbar {
 
   protected readonly field = { lock: ['viewMode', 'docLockView'], dataHint: '1', dataHintDirection: 'top' } as const;
 
-  protected slot(name: string): HTMLElement {
+  /** The place of a control in the panels. */
+  slot(name: string): HTMLElement {
     return this.$bar.querySelector<HTMLElement>(`[data-slot="${name}"]`) ?? document.createElement('span');
   }
 

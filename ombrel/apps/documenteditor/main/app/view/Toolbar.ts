@@ -13,6 +13,7 @@ import type { Lockable } from '../../../../common/main/lib/util/lockControls.ts'
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 import { makeTableMenu } from '../../../../common/main/lib/view/settings/tableMenu.ts';
 import { setup } from '../setup.ts';
+import { formsPanel } from './forms/formsPanel.ts';
 import { RibbonBar } from './RibbonBar.ts';
 import { tableDrawTexts } from './TableDrawBar.ts';
 import {
@@ -27,6 +28,8 @@ import { listMenu } from './toolbar/listGalleries.ts';
 import { columnCounts, orientations, pageMargins, pageSizes } from './toolbar/pageChoices.ts';
 import { toolbarPanels } from './toolbar/panels.ts';
 import { toolbarTexts as t } from './toolbar/texts.ts';
+
+const textPanels = (labels: Readonly<Record<string, string>>): Markup => html`${toolbarPanels(labels)}${formsPanel()}`;
 
 /** A style in the gallery, with the look of its text. */
 export interface StyleEntry {
@@ -70,11 +73,12 @@ export class Toolbar extends RibbonBar {
       { action: 'design', caption: t.textTabDesign, layoutname: 'toolbar-design', dataHintTitle: 'G' },
       { action: 'layout', caption: t.textTabLayout, layoutname: 'toolbar-layout', dataHintTitle: 'L' },
       { action: 'references', caption: t.textTabReferences, layoutname: 'toolbar-references', dataHintTitle: 'S' },
+      { action: 'forms', caption: t.textTabForms, layoutname: 'toolbar-forms', dataHintTitle: 'M' },
       { action: 'review', caption: t.textTabReview, layoutname: 'toolbar-collaboration', dataHintTitle: 'R' },
       { action: 'view', caption: t.textTabView, layoutname: 'toolbar-view', dataHintTitle: 'W' },
     ];
     const tabs = all.filter(({ action }) => setup.tabs?.includes(action) ?? action !== 'design');
-    const panels = (setup.toolbarPanels ?? toolbarPanels)(t);
+    const panels = (setup.toolbarPanels ?? textPanels)(t);
     super({ ...options, tabs, panels, cls: 'document-toolbar' });
     this.$bar.id = 'toolbar';
     const names = Object.keys(toolbarButtons) as ToolbarButtonName[];

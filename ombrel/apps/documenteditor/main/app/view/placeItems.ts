@@ -18,6 +18,7 @@ const t = texts('DE.Views.PlaceItems', {
   textFieldToText: 'Turn field into text',
   textFrame: 'Frame settings…',
   textRemoveControl: 'Remove control',
+  textControlSettings: 'Control settings…',
 });
 
 const levelCount = 9;
@@ -27,7 +28,7 @@ export class PlaceItems {
   readonly items: MenuItem[];
   readonly #levels: MenuItem[];
   readonly #of: Record<
-    'list' | 'number' | 'separate' | 'continue' | 'join' | 'field' | 'frame' | 'control',
+    'list' | 'number' | 'separate' | 'continue' | 'join' | 'field' | 'frame' | 'control' | 'removable',
     readonly MenuItem[]
   >;
 
@@ -57,14 +58,20 @@ export class PlaceItems {
         item('--'),
       ],
       frame: [item(t.textFrame, 'frame')],
-      control: [item(t.textRemoveControl, 'control:remove')],
+      control: [item(t.textControlSettings, 'control:settings')],
+      removable: [item(t.textRemoveControl, 'control:remove')],
     };
-    const { control, field, frame, number, continue: goOn, separate, join, list } = this.#of;
-    this.items = [...control, ...field, ...frame, ...number, ...goOn, ...separate, ...join, ...list];
+    const { control, removable, field, frame, number, continue: goOn, separate, join, list } = this.#of;
+    this.items = [...control, ...removable, ...field, ...frame, ...number, ...goOn, ...separate, ...join, ...list];
   }
 
   /** Null for a cursor in no list. */
-  update(list: ListPlace | null, isInField: boolean, isInFrame: boolean, isInControl = false): void {
+  update(
+    list: ListPlace | null,
+    isInField: boolean,
+    isInFrame: boolean,
+    control: { canRemove: boolean } | null = null,
+  ): void {
     const isNumber = list !== null && list.value !== null;
     const isBullet = list !== null && !isNumber;
     const shown = {
@@ -75,7 +82,8 @@ export class PlaceItems {
       join: isBullet && list.canContinue,
       field: isInField,
       frame: isInFrame,
-      control: isInControl,
+      control: control !== null,
+      removable: control?.canRemove === true,
     };
     for (const [name, items] of Object.entries(this.#of))
       for (const item of items) item.setVisible(shown[name as keyof typeof shown]);

@@ -8,6 +8,7 @@ export const toolbarTexts = texts('DE.Views.Toolbar', {
   textTabDesign: 'Design',
   textTabLayout: 'Layout',
   textTabReferences: 'References',
+  textTabForms: 'Forms',
   textTabReview: 'Review',
   textTabView: 'View',
   tipTabs: 'Tools',

@@ -1,0 +1,16 @@
+import type { Markup } from '../../../../../common/main/lib/core/markup.ts';
+import { group, line, panel } from '../toolbar/panels.ts';
+
+/** Making forms: what others are to fill in, how that looks, and how it is to them. */
+export const formsPanel = (): Markup =>
+  panel('forms', [
+    group('formtext formcomb formlist formcheckbox formradio formdate formpicture formsignature formmore'),
+    line,
+    group('formsettings'),
+    line,
+    group('formcolor controlcolor formroles'),
+    line,
+    group('formfill formrole'),
+    line,
+    group('formclear formplain'),
+  ]);
