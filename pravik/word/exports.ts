@@ -37,6 +37,7 @@ export { ParaFieldChar, ParaInstrText } from './fields/ParaFieldChar.ts';
 export { ParaHyperlink } from './fields/ParaHyperlink.ts';
 export { CTextFormFormat } from './forms/CTextFormFormat.ts';
 export { registerForm, unregisterForm } from './forms/formChanges.ts';
+export { createFormFrame } from './forms/formFrame.ts';
 export { CSdtComplexFormPr, CSdtFormPr, CSdtPictureFormPr, CSdtTextFormPr } from './forms/formRecords.ts';
 export { CHeaderFooter } from './headers-footers/CHeaderFooter.ts';
 export { SectionPageNumInfo } from './headers-footers/SectionPageNumInfo.ts';

@@ -6,6 +6,12 @@ import { placeOfItem, textBetween } from './textPlaces.ts';
 
 export type Bookmark = readonly [start: CParagraphBookmark, end: CParagraphBookmark];
 
+/** What a bookmark that is still to be made is called. */
+export interface NewMark {
+  readonly id: string;
+  readonly name: string;
+}
+
 /** What holds marks: it hands them to the manager in the order of the text. */
 interface BookmarkSource {
   UpdateBookmarks(manager: CBookmarksManager): void;
@@ -26,6 +32,7 @@ export class CBookmarksManager {
   BookmarksChars = new Map<string, CParagraphBookmark>();
   Bookmarks: Bookmark[] = [];
   private byName = new Map<string, Bookmark>();
+  private withoutEnd = new Set<string>();
   IdCounter = 0;
   IdCounterTOC = 0;
   IdCounterRef = 0;
@@ -54,6 +61,7 @@ export class CBookmarksManager {
 
   EndCollectingProcess(): void {
     for (const mark of this.BookmarksChars.values()) mark.SetUse(false);
+    this.withoutEnd = new Set([...this.BookmarksChars.values()].map((mark) => mark.GetBookmarkName().toLowerCase()));
     this.BookmarksChars.clear();
     // Of two bookmarks with one name, links lead to the first.
     for (const bookmark of this.Bookmarks) {
@@ -107,6 +115,10 @@ export class CBookmarksManager {
     this.Update();
     return this.byName.get(name.toLowerCase()) ?? null;
   }
+  /** Somebody has marked a place by that name, but its end is missing. */
+  IsBookmarkWithoutEnd(name: string): boolean {
+    return this.GetBookmarkByName(name) === null && this.withoutEnd.has(name.toLowerCase());
+  }
   HaveBookmark(name: string): boolean {
     return this.GetBookmarkByName(name) !== null;
   }
@@ -144,6 +156,10 @@ export class CBookmarksManager {
   GetNewBookmarkNameTOC(): string {
     this.Update();
     return `${tocPrefix}${++this.IdCounterTOC}`;
+  }
+  /** For many new marks, this is asked before the first of them is in the text: after that all must be counted again. */
+  getNewMarkForTOC(): NewMark {
+    return { id: this.GetNewBookmarkId(), name: this.GetNewBookmarkNameTOC() };
   }
   GetNewBookmarkNameRef(): string {
     this.Update();

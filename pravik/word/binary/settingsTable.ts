@@ -17,6 +17,7 @@ import { type ClrMap, GenerateDefaultColorMap } from '../../common/format/colors
 import type { CDocument } from '../document/CDocument.ts';
 import { DocumentProtection } from '../document/DocumentProtection.ts';
 import type { DocumentSettings } from '../document/documentSettings.ts';
+import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { MathPr } from '../properties/MathPr.ts';
 import { defaultEndnotePr, defaultFootnotePr, FootnotePr } from '../sections/FootnotePr.ts';
 import { schemeColorOf } from '../styles/CreateThemeUnifill.ts';
@@ -176,7 +177,47 @@ interface NoteSettings {
   notes: CDocument['Footnotes'] | CDocument['Endnotes'];
 }
 
+const none = 'none';
+
+/** A colour by its digits, or a word for none at all. */
+const mark = (
+  item: number,
+  get: (settings: DocumentSettings) => CDocumentColor | null | undefined,
+  set: (settings: DocumentSettings, color: CDocumentColor | null) => void,
+): ItemField<CDocument> => ({
+  items: [item],
+  read({ stream }, { Settings }, _item, length) {
+    const digits = stream.GetString2LE(length);
+    const color = new CDocumentColor();
+    color.SetFromHexColor(digits);
+    set(Settings, digits === none || color.IsAuto() ? null : color);
+  },
+  write({ memory }, framing, { Settings }) {
+    const color = get(Settings);
+    if (color !== undefined) framing.text(memory, item, color?.ToHexColor() ?? none);
+  },
+});
+
+const marks = [
+  mark(
+    T.FormsHighlight,
+    ({ SpecialFormsSettings: { Highlight } }) => (Highlight?.IsAuto() ? null : Highlight),
+    ({ SpecialFormsSettings }, color) => {
+      SpecialFormsSettings.Highlight = color ?? new CDocumentColor(0, 0, 0, true);
+    },
+  ),
+  mark(
+    T.ControlsHighlight,
+    ({ SdtSettings }) => (SdtSettings.ShowHighlight ? SdtSettings.Color : undefined),
+    ({ SdtSettings }, color) => {
+      SdtSettings.ShowHighlight = color !== null;
+      SdtSettings.Color = color ?? SdtSettings.Color;
+    },
+  ),
+];
+
 const fields: readonly ItemField<CDocument>[] = [
+  ...marks,
   ...inside<CDocument, DocumentSettings>(
     ({ Settings }) => Settings,
     [

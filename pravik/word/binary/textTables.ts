@@ -20,7 +20,7 @@ import type { CParagraphContentBase } from '../paragraph/items/CParagraphContent
 import { CTablePr } from '../properties/CTablePr.ts';
 import type { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { CTable } from '../table/CTable.ts';
-import type { CTableCell } from '../table/CTableCell.ts';
+import { CTableCell } from '../table/CTableCell.ts';
 import { CTableRow } from '../table/CTableRow.ts';
 import { type ItemInput, type ItemOutput, withinUnlessEmpty } from './ItemList.ts';
 import { readReview, reviewLevels, reviewWithin, writeReview } from './reviewItems.ts';
@@ -174,7 +174,7 @@ export function* readTable(
   const readCells = (size: number, row: CTableRow, around: readonly ControlAround[]): void =>
     items.read(stream, size, (item, inner) => {
       if (item === D.Cell) {
-        const cell = row.Add_Cell(row.Content.length, row, null, false);
+        const cell = row.Add_Cell(row.Content.length, row, new CTableCell(row, undefined, false), false);
         cell.controls = around;
         readCell(inner, cell);
       } else if (item === D.Sdt)
@@ -213,6 +213,7 @@ export function* readTable(
       else keep(row, item, inner);
     });
     yield* readTexts();
+    for (const { Content: content } of row.Content) if (!content.Content.length) content.TakeContent([]);
     placeMarks(row.Content.at(-1));
     if (row.Content.length) table.Content.push(row);
   }

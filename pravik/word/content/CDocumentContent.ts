@@ -53,6 +53,7 @@ export class CDocumentContent extends CDocumentContentBase {
     isSplit = false,
     isInnerWrapOff = false,
     isPresentation = false,
+    hasParagraph = true,
   ) {
     super();
     this.Parent = parent;
@@ -64,9 +65,11 @@ export class CDocumentContent extends CDocumentContentBase {
     this.TurnOffInnerWrap = isInnerWrapOff;
     this.bPresentation = isPresentation;
     this.LogicDocument = parent?.GetLogicDocument?.() ?? null;
-    const first = this.createParagraph();
-    first.Index = 0;
-    this.Content.push(first);
+    if (hasParagraph) {
+      const first = this.createParagraph();
+      first.Index = 0;
+      this.Content.push(first);
+    }
     g_oTableId.Add(this, this.Id);
   }
 

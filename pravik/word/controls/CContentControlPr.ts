@@ -1,8 +1,9 @@
 import { c_oKweSdtAppearance, c_oKweSdtLevelType } from '../../common/base/codes/documentControls.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { CSdtComplexFormPr, CSdtFormPr, CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
-import { formSettings } from '../forms/formSettings.ts';
+import { type FormSize, formSettings } from '../forms/formSettings.ts';
 import { CDocumentColor, CDocumentColorA } from '../properties/CDocumentColor.ts';
+import type { CInlineLevelSdt } from './CInlineLevelSdt.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { type CSdtCheckBoxPr, type CSdtComboBoxPr, type CSdtDatePickerPr, DataBinding } from './sdtRecords.ts';
 
@@ -65,6 +66,10 @@ export class CContentControlPr {
   PlaceholderText: string | undefined = undefined;
   /** With these the control is a form. */
   FormPr: CSdtFormPr | undefined = undefined;
+  /** The text beside a check box; an empty one takes it away. */
+  CheckBoxLabel: string | undefined = undefined;
+  /** What sets the size of the form. */
+  FormSize: FormSize | undefined = undefined;
   BorderColor: CDocumentColorA | undefined = undefined;
   ShdColor: CDocumentColorA | undefined = undefined;
 
@@ -121,6 +126,7 @@ export class CContentControlPr {
     if (this.ComplexFormPr) control.SetComplexFormPr(this.ComplexFormPr);
     if (this.FormPr) this.applyFormPr(control, group);
     if (this.PlaceholderText !== undefined) control.SetPlaceholderText(this.PlaceholderText);
+    if (control.IsForm() && !control.IsBlockLevel()) this.shapeForm(control as CInlineLevelSdt);
   }
 
   GetEventObject(): ControlEvent {

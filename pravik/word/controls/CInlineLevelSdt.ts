@@ -13,12 +13,15 @@ import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import type { OutlinePath } from '../../common/graphics/CPolygon.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
+import { fixedForms } from '../forms/fixedForms.ts';
 import { registerForm } from '../forms/formChanges.ts';
+import { formDrawing } from '../forms/formDrawing.ts';
 import { formKinds } from '../forms/formKinds.ts';
 import { formParts } from '../forms/formParts.ts';
 import { formPlaces } from '../forms/formPlaces.ts';
 import { formValues } from '../forms/formValues.ts';
-import type { ParagraphContentDrawState } from '../paragraph/drawing/ParagraphContentDrawState.ts';
+import { formLabels } from '../forms/labels.ts';
+import { pictureForms } from '../forms/pictureForms.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { CParagraphContentWithParagraphLikeContent } from '../paragraph/items/CParagraphContentWithParagraphLikeContent.ts';
 import { type ContainerChangeClass, ContainerContentChange } from '../paragraph/items/containerChanges.ts';
@@ -47,6 +50,10 @@ const groups = [
   formParts,
   formPlaces,
   formValues,
+  pictureForms,
+  formLabels,
+  formDrawing,
+  fixedForms,
   storedValues,
   CSdtBase,
   inlineSdtContent,
@@ -116,16 +123,6 @@ export class CInlineLevelSdt extends CParagraphContentWithParagraphLikeContent i
     if (copy.Paragraph && copy.IsForm()) registerForm(copy);
     if (copy.Paragraph && copy.IsEmpty()) copy.private_ReplaceContentWithPlaceHolder(false);
     return copy;
-  }
-
-  /** What a form asks for is paler than what somebody has written. */
-  override Draw_Elements(state: ParagraphContentDrawState): void {
-    const { Graphics: graphics } = state;
-    const alpha = graphics.textAlpha;
-    const isPale = this.IsForm() && this.IsPlaceHolder();
-    if (isPale) graphics.setTextGlobalAlpha(0.5);
-    super.Draw_Elements(state);
-    if (isPale) graphics.setTextGlobalAlpha(alpha);
   }
 
   /** Whoever selects what is in a form takes the text; with the text around it, the form goes along. */

@@ -1,5 +1,6 @@
 import { c_oKweDefaultPlaceholderName } from '../../common/base/codes/documentControls.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { removeTracked } from '../forms/trackedText.ts';
 import type { CDocPart } from '../glossary/CDocPart.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { ContentControl } from './ContentControl.ts';
@@ -24,7 +25,8 @@ export const CSdtBase = methodsOf<ContentControl>()({
     }
     const glossary = this.GetLogicDocument()?.GetGlossaryDocument?.();
     if (!glossary || text === this.GetPlaceholderText()) return null;
-    const known = placeholderOf(this);
+    // It looks as the one does that it takes the place of.
+    const known = promptOf(this);
     const isShared = known !== null && glossary.IsDefaultDocPart(known);
     const part = !known
       ? glossary.CreateDocPart(glossary.GetNewName())
@@ -79,8 +81,9 @@ export const CSdtBase = methodsOf<ContentControl>()({
     const parts = this.GetAllSubForms();
     if (parts.length) for (const part of parts) part.ClearContentControlExt();
     else if (this.IsCheckBox()) this.SetCheckBoxChecked(false);
-    else if (!this.IsPicture()) this.private_ReplaceContentWithPlaceHolder();
-    else if (!this.IsPlaceHolder()) this.private_UpdatePictureContent();
+    else if (!this.IsPicture()) {
+      if (!removeTracked(this)) this.private_ReplaceContentWithPlaceHolder();
+    } else if (!this.IsPlaceHolder()) this.private_UpdatePictureContent();
   },
 
   /** The control shows the picture that waits for another one. */

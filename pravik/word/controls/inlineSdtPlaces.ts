@@ -59,12 +59,17 @@ export const inlineSdtPlaces = methodsOf<CInlineLevelSdt>()({
 
   Shift_Range(dx: number, dy: number, line: number, range: number, page: number): void {
     containerLayout.Shift_Range.call(this, dx, dy, line, range, page);
-    const bounds = this.Bounds.get(keyOf(this.ownLine(line), this.ownRange(line, range)));
+    const bounds = this.GetRangeBounds(line, range);
     if (bounds) {
       bounds.X += dx;
       bounds.Y += dy;
     }
     this.BoundsPaths = null;
+  },
+
+  /** Where the text of the control lies in a range of a line of the paragraph. */
+  GetRangeBounds(line: number, range: number): RangeBounds | null {
+    return this.Bounds.get(keyOf(this.ownLine(line), this.ownRange(line, range))) ?? null;
   },
 
   /** Line by line, and range by range within a line. */

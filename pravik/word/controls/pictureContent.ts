@@ -1,11 +1,10 @@
-import { g_image_loader, g_oDocumentUrls } from '../../common/base/globals.ts';
 import { KweWord } from '../../common/base/namespaces.ts';
 import { CSrcRect } from '../../common/format/fills/CSrcRect.ts';
-import { keepPicture } from '../../common/images/uploadImages.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
-import type { LogicDocument } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import type { CInlineLevelSdt } from './CInlineLevelSdt.ts';
 import type { ContentControl } from './ContentControl.ts';
+import { nameOfPlaceholder } from './placeholderPictures.ts';
 
 /** A picture of the document, by its name there, and its own size; without one it fills the frame. */
 export interface NewPicture {
@@ -15,25 +14,6 @@ export interface NewPicture {
 
 /** Both sides of a frame that nobody has given a size, in millimetres. */
 const usualSize = 50;
-
-/** A grey square with the sign of a picture: what a control shows that still waits for one. */
-const placeholderPicture =
-  'iVBORw0KGgoAAAANSUhEUgAAAMgAAADIAgMAAADQNkYNAAAADFBMVEXy9PfJz9iKlKMAAAC9aGk8AAAA+klEQVR42u3aQQrDIBAF0CAUSo4yp+mm9/EoWQ5zyhq1wSSLzhdaSvzu32J0nG8g0xNeUwd5TOC6kZCQkJCQkJCQkJCQDERmO61lJKLHHRKS75I7TMJ6jBiZTVEiZv9JUhvHq9TScS7Q6Ue8xyLcyWGBSVuRk4jBZG0UjIR2RPpImrIKktQoBhKzphgXCbt57yI5MBQikmOltpiPlCRKxYiXhC288h54SM0+LdfFRaRmZLmULvKO1ZivvoeELYnrHnwm8yHAHURaojjxzbH908Izk0+vEZgoTqyDRJwsOFGcWAcxkmEIv/hISEhISEhISEhISAYnP/nj7gXGqUVffHIufgAAAABJRU5ErkJggg==';
-
-/** Its name in each document that shows it. */
-const names = new WeakMap<object, string>();
-
-function nameOfPlaceholder(document: LogicDocument | null): string {
-  const known = document && names.get(document);
-  if (known) return known;
-  const bytes = Uint8Array.from(atob(placeholderPicture), (letter) => letter.charCodeAt(0));
-  const { url, path } = keepPicture(bytes, 'image/png')!;
-  const name = g_oDocumentUrls.getImageLocal(url!) ?? path;
-  if (document) names.set(document, name);
-  // It is painted once it has been read.
-  g_image_loader?.LoadImagesWithCallback([g_image_loader.getFullImageSrc2(name)], () => document?.Redraw?.(-1, -1));
-  return name;
-}
 
 const pictureOf = (control: ContentControl): ParaDrawing | null =>
   control.GetAllDrawingObjects().find((drawing) => drawing.IsPicture()) ?? null;
@@ -56,6 +36,11 @@ export function putPicture(control: ContentControl, { name, size }: NewPicture):
   const fill = old.GraphicObj!.getBlipFill()?.createDuplicate();
   if (!fill) return;
   fill.setRasterImageId(name);
+  if (control.GetPictureFormPr()) {
+    old.GraphicObj!.putBlipFill(fill);
+    (control as CInlineLevelSdt).private_UpdatePictureFormLayout();
+    return;
+  }
   // Another picture is not cropped as the one before was; beside it, the frame is left free.
   const [aside, across] = [50 * (W / width - 1), 50 * (H / height - 1)];
   fill.srcRect = isFirst || aside + across < 1 ? undefined : new CSrcRect(-aside, -across, 100 + aside, 100 + across);
@@ -85,6 +70,11 @@ function addPicture(control: ContentControl, name: string, width: number, height
 export function showPlaceholderPicture(control: ContentControl, width?: number, height?: number): void {
   const { W, H } = pictureOf(control)?.Extent ?? { W: width ?? usualSize, H: height ?? usualSize };
   control.makeSingleRun();
-  addPicture(control, nameOfPlaceholder(control.GetLogicDocument()), width ?? W, height ?? H);
+  addPicture(
+    control,
+    nameOfPlaceholder(control.GetLogicDocument(), control.IsSignatureForm()),
+    width ?? W,
+    height ?? H,
+  );
   control.SetShowingPlcHdr(true);
 }

@@ -43,6 +43,7 @@ export const sdtKinds = methodsOf<ContentControl>()({
       FontPickerByCharacter.getFontBySymbol(given.CheckedSymbol);
       FontPickerByCharacter.getFontBySymbol(given.UncheckedSymbol);
     }
+    if (given?.GroupKey !== this.GetRadioButtonGroupKey()) this.GetLogicDocument()?.GetFormsManager?.().forgetKeys();
     changeSetting(this, 'CheckBox', given?.Copy());
   },
 

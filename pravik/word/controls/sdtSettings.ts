@@ -143,13 +143,18 @@ export const sdtSettings = methodsOf<ContentControl>()({
     return Lock !== c_oKweSdtLockType.SdtLocked && Lock !== c_oKweSdtLockType.SdtContentLocked;
   },
 
+  /** The lock keeps what the control holds as it is. */
+  isContentLocked(): boolean {
+    const { Lock } = this.Pr;
+    return Lock === c_oKweSdtLockType.ContentLocked || Lock === c_oKweSdtLockType.SdtContentLocked;
+  },
+
   /** Neither the lock nor the kind keeps the content from being typed into. */
   CanBeEdited(): boolean {
     if (this.isClosedForm()) return false;
     if (!this.IsSkipSpecialContentControlLock() && (this.IsCheckBox() || this.IsPicture() || this.IsDropDownList()))
       return false;
-    const { Lock } = this.Pr;
-    return Lock !== c_oKweSdtLockType.ContentLocked && Lock !== c_oKweSdtLockType.SdtContentLocked;
+    return !this.isContentLocked();
   },
 
   IsSkipSpecialContentControlLock(): boolean {

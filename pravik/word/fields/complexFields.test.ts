@@ -78,6 +78,25 @@ describe('the value of a field', () => {
     expect(values(document)).toEqual([value]);
   });
 
+  const marked = (name: string, change: (paragraph: Paragraph) => void) => (paragraph: Paragraph) => {
+    change(paragraph);
+    mark(name)(paragraph);
+  };
+  it('is kept where a reference would repeat itself, or its bookmark has no end', () => {
+    const document = laidOut(
+      doc(
+        [100, 100],
+        p('', marked('one', field('REF one', 'first'))),
+        p('', marked('two', field('REF three', 'second'))),
+        p('', marked('three', field('REF two', 'third'))),
+        p('', (paragraph) => paragraph.AddToContent(0, new CParagraphBookmark(true, '77', 'half'))),
+        p('', field('REF half', 'fourth')),
+      ),
+    );
+    document.UpdateFields();
+    expect(values(document)).toEqual(['first', 'second', 'third', 'fourth']);
+  });
+
   it('stays away where there is no place for it', () => {
     const document = laidOut(doc([100, 100], p('', field('PAGE'))));
     expect(fieldsOf(document)[0]!.Update(false)).toBe(false);

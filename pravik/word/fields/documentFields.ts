@@ -59,7 +59,7 @@ export const documentFields = methodsOf<CDocument>()({
     if (fields.length === 0) return;
     const state = this.GetSelectionState();
     this.runAction(historydescription_Document_UpdateFields, () => {
-      const updated = fields.filter((field) => field.Update(false, false));
+      const updated = fields.filter((field) => field.isInText() && field.Update(false, false));
       if (updated.length) this.Recalculate();
       this.SetSelectionState(state);
     });

@@ -61,7 +61,10 @@ export const fieldUpdate = methodsOf<CComplexField>()({
   newValue(): ParaRun[] | null {
     const instruction = this.GetInstruction();
     if (!instruction || !this.HaveValuePart()) return null;
+    const source = 'GetBookmarkName' in instruction ? (instruction as FieldInstructionREF).GetBookmarkName() : null;
+    if (source && this.LogicDocument?.GetBookmarksManager?.()?.IsBookmarkWithoutEnd(source)) return null;
     if (instruction instanceof FieldInstructionREF) {
+      if (this.isWithinSource(instruction)) return null;
       const bookmark = this.bookmarkOf(instruction.GetBookmarkName());
       const isText = bookmark !== null && !instruction.HaveNumberFlag() && !instruction.GetIsPosition();
       const value = isText ? null : this.private_CalculateREF(instruction);
@@ -73,6 +76,33 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     const run = this.valueRun(value);
     if (instruction instanceof CFieldInstructionFORMULA && instruction.ErrStr !== null) run.Pr.Bold = true;
     return [run];
+  },
+
+  /** The text that a reference repeats holds the reference, or one that leads back to it: it would grow forever. */
+  isWithinSource(instruction: FieldInstructionREF, known: Set<CComplexField> = new Set()): boolean {
+    const [start, end] = (this.bookmarkOf(instruction.GetBookmarkName()) ?? []).map(placeOfItem);
+    const elements =
+      start && end
+        ? partsBetween(start, end).flatMap(({ parts }) =>
+            parts.flatMap(({ run, from, to }) => run.Content.slice(from, to)),
+          )
+        : [];
+    const fields = new Set(
+      elements.flatMap((one) => (one.IsFieldChar() && (one as ParaFieldChar).GetComplexField()) || []),
+    );
+    if (fields.has(this)) return true;
+    return [...fields].some((field) => {
+      const inner = field.GetInstruction();
+      if (known.has(field) || !(inner instanceof FieldInstructionREF)) return false;
+      known.add(field);
+      return this.isWithinSource(inner, known);
+    });
+  },
+
+  /** An update of a field around this one may have taken it away. */
+  isInText(): boolean {
+    const run = this.BeginChar?.GetRun();
+    return run?.Content.includes(this.BeginChar!) === true && placeOfItem(run) !== null;
   },
 
   /** Of other fields nobody knows what they say: what they show is kept. */

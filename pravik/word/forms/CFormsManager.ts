@@ -34,6 +34,9 @@ export class CFormsManager {
     tieToRole(form, form.Pr.FormPr!);
     this.forms.add(form as CInlineLevelSdt);
     this.byKey = null;
+    // A chosen button that comes into its group is the one that is chosen there.
+    if (this.LogicDocument.Action.Start && form.IsRadioButton() && form.IsCheckBoxChecked())
+      this.noteChange(form as CInlineLevelSdt);
   }
   Unregister(form: ContentControl): void {
     this.forms.delete(form as CInlineLevelSdt);

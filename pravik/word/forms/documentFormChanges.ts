@@ -47,7 +47,7 @@ export const documentFormChanges = methodsOf<CDocument>()({
   fitTyped(value: TypedText): TypedText {
     const run = this.GetCurrentParagraph(true)?.getCurrentRun();
     const form = run?.GetParentForm() as CInlineLevelSdt | null | undefined;
-    if (!run || !form || form.IsComplexForm()) return value;
+    if (!run || !form || form.IsComplexForm() || form.isClosedForm()) return value;
     const text = typeof value === 'string' ? value : String.fromCodePoint(...[value].flat());
     if (form.IsPlaceHolder()) return fittingPart(form, '', text, '');
     // What is in several pieces is checked once it stands there.

@@ -1,3 +1,4 @@
+import { border_Single } from '../../common/base/codes/borders.ts';
 import {
   CombFormWidthRule,
   ComplexFormType,
@@ -24,6 +25,8 @@ import { countSigns } from './graphemes.ts';
 
 const border = nested(() => CDocumentBorder);
 const textEditor = 1;
+/** So many cells has a comb of which nobody has said how many it has. */
+const usualCells = 12;
 
 /** What every form has. */
 export class CSdtFormPr extends wordRecord(
@@ -160,6 +163,13 @@ export class CSdtTextFormPr extends wordRecord(
   }
   IsComb(): boolean {
     return this.Comb;
+  }
+  /** Gives each sign a cell, which is seen, or takes the cells away. */
+  SetComb(isComb: boolean): void {
+    this.Comb = isComb;
+    if (!isComb) return;
+    if (this.MaxCharacters <= 0) this.MaxCharacters = usualCells;
+    this.CombBorder ??= Object.assign(new CDocumentBorder(), { Value: border_Single });
   }
   IsMultiLine(): boolean {
     return this.MultiLine;

@@ -1,7 +1,11 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CContentControlPr } from '../controls/CContentControlPr.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CFormsManager } from './CFormsManager.ts';
+
+/** A form is as large as its text, or has a frame that stays as it is, which may cover the cell around it. */
+export type FormSize = 'text' | 'frame' | 'cell';
 
 /** Gives a form what is set for it. A form that joins others of a key or a group takes over what they have in common. */
 export const formSettings = methodsOf<CContentControlPr>()({
@@ -11,6 +15,17 @@ export const formSettings = methodsOf<CContentControlPr>()({
     if (group !== undefined && group !== oldGroup) this.OnSetGroupKeyToForm(group, control);
     this.SetFormPrToContentControl(control);
     control.GetLogicDocument()?.OnChangeFormPr?.(control);
+  },
+
+  /** The text beside the form, and its frame. */
+  shapeForm(form: CInlineLevelSdt): void {
+    const main = form.GetMainForm() ?? form;
+    const { CheckBoxLabel: label, FormSize: size } = this;
+    if (label !== undefined) (main.IsLabeledCheckBox() ? main : form).SetCheckBoxLabel(label);
+    if (size === 'cell') main.StretchFormToCell();
+    else if (size === 'frame') main.ConvertFormToFixed();
+    else if (size === 'text' && main.IsFixedForm()) main.ConvertFormToInline();
+    if (this.TextFormPr) form.UpdateFixedFormSizeByCombWidth();
   },
 
   SetFormPrToContentControl(control: ContentControl | null): void {

@@ -5,6 +5,10 @@ const segmenter = lazy(() => new Intl.Segmenter(undefined, { granularity: 'graph
 /** How many signs a text has, as people count them. */
 export const countSigns = (text: string): number => [...segmenter().segment(text)].length;
 
+/** How much of a text each of its signs takes. */
+export const signLengths = (text: string): number[] =>
+  Array.from(segmenter().segment(text), ({ segment }) => segment.length);
+
 /** The beginning of a text, with no more signs than that. */
 export function firstSigns(text: string, count: number): string {
   if (text.length <= count) return text;

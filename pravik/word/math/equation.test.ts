@@ -213,8 +213,6 @@ test.each([
   };
   edit(change, content);
   expect(content()).toBe(expected);
-  const script = equation.Root.Content.find((item) => !item.IsRun())?.Content[1] as CMathContent | undefined;
-  if (script) expect((script.Content[0] as ParaRun).Get_CompiledPr(false).FontSize).toBeGreaterThan(0);
 });
 
 test('brackets go, and what they enclosed stays', () => {

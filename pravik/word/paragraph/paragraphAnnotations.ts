@@ -1,5 +1,6 @@
 import { para_Comment } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { NewMark } from '../annotations/CBookmarksManager.ts';
 import { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { ParaComment } from '../annotations/ParaComment.ts';
 import { placeOfChar } from '../fields/fieldUpdate.ts';
@@ -106,12 +107,11 @@ export const paragraphAnnotations = methodsOf<Paragraph>()({
   },
 
   /** Makes the paragraph a target of tables of contents; gives the name of its bookmark. */
-  AddBookmarkForTOC(): string | null {
-    const manager = this.LogicDocument?.GetBookmarksManager?.();
-    if (!manager || !this.LogicDocument!.IsDocumentEditor()) return null;
-    const name = manager.GetNewBookmarkNameTOC();
-    this.addBookmarkAround(manager.GetNewBookmarkId(), name, this.Content.length - 1);
-    return name;
+  AddBookmarkForTOC(mark?: NewMark): string | null {
+    const made = mark ?? this.LogicDocument?.GetBookmarksManager?.().getNewMarkForTOC();
+    if (!made || !this.LogicDocument?.IsDocumentEditor()) return null;
+    this.addBookmarkAround(made.id, made.name, this.Content.length - 1);
+    return made.name;
   },
 
   /** The same for cross references, which share one bookmark. */

@@ -240,11 +240,15 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
       FontMap.Map = {};
       const theme = this.Get_Theme();
       if (theme) {
-        const textPr = this.Get_CompiledPr2(false).TextPr.Copy();
+        const { TextPr: textPr } = this.Get_CompiledPr2(false);
+        const { Value: own } = this.TextPr;
         const map = FontMap.Map as Parameters<CTextPr['Document_CreateFontMap']>[0];
         textPr.Document_CreateFontMap(map, theme.themeElements.fontScheme);
-        textPr.Merge(this.TextPr.Value);
-        textPr.Document_CreateFontMap(map, theme.themeElements.fontScheme);
+        if (!own.Is_Empty()) {
+          const marked = textPr.Copy();
+          marked.Merge(own);
+          marked.Document_CreateFontMap(map, theme.themeElements.fontScheme);
+        }
       }
       for (const item of this.Content) item.Create_FontMap(FontMap.Map);
       FontMap.NeedRecalc = false;

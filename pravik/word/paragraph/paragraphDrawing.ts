@@ -25,7 +25,7 @@ import { drawBorder, drawWaves } from './drawing/drawBorder.ts';
 import type { ParagraphContentDrawState } from './drawing/ParagraphContentDrawState.ts';
 import type { ParagraphDrawState } from './drawing/ParagraphDrawState.ts';
 import type { ParagraphHighlightDrawState } from './drawing/ParagraphHighlightDrawState.ts';
-import type { ParagraphLineDrawState } from './drawing/ParagraphLineDrawState.ts';
+import type { FormCell, ParagraphLineDrawState } from './drawing/ParagraphLineDrawState.ts';
 import type {
   CParaDrawingRangeHorizontalLines,
   CParaDrawingRangeLines,
@@ -110,6 +110,22 @@ function drawUnderlines(graphics: CGraphicsBase, lines: CParaDrawingRangeHorizon
       else graphics.drawHorLine(c_oKweLineDrawingRule.Top, top, x0, x1, size);
     }
     if (dash) graphics.p_dash(null);
+  }
+}
+
+/** The lines around forms, and those between the cells of their text. */
+function drawFormBorders(graphics: CGraphicsBase, segments: CParaDrawingRangeLines): void {
+  const { Top, Center, Bottom } = c_oKweLineDrawingRule;
+  // The ground of the next line begins where this one ends.
+  const inset = graphics.leastLine();
+  for (let segment = segments.getNext(); segment; segment = segments.getNext()) {
+    const { x0, x1, w, r, g, b, a, Additional } = segment;
+    const { Y, H, BorderL, BorderR } = Additional as FormCell;
+    graphics.p_color(r, g, b, a);
+    graphics.drawHorLine(Top, Y, x0, x1, w);
+    graphics.drawHorLine(Bottom, Y + H - inset, x0, x1, w);
+    if (BorderL) graphics.drawVerLine(Center, x0, Y, Y + H - inset, w);
+    if (BorderR) graphics.drawVerLine(Center, x1, Y, Y + H - inset, w);
   }
 }
 
@@ -255,7 +271,8 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
         }
         state.endRange();
         graphics.Start_Command(DRAW_COMMAND_LINE, line, index, CLineStructure_DrawType_Highlights);
-        for (const lines of [state.Perm, state.Shd, state.High, state.MMFields, state.Coll]) fillAll(graphics, lines);
+        for (const lines of [state.Perm, state.Forms, state.Shd, state.High, state.MMFields, state.Coll])
+          fillAll(graphics, lines);
         this.drawCommented(page, graphics, state);
         for (const frame of state.Borders.joined()) this.drawTextFrame(graphics, frame);
         fillAll(graphics, state.CFields, fieldColor);
@@ -399,6 +416,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
         else drawLines(graphics, lines, offsets);
         graphics.End_Command();
       }
+      drawFormBorders(graphics, state.FormBorder);
       if (hasMarks) for (const { x0, x1, y, w } of state.Spelling.joined()) drawWave(graphics, x0, x1, y, w);
       state.drawCustomMarks(graphics, record.Y + line.Top, line.Bottom - line.Top, baseline);
     }

@@ -4,9 +4,11 @@ import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { needsDictionary } from '../../common/text/lineBreaks.ts';
 import { isAlphabetic, isIdeographic } from '../../common/text/scripts.ts';
+import type { CSdtTextFormPr } from '../forms/formRecords.ts';
 import { paragraphTextShaper } from '../run/CParagraphTextShaper.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { CRunText } from '../run/elements/CRunText.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { CParagraphContentPos } from './CParagraphContentPos.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
 import type { Paragraph } from './Paragraph.ts';
@@ -171,9 +173,12 @@ export const paragraphGlyphs = methodsOf<Paragraph>()({
     paragraphTextShaper.Reset();
     let needsWords = false;
     let hasIdeographs = false;
+    const combs = new Map<ParaRun, CSdtTextFormPr>();
     this.CheckRunContent(
       (run, from, to) => {
         paragraphTextShaper.HandleRun(run, from, to);
+        const comb = run.getComb();
+        if (comb) combs.set(run, comb);
         for (let at = from; at < to; at++) {
           const element = run.Content[at]!;
           if (!element.IsText()) continue;
@@ -188,6 +193,7 @@ export const paragraphGlyphs = methodsOf<Paragraph>()({
     paragraphTextShaper.FlushWord();
     if (needsWords) this.findWords(start, end);
     if (hasIdeographs && this.bFromDocument) this.partScripts(start, end);
+    for (const [run, comb] of combs) run.layCells(comb);
   },
 
   /** Leaves some space between ideographs and the letters or digits beside them. */

@@ -286,7 +286,7 @@ export class CTextPr
         ? styleOf(this.BoldCS === true, this.ItalicCS === true)
         : styleOf(this.Bold === true, this.Italic === true);
       const Size = (isComplex ? this.FontSizeCS : this.FontSize)!;
-      fonts[`${Name}_${Style}_${Size}`] = { Name, Style, Size };
+      fonts[`${Name}_${Style}_${Size}`] ??= { Name, Style, Size };
     }
   }
 

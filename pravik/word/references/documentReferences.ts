@@ -36,7 +36,7 @@ export interface ReferenceTarget {
 }
 
 const oneLine = (paragraph: Paragraph): string => {
-  const text = paragraph.GetText({ TabSymbol: ' ' }).replaceAll(/\s+/g, ' ').trim();
+  const text = paragraph.GetText({ TabSymbol: ' ', Numbering: false }).replaceAll(/\s+/g, ' ').trim();
   const number = paragraph.HaveNumbering() ? paragraph.GetNumberingText() : '';
   return number ? `${number} ${text}` : text;
 };

@@ -51,7 +51,7 @@ class TableMaker {
   /** Puts the entries between the middle and the end of the field. */
   make(): void {
     const entries = tableEntries(this.document, this.instruction);
-    const names = entries.map(({ paragraph }) => this.nameOf(paragraph));
+    const names = this.namesOf(entries.map(({ paragraph }) => paragraph));
     const tab = this.pageTab();
     const places = this.makeRoom(entries.length);
     for (const [index, entry] of entries.entries()) {
@@ -67,8 +67,11 @@ class TableMaker {
   }
 
   /** Headings that a table has led to before keep their bookmarks. */
-  private nameOf(paragraph: Paragraph): string {
-    return paragraph.getBookmarkAround('_Toc')?.GetBookmarkName() ?? paragraph.AddBookmarkForTOC() ?? '';
+  private namesOf(headings: readonly Paragraph[]): string[] {
+    const { BookmarksManager: manager } = this.document;
+    const known = headings.map((heading) => heading.getBookmarkAround('_Toc')?.GetBookmarkName());
+    const marks = known.map((name) => (name === undefined ? manager.getNewMarkForTOC() : undefined));
+    return headings.map((heading, index) => known[index] ?? heading.AddBookmarkForTOC(marks[index]) ?? '');
   }
 
   /** Takes the old entries away; gives the paragraphs for the new ones. The end of the field may have one of its own. */

@@ -93,8 +93,10 @@ export class CParagraphTextShaper extends CTextShaper {
     this.Paragraph = run.Paragraph;
     this.Parent = run.Parent;
     this.TextPr = textPr;
-    this.Spacing = textPr.Spacing ?? 0;
-    this.Ligatures = Math.abs(this.Spacing) > near ? LigaturesType.None : (textPr.Ligatures ?? LigaturesType.None);
+    const isInCells = run.getComb() !== null;
+    this.Spacing = isInCells ? 0 : (textPr.Spacing ?? 0);
+    const isApart = isInCells || Math.abs(this.Spacing) > near;
+    this.Ligatures = isApart ? LigaturesType.None : (textPr.Ligatures ?? LigaturesType.None);
   }
 
   /** Whether text in these properties goes on in the same word. */

@@ -23,6 +23,7 @@ import { runCursor } from './runCursor.ts';
 import { runDrawing } from './runDrawing.ts';
 import { runEditing } from './runEditing.ts';
 import { runFormatting } from './runFormatting.ts';
+import { runForms } from './runForms.ts';
 import { runLayout } from './runLayout.ts';
 import { runLinks } from './runLinks.ts';
 import { runMathEditing } from './runMathEditing.ts';
@@ -41,7 +42,6 @@ import { runReview } from './runReview.ts';
 import { runSelection } from './runSelection.ts';
 import { runText } from './runText.ts';
 import { runTyping } from './runTyping.ts';
-import { g_textPrCache } from './TextPrCache.ts';
 
 const groups = [
   runContent,
@@ -61,7 +61,11 @@ const groups = [
   runMathEditing,
   runLinks,
   runFormText,
+  runForms,
 ] as const;
+
+/** What runs have before anybody asks for their formatting. */
+const uncompiled = new CTextPr();
 
 /** The document that runs are made for, as far as a new run asks it. */
 interface TrackingDocument {
@@ -85,7 +89,7 @@ export class ParaRun extends CParagraphContentWithContentBase {
   /** The same record as in `State`. */
   Selection: SelectionRange = this.State.Selection;
   /** The formatting with everything set; shared with other runs. */
-  CompiledPr: CTextPr = g_textPrCache.add(new CTextPr());
+  CompiledPr: CTextPr = uncompiled;
   RecalcInfo = new CParaRunRecalcInfo();
   CollPrChangeMine = false;
   CollPrChangeColor: CDocumentColor | null = null;

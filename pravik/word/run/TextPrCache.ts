@@ -5,24 +5,28 @@ interface Entry {
   users: number;
 }
 
-const keyOf = ({ FontSize, Bold, Italic, Underline, RFonts, RStyle, Color }: CTextPr): string =>
-  `${RFonts.Ascii?.Name}|${FontSize}|${Bold}|${Italic}|${Underline}|${RStyle}|${Color?.r},${Color?.g},${Color?.b}`;
+type ByLook = Map<number, Entry[]>;
+
+/** What tells most formatting of one font apart, as one number. */
+const lookOf = ({ FontSize, Bold, Italic, Underline, Color }: CTextPr): number => {
+  const style = (Bold ? 1 : 0) + (Italic ? 2 : 0) + (Underline ? 4 : 0);
+  const color = Color ? (Color.r << 16) + (Color.g << 8) + Color.b : 0;
+  return ((FontSize ?? 0) * 8 + style) * 2 ** 24 + color;
+};
 
 /** Compiled formatting of all runs: runs that look alike, and most do, share one record. Nobody changes it. */
 export class TextPrCache {
-  private readonly entries = new Map<string, Entry[]>();
-  private readonly known = new WeakMap<CTextPr, [key: string, entry: Entry]>();
+  private readonly fonts = new Map<string | undefined, ByLook>();
+  private readonly known = new WeakMap<CTextPr, Entry>();
 
   /** Gives the record to keep for this formatting. */
   add(textPr: CTextPr): CTextPr {
-    const key = keyOf(textPr);
-    const alike = this.entries.get(key) ?? [];
-    if (alike.length === 0) this.entries.set(key, alike);
+    const alike = this.entriesLike(textPr);
     let entry = alike.find((one) => one.textPr.Is_Equal(textPr));
     if (!entry) {
       entry = { textPr, users: 0 };
       alike.push(entry);
-      this.known.set(textPr, [key, entry]);
+      this.known.set(textPr, entry);
     }
     entry.users++;
     return entry.textPr;
@@ -30,14 +34,22 @@ export class TextPrCache {
 
   /** A record that `add` gave is not used any more. */
   remove(textPr: CTextPr): void {
-    const known = this.known.get(textPr);
-    if (!known) return;
-    const [key, entry] = known;
-    if (--entry.users > 0) return;
-    const alike = this.entries.get(key)!;
+    const entry = this.known.get(textPr);
+    if (!entry || --entry.users > 0) return;
+    const alike = this.entriesLike(textPr);
     alike.splice(alike.indexOf(entry), 1);
-    if (alike.length === 0) this.entries.delete(key);
+    if (alike.length === 0) this.fonts.get(textPr.RFonts.Ascii?.Name)!.delete(lookOf(textPr));
     this.known.delete(textPr);
+  }
+
+  private entriesLike(textPr: CTextPr): Entry[] {
+    const name = textPr.RFonts.Ascii?.Name;
+    const looks: ByLook = this.fonts.get(name) ?? new Map();
+    if (looks.size === 0) this.fonts.set(name, looks);
+    const look = lookOf(textPr);
+    const alike = looks.get(look) ?? [];
+    if (alike.length === 0) looks.set(look, alike);
+    return alike;
   }
 }
 

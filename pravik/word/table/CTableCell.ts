@@ -70,10 +70,11 @@ export class CTableCell implements ContentOwner, Surrounded {
   /** What the file says of the cell that nothing here knows. */
   kept: KeptItems | undefined = undefined;
 
-  constructor(row: CTableRow | null = null, width?: number) {
+  /** Whoever reads the text of a cell makes one without a paragraph, and gives it the text before anybody else sees it. */
+  constructor(row: CTableRow | null = null, width?: number, hasParagraph = true) {
     this.Row = row;
     const table = row?.Table;
-    this.Content = new CDocumentContent(this, 0, 0, 0, 0, false, false, table?.bPresentation === true);
+    this.Content = new CDocumentContent(this, 0, 0, 0, 0, false, false, table?.bPresentation === true, hasParagraph);
     this.Content.Set_StartPage(table?.PageNum ?? 0);
     if (width !== undefined) this.Pr.TableCellW = new CTableMeasurement(tblwidth_Mm, width);
     g_oTableId.Add(this, this.Id);

@@ -6,17 +6,28 @@ import type { MathTextAndStyles } from './text/MathTextAndStyles.ts';
 
 const { lBrackets, rBrackets, lrBrackets, specialBrac, operator, divide, subSup, font, func, space } = MathLiterals;
 
-/** What a backslash word of Unicode text is read as: the token of its symbol. */
-const wordTokens = new Map<string, Pick<Token, 'class' | 'data'>>();
-for (const literal of arrTokensCheckerList) {
-  for (const [word, value] of Object.entries(literal.LaTeX)) {
-    if (typeof value !== 'string') continue;
-    wordTokens.set(word, { class: literal.isClassEqalData ? value : literal.id, data: value });
+type WordToken = Pick<Token, 'class' | 'data'>;
+
+function readWordTokens(): Map<string, WordToken> {
+  const tokens = new Map<string, WordToken>();
+  for (const literal of arrTokensCheckerList) {
+    for (const [word, value] of Object.entries(literal.LaTeX)) {
+      if (typeof value !== 'string') continue;
+      tokens.set(word, { class: literal.isClassEqalData ? value : literal.id, data: value });
+    }
   }
+  for (const name of [...functionNames, ...limitFunctions]) {
+    if (!tokens.has(`\\${name}`)) tokens.set(`\\${name}`, { class: func.id, data: name });
+  }
+  return tokens;
 }
-for (const name of [...functionNames, ...limitFunctions]) {
-  if (!wordTokens.has(`\\${name}`)) wordTokens.set(`\\${name}`, { class: func.id, data: name });
-}
+
+let wordTokens: Map<string, WordToken> | undefined;
+/** What a backslash word of Unicode text is read as: the token of its symbol. */
+const tokenOfWord = (word: string): WordToken | undefined => {
+  wordTokens ??= readWordTokens();
+  return wordTokens.get(word);
+};
 
 /** The tokens of a Unicode text, with words in place as their symbols. */
 export function readUnicodeTokens(text: string | MathTextAndStyles): Token[] {
@@ -26,7 +37,7 @@ export function readUnicodeTokens(text: string | MathTextAndStyles): Token[] {
   while (tokenizer.IsHasMoreTokens()) {
     const token = tokenizer.GetNextToken();
     const { data } = token;
-    if (!token.isText && data!.length > 1 && data!.startsWith('\\')) Object.assign(token, wordTokens.get(data!));
+    if (!token.isText && data!.length > 1 && data!.startsWith('\\')) Object.assign(token, tokenOfWord(data!));
     const command = tokens.at(-1);
     const styled = command?.class === font.id && getMathFontChars()[data!]?.[fontIndexes.get(command.data!) ?? -1];
     if (styled) tokens.pop();

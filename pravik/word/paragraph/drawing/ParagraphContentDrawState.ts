@@ -32,6 +32,8 @@ import { LitLetters } from './LitLetters.ts';
 import type { ParagraphDrawState } from './ParagraphDrawState.ts';
 
 const mmPerPoint = 25.4 / 72;
+/** How much of a letter is seen that only says what to write. */
+const paleness = 0.5;
 
 /** White letters that stand out of the paper, or are cut into it, show by their shades alone: grey stands for those. */
 const reliefShade: [number, number, number, number] = [176, 176, 176, 255];
@@ -74,6 +76,9 @@ export class ParagraphContentDrawState {
   calcY = 0;
   /** What stands in a control until somebody writes there isn't printed. */
   private isLeftOut = false;
+  private isPale = false;
+  /** How letters are painted otherwise. */
+  private alpha: number | undefined = undefined;
   bidiFlow = new BidiFlow<Piece>(this);
   /** The letters so far of a run with effects: they are painted together. */
   private lit: LitLetters | null = null;
@@ -115,6 +120,7 @@ export class ParagraphContentDrawState {
   endRange(): void {
     this.bidiFlow.end();
     this.paintLit();
+    this.setPale(false);
   }
 
   /** Takes an element in the order of the text. */
@@ -156,6 +162,15 @@ export class ParagraphContentDrawState {
     this.updateGraphicsState(textPr, run);
     this.calcY = this.calculateY(textPr);
     this.lit = this.litLettersOf(textPr, run);
+    this.setPale(run.Parent !== this.Paragraph && run.GetParentForm()?.IsPlaceHolder() === true);
+  }
+
+  /** What a form asks for is paler than what somebody has written. */
+  private setPale(isPale: boolean): void {
+    if (isPale === this.isPale) return;
+    this.isPale = isPale;
+    if (isPale) this.alpha = this.Graphics.textAlpha;
+    this.Graphics.setTextGlobalAlpha(isPale ? paleness : this.alpha);
   }
 
   /** Gathers the letters of a run that are painted together. */

@@ -82,6 +82,8 @@ export class ParagraphHighlightDrawState {
   HyperCF = new CParaDrawingRangeLines();
   Perm = new CParaDrawingRangeLines();
   Borders = new CParaDrawingRangeLines();
+  /** The grounds of forms and controls. */
+  Forms = new CParaDrawingRangeLines();
   /** The limits in the range, with their places across. */
   Limits: (Limit & { x: number })[] = [];
   /** Those that wait for the next piece of text, and the last piece of the range. */
@@ -149,8 +151,8 @@ export class ParagraphHighlightDrawState {
   }
 
   beginRange(range: number, x: number, spaces: number): void {
-    const { High, Coll, Find, Comm, Shd, MMFields, CFields, HyperCF, Perm, Borders } = this;
-    for (const lines of [High, Coll, Find, Comm, Shd, MMFields, CFields, HyperCF, Perm, Borders]) lines.Clear();
+    const { High, Coll, Find, Comm, Shd, MMFields, CFields, HyperCF, Perm, Borders, Forms } = this;
+    for (const lines of [High, Coll, Find, Comm, Shd, MMFields, CFields, HyperCF, Perm, Borders, Forms]) lines.Clear();
     this.Limits = [];
     this.lastPiece = null;
     this.Range = range;

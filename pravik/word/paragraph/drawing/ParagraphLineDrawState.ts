@@ -9,6 +9,7 @@ import {
 import { vaKSize, vaKSub, vaKSuper } from '../../../common/base/scriptText.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { BidiFlow } from '../../../common/text/BidiFlow.ts';
+import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import type { LogicDocument } from '../../document/documentServices.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import { BLACK_COLOR, CDocumentColor, WHITE_COLOR } from '../../properties/CDocumentColor.ts';
@@ -42,6 +43,17 @@ interface Piece {
   position: number;
   isMisspelled: boolean;
   customMarks: readonly AnnotationMark[] | null;
+}
+
+/** A piece of the line around a form: above and below its text, and the walls beside it. */
+export interface FormCell {
+  readonly Form: CInlineLevelSdt;
+  /** The number of cells, where the text stands in some. */
+  readonly Comb: number;
+  readonly Y: number;
+  readonly H: number;
+  readonly BorderL: boolean;
+  readonly BorderR: boolean;
 }
 
 /** Gathers the lines of a line of text: under it, through it, and those of tracked changes. */
@@ -78,6 +90,13 @@ export class ParagraphLineDrawState {
   private color: CDocumentColor = BLACK_COLOR;
   /** The run is a link in a drawing, which is underlined always. */
   private isLink = false;
+  /** The form around the run, as far as it has a line around it. */
+  private form: CInlineLevelSdt | null = null;
+  private formBorderWidth = 0;
+  private formBorderColor: CDocumentColor | null = null;
+  private combMax = 0;
+  /** Where frames are drawn already. */
+  private readonly framed = new Set<object>();
   private customMarkInRun: readonly AnnotationMark[] = [];
   private customMarkPos = 0;
   private currentCustomMarks: AnnotationMark[] = [];
@@ -113,6 +132,7 @@ export class ParagraphLineDrawState {
     for (const lines of [this.Strikeout, this.DStrikeout, this.Underline, this.DUnderline, this.Spelling])
       lines.Clear();
     this.FormBorder.Clear();
+    this.framed.clear();
     this.CustomLines = new Map();
   }
 
@@ -135,8 +155,9 @@ export class ParagraphLineDrawState {
     this.bidiFlow.add({ element, run, position, isMisspelled, customMarks }, element.getBidiType());
   }
 
-  handleBidiFlow({ element, run, isMisspelled, customMarks }: Piece): void {
+  handleBidiFlow({ element, run, position, isMisspelled, customMarks }: Piece): void {
     this.handleRun(element.getLookRun(run));
+    if (this.form) this.handleFormBorder(element, run, position);
     const start = this.X;
     this.X += element.GetWidthVisible();
     if (element.IsParaEnd() || element.IsBreak()) return;
@@ -170,6 +191,47 @@ export class ParagraphLineDrawState {
     this.updateReviewState(run);
     this.updateStrikeoutUnderlinePos(run, textPr.FontSize ?? 0, textPr.VertAlign);
     this.updateColor(textPr);
+    this.updateForm(run);
+  }
+
+  private updateForm(run: ParaRun): void {
+    this.form = null;
+    if (run.Parent === this.Paragraph) return;
+    const form = run.GetParentForm() as CInlineLevelSdt | null;
+    const framed = form?.getFormBorder() ? form : form?.GetMainForm();
+    const border = framed?.getFormBorder();
+    if (!framed || !border) return;
+    this.form = framed;
+    this.formBorderWidth = border.GetWidth();
+    this.formBorderColor = border.Get_Color(this.Paragraph);
+    this.combMax = run.getComb()?.GetMaxCharacters() ?? 0;
+  }
+
+  /** Draws the frame of a form around the element: with cells, each letter has its own. */
+  handleFormBorder(element: CRunElementBase, run: ParaRun, position: number): void {
+    const { form, formBorderColor: color, formBorderWidth, combMax: Comb, X, Baseline } = this;
+    const width = element.GetWidthVisible();
+    const bounds = form?.GetRangeBounds(this.Line, this.Range);
+    if (!form || !color || !bounds || width <= shortest) return;
+    const { X: left, W, Y, H } = form.GetFixedFormBounds() ?? bounds;
+    const add = (x0: number, x1: number, BorderL: boolean, BorderR: boolean): void => {
+      const cell: FormCell = { Form: form, Comb, Y, H, BorderL, BorderR };
+      this.FormBorder.addWithAlpha(Baseline, Baseline, x0, x1, formBorderWidth, color.r, color.g, color.b, 255, cell);
+    };
+    if (!Comb) {
+      // The first element draws all of the frame.
+      const isFirst = !this.framed.has(bounds);
+      this.framed.add(bounds);
+      if (isFirst) add(left, left + W, true, true);
+      return;
+    }
+    const next = run.Content[position + 1];
+    const isEnd = !next?.IsText() || !next.IsCombiningMark();
+    const { RGapCount = 0, RGapShift = 0 } = element;
+    const end = X + width;
+    const own = end - RGapCount * RGapShift;
+    add(X, own, !element.IsText() || !element.IsCombiningMark(), isEnd);
+    for (let gap = 0; gap < RGapCount; gap++) add(own + gap * RGapShift, own + (gap + 1) * RGapShift, true, true);
   }
 
   updateStrikeoutUnderlinePos(_run: ParaRun | null, fontSize: number, vertAlign: number | undefined): void {

@@ -31,6 +31,18 @@ export interface CombGaps {
   RGapFont: string | undefined;
 }
 
+export const gapFields: readonly (keyof CombGaps)[] = [
+  'LGap',
+  'RGap',
+  'CellW',
+  'RGapCount',
+  'RGapCharCode',
+  'RGapCharWidth',
+  'RGapShift',
+  'RGapFontSlot',
+  'RGapFont',
+];
+
 /** What a run holds: a character, a space, a tab, a picture, a field's character and so on. */
 export abstract class CRunElementBase implements Partial<CombGaps> {
   declare LGap?: number;
@@ -57,6 +69,11 @@ export abstract class CRunElementBase implements Partial<CombGaps> {
 
   Get_Type(): number {
     return this.Type;
+  }
+
+  /** The element stands in no cell any longer. */
+  protected forgetGaps(): void {
+    for (const field of gapFields) delete this[field];
   }
 
   IsText(): boolean {

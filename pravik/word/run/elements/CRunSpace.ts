@@ -73,6 +73,7 @@ export class CRunSpace extends CRunElementBase {
   }
 
   SetWidth(advance: number, textPr: CTextPr, enAdvance: number): void {
+    if (this.LGap !== undefined) this.forgetGaps();
     const size = this.GetFontSize();
     const spacing = textPr.Spacing ?? 0;
     this.Width = toFixedWidth(Math.max(0, advance * size + spacing));
@@ -87,8 +88,13 @@ export class CRunSpace extends CRunElementBase {
     } else if (this.SpaceGap !== undefined) this.SpaceGap = 0;
   }
 
+  /** A space in a cell is as wide as that. */
+  SetGaps(left: number, right: number, cellWidth: number): void {
+    Object.assign(this, { LGap: left, RGap: right, CellW: cellWidth });
+  }
+
   override GetWidth(): number {
-    return this.Width / TEXTWIDTH_DIVIDER;
+    return this.Width / TEXTWIDTH_DIVIDER + (this.LGap === undefined ? 0 : this.LGap + this.RGap!);
   }
 
   /** The width of a space between east-Asian characters. */

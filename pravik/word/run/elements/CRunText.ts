@@ -14,7 +14,7 @@ import { isWordEnd } from '../../../common/text/lineBreaks.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { CTextPr } from '../../properties/CTextPr.ts';
 import * as autocorrect from './autocorrectFlags.ts';
-import { type CombGaps, CRunElementBase, TEXTWIDTH_DIVIDER, toFixedWidth } from './CRunElementBase.ts';
+import { CRunElementBase, gapFields, TEXTWIDTH_DIVIDER, toFixedWidth } from './CRunElementBase.ts';
 import { DrawGapsBackground } from './combGaps.ts';
 import { isCombiningMark } from './isCombiningMark.ts';
 
@@ -188,6 +188,7 @@ export class CRunText extends CRunElementBase {
 
   /** Takes the advance per point of font size, and the letter spacing that widens it. */
   SetWidth(advance: number, spacing = 0): void {
+    if (this.has(FLAGS_GAPS)) this.ResetGapBackground();
     this.Width = toFixedWidth(Math.max(0, advance * this.GetFontSize() + spacing));
   }
 
@@ -282,6 +283,7 @@ export class CRunText extends CRunElementBase {
 
   ResetGapBackground(): void {
     this.Flags &= ~FLAGS_GAPS;
+    this.forgetGaps();
   }
 
   override Draw(
@@ -365,18 +367,6 @@ export class CRunText extends CRunElementBase {
     this.set(FLAGS_RTL, (getType(this.Value) & FLAG.RTL) !== 0);
   }
 }
-
-const gapFields: readonly (keyof CombGaps)[] = [
-  'LGap',
-  'RGap',
-  'CellW',
-  'RGapCount',
-  'RGapCharCode',
-  'RGapCharWidth',
-  'RGapShift',
-  'RGapFontSlot',
-  'RGapFont',
-];
 
 /** A hyphen that no line ends with. */
 export const CreateNonBreakingHyphen = (): CRunText => new CRunText(noBreakHyphen);

@@ -1,0 +1,52 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import type { ParagraphHighlightDrawState } from '../paragraph/drawing/ParagraphHighlightDrawState.ts';
+import { containerLayout } from '../paragraph/items/containerLayout.ts';
+import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import { CDocumentColorA } from '../properties/CDocumentColor.ts';
+
+/** What must be filled in before the document can be sent. */
+const missing = CDocumentColorA.fromObjectRgb({ r: 255, g: 199, b: 199 });
+
+/** The ground of forms and controls, and the lines around them. */
+export const formDrawing = methodsOf<CInlineLevelSdt>()({
+  Draw_HighLights(state: ParagraphHighlightDrawState): void {
+    const bounds = this.GetRangeBounds(state.Line, state.Range);
+    const ground = bounds && this.getGround(!state.Graphics.isPdf() && !state.Graphics.isPrintMode);
+    if (ground) {
+      const { r, g, b, a } = ground;
+      const frame = this.GetFixedFormBounds();
+      const { X, W } = frame ?? bounds;
+      const [top, bottom] = frame ? [frame.Y, frame.Y + frame.H] : [state.Y0, state.Y1];
+      state.Forms.addWithAlpha(top, bottom, X, X + W, 0, r, g, b, a);
+    }
+    containerLayout.Draw_HighLights.call(this, state);
+  },
+
+  /** Its own colour, which belongs to the document; without one, on the screen, that which shows where something is to be filled in. */
+  getGround(isOnScreen: boolean): CDocumentColorA | null {
+    const document = this.GetLogicDocument();
+    if (isOnScreen && document?.missingForms?.has(this) && !this.IsFormFilled()) return missing;
+    const shading = this.GetFormPr()?.Shd;
+    const own = this.Paragraph && shading?.GetSimpleColor(this.Paragraph.Get_Theme(), this.Paragraph.Get_ColorMap());
+    if (own && !own.IsAuto()) return CDocumentColorA.fromObjectRgb(own);
+    const chosen = this.getShdColor();
+    if (chosen) return chosen;
+    const isWanted = document?.ForceDrawFormHighlight;
+    if (!document || !isOnScreen || isWanted === false) return null;
+    if (this.IsForm()) {
+      const color = this.GetFormHighlightColor(document.GetSpecialFormsHighlight?.() ?? null);
+      return color && CDocumentColorA.fromObjectRgb(color);
+    }
+    const usual = (isWanted ?? document.GetSdtGlobalShowHighlight?.()) ? document.GetSdtGlobalColor?.() : null;
+    return usual ? CDocumentColorA.fromObjectRgb(usual) : null;
+  },
+
+  /** The line around the form, or around its cells. */
+  getFormBorder(): CDocumentBorder | null {
+    const settings = this.GetTextFormPr();
+    const comb = this.IsTextForm() && settings?.IsComb() ? settings.CombBorder : undefined;
+    const border = comb ?? this.GetFormPr()?.Border;
+    return border && !border.IsNone() ? border : null;
+  },
+});
