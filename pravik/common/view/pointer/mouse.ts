@@ -45,6 +45,8 @@ export class CMouseEventHandler {
   KoefPixToMM = 1;
   /** A finger made the last press, not a mouse or a pen. */
   isFinger = false;
+  /** The finger rests: it selects what is there, and means nothing else. */
+  isLongPress = false;
   IsLocked = false;
   /** A move is being forwarded to the capturing element. */
   IsLockedEvent = false;

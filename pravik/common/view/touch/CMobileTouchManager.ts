@@ -258,9 +258,10 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
       this.Mode = MobileTouchMode.None;
       return;
     }
-    global_mouseEvent.ClickCount = 2;
+    Object.assign(global_mouseEvent, { ClickCount: 2, isLongPress: true });
     this.delegate.Logic_OnMouseDown(X, Y, Page);
     this.delegate.Logic_OnMouseUp(X, Y, Page);
+    global_mouseEvent.isLongPress = false;
     this.CheckSelectRects();
     this.isLongPress = true;
     this.Mode = MobileTouchMode.None;
