@@ -234,7 +234,8 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       const place = placeOfPaste(block, selected, parts);
       if (!this.view.allows(sheet.checkContents([place]))) return;
       const known = new Set(sheet.Drawings);
-      pasteBlock(block, sheet, place, parts);
+      const filled = sheet.getRange3(place.r1, place.c1, place.r2, place.c2);
+      filled.changeAsOne(() => pasteBlock(block, sheet, place, parts));
       this.view.fitCells(place);
       this.view.objectRender.keepSizes(known);
       this.view.select(place);
@@ -250,18 +251,21 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         place.c2 = Math.max(place.c2, c1 + col + cols - 1);
       }
       if (!this.view.allows(sheet.checkContents([place]))) return;
-      if (hasLook) sheet.getRange3(place.r1, place.c1, place.r2, place.c2).cleanAll();
-      for (const { row, col, rows, cols, text, number, xfs, link } of cells) {
-        const [top, left] = [r1 + row, c1 + col];
-        sheet._getCell(top, left, (cell) => {
-          if (hasLook) cell.setStyle(xfs);
-          if (number === null) cell.setValue(text);
-          else cell.putValue(number);
-        });
-        const area = sheet.getRange3(top, left, top + rows - 1, left + cols - 1);
-        if (hasLook && (rows > 1 || cols > 1)) area.merge();
-        if (link) area.setHyperlink(Object.assign(new Hyperlink(), { Hyperlink: link }), hasLook);
-      }
+      const filled = sheet.getRange3(place.r1, place.c1, place.r2, place.c2);
+      filled.changeAsOne(() => {
+        if (hasLook) filled.cleanAll();
+        for (const { row, col, rows, cols, text, number, xfs, link } of cells) {
+          const [top, left] = [r1 + row, c1 + col];
+          sheet._getCell(top, left, (cell) => {
+            if (hasLook) cell.setStyle(xfs);
+            if (number === null) cell.setValue(text);
+            else cell.putValue(number);
+          });
+          const area = sheet.getRange3(top, left, top + rows - 1, left + cols - 1);
+          if (hasLook && (rows > 1 || cols > 1)) area.merge();
+          if (link) area.setHyperlink(Object.assign(new Hyperlink(), { Hyperlink: link }), hasLook);
+        }
+      });
       this.view.fitCells(place);
       this.view.objectRender.replaceDrawings([], this.picturesOfHtml(cells, r1, c1, pictures));
       this.view.select(place);

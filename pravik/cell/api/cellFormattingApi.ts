@@ -24,10 +24,13 @@ const borderSides = { l: ['l'], t: ['t'], r: ['r'], b: ['b'], m: ['ih', 'iv'] } 
 const fontSteps = [8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72, 96];
 
 export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
-  /** Changes all selected cells as one step to undo. With the flag, rows follow the size of what they hold. */
+  /**
+   * Changes all selected cells as one step to undo. With the flag, rows follow the size of what they hold. While drawings
+   * are selected, no cell is: nobody sees which one would change.
+   */
   changeSelected(change: (range: WorksheetRange) => void, isFitting = false): void {
     const { sheet } = this.view;
-    if (!this.canEdit() || !sheet) return;
+    if (!this.canEdit() || !sheet || this.drawnTexts) return;
     const { ranges } = sheet.selectionRange;
     this.view.edit(() => {
       for (const { r1, c1, r2, c2 } of ranges) change(sheet.getRange3(r1, c1, r2, c2));
@@ -195,7 +198,8 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   kwe_changeTextCase(type: c_oKweChangeTextCaseType): void {
-    if (this.canChangeSelected())
+    if (this.drawnTexts) this.drawnTexts.ChangeTextCase(type);
+    else if (this.canChangeSelected())
       this.changeSelected((range) => void range._foreachNoEmpty((cell) => cell.changeTextCase(type)), true);
   },
 

@@ -21,12 +21,12 @@ export const pickingApi = methodsOf<kwe_spreadsheet_api>()({
     if (!sheet || !workbook?.aWorksheets.includes(sheet)) return;
     if (sheet !== view.sheet) view.showSheet(sheet.getIndex());
     sheet.selectionRange = picking;
+    view.refresh();
     const controller = this.getGraphicController();
     controller?.resetSelection();
     for (const drawing of this.pickingFor) controller?.selectObject(drawing, 0);
     this.pickingFor = [];
     controller?.updateSelectionState();
-    view.refresh();
   },
   /** The selected cells as the sheet that asks names them: with the name of theirs where it is another one. */
   kwe_getPickedName(isFormula: boolean): string {

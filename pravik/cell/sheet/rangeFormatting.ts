@@ -29,14 +29,18 @@ const setters = Object.fromEntries(
 ) as FormatSetterMethods<Exclude<FormatSetter, OwnSetter>>;
 
 const others = methodsOf<WorksheetRange>()({
-  /** Makes several changes one step of the history. */
+  /** Makes several changes one step of the history. Formulas are worked out when all are done. */
   changeAsOne(change: () => void): void {
     const history = sheetHistory();
+    const { dependencyFormulas: graph } = this.worksheet.workbook;
     history.Create_NewPoint();
     history.StartTransaction();
+    graph.lockRecal();
     try {
       change();
     } finally {
+      graph.unlockRecal();
+      graph.calcTree();
       history.EndTransaction();
     }
   },
