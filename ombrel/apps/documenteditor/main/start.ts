@@ -5,6 +5,7 @@ import { Comments } from '../../common/main/lib/controller/comments/Comments.ts'
 import { ReviewChanges } from '../../common/main/lib/controller/review/ReviewChanges.ts';
 import { DocProtection } from './app/controller/DocProtection.ts';
 import { Filling } from './app/controller/Filling.ts';
+import { Forms } from './app/controller/Forms.ts';
 import { Headers } from './app/controller/Headers.ts';
 import { MailMerge } from './app/controller/MailMerge.ts';
 import { mainTexts } from './app/controller/main/texts.ts';
@@ -23,7 +24,17 @@ import './app/view/signaturePane.ts';
 
 await startEditor<TextEditorApi>({
   ...textEditor,
-  controllers: { ...textEditor.controllers, References, Headers, Sections, Styles, TextTools, MailMerge, Reading },
+  controllers: {
+    ...textEditor.controllers,
+    References,
+    Headers,
+    Sections,
+    Styles,
+    TextTools,
+    MailMerge,
+    Reading,
+    Forms,
+  },
   application: 'DE',
   store: 'text',
   prefix: 'de-',

@@ -136,7 +136,8 @@ export class RightMenu extends Controller {
     else if (this.latest?.hidden) this.latest = entries.find(({ hidden }) => !hidden) ?? null;
     this.offer();
     const shown = active === null ? undefined : this._settings[active];
-    if (shown && this.latest && (added || shown.hidden)) rightmenu.SetActivePane(this.latest.panelId);
+    const isOther = shown !== this.latest && (added !== null || shown?.hidden === true);
+    if (shown && this.latest && isOther) rightmenu.SetActivePane(this.latest.panelId);
     else if (shown) this.fill(shown);
     // The button of the open panel closes it, also when nothing is left to settle there.
     const open = rightmenu.GetActivePane();

@@ -237,6 +237,7 @@ export class Toolbar extends Controller {
     const look = info?.kwe_getXfs();
     if (!look) return;
     const { buttons, cmbFontName, cmbFontSize, btnMerge, btnNumFormat } = this.toolbar;
+    this.toolbar.lockCells(Boolean(this.api!.drawnTexts));
     const press = (button: Button | undefined, isPressed: boolean): void => {
       if (button && button.pressed !== isPressed) button.toggle(isPressed, true);
     };

@@ -9,7 +9,7 @@ import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
-import type { Lockable } from '../../../../common/main/lib/util/lockControls.ts';
+import { type Lockable, lockControls } from '../../../../common/main/lib/util/lockControls.ts';
 import { RibbonBar } from '../../../../documenteditor/main/app/view/RibbonBar.ts';
 import {
   borderKinds,
@@ -110,6 +110,20 @@ const ownButtons = {
 } as const satisfies Record<string, readonly [string, keyof typeof t, keyof typeof t | '', boolean]>;
 export type SheetButtonName = ToolbarButtonName | keyof typeof ownButtons;
 
+/** What locks the controls for cells alone, and those of the first tab. */
+const drawingsSelected = 'drawingsSelected';
+const cellButtons = [
+  'wrap',
+  'percent',
+  'thousands',
+  'decdecimal',
+  'incdecimal',
+  'sortup',
+  'sortdown',
+  'filter',
+] as const;
+const cellCommandNames = ['fillcells', 'cellstyles', 'homesum', 'rules'] as const;
+
 /** The ribbon of the spreadsheet editor. */
 export class Toolbar extends RibbonBar {
   readonly buttons = new Map<SheetButtonName, Button>();
@@ -129,6 +143,7 @@ export class Toolbar extends RibbonBar {
   readonly btnDelete: Button;
   readonly btnClear: Button;
   readonly ribbonTabs: readonly RibbonTab[];
+  private readonly cellControls: readonly Button[];
 
   constructor() {
     addIcons(sheetIcons);
@@ -230,6 +245,18 @@ export class Toolbar extends RibbonBar {
     this.btnClear = this.menuButton('clear', 'btn-clearstyle', t.tipClear, {
       menu: new Menu({ items: cellCommands('clear') }),
     });
+    const { btnBorders, btnMerge, btnNumFormat, btnInsert, btnDelete, btnClear } = this;
+    this.cellControls = [
+      ...cellButtons.map((name) => this.buttons.get(name)!),
+      ...cellCommandNames.map((name) => this.commandNames.get(name)!),
+      ...[btnBorders, btnMerge, btnNumFormat, btnInsert, btnDelete, btnClear],
+    ];
+    for (const { options } of this.cellControls) options.lock = [...(options.lock ?? []), drawingsSelected];
+  }
+
+  /** While drawings are selected, no cell is that these could change. */
+  lockCells(isLocked: boolean): void {
+    lockControls(drawingsSelected, isLocked, { array: this.cellControls });
   }
 
   /** Lets a tab come or go that isn't always there. */

@@ -28,6 +28,7 @@ const rowsAtOnce = 100;
 export class ItemChoice {
   readonly el = element(html`<div class="choice-items"></div>`);
   private readonly rows = element(html`<div class="choice-rows" role="listbox" tabindex="0"></div>`);
+  private readonly row = element(html`<div class="choice-row" role="option"></div>`);
   private readonly filter: HTMLInputElement | null = null;
   private found: readonly ChoiceItem[];
   private made = 0;
@@ -67,11 +68,12 @@ export class ItemChoice {
   private makeRows(until = this.made + 1): void {
     while (this.made < Math.min(until, this.found.length)) {
       const next = this.found.slice(this.made, this.made + rowsAtOnce);
-      const rows = next.map(({ text }, index) =>
-        element(
-          html`<div class="choice-row" role="option" data-index="${this.made + index}">${text || '\u00a0'}</div>`,
-        ),
-      );
+      const rows = next.map(({ text }, index) => {
+        const row = this.row.cloneNode() as HTMLElement;
+        row.dataset['index'] = String(this.made + index);
+        row.textContent = text || '\u00a0';
+        return row;
+      });
       this.rows.append(...rows);
       this.made += next.length;
     }

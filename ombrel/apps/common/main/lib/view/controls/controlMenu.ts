@@ -2,9 +2,11 @@ import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { ControlKind } from '#pravik/word/controls/makeControl.ts';
 import { Menu } from '../../component/Menu.ts';
 import type { MenuItem } from '../../component/MenuItem.ts';
+import { openControlSettings } from './openControlSettings.ts';
 import { controlTexts as t } from './texts.ts';
 
 const remove = 'remove';
+const settings = 'settings';
 
 // By the keys of their texts: the translations come after this.
 const kinds = [
@@ -24,15 +26,33 @@ export function makeControlMenu(
   run: (command: (api: kwe_docs_api) => unknown) => void,
 ): Menu {
   const items = kinds.map(([value, key]) => ({ value, caption: t[key] }));
-  const menu = new Menu({ items: [...items, { caption: '--' }, { value: remove, caption: t.mniRemove }] });
+  const menu = new Menu({
+    items: [
+      ...items,
+      { caption: '--' },
+      { value: settings, caption: t.mniSettings },
+      { value: remove, caption: t.mniRemove },
+    ],
+  });
   menu.on('show:before', () => {
     const current = getApi()?.kwe_getCurrentControl();
+    menu.items.at(-2)!.setDisabled(!current);
     menu.items.at(-1)!.setDisabled(!current?.CC?.CanBeDeleted());
   });
   menu.on('item:click', (_menu: Menu, { value }: MenuItem) =>
-    run((api) => (value === remove ? removeCurrentControl(api) : api.kwe_addControl(value as ControlKind))),
+    run((api) => {
+      if (value === remove) removeCurrentControl(api);
+      else if (value === settings) void openControlSettings(api);
+      else addControl(api, value as ControlKind);
+    }),
   );
   return menu;
+}
+
+/** A new list has no items yet: its settings ask for them. */
+function addControl(api: kwe_docs_api, kind: ControlKind): void {
+  const isList = kind === 'comboBox' || kind === 'dropDownList';
+  if (api.kwe_addControl(kind) !== null && isList) void openControlSettings(api);
 }
 
 export function removeCurrentControl(api: kwe_docs_api): void {
