@@ -45,8 +45,11 @@ function playedBy(out: Encoder, about: XmlElement | undefined): Played | undefin
   if (!played) return undefined;
   // The newer form has the file within the package, where the older one names it by its address.
   const embedded = about && embeddedIn(about);
-  const id = embedded?.get('r:embed') ?? played.get('r:link') ?? played.get('r:embed');
+  const older = played.get('r:link') ?? played.get('r:embed');
+  const id = embedded?.get('r:embed') ?? older;
   const name = id && out.part.picture(id);
+  // Both lead to one file. A relationship that nobody has followed would be kept, with a second copy of it.
+  if (name && older && older !== id) out.part.target(older);
   if (!name || !about) return undefined;
   // The file is written anew under both names. What else is said of it stays where it is.
   const at = embedded?.attributes.indexOf('r:embed') ?? -1;

@@ -93,6 +93,7 @@ const kinds: Readonly<Record<number, Scalar>> = {
   [A.Reserved]: byte,
   [A.ObjectFile]: text,
 };
+const nothing = new Uint8Array(0);
 const partName = /^\/(?:[\w-][^/\\"<>&]*\/)+[\w-][^/\\"<>&]*$/;
 
 /** Reads the record of an object, and has its part ready for those who refer to it. */
@@ -123,7 +124,11 @@ export function readOleInfo(input: Decoder, length: number): ReadObject {
     program: values[A.ApplicationId] as string | undefined,
     isIcon: values[A.DrawAspect] === EOLEDrawAspect.oledrawaspectIcon,
     name,
-    part: bytes?.length ? input.part.offer({ name: wanted, contentType, relation, bytes }) : undefined,
+    // A part that was empty stays one.
+    part:
+      bytes?.length || kind
+        ? input.part.offer({ name: wanted, contentType, relation, bytes: bytes ?? nothing })
+        : undefined,
   };
 }
 

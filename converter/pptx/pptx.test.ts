@@ -13,7 +13,12 @@ const link = (list: string, entry: string, id: string, more = ''): string =>
   `<p:${list}><p:${entry} ${more}r:id="${id}"/></p:${list}>`;
 
 /** A presentation with one slide, a layout that is not the first, a master and notes. */
-function presentationWith(slide: string, more: Readonly<Record<string, MadePart>> = {}, files = {}): Uint8Array {
+function presentationWith(
+  slide: string,
+  more: Readonly<Record<string, MadePart>> = {},
+  files = {},
+  links: NonNullable<MadePart['links']> = {},
+): Uint8Array {
   const slideLinks = Object.keys(more).map((name) => [name, [name.replace(/.*\/|\d*\..*/g, ''), name]] as const);
   return makePackage(
     {
@@ -44,6 +49,7 @@ function presentationWith(slide: string, more: Readonly<Record<string, MadePart>
           l: ['slideLayout', 'ppt/b.xml'],
           p: ['notesSlide', 'ppt/p.xml'],
           ...Object.fromEntries(slideLinks),
+          ...links,
         },
       },
       ...more,
@@ -109,14 +115,18 @@ it('keeps comments with their threads, and the films that pictures play', () => 
     '<p:cm authorId="1" dt="2020-01-02T03:04:05" idx="2"><p:pos x="226" y="10"/><p:text>Why?</p:text><p:extLst><p:ext uri="{C676402C-5697-4E1C-873F-D02D1690AC5C}"><p15:threadingInfo timeZoneBias="-60"><p15:parentCm authorId="0" idx="1"/></p15:threadingInfo></p:ext><p:ext uri="{6B1F2A57-0C1D-4E38-9C5E-2B7A54D0A1C9}"><pv:data>done</pv:data></p:ext></p:extLst></p:cm>';
   const cut = '<p14:trim st="1500" end="250.5"/><p14:fade in="300"/>';
   const embedded = `<p:extLst><p:ext uri="{DAA4B4D4-6D71-4841-9C94-3DE7FCFB9230}"><p14:media r:embed="ppt/media/film.mp4">${cut}</p14:media></p:ext></p:extLst>`;
-  const film = `<p:pic><p:nvPicPr><p:cNvPr id="9" name="f"/><p:cNvPicPr/><p:nvPr><a:videoFile r:link="ppt/media/film.mp4"/>${embedded}</p:nvPr></p:nvPicPr><p:blipFill/><p:spPr/></p:pic>`;
-  const file = presentationWith(common(film) + masterMap, {
-    'ppt/comments1.xml': { text: `<p:cmLst>${comment}</p:cmLst>` },
-    'ppt/media/film.mp4': { text: 'moving' },
-  });
+  const film = `<p:pic><p:nvPicPr><p:cNvPr id="9" name="f"/><p:cNvPicPr/><p:nvPr><a:videoFile r:link="older"/>${embedded}</p:nvPr></p:nvPicPr><p:blipFill/><p:spPr/></p:pic>`;
+  const file = presentationWith(
+    common(film) + masterMap,
+    { 'ppt/comments1.xml': { text: `<p:cmLst>${comment}</p:cmLst>` }, 'ppt/media/film.mp4': { text: 'moving' } },
+    {},
+    { older: ['video', 'ppt/media/film.mp4'] },
+  );
   const part = thereAndBack(file);
   expect(rootText(part('ppt/comments/comment1.xml'))).toBe(comment);
   expect(part('ppt/media/film.mp4')).toBe('moving');
+  // Films are large: each is there once.
+  expect(part('ppt/slides/_rels/slide1.xml.rels').match(/[^/]*\.mp4/g)).toEqual(['film.mp4', 'film.mp4']);
   expect(part('ppt/slides/slide1.xml')).toMatch(
     /<p:nvPr><a:videoFile r:link="[^"]+"\/><p:extLst><p:ext [^>]+><p14:media [^>]*r:embed="[^"]+"[^>]*><p14:trim st="1500" end="250.5"\/><p14:fade in="300"\/><\/p14:media><\/p:ext><\/p:extLst><\/p:nvPr>/,
   );

@@ -37,6 +37,7 @@ import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { DocumentEncoder } from '../state.ts';
 import { usualShape } from '../strictShapes.ts';
 import { vmlToDrawings } from '../vml.ts';
+import { ownField } from './forms.ts';
 import { xAligns, yAligns } from './paragraph.ts';
 
 const relativeFromH = choice({
@@ -170,6 +171,7 @@ const documentProperties = new List(items, [
   attribute('descr', c_oSerDocPr.Descr, text),
   attribute('hidden', c_oSerDocPr.Hidden, onOff),
   attribute('title', c_oSerDocPr.Title, text),
+  ownField(attribute('pf:form', c_oSerDocPr.Form, onOff)),
   group('a:hlinkClick', c_oSerDocPr.HlinkClick, within(0, hyperlink)),
   group('a:hlinkHover', c_oSerDocPr.HlinkHover, within(1, hyperlink)),
 ]);

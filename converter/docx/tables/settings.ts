@@ -17,6 +17,7 @@ import { choice, long, onOff, text, twips } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
 import { themeColor } from './colors.ts';
 import { equationSettings } from './equations.ts';
+import { ownField } from './forms.ts';
 import { endnoteFields, footnoteFields } from './section.ts';
 
 const compatibilitySetting = new List(items, [
@@ -187,4 +188,6 @@ export const settingsTable = new List(items, [
   value('w:decimalSymbol', T.DecimalSymbol, text),
   value('w:listSeparator', T.ListSeparator, text),
   source('w14:docId', 'w15:chartTrackingRefBased', 'w15:docId'),
+  ownField(value('pf:formsHighlight', T.FormsHighlight, text, 'pf:color')),
+  ownField(value('pf:controlsHighlight', T.ControlsHighlight, text, 'pf:color')),
 ]);

@@ -58,8 +58,10 @@ function readCulture(row: string): CultureInfo {
 /** The culture records by LCID. */
 export const g_aCultureInfos: Readonly<Record<number, CultureInfo>> = {};
 /** Language names by LCID, and back. */
-export const g_oLcidIdToNameMap: Readonly<Record<number, string>> = {};
-export const g_oLcidNameToIdMap: Readonly<Record<string, number>> = {};
+const names: Record<number, string> = {};
+const numbers: Record<string, number> = {};
+export const g_oLcidIdToNameMap: Readonly<Record<number, string>> = names;
+export const g_oLcidNameToIdMap: Readonly<Record<string, number>> = numbers;
 
 for (const row of cultureRows) {
   const [lcid, name] = row.split('|', 2) as [string, string];
@@ -73,8 +75,9 @@ for (const row of cultureRows) {
       return value;
     },
   });
-  Object.assign(g_oLcidIdToNameMap, { [lcid]: name });
-  if (!(name in g_oLcidNameToIdMap)) Object.assign(g_oLcidNameToIdMap, { [name]: Number(lcid) });
+  const id = Number(lcid);
+  names[id] = name;
+  numbers[name] ??= id;
 }
 
 /** The culture of a locale named in a format code; its language stands in for a variant that the table lacks. */

@@ -324,6 +324,9 @@ export const c_oSer_SettingsType = numbered(
   'AlwaysShowPlaceholderText',
   // A setting that programs keep and nobody here reads: its element as XML.
   'Source',
+  // How forms and plain controls are marked on the screen: a colour by its digits, or a word for none.
+  'FormsHighlight',
+  'ControlsHighlight',
 );
 
 /** What a document means by its words for colours: bytes of `EThemeColor`. */

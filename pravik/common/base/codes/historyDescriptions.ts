@@ -174,4 +174,6 @@ export const historydescription_Document_MoveContentControl = 239;
 export const historydescription_Document_FillForms = 240;
 export const historydescription_Document_ChangeFormRoles = 241;
 export const historydescription_Document_SetProtection = 242;
+export const historydescription_Document_AddFormTextField = 243;
+export const historydescription_Document_MarkForms = 244;
 export const historydescription_Builder_Script = 260;
