@@ -134,6 +134,16 @@ test.each<[what: string, shown: () => string, expected: RegExp]>([
     /<a:outerShdw dist="63500" dir="3187806" [^>]*><a:srgbClr val="FF0000"/,
   ],
   [
+    'old drawings: a gradient',
+    () => vml('<v:rect fillcolor="red"><v:fill type="gradient" color2="blue" angle="-90" focus="50%"/></v:rect>'),
+    /pos="0"><a:srgbClr val="FF0000".*pos="50000"><a:srgbClr val="0000FF".*pos="100000"><a:srgbClr val="FF0000".*ang="0"/,
+  ],
+  [
+    'old drawings: a picture as paint',
+    () => vml('<v:rect><v:fill type="tile" r:id="rId7"/></v:rect>'),
+    /<a:blipFill [^>]*><a:blip r:embed="rId7"\/><a:tile /,
+  ],
+  [
     'the strict edition: shapes and groups',
     () => elementToText(usualShape(xml('wp:wgp', {}, xml('wp:grpSpPr'), xml('wp:wsp', {}, xml('wp:cNvPr'))))),
     /<wpg:wgp><wpg:grpSpPr\/><wps:wsp><wps:cNvPr\/>/,

@@ -7,6 +7,7 @@ import {
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
+import { writeStoredData } from '#pravik/common/customxml/packageData.ts';
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import { readKept } from '../binary/rest.ts';
 import type { Body } from '../binary/state.ts';
@@ -17,6 +18,7 @@ import { addInformation } from '../properties/information.ts';
 import { rootAttributes } from '../xml/namespaces.ts';
 import { writeElement, XmlElement } from '../xml/XmlElement.ts';
 import { spreadComments } from './comments.ts';
+import { flatDocument, withDataOf } from './formattedData.ts';
 import type { DocumentDecoder } from './state.ts';
 import { blocks } from './tables/content.ts';
 import { equation } from './tables/equations.ts';
@@ -94,6 +96,8 @@ export class DocumentWriter implements DocumentDecoder {
   private readonly names = new Map<string, string>();
   private readonly headers: HeaderEntry[] = [];
   private readonly footers: HeaderEntry[] = [];
+  /** The kept parts, once data among them has changed. */
+  private changedParts: Uint8Array | null = null;
 
   constructor(file: TargetPackage, stream: FT_Stream2, isGlossary = false) {
     this.file = file;
@@ -119,6 +123,11 @@ export class DocumentWriter implements DocumentDecoder {
   write(type: PartType = Types.mainDocument): void {
     const { stream } = this;
     items.read(stream, stream.GetLong(), (table, length) => this.tables.set(table, { start: stream.cur, length }));
+    this.writeTables(type);
+  }
+
+  private writeTables(type: PartType): void {
+    const { stream } = this;
     this.readKeptParts();
     this.readHeaders();
     this.writeDocument(type);
@@ -289,6 +298,27 @@ export class DocumentWriter implements DocumentDecoder {
     if (ids.children.length > 0) this.addPart(Types.commentsIds, ids);
     if (extensible.children.length > 0) this.addPart(Types.commentsExtensible, extensible);
     if (people.children.length > 0) this.addPart(Types.people, people);
+  }
+
+  bringUpToDate(binding: XmlElement, start: number, length: number): void {
+    const kept = this.tables.get(Table.PackageParts);
+    if (!kept) return;
+    const { stream } = this;
+    const place = stream.cur;
+    const file = this.file.another();
+    const small = new DocumentWriter(file, stream);
+    small.tables.set(Table.Document, { start, length });
+    for (const table of [Table.Settings, Table.Style, Table.Numbering]) {
+      const span = this.tables.get(table);
+      if (span) small.tables.set(table, span);
+    }
+    small.writeTables(Types.mainDocument);
+    stream.Seek2(place);
+    const parts = this.changedParts ?? stream.data.slice(kept.start, kept.start + kept.length);
+    const changed = withDataOf(binding, parts, flatDocument(file));
+    if (!changed) return;
+    this.changedParts = writeStoredData(parts, new Map([[changed.name, changed.text]]), new Set());
+    this.file.replace(changed.name, new TextEncoder().encode(changed.text));
   }
 
   private writeRoles(): void {

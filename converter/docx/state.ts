@@ -15,6 +15,8 @@ export interface DocumentDecoder extends Decoder {
   evenAndOddHeaders: boolean;
   /** Whether the text that is being read was removed by a tracked change. */
   isInDeletion: boolean;
+  /** Writes the formatted text of a control, which stands there in the binary, into the data that it shows. */
+  bringUpToDate?(binding: XmlElement, start: number, length: number): void;
   /** The reference to a header or footer by its place in the list of all. */
   referToHeader(place: number, isHeader: boolean): XmlElement | undefined;
 }

@@ -68,6 +68,20 @@ export class TargetPackage {
     this.contentTypes.Defaults['xml'] = GetMimeType('xml');
   }
 
+  /** An empty file that takes its pictures from the same place. */
+  another(): TargetPackage {
+    const file = new TargetPackage(this.folder, this.pictures, this.log);
+    file.makeWorkbook = this.makeWorkbook;
+    return file;
+  }
+
+  /** Puts other bytes in the place of a kept part, whether it is in the file already or not. */
+  replace(name: string, bytes: Uint8Array): void {
+    const part = this.keptParts.get(name);
+    if (part?.bytes) part.bytes = bytes;
+    else if (part) this.add(name, bytes, part.contentType);
+  }
+
   has(name: string): boolean {
     return this.names.has(name.toLowerCase());
   }
@@ -180,6 +194,18 @@ export class TargetPackage {
     } else this.log(`the picture ${name} is missing`);
     this.media.set(name, part);
     return part;
+  }
+
+  /** All parts of the file with what they are. */
+  listParts(): { readonly name: string; readonly bytes: Uint8Array; readonly contentType: string }[] {
+    this.finish();
+    return this.archive.files
+      .filter((name) => name !== '[Content_Types].xml')
+      .map((name) => ({
+        name: `/${name}`,
+        bytes: this.archive.getFile(name)!,
+        contentType: this.contentTypes.find(`/${name}`) ?? '',
+      }));
   }
 
   /** The file for a person, who wants it small. */

@@ -9,6 +9,7 @@ import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, inline, List, mark, value } from '../../binary/List.ts';
 import { choice, long, onOff, type Scalar, text } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
+import type { DocumentDecoder } from '../state.ts';
 import { color } from './colors.ts';
 import { formatField, formFields, ownField } from './forms.ts';
 import { textProperties } from './text.ts';
@@ -59,6 +60,8 @@ const docPart = new List(items, [
 ]);
 
 const ofFormattedText = new WeakSet<XmlElement>();
+/** Controls that hold something else than the data. */
+const withOlderData = new WeakSet<XmlElement>();
 const binding = new List(items, [
   attribute('w:prefixMappings', T.PrefixMappings, text),
   attribute('w:xpath', T.XPath, text),
@@ -74,6 +77,13 @@ const binding = new List(items, [
       ofFormattedText.add(into);
     },
   },
+  {
+    items: [T.DataIsOlder],
+    encode() {},
+    decode(_input, _item, _length, into) {
+      withOlderData.add(into);
+    },
+  },
 ]);
 
 const dataBinding: Field = {
@@ -83,6 +93,7 @@ const dataBinding: Field = {
     binding.decode(input, length, read);
     const named = ofFormattedText.has(read) ? new XmlElement('w15:dataBinding') : read;
     if (named !== read) named.attributes.push(...read.attributes);
+    if (withOlderData.has(read)) withOlderData.add(named);
     into.add(named);
   },
 };
@@ -160,5 +171,14 @@ export const control = (inside: () => List): List =>
   new List(items, [
     group('w:sdtPr', T.Pr, controlProperties),
     group('w:sdtEndPr', T.EndPr, new List(items, [group('w:rPr', T.RPr, textProperties)])),
-    group('w:sdtContent', T.Content, inside),
+    {
+      ...group('w:sdtContent', T.Content, inside),
+      decode(input, item, length, into) {
+        const start = input.stream.cur;
+        group('w:sdtContent', item, inside).decode(input, item, length, into);
+        const settings = into.child('w:sdtPr');
+        const data = settings?.child('w15:dataBinding') ?? settings?.child('w:dataBinding');
+        if (data && withOlderData.has(data)) (input as DocumentDecoder).bringUpToDate?.(data, start, length);
+      },
+    },
   ]);

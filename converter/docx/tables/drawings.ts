@@ -1,4 +1,4 @@
-import { c_oSerRunType } from '#pravik/common/base/codes/documentBinary.ts';
+import { c_oSerBackgroundType, c_oSerRunType } from '#pravik/common/base/codes/documentBinary.ts';
 import {
   c_oSerDocPr,
   c_oSerEffectExtent,
@@ -22,7 +22,7 @@ import {
   WRAP_TEXT_SIDE_LEFT,
   WRAP_TEXT_SIDE_RIGHT,
 } from '#pravik/common/base/codes/documentDrawings.ts';
-import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
+import { closeItem, type Framing, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, mark, placesOf } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';
 import { encodeWhole } from '../../binary/rest.ts';
@@ -298,8 +298,14 @@ export const drawingPlace = new List(properties, placeFields);
 
 const kinds: Readonly<Record<string, number>> = { 'wp:inline': drawing_Inline, 'wp:anchor': drawing_Anchor };
 
-export function encodePlace(out: Encoder, item: number, place: XmlElement, original?: string): void {
-  const opened = items.open(out.memory, item);
+export function encodePlace(
+  out: Encoder,
+  item: number,
+  place: XmlElement,
+  original?: string,
+  framing: Framing = items,
+): void {
+  const opened = framing.open(out.memory, item);
   properties.byte(out.memory, T.Type, kinds[place.name]!);
   encodeWhole(out, drawing, place);
   if (original) properties.text(out.memory, T.Original, original);
@@ -419,3 +425,25 @@ export const drawingFields: readonly Field[] = [
     decode: () => undefined,
   },
 ];
+
+/** What lies beneath the text of all pages. Older programs say it in another language, which is translated. */
+export const backgroundDrawing: Field = {
+  items: [c_oSerBackgroundType.pptxDrawing],
+  elements: ['w:drawing', 'v:background'],
+  encode(out, framing, from) {
+    const isOlder = from.name === 'v:background';
+    const shape = new XmlElement('v:rect', { style: 'position:absolute;width:600pt;height:800pt', stroked: 'f' });
+    shape.attributes.push(...from.attributes);
+    shape.children = from.children;
+    const [place] = isOlder ? vmlToDrawings(xml('w:pict', {}, shape)) : from.children.filter(({ name }) => kinds[name]);
+    from.isTaken = place !== undefined;
+    const original = isOlder ? encodeSource(out.part, from) : undefined;
+    if (place) encodePlace(out, c_oSerBackgroundType.pptxDrawing, place, original, framing);
+  },
+  decode(input, _item, length, into) {
+    const original = decodeOriginal(input, length);
+    const place = original ? undefined : decodePlace(input, length);
+    if (original) into.add(original);
+    else if (place) into.add(xml('w:drawing', {}, place));
+  },
+};

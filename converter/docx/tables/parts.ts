@@ -13,6 +13,7 @@ import { attribute, content, group, List, placeOf, value } from '../../binary/Li
 import { choice, hexLong, long, onOff, text } from '../../xml/scalars.ts';
 import { color } from './colors.ts';
 import { blocks } from './content.ts';
+import { backgroundDrawing } from './drawings.ts';
 
 // The parts that stand beside the text of a document.
 
@@ -57,7 +58,10 @@ const comment: List = new List(
 export const commentsTable: List = new List(items, [group('w:comment', C.Comment, comment)], true);
 
 /** The colour behind the pages. */
-export const background = new List(properties, [color(c_oSerBackgroundType.Color, c_oSerBackgroundType.ColorTheme)]);
+export const background = new List(properties, [
+  color(c_oSerBackgroundType.Color, c_oSerBackgroundType.ColorTheme),
+  backgroundDrawing,
+]);
 
 const blockTypes = new List(items, [value('w:type', G.Type, text)], true);
 

@@ -10,6 +10,8 @@ const declared = Object.entries(declareNamespaces(...Object.keys(namespaces).fil
 export interface DocxParts {
   /** What stands in the body. */
   body: string;
+  /** What lies behind the pages. */
+  background?: string;
   /** Further parts of the document by their names in its folder, each with what its root holds. */
   parts?: Readonly<Record<string, string>>;
   files?: Readonly<Record<string, Uint8Array>>;
@@ -27,7 +29,7 @@ const roots: Readonly<Record<string, string>> = {
 };
 
 /** A text document with as few parts as it needs. A part "header1" has the relationship "header1". */
-export function makeDocx({ body, parts = {}, files = {}, links = {} }: DocxParts): Uint8Array {
+export function makeDocx({ body, background = '', parts = {}, files = {}, links = {} }: DocxParts): Uint8Array {
   const archive = new ZipArchive();
   const add = (name: string, text: string): void => archive.addFile(name, new TextEncoder().encode(text));
   const relationship = (id: string, kind: string, target: string, isExternal = false): string =>
@@ -39,7 +41,7 @@ export function makeDocx({ body, parts = {}, files = {}, links = {} }: DocxParts
     `<Types xmlns="${packageRelations}/content-types"><Default Extension="xml" ContentType="application/xml"/><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/></Types>`,
   );
   add('_rels/.rels', wrap(relationship('rId1', 'officeDocument', 'word/document.xml')));
-  add('word/document.xml', `<w:document ${declared}><w:body>${body}</w:body></w:document>`);
+  add('word/document.xml', `<w:document ${declared}>${background}<w:body>${body}</w:body></w:document>`);
   let own = '';
   for (const [name, content] of Object.entries(parts)) {
     const kind = name.replace(/\d+$/, '');

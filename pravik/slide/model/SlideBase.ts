@@ -25,14 +25,13 @@ import { CBg } from '../../common/format/masters/CBg.ts';
 import { IsHiddenObj } from '../../common/format/shape/nonVisual.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { type CChangesBase, registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { MediaSettings } from '../../common/shapes/objects/CMediaData.ts';
 import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../common/shapes/objects/types.ts';
-import { CShapeDrawer } from '../../common/shapes/painter/CShapeDrawer.ts';
+import { fillPage } from '../../common/shapes/painter/fillPage.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import { type CKweSlideTransition, slideTransition } from './CKweSlideTransition.ts';
 import type { CPresentation } from './CPresentation.ts';
@@ -225,14 +224,7 @@ export abstract class SlideBase
 
   protected drawBackground(graphics: CGraphicsBase, width: number, height: number): void {
     const brush = this.backgroundFill;
-    if (!brush) return;
-    graphics.SaveGrState();
-    graphics.SetIntegerGrid(false);
-    graphics.transform3(new CMatrix());
-    const painter = new CShapeDrawer();
-    painter.fromShape2({ brush, pen: null, extX: width, extY: height }, graphics, null);
-    painter.draw(null);
-    graphics.RestoreGrState();
+    if (brush) fillPage(graphics, brush, width, height);
   }
 
   /** Paints the drawings. Those that only hold a place show nothing on the slides that are made after them. */

@@ -12,7 +12,7 @@ import {
 } from '../controls/sdtRecords.ts';
 import { plainColor } from './colorItems.ts';
 import { formatItem, formItems } from './formItems.ts';
-import { byte, converted, flag, type ItemField, ItemList, long, part, text, whole } from './ItemList.ts';
+import { byte, converted, flag, type ItemField, ItemList, long, onlyOn, part, text, whole } from './ItemList.ts';
 import { textItems } from './textItems.ts';
 
 /** What stands in an item that the model knows as a flag: it goes back as it came. */
@@ -42,6 +42,8 @@ const binding = new ItemList<DataBinding>(items, [
   text<DataBinding>(T.StoreItemID, 'storeItemID'),
   text<DataBinding>(T.XPath, 'xpath'),
   text<DataBinding>(T.StoreItemCheckSum, 'storeItemCheckSum'),
+  onlyOn<DataBinding>(T.RichData, 'isFormatted'),
+  onlyOn<DataBinding>(T.DataIsOlder, 'isDataOlder'),
 ]);
 
 const docPart = new ItemList<DocPartObj>(items, [

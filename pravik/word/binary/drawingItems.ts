@@ -22,7 +22,7 @@ import {
   WRAPPING_TYPE_TOP_AND_BOTTOM,
 } from '../../common/base/codes/documentDrawings.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
-import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { closeItem, type Framing, items, properties } from '../../common/base/memory/itemFraming.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { CXfrm } from '../../common/format/shape/CXfrm.ts';
 import { fUpdateLocksValue, LOCKS_MASKS } from '../../common/format/shape/locks.ts';
@@ -364,7 +364,7 @@ const drawingItems = new ItemList<DrawingParts>(properties, [
 ]);
 
 /** Reads the items of a drawing; nothing for one that shows nothing. */
-export function readDrawing(input: ItemInput, length: number, paragraph: Paragraph): ParaDrawing | null {
+export function readDrawing(input: ItemInput, length: number, paragraph: Paragraph | null): ParaDrawing | null {
   const document = input.result.logicDocument;
   const drawing = new ParaDrawing(0, 0, null, document?.DrawingDocument ?? null, null, paragraph);
   const { locks, isSimple, simple } = drawingItems.read(input, length, new DrawingParts(drawing));
@@ -406,17 +406,21 @@ export function readObject(input: ItemInput, length: number, paragraph: Paragrap
   return drawing;
 }
 
+/** Writes a drawing alone, without what a run says of it. */
+export function writeDrawingItem(out: ItemOutput, framing: Framing, item: number, drawing: ParaDrawing): void {
+  const { memory } = out;
+  const mark = framing.open(memory, item);
+  drawingItems.write(out, new DrawingParts(drawing));
+  const { Original: original } = drawing;
+  if (original?.look && out.params.hasKeptParts && isSame(memory, mark, original.look))
+    properties.text(memory, T.Original, original.source);
+  closeItem(memory, mark);
+}
+
 /** Writes a drawing as an item of its run. */
 export function writeDrawing(out: ItemOutput, drawing: ParaDrawing): void {
   const { memory } = out;
-  const write = (): void => {
-    const mark = items.open(memory, c_oSerRunType.pptxDrawing);
-    drawingItems.write(out, new DrawingParts(drawing));
-    const { Original: original } = drawing;
-    if (original?.look && out.params.hasKeptParts && isSame(memory, mark, original.look))
-      properties.text(memory, T.Original, original.source);
-    closeItem(memory, mark);
-  };
+  const write = (): void => writeDrawingItem(out, items, c_oSerRunType.pptxDrawing, drawing);
   const { GraphicObj, Source } = drawing;
   if (GraphicObj instanceof CKeptFrame || (Source === null && !(GraphicObj instanceof COleObject))) {
     write();

@@ -10,6 +10,7 @@ import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';
 import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
+import { CGradFill } from '../../common/format/fills/fillKinds.ts';
 import { CKweWatermarkProperties, c_oKweWatermarkType } from '../../common/format/interface/CKweWatermarkProperties.ts';
 import { CreateKweColorCustom } from '../../common/format/interface/kwe_CColor.ts';
 import { createShape, createTextArt } from '../../common/shapes/create/createShape.ts';
@@ -160,6 +161,20 @@ test('the colour of the paper, lines around the pages and a watermark are in the
   expect(again.getPageColor()).toMatchObject({ r: 255, g: 238, b: 221 });
   expect(again.getWatermarkProps().Text).toBe('DRAFT');
   expect(again.SectPr.Borders).toMatchObject({ Top: { Value: border_Single }, Bottom: { Value: border_None } });
+});
+
+test('a gradient behind the pages is painted, and stays in the file until another colour is chosen', () => {
+  const behind =
+    '<v:background fillcolor="#ff0000"><v:fill type="gradient" color2="#0000ff" angle="0" focus="50%"/></v:background>';
+  const background = `<w:background w:color="FF0000">${behind}</w:background>`;
+  const parts = { settings: '<w:displayBackgroundShape/>' };
+  const document = open(makeDocx({ body: text('one'), background, parts }));
+  expect(document.Background?.getFill(document)?.fill).toBeInstanceOf(CGradFill);
+  expect(textOf(filesOf(document), 'word/document.xml')).toContain(background);
+  document.setPageColor(CreateKweColorCustom(255, 238, 221));
+  expect(textOf(filesOf(document), 'word/document.xml')).toContain('<w:background w:color="FFEEDD"/>');
+  document.Document_Undo();
+  expect(textOf(filesOf(document), 'word/document.xml')).toContain(background);
 });
 
 test('an edit that tracked nothing in the end is no change in the file', () => {

@@ -7,6 +7,7 @@ import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
+import { fillPage } from '../../common/shapes/painter/fillPage.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CDocument } from './CDocument.ts';
 import { DocumentBackground } from './DocumentBackground.ts';
@@ -46,8 +47,11 @@ export const pageColor = methodsOf<CDocument>()({
 
   drawPageColor({ Width, Height }: { readonly Width: number; readonly Height: number }, graphics: CGraphicsBase): void {
     const color = this.getPageColor();
-    if (!color) return;
-    graphics.b_color1(color.r, color.g, color.b, 255);
-    graphics.TableRect(0, 0, Width, Height);
+    if (color) {
+      graphics.b_color1(color.r, color.g, color.b, 255);
+      graphics.TableRect(0, 0, Width, Height);
+    }
+    const fill = this.Settings.DisplayBackground ? this.Background?.getFill(this) : null;
+    if (fill) fillPage(graphics, fill, Width, Height);
   },
 });
