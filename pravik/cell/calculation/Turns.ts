@@ -49,10 +49,11 @@ export class Turns {
     this.work = null;
   }
 
-  /** Works until the turn is over; for who takes it. */
+  /** Works until the turn is over, one step at least; for who takes it. */
   run(): void {
     try {
-      while (this.work && !this.isDue) this.step();
+      do this.step();
+      while (this.work && !this.isDue);
     } catch (error) {
       this.work = null;
       throw error;

@@ -1,6 +1,8 @@
+import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
 import { waitingField } from '../../common/view/input/keyboardElements.ts';
-import { Range } from '../base/Range.ts';
+import { FixedBound, Range } from '../base/Range.ts';
+import { referenceName, toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import { nameOfCells } from '../names/definedNames.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -203,10 +205,10 @@ export class CellEditor {
   /** What the selected cells are called, or where the active one stands. */
   private nameOfSelection(): string {
     const { activeCell, sheet, selectedRange } = this.view;
-    return (
-      (sheet && nameOfCells(sheet, selectedRange)) ??
-      new Range(activeCell.c1, activeCell.r1, activeCell.c1, activeCell.r1).getName()
-    );
+    const { r1: row, c1: col } = activeCell;
+    const cell = new Range(col, row, col, row);
+    if (g_R1C1Mode) cell.fixed = FixedBound.all;
+    return (sheet && nameOfCells(sheet, selectedRange)) ?? referenceName(cell, { row, col });
   }
 
   /** Shows the name and the content of the active cell above the sheet. */
@@ -237,7 +239,7 @@ export class CellEditor {
     sheet?._getCellNoEmpty(r1, c1, (cell) => {
       formula = cell && sheet.workbook.dependencyFormulas.spillAt(cell)?.getFormula();
     });
-    return formula ? `=${formulaEngine.show?.(formula) ?? formula}` : '';
+    return formula ? toShownReferences(`=${formulaEngine.show?.(formula) ?? formula}`, { row: r1, col: c1 }) : '';
   }
 
   private valueOf({ r1: row, c1: column }: Range): string {
@@ -248,7 +250,8 @@ export class CellEditor {
       value = isSpilled ? '' : (cell?.getValueForEdit() ?? '');
     });
     // Fields know one kind of line break.
-    return value.replace(/\r\n?/g, '\n');
+    const text = value.replace(/\r\n?/g, '\n');
+    return text.startsWith('=') ? toShownReferences(text, { row, col: column }) : text;
   }
 
   /**
@@ -384,12 +387,17 @@ export class CellEditor {
     return cell !== null && this.line.value !== this.valueOf(cell);
   }
 
+  /** What is typed, as the cell takes it. */
+  private kept(value: string, { r1: row, c1: col }: Range): string {
+    return value.startsWith('=') ? toKeptReferences(value, { row, col }) : value;
+  }
+
   /** Puts what is typed so far into the cell, and leaves the typing open. A formula may not be finished. */
   give(): void {
     const { cell, view } = this;
-    const { value } = this.line;
     if (!cell || !this.isChanged) return;
     if (view.sheet !== this.sheet) return;
+    const value = this.kept(this.line.value, cell);
     const formula = view.sheet
       ?.getRange3(cell.r1, cell.c1, cell.r1, cell.c1)
       .ofFirstCell((one) => one.readFormula(value));
@@ -400,13 +408,13 @@ export class CellEditor {
   close(isKept: boolean, isGoingOn = false): boolean {
     const { cell } = this;
     const isChanged = isKept && cell !== null && this.line.value !== this.valueOf(cell);
-    return this.end(isChanged ? (value) => this.view.type(cell, value) : null, isGoingOn);
+    return this.end(isChanged ? (value) => this.view.type(cell, this.kept(value, cell)) : null, isGoingOn);
   }
 
   /** Ends typing with a formula for all selected cells. */
   private closeAsArray(): boolean {
     const { cell, view } = this;
-    return this.end(cell && ((value) => enterArray(view, cell, view.selectedRange.clone(), value)));
+    return this.end(cell && ((value) => enterArray(view, cell, view.selectedRange.clone(), this.kept(value, cell))));
   }
 
   private end(put: ((value: string) => boolean) | null, isGoingOn = false): boolean {

@@ -1,7 +1,7 @@
 import { KweBrowser } from '../../common/base/browser.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { EDataValidationErrorStyle } from '../../common/base/codes/spreadsheetRules.ts';
-import { g_fontManager } from '../../common/base/globals.ts';
+import { g_fontManager, g_R1C1Mode } from '../../common/base/globals.ts';
 import type { CFont } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
@@ -1063,7 +1063,8 @@ export class WorkbookView {
         const size = metrics.columns.sizeOf(column) * zoom;
         const start = left + (metrics.columns.startOf(column) - x) * zoom;
         const isSelected = ranges.some(({ c1, c2 }) => column >= c1 && column <= c2);
-        if (size > 0) cell(start, above, size, headerTop - above, columnName(column), isSelected);
+        if (size > 0)
+          cell(start, above, size, headerTop - above, g_R1C1Mode ? String(column + 1) : columnName(column), isSelected);
       }
       for (let row = cells.r1; row <= cells.r2; row++) {
         const size = metrics.rows.sizeOf(row) * zoom;

@@ -1,5 +1,6 @@
 import { FixedBound, type Range } from '../../base/Range.ts';
 import { g_oRangeCache } from '../../base/rangeCache.ts';
+import { referenceName, toKeptReferences } from '../../base/referenceStyle.ts';
 import { quoted } from '../../calculation/rewriteFormula.ts';
 import { formulaEngine } from '../../sheet/formulaServices.ts';
 import { findPlace, type LinkPlace } from '../../sheet/linkPlace.ts';
@@ -36,6 +37,8 @@ const nextFixed: Readonly<Record<number, number | undefined>> = {
   [FixedBound.r1 | FixedBound.r2]: FixedBound.c1 | FixedBound.c2,
   [FixedBound.c1 | FixedBound.c2]: 0,
 };
+
+const placeOf = ({ r1: row, c1: col }: Range): { row: number; col: number } => ({ row, col });
 
 /** The typing that the help belongs to. */
 interface Typing {
@@ -112,7 +115,9 @@ export class FormulaTyping {
     return this.parts.flatMap((part) => {
       const isFixed = part.kind === 'name';
       if (!isFixed && part.kind !== 'reference') return [];
-      const found = isFixed ? this.cellsOfName(part.text, sheet, cell) : findPlace(sheet, part.text);
+      const found = isFixed
+        ? this.cellsOfName(part.text, sheet, cell)
+        : findPlace(sheet, toKeptReferences(part.text, placeOf(cell)));
       if (!found) return [];
       const key = `${found.sheet.getId()} ${found.range.getName(3)}`;
       const color = known.get(key) ?? colors[known.size % colors.length]!;
@@ -123,7 +128,7 @@ export class FormulaTyping {
 
   /** What a name or a part of a table stands for. */
   private cellsOfName(text: string, sheet: Worksheet, cell: Range): LinkPlace | null {
-    const stored = formulaEngine.read?.(text);
+    const stored = formulaEngine.read?.(toKeptReferences(text, placeOf(cell)));
     const found = typeof stored === 'string' ? formulaEngine.findCells?.(stored, sheet, cell.r1, cell.c1) : null;
     return found ? { sheet: found.ws, range: found.range } : null;
   }
@@ -219,7 +224,7 @@ export class FormulaTyping {
     const isGoingOn = this.reference.end === caret;
     const separator = isGoingOn && isAdding ? argumentSeparator() : '';
     const start = isGoingOn && !isAdding ? this.reference.start : caret;
-    const name = (sheet === place.sheet ? '' : `${quoted(sheet.getName())}!`) + range.getName();
+    const name = (sheet === place.sheet ? '' : `${quoted(sheet.getName())}!`) + this.nameOf(range);
     const from = start + separator.length;
     this.reference = { start: from, end: from + name.length };
     this.type(field, separator + name, start, selectionEnd);
@@ -237,10 +242,16 @@ export class FormulaTyping {
     this.reference = { start, end };
   }
 
+  /** Cells as the typed formula names them. */
+  private nameOf(range: Range): string {
+    const { place } = this.typing;
+    return place ? referenceName(range, placeOf(place.cell)) : range.getName();
+  }
+
   private replace({ part }: TypedReference, range: Range): void {
     const { formula: field } = this.typing;
     if (field)
-      this.type(field, part.text.slice(0, part.text.lastIndexOf('!') + 1) + range.getName(), part.start, part.end);
+      this.type(field, part.text.slice(0, part.text.lastIndexOf('!') + 1) + this.nameOf(range), part.start, part.end);
   }
 
   /** The references that a selection of the text touches. */
@@ -250,17 +261,17 @@ export class FormulaTyping {
 
   /** Lets the references at the caret keep their row, their column or both where the formula is copied to, in turn. */
   private fix(): void {
-    const { formula: field } = this.typing;
+    const { formula: field, place } = this.typing;
     if (!field) return;
     const touched = this.touched(field.selectionStart, field.selectionEnd);
     for (const { part } of touched.toReversed()) {
       const name = part.text.slice(part.text.lastIndexOf('!') + 1);
-      const range = g_oRangeCache.getKweRange(name);
+      const range = g_oRangeCache.getKweRange(place ? toKeptReferences(name, placeOf(place.cell)) : name);
       if (!range) continue;
       range.fixed = nextFixed[range.fixed] ?? FixedBound.all;
       const start = part.end - name.length;
       const isLast = this.reference.end === part.end;
-      this.type(field, range.getName(), start, part.end);
+      this.type(field, this.nameOf(range), start, part.end);
       if (isLast) this.reference = { start: this.reference.start, end: field.selectionEnd };
     }
   }

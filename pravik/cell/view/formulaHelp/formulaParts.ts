@@ -1,4 +1,6 @@
+import { g_R1C1Mode } from '../../../common/base/globals.ts';
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
+import { numberedCells } from '../../base/referenceStyle.ts';
 
 // What somebody has typed of a formula so far. It may end anywhere, so that nothing can be expected of it.
 
@@ -28,19 +30,22 @@ const kinds: Readonly<Record<Kind, string>> = {
   sign: '[-+*/^&=<>:]',
   other: String.raw`[\d.]+(?:E[+-]?\d+)?|\S`,
 };
-const pattern = new RegExp(
-  Object.entries(kinds)
-    .map(([kind, source]) => `(?<${kind}>${source})`)
-    .join('|'),
-  'giu',
-);
+const patternOf = (own: Partial<typeof kinds> = {}): RegExp =>
+  new RegExp(
+    Object.entries({ ...kinds, ...own })
+      .map(([kind, source]) => `(?<${kind}>${source})`)
+      .join('|'),
+    'giu',
+  );
+const lettered = patternOf();
+const numbered = patternOf({ reference: String.raw`${sheet}(?:${numberedCells})(?![\p{L}\w.(![])` });
 
 /** What stands between the arguments of a function: where numbers have a comma, it is a semicolon. */
 export const argumentSeparator = (): string => (g_oDefaultCultureInfo.NumberDecimalSeparator === ',' ? ';' : ',');
 
 export function partsOf(formula: string): FormulaPart[] {
   const separator = argumentSeparator();
-  return Array.from(formula.slice(1).matchAll(pattern), ({ 0: text, index, groups }) => {
+  return Array.from(formula.slice(1).matchAll(g_R1C1Mode ? numbered : lettered), ({ 0: text, index, groups }) => {
     const found = Object.keys(groups!).find((name) => groups![name] !== undefined) as Kind;
     const kind = found === 'separator' && text !== separator ? 'other' : found;
     return { kind, start: index + 1, end: index + 1 + text.length, text };
