@@ -1,6 +1,11 @@
 import { c_oKweChartTypeSettings as Kind } from '../../common/base/codes/chartTypes.ts';
 import type { SourceSeries } from '../../common/charts/model/series.ts';
-import { checkKind, MAX_POINTS_COUNT, MAX_SERIES_COUNT, MIN_STOCK_COUNT } from '../../common/charts/presets/checkKind.ts';
+import {
+  checkKind,
+  MAX_POINTS_COUNT,
+  MAX_SERIES_COUNT,
+  MIN_STOCK_COUNT,
+} from '../../common/charts/presets/checkKind.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { Range } from '../base/Range.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
