@@ -22,6 +22,7 @@ import { methodsOf } from '../../base/methods.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
+import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CTextFit } from '../../format/text/CTextFit.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
@@ -166,8 +167,11 @@ export const shapeText = methodsOf<CShape>()({
     });
   },
 
+  /** Text keeps away from the sides of its frame; cells, signs and pictures fill it. */
   getFormHorPadding(): number {
-    return formPadding;
+    const form = getParaDrawing(this)?.GetInnerForm();
+    const isFilled = form?.IsCheckBox() || form?.IsPicture() || form?.GetTextFormPr()?.IsComb();
+    return isFilled ? 0 : formPadding;
   },
 
   setSignature(line: CSignatureLine | null): void {
