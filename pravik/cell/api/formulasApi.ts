@@ -1,8 +1,10 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { pause } from '../../common/view/frames.ts';
 import type { Range } from '../base/Range.ts';
+import { referenceName, toKeptReferences } from '../base/referenceStyle.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { cErrorLocal } from '../sheet/errorTexts.ts';
@@ -13,7 +15,7 @@ import { cellsToSum, sumsFor } from '../view/formulaHelp/autoSum.ts';
 import { enterArray } from '../view/formulaHelp/enterArray.ts';
 import { argumentSeparator, callAt, partsOf } from '../view/formulaHelp/formulaParts.ts';
 import { type FunctionHelp, loadFunctionHelp } from '../view/formulaHelp/functionHelp.ts';
-import { c_oKweCalcMode, setCalcMode } from '../workbook/CCalcPr.ts';
+import { c_oKweCalcMode, setCalcMode, setReferenceMode } from '../workbook/CCalcPr.ts';
 import { kwe_CCalcSettings } from '../workbook/kwe_CCalcSettings.ts';
 import { c_oKweCalculateType } from '../workbook/workbookProperties.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -59,7 +61,8 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     view.reveal(cell);
     if (isOpen) view.editor.propose(before + call, '', after);
     // What the cell can't take stays in the editor.
-    else if (!view.type(cell, before + call + after)) view.editor.propose(before + call, '', after);
+    else if (!view.type(cell, toKeptReferences(before + call + after, { row: cell.r1, col: cell.c1 })))
+      view.editor.propose(before + call, '', after);
   },
   /** Goes on with a typing that was left for a function that doesn't come. */
   kwe_leaveFunction({ sheet, cell, before, after, call, isOpen }: FunctionPlace): void {
@@ -73,9 +76,10 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
   /** An argument as a formula has it. Words that name nothing, and what is no formula, are a text. */
   kwe_writeArgument(typed: string, place: Pick<FunctionPlace, 'sheet' | 'cell'>): string {
     const text = typed.trim();
+    const kept = toKeptReferences(text, { row: place.cell.r1, col: place.cell.c1 });
     const isWords = partsOf(`=${text}`).every(({ kind }) => kind === 'name');
     const isFormula =
-      typeof formulaEngine.read?.(text) === 'string' &&
+      typeof formulaEngine.read?.(kept) === 'string' &&
       !(isWords && this.kwe_workOut(text, place) === cErrorLocal.name);
     return text === '' || isFormula ? text : `"${text.replaceAll('"', '""')}"`;
   },
@@ -86,17 +90,17 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     return `${name}(${written.join(`${argumentSeparator()} `)})`;
   },
   /** The selected cells, as a formula of a place names them. */
-  kwe_nameSelection({ sheet }: Pick<FunctionPlace, 'sheet'>): string {
+  kwe_nameSelection({ sheet, cell }: Pick<FunctionPlace, 'sheet' | 'cell'>): string {
     const { view } = this;
-    const name = view.selectedRange.getName();
+    const name = referenceName(view.selectedRange, { row: cell.r1, col: cell.c1 });
     return view.sheet === sheet ? name : `${quoted(view.sheet!.getName())}!${name}`;
   },
 
   /** What a part of a formula comes to in a cell, as people read it; nothing for what is no formula yet. */
   kwe_workOut(text: string, { sheet, cell }: Pick<FunctionPlace, 'sheet' | 'cell'>): string {
-    const stored = text.trim() ? formulaEngine.read?.(text) : undefined;
-    if (typeof stored !== 'string') return '';
     const { r1, c1 } = cell;
+    const stored = text.trim() ? formulaEngine.read?.(toKeptReferences(text, { row: r1, col: c1 })) : undefined;
+    if (typeof stored !== 'string') return '';
     const found = formulaEngine.findCells?.(stored, sheet, r1, c1);
     if (found && !found.range.isOneCell()) {
       const values: string[] = [];
@@ -119,7 +123,8 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
     const selected = view.selectedRange.clone();
     const { r1, c1 } = view.activeCell;
     if (selected.isEqual(view.activeCell)) {
-      view.editor.propose(`=${name}(`, cellsToSum(sheet, r1, c1)?.getName() ?? '', ')');
+      const cells = cellsToSum(sheet, r1, c1);
+      view.editor.propose(`=${name}(`, cells ? referenceName(cells, { row: r1, col: c1 }) : '', ')');
       return;
     }
     const sums = sumsFor(sheet, selected);
@@ -226,6 +231,15 @@ export const formulasApi = methodsOf<kwe_spreadsheet_api>()({
       setCalcMode(workbook, isManual ? c_oKweCalcMode.manual : c_oKweCalcMode.auto);
       if (!isManual) workbook.recalculate(c_oKweCalculateType.All, null);
     });
+  },
+  /** Whether references have the numbers of rows and columns in place of letters. */
+  kwe_isR1C1Mode(): boolean {
+    return g_R1C1Mode;
+  },
+  kwe_setR1C1Mode(isR1C1: boolean): void {
+    const { workbook } = this;
+    if (!workbook || !this.canEdit() || isR1C1 === g_R1C1Mode || !this.view.editor.close(true)) return;
+    this.view.edit(() => setReferenceMode(workbook, isR1C1));
   },
   /** Whether days count from 1904 on, as some programs have it, and not from 1900. */
   kwe_isDate1904(): boolean {

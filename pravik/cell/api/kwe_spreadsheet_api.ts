@@ -53,6 +53,7 @@ import { fontsOfPaper, layOutSheets, type PrintedCells, printSheets } from '../v
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { fitUnsizedRows } from '../view/trackSizes.ts';
 import { type CellCorrections, type WorkbookListener, WorkbookView } from '../view/WorkbookView.ts';
+import { followReferenceMode } from '../workbook/CCalcPr.ts';
 import type { kwe_CFindOptions } from '../workbook/findOptions.ts';
 import type { OleSizeSelectionRange } from '../workbook/OleSizeSelectionRange.ts';
 import { Workbook } from '../workbook/Workbook.ts';
@@ -221,6 +222,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
       setCheckSymbols(false);
     }
     markStage('read');
+    followReferenceMode(workbook);
     const fonts = new Set([...Object.keys(workbook._generateFontMap()), ...fontsOfPaper(workbook)]);
     FontPickerByCharacter.extendFonts([...fonts].map((name) => new CFont(name)));
     await this.loadDocumentFonts();

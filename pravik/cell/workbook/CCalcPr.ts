@@ -3,8 +3,10 @@ import {
   historyitem_Workbook_CalcPr_iterate,
   historyitem_Workbook_CalcPr_iterateCount,
   historyitem_Workbook_CalcPr_iterateDelta,
+  historyitem_Workbook_CalcPr_refMode,
 } from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import { CalculationMode } from '../../common/base/codes/spreadsheetWorkbook.ts';
+import { CalculationMode, ReferenceMode } from '../../common/base/codes/spreadsheetWorkbook.ts';
+import { setR1C1Mode } from '../../common/base/globals.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { Range } from '../base/Range.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -86,6 +88,7 @@ const recorded = {
   iterateCount: historyitem_Workbook_CalcPr_iterateCount,
   iterateDelta: historyitem_Workbook_CalcPr_iterateDelta,
   calcMode: historyitem_Workbook_CalcPr_calcMode,
+  refMode: historyitem_Workbook_CalcPr_refMode,
 } as const;
 
 /** Changes a property, as a part of the step that is open. */
@@ -103,7 +106,17 @@ function record<Name extends keyof typeof recorded>(workbook: Workbook, name: Na
 /** Lets formulas wait until somebody asks for their results, or follow each change at once. */
 export const setCalcMode = (workbook: Workbook, mode: number): void => record(workbook, 'calcMode', mode);
 
+/** Shows references with numbers in place of letters. */
+export function setReferenceMode(workbook: Workbook, isR1C1: boolean): void {
+  record(workbook, 'refMode', ReferenceMode[isR1C1 ? 'R1C1' : 'A1']);
+  followReferenceMode(workbook);
+}
+
+/** From here on, references are shown as the workbook has it. */
+export const followReferenceMode = ({ calcPr }: Workbook): void => setR1C1Mode(calcPr.refMode === ReferenceMode.R1C1);
+
 for (const [name, item] of Object.entries(recorded))
-  g_oUndoRedoWorkbook.register(item, ({ calcPr }: Workbook, { from, to }: UndoRedoData_FromTo, isUndo) => {
-    Object.assign(calcPr, { [name]: isUndo ? from : to });
+  g_oUndoRedoWorkbook.register(item, (workbook: Workbook, { from, to }: UndoRedoData_FromTo, isUndo) => {
+    Object.assign(workbook.calcPr, { [name]: isUndo ? from : to });
+    if (name === 'refMode') followReferenceMode(workbook);
   });

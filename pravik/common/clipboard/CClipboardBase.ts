@@ -7,6 +7,7 @@ import { c_oKweClipboardDataFormat as formats, internalPrefix, internalType, typ
 import { hiddenElement } from './hiddenElement.ts';
 import { checkOnlyOneImage, searchBinaryClass } from './internalData.ts';
 import { pasteFrame } from './pasteFrame.ts';
+import { withPicturesOfRtf } from './rtfPictures.ts';
 import type { ClipboardApi, ClipboardInput, CopiedValue, CopySink } from './types.ts';
 
 const allOfText = formats.Text | formats.Html | formats.Internal;
@@ -203,7 +204,7 @@ export class CClipboardBase implements CopySink {
     const internal = data.getData(internalType);
     this.takePasted({
       internal: internal.startsWith(internalPrefix) ? internal.slice(internalPrefix.length) : '',
-      html: data.getData('text/html'),
+      html: withPicturesOfRtf(data.getData('text/html'), () => data.getData('text/rtf')),
       text: data.getData('text/plain'),
       pictures: Array.from(data.files).filter(({ type }) => type.startsWith('image/')),
     });
@@ -247,5 +248,8 @@ export interface PastedData {
 function isLonePicture(html: string): boolean {
   const { body } = new DOMParser().parseFromString(html, 'text/html');
   for (const node of Array.from(body.childNodes)) if (node.nodeType === 3 && !node.nodeValue?.trim()) node.remove();
-  return checkOnlyOneImage(body) && searchBinaryClass(body) === null;
+  // Word processors put a lone picture into a paragraph.
+  const isAlone =
+    body.getElementsByTagName('img').length === 1 && !body.textContent?.trim() && !body.querySelector('td');
+  return (isAlone || checkOnlyOneImage(body)) && searchBinaryClass(body) === null;
 }

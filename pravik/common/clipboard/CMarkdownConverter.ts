@@ -191,7 +191,8 @@ export class CMarkdownConverter {
     this.currNumberingLvl = definition ? level : -1;
     if (!definition) return null;
     const isBullet = definition.Format === formats.Bullet;
-    if (!isHtml) return `${'    '.repeat(level)}${isBullet ? '-' : '1.'} ${text}\n`;
+    if (!isHtml)
+      return `${'    '.repeat(level)}${isBullet ? '-' : `${paragraph.savedCounters?.at(level) ?? 1}.`} ${text}\n`;
     const tag = isBullet ? '<ul>' : '<ol>';
     let before = this.closeLists(level);
     if (this.openedListsHtml.length === level + 1 && this.openedListsHtml[level] !== tag)

@@ -20,7 +20,7 @@ export class CopyProcessor implements Copier {
 
   constructor(
     document: CDocument,
-    readonly selected: CSelectedContent = document.GetSelectedContent(),
+    readonly selected: CSelectedContent = document.getNumberedContent(),
     /** Not text, but drawings that are selected in it. */
     private readonly hasDrawingsOnly = false,
   ) {

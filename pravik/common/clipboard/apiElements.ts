@@ -90,7 +90,7 @@ export function chosenElements(document: CDocument): ApiElement[] {
   const isSelected = document.IsSelectionUse() && !document.IsSelectionEmpty();
   if (!isSelected) return document.Content.map((block) => blockElement(block));
   const content = document.getTargetContent();
-  return document.GetSelectedContent().Elements.map(({ Element }) => {
+  return document.getNumberedContent().Elements.map(({ Element }) => {
     Element.Set_Parent(content);
     return blockElement(Element);
   });

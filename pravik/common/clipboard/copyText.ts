@@ -176,7 +176,8 @@ export class TextCopier {
     if (!definition) return null;
     const isBullet = definition.Format === formats.Bullet || definition.Format === formats.None;
     const type = isBullet ? (['disc', 'circle', 'square'][level % 3] as string) : listTypes[definition.Format];
-    return { list: NumPr.NumId!, level, tag: isBullet ? 'ul' : 'ol', type: type ?? 'decimal', start: definition.Start };
+    const start = paragraph.savedCounters?.at(level) ?? definition.Start;
+    return { list: NumPr.NumId!, level, tag: isBullet ? 'ul' : 'ol', type: type ?? 'decimal', start };
   }
 
   /** The item of the list that a paragraph stands in; lists stand in the items of those above them. */
