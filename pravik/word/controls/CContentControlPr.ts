@@ -106,10 +106,10 @@ export class CContentControlPr {
 
   /** Gives a control what is set here. */
   SetToContentControl(control: ContentControl): void {
-    if (this.Tag !== undefined) control.SetTag(this.Tag);
+    if (this.Tag !== undefined) control.SetTag(this.Tag || null);
     if (this.Id !== undefined) control.SetContentControlId(this.Id);
     if (this.Lock !== undefined) control.SetContentControlLock(this.Lock);
-    if (this.Alias !== undefined) control.SetAlias(this.Alias);
+    if (this.Alias !== undefined) control.SetAlias(this.Alias || null);
     if (this.Temporary !== undefined) control.SetContentControlTemporary(this.Temporary);
     if (this.DataBinding) control.setDataBinding(this.DataBinding.Copy());
     control.SetAppearance(this.Appearance);

@@ -143,7 +143,15 @@ export class CSdtDatePickerPr extends wordRecord(
 
 /** Ties a control to a place in the custom data of the document. */
 export class DataBinding extends wordRecord(
-  { prefixMappings: text, storeItemID: text, xpath: text, storeItemCheckSum: text },
+  {
+    prefixMappings: text,
+    storeItemID: text,
+    xpath: text,
+    storeItemCheckSum: text,
+    /** Formatted text stands in the data as a document of its own, which only files hold. */
+    isFormatted: bool,
+    isDataOlder: bool,
+  },
   ValueRecord,
 ) {
   copy(): this {

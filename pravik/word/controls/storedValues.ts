@@ -29,7 +29,8 @@ export const storedValues = methodsOf<ContentControl>()({
     if (choices) return choices.GetValueByText(shown) ?? shown;
     const date = this.GetDatePickerPr();
     if (date) return storedDate(date, shown);
-    return this.IsBlockLevel() && !this.IsContentControlText() ? null : shown;
+    const isFormatted = this.IsBlockLevel() && !this.IsContentControlText();
+    return isFormatted || this.getDataBinding()?.isFormatted ? null : shown;
   },
 
   /** Shows what the data says, unless that is what the control shows already. */

@@ -71,6 +71,8 @@ export class BoundData {
       const place = placeOf(source);
       if (done.has(place) || !source.IsInDocument()) continue;
       done.add(place);
+      // Formatted text goes into the data when a file is made.
+      if (source.getStoredText() === null) source.getDataBinding()!.isDataOlder = true;
       this.manager.updateDataBinding(source);
       this.showPlace(source, place);
     }

@@ -57,6 +57,11 @@ export const documentForms = methodsOf<CDocument>()({
     if (isAtEnd || form.Cursor_Is_Start()) form.MoveCursorOutsideElement(!isAtEnd);
   },
 
+  /** What is selected lies in such a form: nothing takes its place. */
+  isOverClosedForm(): boolean {
+    return this.IsSelectionUse() && !this.IsFillingFormMode() && this.getCurrentControl()?.isClosedForm() === true;
+  },
+
   /** The control with the cursor; without one the form that ends right before it. */
   getNearestControl(): ContentControl | null {
     const control = this.getCurrentControl();

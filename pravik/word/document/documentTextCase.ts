@@ -82,7 +82,7 @@ function changeParagraph(paragraph: Paragraph, type: c_oKweChangeTextCaseType, r
 export const documentTextCase = methodsOf<CDocument>()({
   /** Writes the selected letters in another case, or those of the word with the cursor. */
   ChangeTextCase(type: c_oKweChangeTextCaseType): boolean {
-    const isSelected = this.IsSelectionUse() || this.drawingsController?.hasDrawings() === true;
+    const isSelected = this.IsSelectionUse() || this.getGraphicController(this.CurPage)?.hasDrawings() === true;
     const current = isSelected ? null : this.GetCurrentParagraph(true);
     const word = current?.private_GetCurrentWordParaPos();
     if (!isSelected && !word) return false;

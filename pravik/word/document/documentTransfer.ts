@@ -32,6 +32,13 @@ export const documentTransfer = methodsOf<CDocument>()({
     return selected;
   },
 
+  /** The same; items of lists know their numbers, which they have only among the others. */
+  getNumberedContent(): CSelectedContent {
+    const selected = new CSelectedContent();
+    selected.SetSaveNumberingValues(true);
+    return this.GetSelectedContent(selected);
+  },
+
   GetSelectedElementsInfo(info?: CSelectedElementsInfo): CSelectedElementsInfo {
     return this.onTarget('GetSelectedElementsInfo', info);
   },

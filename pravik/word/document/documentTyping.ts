@@ -77,6 +77,7 @@ export const documentTyping = methodsOf<CDocument>()({
     if (this.IsSelectionLocked(changeType, checked, false, false, undefined, description)) return false;
     const direction = removals.get(description);
     if (this.isRemovalLocked(direction)) return false;
+    if (direction === 0 && description !== historydescription_Document_Cut && this.isOverClosedForm()) return false;
     if (!stepsForDrawings.includes(description)) this.leaveDrawings();
     this.runAction(
       description,
@@ -151,7 +152,7 @@ export const documentTyping = methodsOf<CDocument>()({
   // Text that an input method composes: each state takes the place of the one before
 
   Begin_CompositeInput(): void {
-    if (this.composition !== null || !this.canEnterText()) return;
+    if (this.composition !== null || !this.canEnterText() || this.isOverClosedForm()) return;
     this.composition = '';
     this.compositionStart = {
       step: History.Index ?? -1,

@@ -1,11 +1,13 @@
 import { fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
+import { para_InstrText } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { partsBetween, placeOfItem, removeParts, type TextPlace } from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { runCommand } from '../document/runCommand.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
+import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
@@ -115,7 +117,9 @@ export const fieldUpdate = methodsOf<CComplexField>()({
   valueRun(text: string): ParaRun {
     const run = this.SeparateChar!.GetParagraph()!.createRun();
     run.Set_Pr(this.GetFieldValueTextPr().Copy());
-    run.AddText(text);
+    // Within the code of another field, it is a part of that.
+    if (this.firstOfValue()?.Type === para_InstrText) run.AddInstrText(text);
+    else run.AddText(text);
     return run;
   },
 
@@ -135,6 +139,11 @@ export const fieldUpdate = methodsOf<CComplexField>()({
   GetFieldValueTextPr(): CTextPr {
     const [first] = this.valueParts().flatMap(({ parts }) => parts);
     return (first?.run ?? (this.SeparateChar ?? this.EndChar)!.GetRun()!).Pr;
+  },
+
+  firstOfValue(): CRunElementBase | undefined {
+    const [first] = this.valueParts().flatMap(({ parts }) => parts);
+    return first?.run.Content[first.from];
   },
 
   GetFieldValueText(): string {

@@ -80,20 +80,20 @@ export const documentFormChanges = methodsOf<CDocument>()({
     const before = this.textOnEntry;
     this.textOnEntry = form && textOf(form);
     // Whoever only passes through changes nothing, whatever stands there.
-    if (left && textOf(left) !== before) this.CheckTextFormFormatOnBlur(left);
+    if (left && textOf(left) !== before) this.CheckTextFormFormatOnBlur(left, before);
   },
 
   /** Whoever takes the values of the document ends the writing in it. Answers whether all is as it must be. */
   finishTextForm(): boolean {
     const form = this.getCurrentTextForm();
     if (!form || textOf(form) === this.textOnEntry) return true;
-    const isFitting = this.CheckTextFormFormatOnBlur(form);
+    const isFitting = this.CheckTextFormFormatOnBlur(form, this.textOnEntry);
     this.textOnEntry = textOf(form);
     return isFitting;
   },
 
-  /** Brings the text of a form into its format; one that cannot have it is taken back. */
-  CheckTextFormFormatOnBlur(form: CInlineLevelSdt): boolean {
+  /** Brings the text of a form into its format; one that cannot have it gives way to what stood there before. */
+  CheckTextFormFormatOnBlur(form: CInlineLevelSdt, before: string | null = null): boolean {
     const settings = form.GetTextFormPr();
     if (!settings || form.IsPlaceHolder() || !this.FormsManager.IsValidForm(form)) return true;
     const text = form.GetInnerText();
@@ -103,6 +103,9 @@ export const documentFormChanges = methodsOf<CDocument>()({
     if (!isFitting) {
       this.keepingDocumentState(() => this.changeBack(() => History.UndoFormFilling?.(form) ?? null));
       History.ClearRedo?.();
+      // Other commands may have come between: they stay.
+      const left = textOf(form);
+      if (left && left !== before && !format.Check(left)) this.private_UpdateFormInnerText(form, before ?? '');
       editor?.sendEvent('kwe_onError', c_oKweError.ID.TextFormWrongFormat, c_oKweError.Level.NoCritical, settings);
     } else if (next !== text) this.private_UpdateFormInnerText(form, next);
     History.ClearFormFillingInfo?.();
@@ -111,7 +114,8 @@ export const documentFormChanges = methodsOf<CDocument>()({
 
   private_UpdateFormInnerText(form: CInlineLevelSdt, text: string): void {
     this.runAction(historydescription_Document_CorrectFormTextByFormat, () => {
-      form.SetInnerText(text);
+      if (text) form.SetInnerText(text);
+      else form.ReplaceContentWithPlaceHolder(false);
       this.Recalculate();
       this.UpdateInterface();
       this.UpdateSelection();

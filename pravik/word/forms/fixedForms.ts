@@ -5,6 +5,7 @@ import {
   WRAPPING_TYPE_NONE,
 } from '../../common/base/codes/documentDrawings.ts';
 import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
+import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { KweWord } from '../../common/base/namespaces.ts';
@@ -69,8 +70,12 @@ export const fixedForms = methodsOf<CInlineLevelSdt>()({
     parent.RemoveFromContent(index, 1, true);
     const run = anchor.createRun();
     run.AddToContent(0, drawing);
+    const { Height, Descent } = (this.getFirstRun() ?? run).getTextMetrics();
+    // The text in the frame stands in line with that around it.
+    if (!this.IsPicture()) run.Set_Position(-(Math.max(0, H - Height) / 2 + Descent));
     parent.AddToContent(index, run, true);
     paragraph.AddToContent(0, this);
+    if (this.IsCheckBox()) paragraph.Set_Align(align_Center);
     anchor.CorrectContent();
     this.OnChangeFixedFormTrack(W, H);
     return drawing;

@@ -1,12 +1,16 @@
+import { border_Single } from '../../common/base/codes/borders.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ParagraphHighlightDrawState } from '../paragraph/drawing/ParagraphHighlightDrawState.ts';
 import { containerLayout } from '../paragraph/items/containerLayout.ts';
-import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
-import { CDocumentColorA } from '../properties/CDocumentColor.ts';
+import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import { CDocumentColor, CDocumentColorA } from '../properties/CDocumentColor.ts';
 
 /** What must be filled in before the document can be sent. */
-const missing = CDocumentColorA.fromObjectRgb({ r: 255, g: 199, b: 199 });
+const missingGround = CDocumentColorA.fromObjectRgb({ r: 255, g: 222, b: 222 });
+const missingBorder = new CDocumentBorder();
+missingBorder.Value = border_Single;
+missingBorder.Color = new CDocumentColor(200, 30, 30);
 
 /** The ground of forms and controls, and the lines around them. */
 export const formDrawing = methodsOf<CInlineLevelSdt>()({
@@ -26,7 +30,7 @@ export const formDrawing = methodsOf<CInlineLevelSdt>()({
   /** Its own colour, which belongs to the document; without one, on the screen, that which shows where something is to be filled in. */
   getGround(isOnScreen: boolean): CDocumentColorA | null {
     const document = this.GetLogicDocument();
-    if (isOnScreen && document?.missingForms?.has(this) && !this.IsFormFilled()) return missing;
+    if (isOnScreen && this.isMissing()) return missingGround;
     const shading = this.GetFormPr()?.Shd;
     const own = this.Paragraph && shading?.GetSimpleColor(this.Paragraph.Get_Theme(), this.Paragraph.Get_ColorMap());
     if (own && !own.IsAuto()) return CDocumentColorA.fromObjectRgb(own);
@@ -34,6 +38,8 @@ export const formDrawing = methodsOf<CInlineLevelSdt>()({
     if (chosen) return chosen;
     const isWanted = document?.ForceDrawFormHighlight;
     if (!document || !isOnScreen || isWanted === false) return null;
+    // A picture covers its ground.
+    if (this.IsForm() && this.IsPicture()) return null;
     if (this.IsForm()) {
       const color = this.GetFormHighlightColor(document.GetSpecialFormsHighlight?.() ?? null);
       return color && CDocumentColorA.fromObjectRgb(color);
@@ -42,8 +48,14 @@ export const formDrawing = methodsOf<CInlineLevelSdt>()({
     return usual ? CDocumentColorA.fromObjectRgb(usual) : null;
   },
 
+  /** The form has kept the document from being sent, and would do so again. */
+  isMissing(): boolean {
+    return this.GetLogicDocument()?.missingForms?.has(this) === true && !this.IsFormFilled();
+  },
+
   /** The line around the form, or around its cells. */
-  getFormBorder(): CDocumentBorder | null {
+  getFormBorder(isOnScreen: boolean): CDocumentBorder | null {
+    if (isOnScreen && this.isMissing()) return missingBorder;
     const settings = this.GetTextFormPr();
     const comb = this.IsTextForm() && settings?.IsComb() ? settings.CombBorder : undefined;
     const border = comb ?? this.GetFormPr()?.Border;

@@ -89,7 +89,7 @@ export const formsData = methodsOf<CFormsManager>()({
     if (form.IsRadioButton())
       return this.GetRadioButtons(form.GetRadioButtonGroupKey()).map((button) => ({
         value: button.GetFormKey(),
-        label: button.GetCheckBoxLabel(),
+        label: button.GetCheckBoxLabel().trim(),
       }));
     if (form.IsCheckBox()) return [true, false];
     const list = form.GetComboBoxPr() ?? form.GetDropDownListPr();
@@ -118,7 +118,7 @@ export const formsData = methodsOf<CFormsManager>()({
     };
     const options = this.GetFormOptions(form);
     if (options) data.options = options;
-    if (form.IsCheckBox() && !form.IsRadioButton()) data.label = form.GetCheckBoxLabel();
+    if (form.IsCheckBox() && !form.IsRadioButton()) data.label = form.GetCheckBoxLabel().trim();
     const date = form.GetDatePickerPr();
     if (date) data.format = date.DateFormat;
     const language = date?.LangId && g_oLcidIdToNameMap[date.LangId];

@@ -4,6 +4,7 @@ import { KweWord } from '../../common/base/namespaces.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import { CSdtCheckBoxPr } from '../controls/sdtRecords.ts';
 import { containerContent } from '../paragraph/items/containerContent.ts';
+import { CRFonts } from '../properties/CRFonts.ts';
 import { CSdtComplexFormPr, CSdtFormPr } from './formRecords.ts';
 
 const checkedSign = 0x2611;
@@ -22,9 +23,9 @@ export const formLabels = methodsOf<CInlineLevelSdt>()({
       const own = this.GetFormPr();
       const box = this.Copy();
       box.SetFormPr(own);
+      this.setLabelled(box, label);
       this.SetCheckBoxPr(undefined);
       this.SetComplexFormPr(new CSdtComplexFormPr(ComplexFormType.LabeledCheckBox));
-      this.setLabelled(box, label);
       // The value stands under the key of the box: the form around it has one of its own.
       this.SetFormKey(forms.GetKeyGenerator().GenerateKey(this));
     }
@@ -32,8 +33,11 @@ export const formLabels = methodsOf<CInlineLevelSdt>()({
 
   setLabelled(box: CInlineLevelSdt, label: string): void {
     const run = this.Paragraph!.createRun();
-    const look = this.Content.find((item) => item.IsRun() && !item.IsEmpty()) ?? box.getFirstRun();
-    if (look?.IsRun()) run.Set_Pr(look.Pr.Copy());
+    const before = this.IsLabeledCheckBox() ? this.Content.find((item) => item.IsRun() && !item.IsEmpty()) : null;
+    const textPr = (before?.IsRun() ? before : box.getFirstRun())?.Pr.Copy();
+    // The sign has a font of its own.
+    if (textPr && !before) textPr.RFonts = new CRFonts();
+    if (textPr) run.Set_Pr(textPr);
     run.AddText(label);
     this.RemoveFromContent(0, this.Content.length);
     this.AddToContent(0, box);

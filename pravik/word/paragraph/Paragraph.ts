@@ -135,6 +135,8 @@ export class Paragraph extends CDocumentContentElementBase {
   EndInfo = new CParagraphWholeEndInfo();
   /** Present when a section ends with this paragraph. */
   SectPr: SectPr | null = null;
+  /** Of a copy that stands in no list: the counters of its source. */
+  savedCounters: readonly number[] | null = null;
   /** The paragraph belongs to the text document; others are text of drawings, slides and charts. */
   bFromDocument: boolean;
   LogicDocument: LogicDocument | null;

@@ -212,6 +212,7 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
   // The label
 
   getNumberingCounters(): readonly number[] | null {
+    if (this.savedCounters) return this.savedCounters;
     const counters = this.LogicDocument?.GetNumberingLabel?.(this)?.list?.counters;
     return counters?.length ? counters : null;
   },

@@ -42,6 +42,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     const copy = this.createLike(null);
     copy.Pr = this.Pr.Copy(!selected.IsTrackRevisions());
     copy.setMarkTextPr(this.TextPr.Value);
+    if (selected.SaveNumberingValues) copy.savedCounters = this.getNumberingCounters();
     for (const item of selectedItems(this.Content, this.Selection)) {
       const part = item.IsRun() && item.IsParaEndRun() ? null : item.GetSelectedContent(selected);
       if (part) copy.AddToContent(copy.Content.length - 1, part);

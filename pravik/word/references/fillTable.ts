@@ -1,7 +1,7 @@
 import { styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
 import { c_oKweTabLeader, tab_Left, tab_Right } from '../../common/base/codes/textFormatting.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
-import { removeParts } from '../annotations/textPlaces.ts';
+import { removeParts, textBetween } from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
@@ -53,16 +53,19 @@ class TableMaker {
     const entries = tableEntries(this.document, this.instruction);
     const names = this.namesOf(entries.map(({ paragraph }) => paragraph));
     const tab = this.pageTab();
-    const places = this.makeRoom(entries.length);
+    // A heading may stand before the field, in the same paragraph.
+    const behind = this.isBehindText() ? 1 : 0;
+    const places = this.makeRoom(entries.length + behind).slice(behind);
     for (const [index, entry] of entries.entries()) {
       const paragraph = places[index]!;
       this.format(paragraph, entry, tab);
       this.insert(paragraph, this.itemsOf(paragraph, entry, names[index]!));
     }
     if (entries.length === 0) {
-      const message = textRun(this.separate, translateManager.getValue(nothingFound));
+      const place = places[0] ?? this.separate;
+      const message = textRun(place, translateManager.getValue(nothingFound));
       message.SetBold(true);
-      this.insert(this.separate, [message]);
+      this.insert(place, [message]);
     }
   }
 
@@ -72,6 +75,14 @@ class TableMaker {
     const known = headings.map((heading) => heading.getBookmarkAround('_Toc')?.GetBookmarkName());
     const marks = known.map((name) => (name === undefined ? manager.getNewMarkForTOC() : undefined));
     return headings.map((heading, index) => known[index] ?? heading.AddBookmarkForTOC(marks[index]) ?? '');
+  }
+
+  private isBehindText(): boolean {
+    const { separate: paragraph } = this;
+    const begin = placeOfChar(this.field.BeginChar, false);
+    return (
+      begin?.paragraph === paragraph && /\S/.test(textBetween({ paragraph, path: paragraph.Get_StartPos() }, begin))
+    );
   }
 
   /** Takes the old entries away; gives the paragraphs for the new ones. The end of the field may have one of its own. */

@@ -59,6 +59,19 @@ test('a table of contents lists the headings with their pages, follows them, and
   expect(table()[2]).toMatch(/^Three\t/);
 });
 
+test('a table that begins behind a heading of its own, in the same paragraph, leaves it alone', () => {
+  const document = start('Contents', '1 One', '1 Two');
+  const [first] = document.GetAllParagraphs({ All: true });
+  first!.MoveCursorToEndPos(false);
+  first!.Document_SetThisElementCurrent(false);
+  document.AddComplexField('TOC \\o "1-2"');
+  const expected = ['Contents', 'One\t1', 'Two\t1', 'One', 'Two'];
+  for (let round = 0; round < 2; round++) {
+    document.UpdateTablesOfContents();
+    expect(lines(document)).toEqual(expected);
+  }
+});
+
 test('references show what they lead to, and fields can be changed or become text', () => {
   const document = start('see ', '1 One', 'Figure ', 'end');
   const paragraphs = document.GetAllParagraphs({ All: true });

@@ -26,6 +26,7 @@ import {
   pictureControlAt,
   replacePicture,
 } from './specialPlaces.ts';
+import { dropHalfFields, dropHalfPermissions } from './wholeMarks.ts';
 
 const flagTable = 1;
 const flagNotParagraph = 2;
@@ -50,6 +51,8 @@ export class CSelectedContent {
   PermRangeMarks: CParagraphContentBase[] = [];
   LogicDocument: LogicDocument | null = null;
   CopyComments = true;
+  /** Copied items of lists know their numbers. */
+  SaveNumberingValues = false;
   /** The content is a drawing that is being moved. */
   MoveDrawing = false;
   /** Nobody else has the content: it goes in itself, where that is cheaper than a copy. */
@@ -88,6 +91,9 @@ export class CSelectedContent {
   }
   SetMovedParts(isMoved: boolean): void {
     this.HaveMovedParts = isMoved;
+  }
+  SetSaveNumberingValues(isSaved: boolean): void {
+    this.SaveNumberingValues = isSaved;
   }
   SetLastSection(sectPr: SectPr | null): void {
     this.LastSection = sectPr;
@@ -146,6 +152,9 @@ export class CSelectedContent {
     if (this.DrawingObjects.some((drawing) => drawing.IsShape() || drawing.GraphicObj?.isGroup()))
       this.Flags |= flagShape;
     this.completeComments();
+    const paragraphs = blocks.flatMap((block) => block.GetAllParagraphs({ All: true })) as Paragraph[];
+    if (!this.MoveDrawing) dropHalfFields(paragraphs);
+    if (this.PermRangeMarks.length) dropHalfPermissions(paragraphs);
   }
 
   private gather(paragraph: Paragraph): void {

@@ -16,6 +16,7 @@ import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { CopiedComment, CSelectedContent } from './CSelectedContent.ts';
 import { registerBlock } from './registerBlocks.ts';
+import { renewPermissions } from './wholeMarks.ts';
 
 /** A place by its distance from the start of a paragraph, which holds while runs are parted and joined. */
 interface Spot {
@@ -43,6 +44,8 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
   const isTracked = paragraph.bFromDocument && paragraph.LogicDocument?.IsTrackRevisions() === true;
   for (const { element } of blocks) markRuns(element, isTracked, selected.IsMoveTrack());
   if (!selected.MoveDrawing) dropKnownBookmarks(blocks, paragraph);
+  if (selected.PermRangeMarks.length)
+    renewPermissions(blocks.flatMap(({ element }) => element.GetAllParagraphs({ All: true }) as Paragraph[]));
   if (selected.CopyComments) copyComments(blocks, selected.CommentsMarks, paragraph);
   const drawings = blocks.flatMap(({ element }) => element.GetAllDrawingObjects());
   paragraph.RemoveSelection();

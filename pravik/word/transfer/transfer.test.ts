@@ -7,7 +7,9 @@ import { g_oTableId } from '../../common/base/globals.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { CCommentData } from '../annotations/CCommentData.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
+import { ParagraphPermStart } from '../annotations/permissionMarks.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { fldchartype_Begin, fldchartype_Separate, ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CTable } from '../table/CTable.ts';
 import { CSelectedContent } from './CSelectedContent.ts';
@@ -146,4 +148,25 @@ test('a new table goes in itself and becomes known with all that is in it', () =
   expect(cells[1]!.Content.Content[0]).toBe(paragraph);
   for (const known of [inserted, ...inserted.Content, ...cells, ...cells.map(({ Content }) => Content), paragraph!])
     expect(g_oTableId.Get_ById(known.Id)).toBe(known);
+});
+
+test('of fields and permissions that a selection cuts apart, the text is copied', () => {
+  const document = documentOf('ab^');
+  const first = paragraphs(document)[0]!;
+  const run = first.createRun();
+  run.AddToContent(0, new ParaFieldChar(fldchartype_Begin));
+  run.AddInstrText(' PAGE ');
+  run.AddToContent(run.Content.length, new ParaFieldChar(fldchartype_Separate));
+  run.AddText('12');
+  first.AddToContent(0, run);
+  first.AddToContent(0, ParagraphPermStart.fromObject({ id: '7' }));
+  first.SelectAll(1);
+  const copied = new CSelectedContent();
+  first.GetSelectedContent(copied);
+  copied.EndCollect(document);
+  const [{ Element: copy }] = copied.Elements as [CSelectedElement];
+  expect([copy.GetText({ ParaSeparator: '' }), (copy as Paragraph).Content.every((item) => item.IsRun())]).toEqual([
+    '12ab',
+    true,
+  ]);
 });

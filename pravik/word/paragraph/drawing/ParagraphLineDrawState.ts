@@ -198,8 +198,9 @@ export class ParagraphLineDrawState {
     this.form = null;
     if (run.Parent === this.Paragraph) return;
     const form = run.GetParentForm() as CInlineLevelSdt | null;
-    const framed = form?.getFormBorder() ? form : form?.GetMainForm();
-    const border = framed?.getFormBorder();
+    const isOnScreen = !this.Graphics.isPdf() && !this.Graphics.isPrintMode;
+    const framed = form?.getFormBorder(isOnScreen) ? form : form?.GetMainForm();
+    const border = framed?.getFormBorder(isOnScreen);
     if (!framed || !border) return;
     this.form = framed;
     this.formBorderWidth = border.GetWidth();
