@@ -2,8 +2,10 @@ import type { kwe_CAdjustPrint, kwe_CDownloadOptions } from '#pravik/common/api/
 import type { EditorApiBase } from '#pravik/common/api/EditorApiBase.ts';
 import { loadFontFiles } from '#pravik/common/api/fontFilesOfPage.ts';
 import type { EditorApi } from '#pravik/common/base/services.ts';
+import { translateManager } from '#pravik/common/base/translateManager.ts';
 import type { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
+import { engineTexts } from '../util/engineTexts.ts';
 
 /** What the engine needs to open a document. */
 export interface DocumentInfo {
@@ -83,6 +85,7 @@ export function createEditorApi<Engine extends DocumentEngine>(
   Engine: new (options: { 'id-view': string }) => Engine,
   elementId: string,
 ): Engine {
+  translateManager.init(engineTexts);
   const editor = new Engine({ 'id-view': elementId });
   // The viewer page and plug-ins find it there.
   Object.assign(window, { editor });

@@ -61,7 +61,16 @@ export class Filling extends Controller {
     this.bar = new FillingBar(boxSdk, (action) => this.run(action));
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => this.begin(header));
     api.kwe_registerCallback('kwe_onSubmitForm', (values: readonly FormData[]) => Gateway.submitForm(values));
-    api.kwe_registerCallback('kwe_onFormsMissing', () => warning({ msg: t.textMissing }));
+    api.kwe_registerCallback('kwe_onFormsMissing', () =>
+      warning({
+        msg: t.textMissing,
+        callback: () => {
+          const isText = api.kwe_getCurrentControl()?.CC?.IsTextForm() === true;
+          // The first of them waits for letters, or for a tap.
+          api.kwe_enableKeyEvents(true, isText || !api.isMobileVersion);
+        },
+      }),
+    );
   }
 
   /** A form is there to be filled in, unless the host wants it edited. */

@@ -5,8 +5,6 @@ import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
-import { makeControlMenu } from '../../../../common/main/lib/view/controls/controlMenu.ts';
-import { controlTexts } from '../../../../common/main/lib/view/controls/texts.ts';
 import type { TextEditorApi } from '../engine.ts';
 import type { Toolbar } from '../view/Toolbar.ts';
 import { textToolTexts as t } from '../view/text/texts.ts';
@@ -48,15 +46,6 @@ export class TextTools extends Controller {
     this.toolbar.addButton('changecase', 'btn-change-case', t.tipChangeCase, { menu: caseMenu });
     const look = { cls: 'btn-toolbar x-huge icon-top', caption: t.capDropCap, menu: this.dropCapMenu() };
     this.toolbar.addButton('dropcap', 'btn-dropcap', t.tipDropCap, look);
-    const controls = makeControlMenu(
-      () => this.api,
-      (command) => this.run(command),
-    );
-    this.toolbar.addButton('control', 'btn-controls', controlTexts.tipControl, {
-      cls: 'btn-toolbar x-huge icon-top',
-      caption: controlTexts.capControl,
-      menu: controls,
-    });
     this.addListeners({ Toolbar: { 'table:text': () => this.run((api) => this.openTextToTable(api)) } });
   }
 

@@ -26,6 +26,7 @@ export const sheetIcons: Drawings = {
     line: 'M10.5 6.5a3 3 0 1 1-6 0 3 3 0 0 1 6 0zM2 16.5c0-3.5 2-5 5.5-5 1 0 2 .1 2.7.4',
     accent: 'M11.5 13h6v4.5h-6zM12.8 13v-1.5a1.7 1.7 0 0 1 3.4 0v1.5',
   },
+  'btn-r1c1': { line: 'M3 4.5h14v12H3zM3 8.5h14M8 4.5v12', accent: 'M10.5 12.5h4M12.5 10.5v4' },
   'btn-date-system': { line: 'M3 4.5h14v12H3zM3 8h14M6.5 2.5v3M13.5 2.5v3', accent: 'M6 12h7M11 10l2 2-2 2' },
   'btn-fit-page': { line: 'M4.5 2.5h11v15h-11z', accent: 'M7 7.5V5h2.5M13 12.5V15h-2.5M7 5l6 10' },
   'btn-zeros': { line: `${zero(4)}${zero(13)}`, accent: 'M9 9.3h2.5' },

@@ -85,7 +85,10 @@ export const commonIcons: Drawings = {
   'btn-goto': { line: 'M15.5 10.5v6h-11v-11h6', accent: 'M12.5 3.5h4v4M16.5 3.5l-7 7' },
   'btn-pin': { line: 'M7.5 3.5h5l-.5 5 2.5 2.5v1h-9v-1L8 8.5z', accent: 'M10 12v5' },
   'btn-lock': { line: lock, accent: 'M10 11.5v2' },
-  'btn-restrict-editing': { line: 'M5 4h10v5M5 4v12h4M8 7h4M8 10h2', accent: 'M11 12.5h6v4h-6zM12.5 12.5v-1a1.5 1.5 0 0 1 3 0v1' },
+  'btn-restrict-editing': {
+    line: 'M5 4h10v5M5 4v12h4M8 7h4M8 10h2',
+    accent: 'M11 12.5h6v4h-6zM12.5 12.5v-1a1.5 1.5 0 0 1 3 0v1',
+  },
   'btn-ic-protect': { line: lock, accent: 'M10 11.5v2' },
   'btn-add-password': { line: lock, accent: 'M10 10.5v4M8 12.5h4' },
   'btn-change-password': { line: lock, accent: 'M7.5 12.5h.8M10 12.5h.8M12.5 12.5h.3' },

@@ -56,7 +56,7 @@ export class FormSettingsDialog extends ControlSettingsDialog {
               ? textRow(t.textChoice, 'form-key', own.GetKey() ?? '')
               : suggested(t.textKey, 'form-key', own.GetKey() ?? '', others)
           }
-          ${box && textRow(t.textLabel, 'form-label', form.GetCheckBoxLabel())}
+          ${box && textRow(t.textLabel, 'form-label', form.GetCheckBoxLabel().trim())}
           ${textRow(t.textHelp, 'form-help', own.GetHelpText() ?? '')}
           <div class="form-required"></div>
           ${roles.length > 0 && fieldRow(t.textRole, 'form-role')}
@@ -141,7 +141,9 @@ export class FormSettingsDialog extends ControlSettingsDialog {
     own!.SetHelpText(this.textOf('form-help') || undefined);
     if (box) {
       if (box.GroupKey !== undefined) box.GroupKey = this.textOf('form-group').trim() || box.GroupKey;
-      this.#settings.CheckBoxLabel = this.textOf('form-label').trim();
+      const label = this.textOf('form-label').trim();
+      // A space parts it from the box.
+      this.#settings.CheckBoxLabel = label && ` ${label}`;
     }
     if (!text) return;
     const format = text.GetFormat();

@@ -13,8 +13,6 @@ export const controlTexts = texts('Common.Views.Controls', {
   textDone: 'Done',
   textUpdateAll: 'Update entire table',
   textUpdatePages: 'Update page numbers only',
-  capControl: 'Control',
-  tipControl: 'Put a field into the text that others fill in',
   mniText: 'Text',
   mniRichText: 'Formatted text',
   mniCheckBox: 'Check box',

@@ -61,7 +61,7 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       line,
       group('pagebreak columnbreak pagenumber'),
       line,
-      group('equation symbol dropcap datetime control'),
+      group('equation symbol dropcap datetime'),
     ]),
     drawPanel(),
     panel('layout', [
