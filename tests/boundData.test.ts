@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { decodeXml } from '#pravik/common/xml/entities.ts';
 import type { ContentControl } from '#pravik/word/controls/ContentControl.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { useFontPack } from './fontPack.ts';
@@ -125,4 +126,21 @@ test.each([
   document.runAction(0, () => controls(document)[0]!.SetInnerText('other'));
   expect(shown(document)).toEqual(['other']);
   expect(dataOf(document)).toBe(text);
+});
+
+test('formatted text goes into the data as a document of its own', () => {
+  const body = `<w:sdt><w:sdtPr><w15:dataBinding w:prefixMappings="xmlns:n='urn:card'" w:xpath="/n:card/n:other" w:storeItemID="${item}"/></w:sdtPr><w:sdtContent><w:p><w:r><w:rPr><w:b/></w:rPr><w:t>bold</w:t></w:r></w:p></w:sdtContent></w:sdt><w:p/>`;
+  const document = openCard(body);
+  expect([...shown(document), dataOf(document)]).toEqual(['bold', data]);
+  document.runAction(0, () => controls(document)[0]!.SetInnerText('Bea & Co'));
+  const saved = filesOf(document);
+  const main = textOf(saved, 'word/document.xml');
+  expect(main).toContain('<w15:dataBinding');
+  const kept = textOf(saved, 'customXml/item1.xml');
+  const small = decodeXml(/<c:other[^>]*>(.*)<\/c:other/s.exec(kept)![1]!);
+  expect(small).toMatch(
+    /^<\?xml[^>]*><pkg:package .*pkg:name="\/word\/document.xml".*<w:b\/>.*Bea &amp; Co.*<\/pkg:package>$/s,
+  );
+  expect(kept.replace(/(<c:other[^>]*>).*(<\/c:other)/s, '$1<![CDATA[<kept>]]>$2')).toBe(data);
+  expect(shown(open(save(document)))).toEqual(['Bea & Co']);
 });

@@ -256,6 +256,7 @@ function giveToEditor(doc: OpenDocument, { user, offers }: FileToOpen): Promise<
   const editor = waiting.get(doc.docType)!;
   waiting.delete(doc.docType);
   open.editor = editor;
+  doc.hasKeeper = offers?.keepCopies === true;
   return editor.open(doc, user, offers);
 }
 

@@ -17,6 +17,8 @@ export interface EngineApi {
   /** What the forms of a text document hold, by their keys. */
   GetAllFormsData?(): unknown;
   SetAllFormsData?(values: readonly unknown[]): Promise<boolean>;
+  /** The recipients of a letter, as a table whose first row names the fields. */
+  kwe_SetMailMergeData?(rows: readonly (readonly string[])[]): void;
   /** Whether the document differs from the file that somebody has. */
   isDocumentModified?(): boolean;
   /** Brackets the making of a file; the end tells whether somebody has kept it. */

@@ -4,6 +4,7 @@ import { convert } from './conversion.ts';
 import { giveToPerson, isCancelled } from './delivery.ts';
 import { errorText } from './errors.ts';
 import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
+import { emit } from './host.ts';
 import type { FileSignature } from './kvt/signatures.ts';
 import { closeNote, showNote } from './notes.ts';
 import { readTextDocument } from './otherDocuments.ts';
@@ -88,11 +89,14 @@ async function giveFile(name: string, bytes: Uint8Array): Promise<void> {
   }
 }
 
-/** Gives the person a text document that was made of the open one. */
+/** Gives a text document that was made of the open one to the host, if it keeps copies, or else to the person. */
 async function giveDocument(name: string, data: Uint8Array): Promise<void> {
   const request = { name: 'merged.docy', data, to: 'output.docx', hasPictures: true };
+  const isKept = open.doc?.hasKeeper === true;
+  const give = ({ bytes }: { bytes: Uint8Array<ArrayBuffer> }): void | Promise<void> =>
+    isKept ? emit('copy', { name, bytes }, [bytes.buffer]) : giveToPerson(bytes, name);
   try {
-    await convert(request, ({ bytes }) => giveToPerson(bytes, name), 'The file is being made…');
+    await convert(request, give, 'The file is being made…');
   } catch (error) {
     if (!isCancelled(error)) throw error;
   }

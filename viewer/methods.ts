@@ -5,6 +5,7 @@ import { editorApi } from './editor-frame.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import type { Methods } from './host.ts';
 import { buildPdf, exportPdf, type PdfResult } from './pdf.ts';
+import { setRecipients } from './recipients.ts';
 import { openingModes } from './StageEditor.ts';
 import { confirmSave, keepWork, saveDocument } from './saving.ts';
 import { open, state } from './state.ts';
@@ -112,6 +113,7 @@ export const methods: Methods = {
   },
   formValues: async () => ({ result: formValues() }),
   setFormValues: async ({ values }) => ({ result: { isFilled: await setFormValues(values) } }),
+  setRecipients: async ({ rows }) => ({ result: { recipients: setRecipients(rows) } }),
   setVisibleHeight: async ({ height }) => {
     setVisibleHeight(height);
     return { result: null };

@@ -60,6 +60,8 @@ export interface OpenDocument {
   keptPassword?: string | undefined;
   /** How a file of plain text is read. */
   text?: TextChoice | undefined;
+  /** The host takes copies and what is made of the document. */
+  hasKeeper?: boolean;
   /** Somebody has a newer file than `bytes`. */
   isOutdated?: boolean;
 }

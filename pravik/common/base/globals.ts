@@ -52,6 +52,12 @@ export function setDate1904(is1904: boolean): void {
   bDate1904 = is1904;
 }
 
+/** References are shown and typed with the numbers of rows and columns. */
+export let g_R1C1Mode = false;
+export function setR1C1Mode(isR1C1: boolean): void {
+  g_R1C1Mode = isR1C1;
+}
+
 /** Runs the plug-ins; null where there are none. */
 export let g_kwe_plugins: PluginHost | null = null;
 export function setPluginHost(host: PluginHost | null): void {

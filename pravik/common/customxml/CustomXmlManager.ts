@@ -5,9 +5,9 @@ import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { DocumentInformation } from '../properties/DocumentInformation.ts';
 import { CustomXml } from './CustomXml.ts';
 import { CChangesCustomXmlManagerRemove } from './customXmlChanges.ts';
-import type { DataPlace } from './findPlace.ts';
+import { type DataPlace, prefixesOf } from './findPlace.ts';
 import { findInformation } from './informationData.ts';
-import { readStoredData, writeStoredData } from './packageData.ts';
+import { isSameItem, readStoredData, writeStoredData } from './packageData.ts';
 
 /** Where a control has its data. */
 interface Binding {
@@ -22,15 +22,6 @@ export interface BoundControl {
   /** What the data says of what the control holds; null where data cannot say it. */
   getStoredText(): string | null;
 }
-
-/** The declarations of `xmlns:a='…' xmlns:b="…"`. */
-function prefixesOf(mappings = ''): ReadonlyMap<string, string> {
-  const found = mappings.matchAll(/xmlns:([^\s=]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g);
-  // Long namespaces may have been broken into lines.
-  return new Map([...found].map(([, prefix, double, single]) => [prefix!, (double ?? single!).replace(/\s+/g, '')]));
-}
-
-const sameId = (first: string, second: string): boolean => first.toUpperCase() === second.toUpperCase();
 
 /** The data that a document carries beside its text. */
 export class CustomXmlManager extends CBaseObject {
@@ -95,7 +86,7 @@ export class CustomXmlManager extends CBaseObject {
   }
 
   deleteExactXml(itemId: string, namespace: string): boolean {
-    const part = this.xml.find((one) => sameId(one.itemId, itemId) || one.checkUrl(namespace));
+    const part = this.xml.find((one) => isSameItem(one.itemId, itemId) || one.checkUrl(namespace));
     if (!part) return false;
     const change = new CChangesCustomXmlManagerRemove(this, part.Get_Id(), part);
     History.Add(change);
@@ -111,7 +102,7 @@ export class CustomXmlManager extends CBaseObject {
     if (own) return own;
     for (const part of this.xml) {
       part.oContentLink = contentLink;
-      if (!sameId(part.itemId, storeItemID)) continue;
+      if (!isSameItem(part.itemId, storeItemID)) continue;
       return xpath ? (part.findElementByXPath(xpath, prefixesOf(prefixMappings))[0] ?? null) : null;
     }
     return null;

@@ -6,6 +6,13 @@ export interface DataPlace {
   setText(text: string): void;
 }
 
+/** The declarations of `xmlns:a='…' xmlns:b="…"`. */
+export function prefixesOf(mappings = ''): ReadonlyMap<string, string> {
+  const found = mappings.matchAll(/xmlns:([^\s=]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g);
+  // Long namespaces may have been broken into lines.
+  return new Map([...found].map(([, prefix, double, single]) => [prefix!, (double ?? single!).replace(/\s+/g, '')]));
+}
+
 interface Step {
   readonly kind: 'element' | 'attribute' | 'text';
   readonly namespace: string;

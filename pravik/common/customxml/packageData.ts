@@ -17,6 +17,8 @@ export interface StoredData {
   readonly text: string;
 }
 
+export const isSameItem = (first: string, second: string): boolean => first.toUpperCase() === second.toUpperCase();
+
 interface Entry {
   readonly start: number;
   readonly end: number;

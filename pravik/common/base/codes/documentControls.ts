@@ -98,6 +98,8 @@ export const c_oSerSdt = numbered(
   'PictureFormPrSignature',
   // In a data binding: formatted text stands there as a document of its own.
   'RichData',
+  // The control holds something else by now: whoever writes the file brings the data up to date.
+  'DataIsOlder',
 );
 
 /** What may be typed into a text form. */

@@ -23,6 +23,7 @@ export const historyitem_Workbook_ChangeKept = 0x0111;
 export const historyitem_Workbook_ChangeProtection = 0x0112;
 export const historyitem_Workbook_ChangeFontScheme = 0x0118;
 export const historyitem_Workbook_CalcPr_calcMode = 0x0119;
+export const historyitem_Workbook_CalcPr_refMode = 0x011a;
 
 // A sheet.
 
