@@ -4,7 +4,7 @@ import { type Argument, refused, type Wrapper } from './wrapper.ts';
 
 type Read<T> = (value: unknown) => T | undefined;
 
-function argument<T>(type: string, read: Read<T>, ...usual: [usual?: T]): Argument<T> {
+export function argument<T>(type: string, read: Read<T>, ...usual: [usual?: T]): Argument<T> {
   const isOptional = usual.length > 0;
   const take = (value: unknown): T | typeof refused => read(value) ?? (isOptional ? (usual[0] as T) : refused);
   return Object.assign(take, { type, isOptional });

@@ -53,29 +53,48 @@ export abstract class Wrapper {
   }
 }
 
-export interface WrapperDescription {
+interface OwnDescription {
   readonly name: string;
   readonly classType: string;
-  readonly base: string | null;
   readonly methods: MethodTable;
+}
+export interface WrapperDescription extends OwnDescription {
+  readonly base: string | null;
 }
 
 type WrapperClass = abstract new (...args: never[]) => Wrapper;
-const descriptions = new Map<WrapperClass, WrapperDescription>();
+const descriptions = new Map<WrapperClass, OwnDescription>();
+
+/** A class and those that it extends, as far as scripts know them. */
+function lineOf(Class: WrapperClass): OwnDescription[] {
+  const line: OwnDescription[] = [];
+  for (let one: object | null = Class; one; one = Object.getPrototypeOf(one) as object | null) {
+    const found = descriptions.get(one as WrapperClass);
+    if (found) line.push(found);
+  }
+  return line;
+}
 
 /** The wrappers that scripts know, each after the one that it extends. */
-export const wrapperClasses = (): readonly WrapperDescription[] => [...descriptions.values()];
+export const wrapperClasses = (): WrapperDescription[] =>
+  [...descriptions]
+    .map(([Class, own]) => {
+      const line = lineOf(Class);
+      return { depth: line.length, description: { ...own, base: line[1]?.name ?? null } };
+    })
+    .sort((one, other) => one.depth - other.depth)
+    .map(({ description }) => description);
 
-export function descriptionOf(wrapper: Wrapper): WrapperDescription | null {
-  let found: object | null = wrapper.constructor;
-  while (found && !descriptions.has(found as WrapperClass)) found = Object.getPrototypeOf(found) as object | null;
-  return found ? descriptions.get(found as WrapperClass)! : null;
-}
+export const descriptionOf = (wrapper: Wrapper): OwnDescription | null =>
+  lineOf(wrapper.constructor as WrapperClass)[0] ?? null;
+
+/** Whether scripts may call a method of a wrapper: only what a table declares. */
+export const isDeclared = (wrapper: Wrapper, method: string): boolean =>
+  lineOf(wrapper.constructor as WrapperClass).some(({ methods }) => Object.hasOwn(methods, method));
 
 /** Gives a class the methods of its table. Scripts know it by the name, which the build of the page leaves alone. */
 export function addWrapperMethods(name: string, Class: WrapperClass, classType: string, methods: MethodTable): void {
-  const base = descriptions.get(Object.getPrototypeOf(Class) as WrapperClass)?.name ?? null;
-  descriptions.set(Class, { name, classType, base, methods });
+  descriptions.set(Class, { name, classType, methods });
   for (const [method, { args, call, failure }] of Object.entries(methods)) {
     if (Object.hasOwn(Class.prototype, method)) throw new Error(`two methods "${method}" in ${name}`);
     Object.defineProperty(Class.prototype, method, {

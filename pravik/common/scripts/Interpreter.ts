@@ -8,7 +8,7 @@ import {
   Scope,
 } from 'quickjs-emscripten-core';
 import { readAsset } from '../base/readAsset.ts';
-import { descriptionOf, Wrapper, wrapperClasses } from '../builder/wrapper.ts';
+import { descriptionOf, isDeclared, Wrapper, wrapperClasses } from '../builder/wrapper.ts';
 import { marks, prelude } from './prelude.ts';
 
 // Scripts come with files, from hosts and from plug-ins. They run in an interpreter of their own: they see the language,
@@ -112,12 +112,7 @@ class Run {
   /** Only methods that a table declares can be called. */
   private call(id: number, name: string, args: string): string {
     const target = this.handles[id];
-    let description = target ? descriptionOf(target) : null;
-    while (description && !Object.hasOwn(description.methods, name)) {
-      const { base } = description;
-      description = wrapperClasses().find((one) => one.name === base) ?? null;
-    }
-    if (!target || !description) throw new Error(`there is no method "${name}" here`);
+    if (!target || !isDeclared(target, name)) throw new Error(`there is no method "${name}" here`);
     const method = (target as unknown as Record<string, (...values: unknown[]) => unknown>)[name]!;
     return this.encode(method.apply(target, this.decode(args) as unknown[]));
   }

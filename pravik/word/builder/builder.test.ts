@@ -1,5 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
-import { doc, p } from '../../../tests/wordDocument.ts';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { open } from '../../../tests/savedDocument.ts';
 import { setEditor } from '../../common/base/globals.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
@@ -8,16 +10,33 @@ import { makeApi } from './index.ts';
 
 let module: Awaited<ReturnType<typeof loadInterpreter>>;
 beforeAll(async () => {
+  await useFontPack();
   module = await loadInterpreter();
 });
 
+const text = (letters: string): string => `<w:p><w:r><w:t>${letters}</w:t></w:r></w:p>`;
+const doc = (...paragraphs: string[]): CDocument => open(makeDocx({ body: paragraphs.map(text).join('') }));
+
+/** Runs a script as the editor does: what waits for its end comes behind it, within the same step. */
 const run = (document: CDocument, script: string): unknown => {
-  setEditor({ logicDocument: document } as never);
-  return interpret(module, script, makeApi() as Wrapper);
+  const ends: (() => void)[] = [];
+  setEditor({
+    logicDocument: document,
+    addBuilderEndAction: (end: () => void) => ends.push(end),
+    sendEvent() {},
+  } as never);
+  let answer: unknown;
+  document.runAction(0, () => {
+    answer = interpret(module, script, makeApi() as Wrapper);
+    for (const end of ends) end();
+  });
+  return answer;
 };
+const texts = (document: CDocument): string[] =>
+  document.GetAllParagraphs({ All: true }).map((one) => one.GetText().trimEnd());
 
 test('a script reads and writes the text of a document', () => {
-  const document = doc([100, 100], p('one'), p('two'));
+  const document = doc('one', 'two');
   const script = `
     const document = Api.GetDocument();
     const added = Api.CreateParagraph();
@@ -26,4 +45,115 @@ test('a script reads and writes the text of a document', () => {
     [isAdded, document.Push(added), document.Push('text'),
       Array.from({ length: document.GetElementsCount() }, (_, i) => document.GetElement(i).GetText())]`;
   expect(run(document, script)).toEqual([true, false, false, ['one', 'two', 'three']]);
+});
+
+test('ranges are cut, formatted and found; they follow what is written, and the person keeps the selection', () => {
+  const document = doc('some words', 'more words');
+  document.Content[1]!.SelectAll(1);
+  Object.assign(document.Selection, { Use: true, StartPos: 1, EndPos: 1 });
+  const script = `
+    const document = Api.GetDocument();
+    const [first, second] = document.Search('words');
+    first.SetBold(true).SetFontSize(20);
+    second.SetHighlight('yellow');
+    const selected = document.GetRangeBySelect().GetText({ ParaSeparator: '' });
+    first.AddText(' here');
+    [selected, first.GetText(), second.GetText(), first.SetVertAlign('middle'),
+      first.ExpandTo(second).GetText({ ParaSeparator: '/' }), first.GetRange(1, 3).GetText()]`;
+  expect(run(document, script)).toEqual(['more words', 'words here', 'words', null, 'words here/more words', 'wo']);
+  expect(texts(document)).toEqual(['some words here', 'more words']);
+  document.Document_Undo();
+  expect(texts(document)).toEqual(['some words', 'more words']);
+});
+
+test('a script builds a table, merges, splits and colours its cells, and comments it', () => {
+  const document = doc('above');
+  const script = `
+    const document = Api.GetDocument();
+    const table = Api.CreateTable(3, 2);
+    document.Push(table);
+    table.GetCell(0, 0).GetContent().GetElement(0).AddText('head');
+    table.GetCell(1, 1).GetContent().GetElement(0).AddText('body');
+    const merged = table.GetRow(0).MergeCells();
+    const row = table.AddRow();
+    const isSplit = table.Split(row.GetCell(2), 1, 2) !== null;
+    const isColored = merged.SetBackgroundColor(255, 0, 0);
+    const comment = table.AddComment('note', 'Ann');
+    [merged.GetContent().GetText({ ParaSeparator: '|' }), table.GetRowsCount(), row.GetCellsCount(), isSplit, isColored,
+      merged.SetBackgroundColor(256), merged.GetBackgroundColor().GetHex(), comment.GetAuthorName(),
+      table.Search('BODY').length, document.GetCommentsReport().Ann[0].CommentMessage]`;
+  expect(run(document, script)).toEqual(['head\r\n', 3, 4, true, true, false, 'FF0000', 'Ann', 1, 'note']);
+});
+
+test('paragraphs take links, controls, sections, references and styles', () => {
+  const document = doc('Chapter', 'see a@b.org', 'end');
+  const script = `
+    const document = Api.GetDocument();
+    const [chapter, see, end] = [0, 1, 2].map((index) => document.GetElement(index));
+    const style = document.CreateStyle('Own', 'paragraph');
+    style.GetParaPr().SetOutlineLvl(0);
+    style.GetTextPr().SetBold(true).SetColor(Api.ThemeColor(4));
+    chapter.GetParaPr().SetStyle(style);
+    const isReferred = end.AddHeadingCrossRef('text', chapter);
+    const link = see.Search('a@b.org')[0].AddHyperlink('a@b.org', 'write');
+    const unsafe = [see.AddHyperlink('javascript:alert(1)'), see.AddHyperlink('http://a', '', 'mark')];
+    const control = chapter.InsertInContentControl(1);
+    const section = document.CreateSection(see);
+    section.SetType('continuous');
+    const header = section.GetHeader('default', true);
+    header.GetElement(0).AddText('top');
+    [isReferred, end.AddHeadingCrossRef('text', see), end.GetText(), unsafe[1], chapter.GetParaPr().GetStyle().GetName(),
+      chapter.GetParentContentControl().GetClassType(), control.GetClassType(), document.GetSections().length,
+      section.GetHeader('default').GetText({ ParaSeparator: '' }), section.GetNext() !== null, section.GetPrevious()]`;
+  expect(run(document, script)).toEqual([
+    true,
+    false,
+    'endChapter',
+    null,
+    'Own',
+    'blockLvlSdt',
+    'blockLvlSdt',
+    2,
+    'top',
+    true,
+    null,
+  ]);
+});
+
+test('drawings, lists, bookmarks and marks of the document', () => {
+  const document = doc('one', 'two', 'three');
+  const script = `
+    const document = Api.GetDocument();
+    const [one, two, three] = [0, 1, 2].map((index) => document.GetElement(index));
+    const shape = Api.CreateShape('ellipse', 914400, 914400);
+    const chart = Api.CreateChart('bar', [[1, 2], [3, 4]], ['a', 'b'], ['x', 'y'], 1828800, 914400);
+    one.AddDrawing(shape);
+    two.AddDrawing(chart);
+    const isTwice = one.AddDrawing(shape);
+    shape.SetWrappingStyle('square');
+    shape.SetName('first');
+    const list = document.CreateNumbering('numbered');
+    two.SetNumbering(list.GetLevel(0));
+    three.GetRange(0, 3).AddBookmark('mark');
+    const mark = document.GetBookmark('mark');
+    mark.SetText('new');
+    Api.GetDocument().InsertWatermark('DRAFT', true);
+    [isTwice, document.GetAllDrawingObjects().map((drawing) => drawing.GetClassType()), shape.GetNextDrawing().GetClassType(),
+      shape.GetPrevDrawing(), chart.SetLegendPos('none'), Api.CreateChart('none', [[1]], [], [], 1, 1),
+      Api.CreateImage('http://other/a.png', 1, 1), two.GetNumbering() !== null, mark.GetText({ ParaSeparator: '' }),
+      three.GetText(), document.ToMarkdown().includes('three') ]`;
+  expect(run(document, script)).toEqual([
+    null,
+    ['shape', 'chart'],
+    'chart',
+    null,
+    true,
+    null,
+    null,
+    true,
+    'new',
+    'newee',
+    false,
+  ]);
+  expect(document.getWatermarkProps().Text).toBe('DRAFT');
 });

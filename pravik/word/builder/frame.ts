@@ -1,11 +1,22 @@
-import { editor, g_oTableId } from '../../common/base/globals.ts';
-import { text } from '../../common/builder/arguments.ts';
-import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
+import { editor } from '../../common/base/globals.ts';
+import { addWrapperMethods, Wrapper } from '../../common/builder/wrapper.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
-import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { ParaRun } from '../run/ParaRun.ts';
+import { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import { Paragraph } from '../paragraph/Paragraph.ts';
+import { ParaRun } from '../run/ParaRun.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+import type { CStyle } from '../styles/CStyle.ts';
+import { CTable } from '../table/CTable.ts';
+import type { CTableCell } from '../table/CTableCell.ts';
+import type { CTableRow } from '../table/CTableRow.ts';
+
+// The classes that scripts know a text document by. Their methods stand in tables beside this.
 
 /** The document of the running editor. */
 export const private_GetLogicDocument = (): CDocument =>
@@ -39,22 +50,144 @@ export class ApiRun extends Wrapper {
   }
 }
 
-/** The wrapper of a block. */
-export function private_GetSupportedDocContentElement(element: CDocumentContentElementBase): Wrapper {
-  return element.IsParagraph() ? new ApiParagraph(element as Paragraph) : new ApiUnsupported();
+export class ApiHyperlink extends Wrapper {
+  constructor(public ParaHyperlink: ParaHyperlink) {
+    super();
+  }
 }
 
-/** What scripts begin with. */
-export class Api extends Wrapper {}
-const api = methodFor<Api>();
-addWrapperMethods('Api', Api, 'api', {
-  GetDocument: api([], () => new ApiDocument(private_GetLogicDocument())),
-  CreateParagraph: api([], () => new ApiParagraph(private_GetLogicDocument().createParagraph())),
-  CreateRun: api([], () => new ApiRun(private_GetLogicDocument().createParagraph().createRun())),
-  GetByInternalId: api([text()], (_api, id) => {
-    const found = g_oTableId.Get_ById<CDocumentContentElementBase & CDocument>(id);
-    if (!found) return null;
-    if (found === private_GetLogicDocument()) return new ApiDocument(found);
-    return found.IsParagraph?.() ? private_GetSupportedDocContentElement(found) : null;
-  }),
-});
+export class ApiSection extends Wrapper {
+  constructor(readonly Section: SectPr) {
+    super();
+  }
+}
+
+export class ApiTable extends Wrapper {
+  constructor(readonly Table: CTable) {
+    super();
+  }
+}
+
+export class ApiTableRow extends Wrapper {
+  constructor(readonly Row: CTableRow) {
+    super();
+  }
+}
+
+export class ApiTableCell extends Wrapper {
+  constructor(readonly Cell: CTableCell) {
+    super();
+  }
+}
+
+export class ApiStyle extends Wrapper {
+  constructor(readonly Style: CStyle) {
+    super();
+  }
+}
+
+/** A content control in a line of text. */
+export class ApiInlineLvlSdt extends Wrapper {
+  constructor(public Sdt: CInlineLevelSdt) {
+    super();
+  }
+}
+
+/** A content control around whole paragraphs and tables. */
+export class ApiBlockLvlSdt extends Wrapper {
+  constructor(readonly Sdt: CBlockLevelSdt) {
+    super();
+  }
+}
+
+/** A field of a form. */
+export class ApiFormBase extends ApiInlineLvlSdt {}
+export class ApiTextForm extends ApiFormBase {}
+export class ApiPictureForm extends ApiFormBase {}
+export class ApiComboBoxForm extends ApiFormBase {}
+export class ApiCheckBoxForm extends ApiFormBase {}
+export class ApiDateForm extends ApiFormBase {}
+export class ApiComplexForm extends ApiFormBase {}
+
+export class ApiDrawing extends Wrapper {
+  constructor(readonly Drawing: CGraphicObjectBase) {
+    super();
+  }
+}
+
+// Which of them stands for a thing of the document
+
+type FormClass = new (control: CInlineLevelSdt) => ApiFormBase;
+
+function formClassOf(control: CInlineLevelSdt): FormClass | null {
+  if (control.IsComplexForm()) return ApiComplexForm;
+  if (control.IsTextForm()) return ApiTextForm;
+  if (control.IsComboBox() || control.IsDropDownList()) return ApiComboBoxForm;
+  if (control.IsCheckBox() || control.IsRadioButton()) return ApiCheckBoxForm;
+  if (control.IsPictureForm()) return ApiPictureForm;
+  return control.IsDatePicker() ? ApiDateForm : null;
+}
+
+/** The wrapper of a form; a box with a label is known by the box. */
+export function ToApiForm(control: CInlineLevelSdt | null | undefined): ApiFormBase | null {
+  const inner = control?.IsLabeledCheckBox() ? control.GetInnerCheckBox() : null;
+  if (inner) return new ApiCheckBoxForm(inner);
+  const Class = control?.IsForm() ? formClassOf(control) : null;
+  return Class ? new Class(control!) : null;
+}
+
+/** The wrapper of a control that is met in the text of a paragraph. */
+export function private_CheckForm(control: CInlineLevelSdt | null | undefined): Wrapper {
+  if (!control) return new ApiUnsupported();
+  const Class = control.IsForm() ? formClassOf(control) : null;
+  return Class ? new Class(control) : new ApiInlineLvlSdt(control);
+}
+
+export function ToApiContentControl(control: object): ApiInlineLvlSdt | ApiBlockLvlSdt | null {
+  if (control instanceof CBlockLevelSdt) return new ApiBlockLvlSdt(control);
+  return control instanceof CInlineLevelSdt ? (private_CheckForm(control) as ApiInlineLvlSdt) : null;
+}
+
+export function private_GetSupportedParaElement(element: object): Wrapper {
+  if (element instanceof ParaRun) {
+    const form = element.Content.find((one): one is ParaDrawing => one instanceof ParaDrawing && one.IsForm());
+    return form ? private_CheckForm(form.GetInnerForm() as CInlineLevelSdt | null) : new ApiRun(element);
+  }
+  if (element instanceof CInlineLevelSdt) return private_CheckForm(element);
+  return element instanceof ParaHyperlink ? new ApiHyperlink(element) : new ApiUnsupported();
+}
+
+/** The wrapper of a block. */
+export function private_GetSupportedDocContentElement(element: CDocumentContentElementBase): Wrapper {
+  if (element instanceof Paragraph) return new ApiParagraph(element);
+  if (element instanceof CTable) return new ApiTable(element);
+  return element instanceof CBlockLevelSdt ? new ApiBlockLvlSdt(element) : new ApiUnsupported();
+}
+
+/** What scripts put into a line of text. */
+export const paragraphElements = [ApiRun, ApiHyperlink, ApiInlineLvlSdt] as const;
+export type ParagraphElement = InstanceType<(typeof paragraphElements)[number]>;
+/** What they put beside paragraphs. */
+export const blockElements = [ApiParagraph, ApiTable, ApiBlockLvlSdt] as const;
+export type BlockElement = InstanceType<(typeof blockElements)[number]>;
+
+export const itemOf = (element: ParagraphElement): ParaRun | ParaHyperlink | CInlineLevelSdt =>
+  element instanceof ApiRun
+    ? element.Run
+    : element instanceof ApiHyperlink
+      ? element.ParaHyperlink
+      : (element as ApiInlineLvlSdt).Sdt;
+export const blockOf = (element: BlockElement): CDocumentContentElementBase =>
+  element instanceof ApiParagraph ? element.Paragraph : element instanceof ApiTable ? element.Table : element.Sdt;
+
+/** Puts a block into a text. What is in the document already stays where it is: nothing stands in two places. */
+export function insertBlock(content: CDocumentContentBase, element: BlockElement, position: number): boolean {
+  const block = blockOf(element);
+  if (block.Parent?.Content?.includes(block as never)) return false;
+  if (position >= 0 && position <= content.Content.length) content.Internal_Content_Add(position, block);
+  return true;
+}
+
+/** What a drawing stands in the text by; nothing for one that is a part of another. */
+export const holderOf = ({ parent }: CGraphicObjectBase): ParaDrawing | null =>
+  (parent as unknown) instanceof ParaDrawing ? (parent as unknown as ParaDrawing) : null;

@@ -1,45 +1,155 @@
-import { text, whole, wrapped } from '../../common/builder/arguments.ts';
+import { argument, text, whole, wrapped } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
+import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import { replaceLink } from '../paragraph/paragraphHyperlinks.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import { commentArguments, commentOn } from './comments.ts';
 import {
-  ApiDocument,
+  ApiBlockLvlSdt,
   ApiDocumentContent,
-  ApiParagraph,
+  ApiHyperlink,
+  ApiInlineLvlSdt,
   ApiRun,
+  type BlockElement,
+  blockElements,
+  insertBlock,
+  private_GetLogicDocument,
   private_GetSupportedDocContentElement,
+  private_GetSupportedParaElement,
 } from './frame.ts';
+import { isLinkLength, linkAddress } from './links.ts';
+import { wrapInMergeField } from './paragraph.ts';
+import { forgetSelection } from './personsSelection.ts';
+import { selectAllOf, selectForPerson } from './range.ts';
+import { readTextOptions, textOptions } from './textOptions.ts';
+import { ApiTextPr, settersOfText } from './textPr.ts';
+
+// Texts of blocks, and what stands in a line
 
 const content = methodFor<ApiDocumentContent>();
 addWrapperMethods('ApiDocumentContent', ApiDocumentContent, 'documentContent', {
+  GetInternalId: content([], ({ Document }) => Document.Id),
   GetElementsCount: content([], ({ Document }) => Document.Content.length),
-  GetElement: content([whole(0)], ({ Document: { Content } }, index) =>
+  GetElement: content([whole()], ({ Document: { Content } }, index) =>
     Content[index] ? private_GetSupportedDocContentElement(Content[index]) : null,
   ),
+  GetContent: content([argument('boolean', (value) => Boolean(value), false)], ({ Document }, isCopied) =>
+    Document.Content.map((element) => private_GetSupportedDocContentElement(isCopied ? element.Copy(null) : element)),
+  ),
+  GetText: content([textOptions], ({ Document }, options) => Document.GetText(readTextOptions(options))),
   Push: content(
-    [wrapped([ApiParagraph])],
-    ({ Document }, { Paragraph: paragraph }) => {
-      if (paragraph.IsUseInDocument()) return false;
-      Document.AddToContent(Document.Content.length, paragraph);
+    [wrapped<BlockElement>(blockElements)],
+    ({ Document }, element) => insertBlock(Document, element, Document.Content.length),
+    { refused: false },
+  ),
+});
+
+function controlAround(run: ParaRun): ApiInlineLvlSdt | ApiBlockLvlSdt | null {
+  for (const { Class } of [...run.GetDocumentPositionFromObject()].reverse().slice(0, -1)) {
+    const parent = (Class as { GetParent?(): unknown }).GetParent?.();
+    if (parent instanceof CBlockLevelSdt) return new ApiBlockLvlSdt(parent);
+    if (Class instanceof CInlineLevelSdt) return new ApiInlineLvlSdt(Class);
+  }
+  return null;
+}
+
+const run = methodFor<ApiRun>();
+const isInUse = (own: ParaRun): boolean => own.GetParagraph()?.IsUseInDocument() ?? false;
+
+addWrapperMethods('ApiRun', ApiRun, 'run', {
+  ...settersOfText<ApiRun>((own, values) => {
+    own.Run.Apply_Pr(values);
+    return own;
+  }),
+  GetText: run([], ({ Run }) => Run.GetText()),
+  AddText: run([text('')], ({ Run }, value) => {
+    Run.AddText(value, Run.Content.length);
+    return true;
+  }),
+  ClearContent: run([], ({ Run }) => {
+    Run.ClearContent();
+    return true;
+  }),
+  GetTextPr: run(
+    [],
+    ({ Run }) =>
+      new ApiTextPr(Run.Pr.Copy(), { set: (textPr) => Run.Set_Pr(textPr), getCompiled: () => Run.Get_CompiledPr() }),
+  ),
+  SetTextPr: run([wrapped([ApiTextPr])], (own, { TextPr }) => {
+    own.Run.Apply_Pr(TextPr);
+    return own;
+  }),
+  Select: run([], ({ Run }) => isInUse(Run) && selectForPerson(Run)),
+  GetParentContentControl: run([], ({ Run }) => controlAround(Run)),
+  WrapInMailMergeField: run([], ({ Run }) => {
+    const paragraph = Run.GetParagraph();
+    const parent = Run.GetParent();
+    if (!paragraph || !parent) return false;
+    const index = Run.GetPosInParent();
+    wrapInMergeField(paragraph, parent, Run.GetText(), [index, index]);
+    return true;
+  }),
+  AddComment: run(commentArguments, ({ Run }, ...said) =>
+    isInUse(Run) ? commentOn(() => selectAllOf(Run, false), ...said) : null,
+  ),
+  MoveCursorToPos: run([whole(undefined, undefined, 0)], ({ Run }, position) => {
+    const document = private_GetLogicDocument();
+    forgetSelection(document);
+    document.RemoveSelection();
+    if (!isInUse(Run)) return false;
+    Run.SetThisElementCurrentInParagraph();
+    Run.GetParagraph()!.Document_SetThisElementCurrent(false);
+    Run.State.ContentPos = Math.min(Math.max(position, 0), Run.Content.length);
+    return true;
+  }),
+  /** The mark of a paragraph stands in its last run, which is none of the text. */
+  private_GetNextInParent: run([], ({ Run }) => {
+    const siblings = (Run.GetParent()?.Content ?? []) as readonly object[];
+    const next = siblings.slice(siblings.indexOf(Run) + 1, -1).find((one) => (one as ParaRun).IsRun());
+    return next ? new ApiRun(next as ParaRun) : null;
+  }),
+});
+
+const link = methodFor<ApiHyperlink>();
+const defaultStyle = (): string | null => private_GetLogicDocument().Styles?.GetDefaultHyperlink() ?? null;
+
+addWrapperMethods('ApiHyperlink', ApiHyperlink, 'hyperlink', {
+  GetElement: link([whole()], ({ ParaHyperlink: own }, index) =>
+    own.Content[index] ? private_GetSupportedParaElement(own.Content[index]) : null,
+  ),
+  SetLink: link(
+    [text()],
+    (own, address) => {
+      if (!isLinkLength(address)) return false;
+      const link = own.ParaHyperlink.createLike();
+      link.Value = address && (linkAddress(address) ?? '');
+      replaceLink(own.ParaHyperlink, link);
+      own.ParaHyperlink = link;
       return true;
     },
     { refused: false },
   ),
-});
-addWrapperMethods('ApiDocument', ApiDocument, 'document', {});
-
-const paragraph = methodFor<ApiParagraph>();
-addWrapperMethods('ApiParagraph', ApiParagraph, 'paragraph', {
-  GetText: paragraph([], ({ Paragraph: own }) => own.GetText({ ParaSeparator: '' })),
-  AddText: paragraph([text('')], ({ Paragraph: own }, value) => {
-    const run = own.createRun();
-    run.AddText(value);
-    // The paragraph's own mark stays last.
-    own.AddToContent(own.Content.length - 1, run);
-    return new ApiRun(run);
+  /** The text takes the place of the old one, in the look of its first letters. */
+  SetDisplayedText: link(
+    [text()],
+    ({ ParaHyperlink: own }, shown) => {
+      const isNew = own.Content.length === 0;
+      const only = own.MakeSingleRunElement();
+      only.AddText(shown);
+      if (isNew) only.Set_RStyle(defaultStyle());
+      return true;
+    },
+    { refused: false },
+  ),
+  SetDefaultStyle: link([], ({ ParaHyperlink: own }) => {
+    for (const item of own.Content) {
+      if (!item.IsRun()) continue;
+      item.SetUnderline(undefined);
+      item.Set_Color(undefined);
+      item.Set_Unifill(undefined);
+      item.Set_RStyle(defaultStyle());
+    }
+    return true;
   }),
-});
-
-const run = methodFor<ApiRun>();
-addWrapperMethods('ApiRun', ApiRun, 'run', {
-  GetText: run([], ({ Run }) => Run.GetText()),
-  AddText: run([text('')], ({ Run }, value) => Run.AddText(value, Run.Content.length)),
 });

@@ -16,7 +16,7 @@ const nameOf = (field: CComplexField): string | null => {
   return instruction instanceof CFieldInstructionMERGEFIELD ? (instruction.Arguments[0] ?? null) : null;
 };
 /** Names with other signs than letters and numbers stand in quotes. */
-const codeOf = (name: string): string => `MERGEFIELD "${name.replace(/["\\]/g, '\\$&')}"`;
+export const codeOfMergeField = (name: string): string => `MERGEFIELD "${name.replace(/["\\]/g, '\\$&')}"`;
 
 /** A letter for many: fields stand for what each recipient has. */
 export const documentMailMerge = methodsOf<CDocument>()({
@@ -36,7 +36,7 @@ export const documentMailMerge = methodsOf<CDocument>()({
 
   Add_MailMergeField(name: string): void {
     this.edit(historydescription_Document_AddMailMergeField, () => {
-      const field = this.AddFieldWithInstruction(codeOf(name));
+      const field = this.AddFieldWithInstruction(codeOfMergeField(name));
       field?.replaceValue([field.valueRun(`«${name}»`)]);
       field?.MoveCursorOutsideElement();
     });

@@ -120,12 +120,7 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     const Value = settings.get_Value() ?? '';
     const Anchor = settings.get_Bookmark() ?? '';
     if (Value || Anchor) Object.assign(link, { Value, Anchor });
-    const items = [...old.Content];
-    const index = old.GetPosInParent();
-    old.RemoveFromContent(0, items.length);
-    parent.RemoveFromContent(index, 1);
-    for (const [at, item] of items.entries()) link.AddToContent(at, item);
-    parent.AddToContent(index, link);
+    replaceLink(old, link);
     if (!isSameText) link.MakeSingleRunElement().AddText(text);
     const path = this.Get_PosByElement(link)!;
     link.Get_EndPos(false, path, path.Depth);
@@ -182,6 +177,17 @@ export const paragraphHyperlinks = methodsOf<Paragraph>()({
     else this.Set_ParaContentPos(start!);
   },
 });
+
+/** Puts a link in the place of another, around the same text. */
+export function replaceLink(old: ParaHyperlink, link: ParaHyperlink): void {
+  const parent = old.GetParent();
+  const index = old.GetPosInParent();
+  const items = [...old.Content];
+  old.RemoveFromContent(0, items.length);
+  parent?.RemoveFromContent(index, 1);
+  for (const [at, item] of items.entries()) link.AddToContent(at, item);
+  parent?.AddToContent(index, link);
+}
 
 function undressLink(run: ParaRun): void {
   run.Set_RStyle(undefined);

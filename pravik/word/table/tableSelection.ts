@@ -145,7 +145,11 @@ export const tableSelection = methodsOf<CTable>()({
     if (!count) return;
     const start = Math.max(0, Math.min(first, count - 1));
     const end = Math.max(start, Math.min(last, count - 1));
-    const cells = this.cellsOfRows(start, end);
+    this.selectGivenCells(this.cellsOfRows(start, end));
+  },
+
+  /** Selects cells that need not be neighbours, in their order. */
+  selectGivenCells(cells: CellPos[]): void {
     if (!cells.length) return;
     const { Selection } = this;
     Selection.Use = true;

@@ -1,0 +1,57 @@
+import { g_oTableId } from '../../common/base/globals.ts';
+import { text, whole } from '../../common/builder/arguments.ts';
+import { ApiColor, autoColor, rgb } from '../../common/builder/color.ts';
+import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
+import { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CDocumentContent } from '../content/CDocumentContent.ts';
+import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import { CDocument } from '../document/CDocument.ts';
+import { Paragraph } from '../paragraph/Paragraph.ts';
+import { CTable } from '../table/CTable.ts';
+import { CTableCell } from '../table/CTableCell.ts';
+import { CTableRow } from '../table/CTableRow.ts';
+import { factories } from './factories.ts';
+import {
+  ApiBlockLvlSdt,
+  ApiDocument,
+  ApiDocumentContent,
+  ApiDrawing,
+  ApiInlineLvlSdt,
+  ApiParagraph,
+  ApiRun,
+  ApiTable,
+  ApiTableCell,
+  ApiTableRow,
+  private_GetLogicDocument,
+  ToApiForm,
+} from './frame.ts';
+import { apiServices } from './services.ts';
+import { createTable } from './table.ts';
+
+/** What scripts begin with. */
+export class Api extends Wrapper {}
+const api = methodFor<Api>();
+addWrapperMethods('Api', Api, 'api', {
+  GetDocument: api([], () => new ApiDocument(private_GetLogicDocument())),
+  CreateParagraph: api([], () => new ApiParagraph(private_GetLogicDocument().createParagraph())),
+  CreateRun: api([], () => new ApiRun(private_GetLogicDocument().createParagraph().createRun())),
+  RGB: api([whole(0, 255, 0), whole(0, 255, 0), whole(0, 255, 0)], (_api, r, g, b) => rgb(r, g, b)),
+  AutoColor: api([], autoColor),
+  CreateTable: api([whole(1, 63), whole(1, 32_767)], (_api, columns, rows) => createTable(columns, rows)),
+  ...factories,
+  ...apiServices,
+  ThemeColor: api([whole(0, 16)], (_api, index) => new ApiColor('theme', index)),
+  GetByInternalId: api([text()], (_api, id): Wrapper | null => {
+    const found = g_oTableId.Get_ById<object>(id);
+    if (found instanceof CDocument) return new ApiDocument(found);
+    if (found instanceof CDocumentContent) return new ApiDocumentContent(found);
+    if (found instanceof CInlineLevelSdt) return ToApiForm(found) ?? new ApiInlineLvlSdt(found);
+    if (found instanceof CBlockLevelSdt) return new ApiBlockLvlSdt(found);
+    if (found instanceof Paragraph) return new ApiParagraph(found);
+    if (found instanceof CTable) return new ApiTable(found);
+    if (found instanceof CTableRow) return new ApiTableRow(found);
+    if (found instanceof CTableCell) return new ApiTableCell(found);
+    return found instanceof CGraphicObjectBase ? new ApiDrawing(found) : null;
+  }),
+});

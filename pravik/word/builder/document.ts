@@ -1,0 +1,227 @@
+import { c_oKweMultiLevelNumbering as lists } from '../../common/base/codes/numberingFormats.ts';
+import { flag, oneOf, options, text, wrapped } from '../../common/builder/arguments.ts';
+import { colorArguments, givenColor } from '../../common/builder/color.ts';
+import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
+import type { CCommentData } from '../annotations/CCommentData.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import { c_oKweMathInputType } from '../math/equationEditing.ts';
+import { SectPr } from '../sections/SectPr.ts';
+import { ApiComment, commentArguments, private_CreateCommentData } from './comments.ts';
+import {
+  ApiDocument,
+  ApiParagraph,
+  ApiSection,
+  private_GetLogicDocument,
+  ToApiContentControl,
+  ToApiForm,
+} from './frame.ts';
+import { ApiNumbering } from './numbering.ts';
+import { foundRanges, searchArguments, searchSettings } from './paragraph.ts';
+import { ApiParaPr } from './paraPr.ts';
+import { giveSelectionBack } from './personsSelection.ts';
+import { ApiRange } from './range.ts';
+import { allSections, continueSection } from './section.ts';
+import { documentServices } from './services.ts';
+import { createStyle, styleTypes } from './style.ts';
+import { ApiTextPr } from './textPr.ts';
+import { styleNamed } from './values.ts';
+
+/** Signs that people can't type, by the codes for them in replacements. */
+const codes: readonly (readonly [sign: string, code: string])[] = [
+  ['\t', '^t'],
+  ['\v', '^l'],
+  ['\f', '^m'],
+  ['\u000e', '^n'],
+  ['\u001e', '^~'],
+];
+const withCodes = (value: string): string => codes.reduce((coded, [sign, code]) => coded.replaceAll(sign, code), value);
+
+const inputTypes: Readonly<Record<string, number>> = {
+  unicode: c_oKweMathInputType.Unicode,
+  latex: c_oKweMathInputType.LaTeX,
+  mathml: c_oKweMathInputType.MathML,
+};
+
+const defaultStyles = {
+  paragraph: 'Get_Default_Paragraph',
+  table: 'Get_Default_Table',
+  run: 'GetDefaultCharacter',
+  numbering: 'Get_Default_Numbering',
+} as const;
+
+/** What is selected, as a range. The person's own selection counts, not what a command has selected for itself. */
+function rangeOfSelection(): ApiRange | null {
+  const content = private_GetLogicDocument().getTargetContent();
+  if (!content.IsSelectionUse()) return null;
+  const [first, last] = [content.GetContentPosition(true, true), content.GetContentPosition(true, false)];
+  const direction = content.GetCurrentParagraph(false, null, { FirstInSelection: true })?.GetSelectDirection() ?? 1;
+  const { StartPos, EndPos } = content.Selection;
+  const isForward = StartPos === EndPos ? direction > 0 : StartPos < EndPos;
+  return first.length > 1 && last.length > 1 ? new ApiRange(isForward ? first : last, isForward ? last : first) : null;
+}
+
+function reportOf(data: CCommentData, isAnswer: boolean): Record<string, unknown> {
+  const entry = {
+    IsAnswer: isAnswer,
+    CommentMessage: data.GetText(),
+    Date: data.m_sTime ? new Date(Number(data.m_sTime)).toLocaleString() : '',
+    DateUTC: Number.parseInt(data.m_sQVTime, 10) || 0,
+  };
+  return isAnswer ? entry : { ...entry, QuoteText: data.GetQuoteText(), IsSolved: data.IsSolved() };
+}
+
+const document = methodFor<ApiDocument>();
+const tag = text('');
+
+addWrapperMethods('ApiDocument', ApiDocument, 'document', {
+  CreateStyle: document([text(), oneOf<number>(styleTypes, styleTypes.paragraph)], (_own, name, type) =>
+    createStyle(name, type),
+  ),
+  GetStyle: document([text()], ({ Document: { Styles } }, name) => styleNamed(Styles?.GetStyleIdByName(name))),
+  GetDefaultStyle: document([oneOf(defaultStyles)], ({ Document: { Styles } }, name) => styleNamed(Styles?.[name]())),
+  /** The formatting that all text starts from. */
+  GetDefaultTextPr: document(
+    [],
+    ({ Document: { Styles } }) =>
+      new ApiTextPr(Styles!.Default.TextPr.Copy(), { set: (textPr) => Styles!.Set_DefaultTextPr(textPr.Copy()) }),
+  ),
+  GetDefaultParaPr: document([], ({ Document: { Styles } }) => new ApiParaPr(Styles!.Default.ParaPr.Copy())),
+  CreateNumbering: document(
+    [oneOf<number>({ bullet: lists.Bullet, numbered: lists.Numbered })],
+    ({ Document }, kind) => {
+      const num = Document.GetNumbering().CreateNum();
+      num.CreateDefault(kind);
+      return new ApiNumbering(num);
+    },
+  ),
+  GetSections: document([], allSections),
+  CreateSection: document([wrapped([ApiParagraph])], ({ Document }, { Paragraph: end }) => {
+    if (!end.isInDocumentFlow() || !end.IsUseInDocument() || end.Get_SectionPr()) return null;
+    const old = Document.SectionsInfo.GetSectPrByElement(end);
+    const made = new SectPr(Document);
+    made.Copy(old);
+    continueSection(old, made.Type);
+    end.Set_SectionPr(made);
+    return new ApiSection(made);
+  }),
+  SearchAndReplace: document([options()], ({ Document }, given) => {
+    const { searchString, replaceString, matchCase } = given;
+    if (typeof searchString !== 'string' || typeof replaceString !== 'string' || !searchString) return false;
+    const { SearchEngine: engine } = Document;
+    engine.Clear();
+    const { Count } = Document.Search(searchSettings(searchString, matchCase !== false));
+    return Count === 0 || Document.ReplaceSearchElement(withCodes(replaceString), true, null, false);
+  }),
+  Search: document(
+    searchArguments,
+    ({ Document }, sought, isMatchCase) => {
+      Document.SearchEngine.Clear();
+      if (!sought) return [];
+      return [...Document.Search(searchSettings(sought, isMatchCase)).GetElementsMap()].flatMap(foundRanges);
+    },
+    { refused: [] },
+  ),
+  GetRangeBySelect: document([], ({ Document }) => {
+    giveSelectionBack(Document);
+    return rangeOfSelection();
+  }),
+  GetBookmarkRange: document([text()], ({ Document }, name) => {
+    const { BookmarksManager: manager } = Document;
+    if (!manager.HaveBookmark(name) || manager.IsHiddenBookmark(name) || manager.IsInternalUseBookmark(name))
+      return null;
+    giveSelectionBack(Document);
+    const state = Document.SaveDocumentState(false);
+    Document.GoToBookmark(name, true);
+    const range = rangeOfSelection();
+    Document.LoadDocumentState(state);
+    return range;
+  }),
+  GetStatistics: document([], ({ Document }) => {
+    const { Statistics } = Document;
+    Object.assign(Statistics, { StartPos: 0, Words: 0, Paragraphs: 0, SymbolsWOSpaces: 0, SymbolsWhSpaces: 0 });
+    Statistics.Update_Pages(Document.Pages.length);
+    for (const element of Document.getCountedElements(false))
+      for (const one of element.GetAllParagraphs({ All: true })) one.CollectDocumentStatistics(Statistics);
+    return {
+      PageCount: Statistics.Pages,
+      WordsCount: Statistics.Words,
+      ParagraphCount: Statistics.Paragraphs,
+      SymbolsCount: Statistics.SymbolsWOSpaces,
+      SymbolsWSCount: Statistics.SymbolsWhSpaces,
+    };
+  }),
+  ForceRecalculate: document([], ({ Document }) => {
+    Document.RecalculateAllAtOnce();
+    return true;
+  }),
+  UpdateAllTOC: document([flag(false)], ({ Document }, isOnlyPages) => {
+    Document.RecalculateAllAtOnce();
+    for (const field of Document.tablesOfContents(true)) Document.UpdateTablesOfContents(isOnlyPages, field);
+    return true;
+  }),
+  UpdateAllTOF: document([flag(false)], ({ Document }, isOnlyPages) => {
+    for (const field of Document.tablesOfContents(false)) Document.UpdateTablesOfContents(isOnlyPages, field);
+    return true;
+  }),
+  AddMathEquation: document([text(''), text('unicode')], ({ Document }, value, form) => {
+    giveSelectionBack(Document);
+    if (Document.IsSelectionUse()) Document.onTarget('Remove', 1, false, true, true);
+    Document.AddParaMath();
+    const equation = Document.GetCurrentMath();
+    equation?.ConvertView(false, inputTypes[form] ?? c_oKweMathInputType.LaTeX, value);
+    return equation !== null;
+  }),
+
+  ...documentServices,
+
+  // Comments, review, controls and forms
+
+  GetCommentsReport: document([], ({ Document }) => {
+    const report: Record<string, object[]> = {};
+    const add = (data: CCommentData, isAnswer: boolean): void => {
+      report[data.m_sUserName] ??= [];
+      report[data.m_sUserName]!.push(reportOf(data, isAnswer));
+      for (const reply of data.m_aReplies) add(reply, true);
+    };
+    for (const comment of Object.values(Document.Comments.GetAllComments())) add(comment.GetData(), false);
+    return report;
+  }),
+  AddComment: document(commentArguments, ({ Document }, ...said) => {
+    giveSelectionBack(Document);
+    return new ApiComment(Document.AddComment(private_CreateCommentData(...said), !Document.CanAddComment()));
+  }),
+  GetContentControlsByTag: document([tag], ({ Document }, sought) =>
+    sought
+      ? Document.GetAllContentControls()
+          .filter((control) => control.GetTag() === sought)
+          .flatMap((control) => ToApiContentControl(control) ?? [])
+      : [],
+  ),
+  GetFormsByTag: document([tag], ({ Document }, sought) =>
+    sought
+      ? Document.GetAllContentControls()
+          .filter((control) => control.IsForm() && control.GetTag() === sought)
+          .flatMap((control) => ToApiForm(control as CInlineLevelSdt) ?? [])
+      : [],
+  ),
+  GetFormsByKey: document([text('')], ({ Document: { FormsManager: manager } }, key) => {
+    if (!key) return [];
+    const isRadio = (form: CInlineLevelSdt): boolean => form.IsRadioButton();
+    const forms = manager.GetAllFormsByKey(key) as CInlineLevelSdt[];
+    const found = forms.length
+      ? forms.filter((form) => !isRadio(form))
+      : (manager.GetRadioButtons(key) as CInlineLevelSdt[]);
+    return found.flatMap((form) => ToApiForm(form) ?? []);
+  }),
+  SetFormsHighlight: document(colorArguments, ({ Document }, ...given) => {
+    const { r, g, b, flag: isOff } = givenColor(...given);
+    Document.SetSpecialFormsHighlight(isOff ? undefined : r, g, b);
+    return true;
+  }),
+  SetControlsHighlight: document(colorArguments, ({ Document }, ...given) => {
+    const { r, g, b, flag: isOff } = givenColor(...given);
+    Document.SetSdtGlobalShowHighlight(!isOff);
+    if (!isOff) Document.SetSdtGlobalColor(r, g, b);
+    return true;
+  }),
+});

@@ -1,0 +1,283 @@
+import {
+  drawing_Anchor,
+  drawing_Inline,
+  WRAPPING_TYPE_NONE,
+  WRAPPING_TYPE_SQUARE,
+  WRAPPING_TYPE_THROUGH,
+  WRAPPING_TYPE_TIGHT,
+  WRAPPING_TYPE_TOP_AND_BOTTOM,
+} from '../../common/base/codes/documentDrawings.ts';
+import { break_Line, break_Page } from '../../common/base/codes/paraItems.ts';
+import { g_dKoef_emu_to_mm } from '../../common/base/units.ts';
+import { anything, argument, length, oneOf, text } from '../../common/builder/arguments.ts';
+import { ApiFill } from '../../common/builder/fills.ts';
+import { addWrapperMethods, methodFor, type Wrapper } from '../../common/builder/wrapper.ts';
+import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import { AX_POS_B, AX_POS_L, AX_POS_R, AX_POS_T } from '../../common/charts/model/constants.ts';
+import { builder_SetChartLegendPos } from '../../common/format/builder/charts.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
+import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
+import { COleObject } from '../../common/shapes/objects/COleObject.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
+import { SmartArt } from '../../common/smartart/SmartArt.ts';
+import { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import { CRunBreak } from '../run/elements/CRunBreak.ts';
+import { type ApiBlockLvlSdt, ApiDrawing, ApiParagraph, holderOf, private_GetLogicDocument } from './frame.ts';
+import { wrapInControl } from './paragraph.ts';
+import { borrowSelection, forgetSelection } from './personsSelection.ts';
+
+export class ApiShape extends ApiDrawing {}
+export class ApiImage extends ApiDrawing {}
+export class ApiGroup extends ApiDrawing {}
+export class ApiSmartArt extends ApiGroup {}
+export class ApiOleObject extends ApiImage {}
+export class ApiChart extends ApiDrawing {
+  declare readonly Drawing: CChartSpace;
+}
+
+/** The wrapper of a drawing by its kind. */
+export function GetApiDrawing(drawing: CGraphicObjectBase): ApiDrawing {
+  if (drawing instanceof CChartSpace) return new ApiChart(drawing);
+  if (drawing instanceof SmartArt) return new ApiSmartArt(drawing);
+  if (drawing instanceof CGroupShape) return new ApiGroup(drawing);
+  if (drawing instanceof COleObject) return new ApiOleObject(drawing);
+  if (drawing instanceof CImageShape) return new ApiImage(drawing);
+  return drawing instanceof CShape ? new ApiShape(drawing) : new ApiDrawing(drawing);
+}
+
+/** Gives a new drawing what it can stand in a text by. */
+export function placeable<Drawing extends CGraphicObjectBase>(
+  drawing: Drawing,
+  width: number,
+  height: number,
+): Drawing {
+  const document = private_GetLogicDocument();
+  const holder = new ParaDrawing(width, height, null, document.DrawingDocument, null);
+  drawing.setParent(holder);
+  holder.Set_GraphicObject(drawing);
+  return drawing;
+}
+
+export const emus = length((value) => value * g_dKoef_emu_to_mm);
+/** A length that something can have. */
+export const size = argument('number', (value) =>
+  typeof value === 'number' && Number.isFinite(value) && value > 0 ? value * g_dKoef_emu_to_mm : undefined,
+);
+const factor = argument('number', (value) =>
+  typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : undefined,
+);
+
+function resize({ Drawing }: ApiDrawing, width: number, height: number): boolean {
+  Drawing.spPr?.xfrm?.setExtX(width);
+  Drawing.spPr?.xfrm?.setExtY(height);
+  const holder = holderOf(Drawing);
+  holder?.setExtent(width, height);
+  return true;
+}
+
+const sizeOf = ({ Drawing }: ApiDrawing): [number, number] => {
+  const { extX, extY } = Drawing.spPr?.xfrm ?? {};
+  return [extX ?? 0, extY ?? 0];
+};
+
+type Wrapping = readonly [place: number, wrap: number, isBehind: boolean];
+const wrappings: Readonly<Record<string, Wrapping>> = {
+  inline: [drawing_Inline, WRAPPING_TYPE_NONE, false],
+  square: [drawing_Anchor, WRAPPING_TYPE_SQUARE, false],
+  tight: [drawing_Anchor, WRAPPING_TYPE_TIGHT, true],
+  through: [drawing_Anchor, WRAPPING_TYPE_THROUGH, true],
+  topAndBottom: [drawing_Anchor, WRAPPING_TYPE_TOP_AND_BOTTOM, false],
+  behind: [drawing_Anchor, WRAPPING_TYPE_NONE, true],
+  inFront: [drawing_Anchor, WRAPPING_TYPE_NONE, false],
+};
+
+/** The drawings of the document in their order. */
+export const allDrawings = (): CGraphicObjectBase[] =>
+  private_GetLogicDocument()
+    .GetAllDrawingObjects()
+    .flatMap(({ GraphicObj }) => GraphicObj ?? []);
+
+function neighbour({ Drawing }: ApiDrawing, step: number): ApiDrawing | null {
+  const drawings = allDrawings();
+  const index = drawings.indexOf(Drawing);
+  const found = index < 0 ? undefined : drawings[index + step];
+  return found ? GetApiDrawing(found) : null;
+}
+
+/** Selects drawings for a command, each on its page. */
+export function selectDrawings(drawings: readonly CGraphicObjectBase[], isAdded = false) {
+  const document = private_GetLogicDocument();
+  borrowSelection(document);
+  const page = holderOf(drawings[0]!)?.GetPageNum() ?? 0;
+  const controller = document.getGraphicController(page);
+  if (!controller) return null;
+  if (!isAdded) controller.resetSelection();
+  for (const one of drawings) controller.selectObject(one, holderOf(one)?.GetPageNum() ?? page);
+  return controller;
+}
+
+const drawing = methodFor<ApiDrawing>();
+const refused = { refused: false };
+
+addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
+  GetInternalId: drawing([], ({ Drawing }) => Drawing.Id),
+  GetName: drawing([], ({ Drawing }) => Drawing.getOwnName() ?? ''),
+  SetSize: drawing(
+    [size, size],
+    (own, width, height) => {
+      const holder = holderOf(own.Drawing);
+      holder?.SetSizeRelH(null);
+      holder?.SetSizeRelV(null);
+      return resize(own, width, height);
+    },
+    refused,
+  ),
+  ScaleWidth: drawing(
+    [factor],
+    (own, by) => {
+      const [extX, extY] = sizeOf(own);
+      return resize(own, extX * by, extY);
+    },
+    refused,
+  ),
+  ScaleHeight: drawing(
+    [factor],
+    (own, by) => {
+      const [extX, extY] = sizeOf(own);
+      return resize(own, extX, extY * by);
+    },
+    refused,
+  ),
+  SetWrappingStyle: drawing(
+    [oneOf<Wrapping>(wrappings)],
+    ({ Drawing }, [place, wrap, isBehind]) => {
+      const holder = holderOf(Drawing);
+      if (!holder) return false;
+      holder.Set_DrawingType(place);
+      holder.Set_WrappingType(wrap);
+      holder.Set_BehindDoc(isBehind);
+      holder.Check_WrapPolygon();
+      return true;
+    },
+    refused,
+  ),
+  InsertInContentControl: drawing([anything()], (own, kind): Wrapper => {
+    const holder = holderOf(own.Drawing);
+    const placed = holder?.GetParagraph();
+    const paragraph = placed ?? private_GetLogicDocument().createParagraph();
+    if (!placed && holder) {
+      const run = paragraph.createRun();
+      run.AddToContent(0, holder);
+      paragraph.AddToContent(0, run);
+    }
+    const control = wrapInControl(new ApiParagraph(paragraph), true) as ApiBlockLvlSdt;
+    return kind === 1 ? control : own;
+  }),
+  Select: drawing([argument('boolean', (value) => value === true, false)], ({ Drawing }, isAlone) => {
+    const document = private_GetLogicDocument();
+    if (!holderOf(Drawing)?.IsUseInDocument()) return false;
+    selectDrawings([Drawing], !isAlone);
+    forgetSelection(document);
+    document.UpdateSelection();
+    return true;
+  }),
+  AddBreak: drawing(
+    [
+      argument('0 | 1', (kind) => (kind === 0 ? break_Page : kind === 1 ? break_Line : undefined)),
+      argument('string', (place) => (place === 'before' ? 0 : place === 'after' ? 1 : undefined)),
+    ],
+    ({ Drawing }, kind, behind) => {
+      const holder = holderOf(Drawing);
+      const run = holder?.Get_Run();
+      const index = holder && run ? run.Content.indexOf(holder) : -1;
+      if (index < 0) return false;
+      run!.AddToContent(index + behind, new CRunBreak(kind));
+      return true;
+    },
+    refused,
+  ),
+  GetNextDrawing: drawing([], (own) => neighbour(own, 1)),
+  GetPrevDrawing: drawing([], (own) => neighbour(own, -1)),
+  SetName: drawing(
+    [text()],
+    ({ Drawing }, name) => {
+      if (!name) return false;
+      for (const other of allDrawings())
+        if (other !== Drawing && other.getOwnName() === name) other.getCNvProps()?.setName('');
+      Drawing.getCNvProps()?.setName(name);
+      return true;
+    },
+    refused,
+  ),
+  SetTitle: drawing(
+    [text()],
+    ({ Drawing }, title) => {
+      Drawing.getCNvProps()?.setTitle(title);
+      return true;
+    },
+    refused,
+  ),
+  Fill: drawing(
+    [argument('ApiFill', (one) => (one instanceof ApiFill ? one : undefined))],
+    ({ Drawing }, { UniFill }) => {
+      Drawing.spPr?.setFill(UniFill.createDuplicate());
+      return true;
+    },
+    refused,
+  ),
+  Delete: drawing([], ({ Drawing }) => {
+    const holder = holderOf(Drawing);
+    if (!holder?.IsUseInDocument()) return false;
+    holder.Remove_FromDocument(false);
+    return true;
+  }),
+});
+
+const shape = methodFor<ApiShape>();
+const padding = argument(
+  'number',
+  (value) => (typeof value === 'number' && Number.isFinite(value) ? value * g_dKoef_emu_to_mm : undefined),
+  undefined as number | undefined,
+);
+addWrapperMethods('ApiShape', ApiShape, 'shape', {
+  SetPaddings: shape([padding, padding, padding, padding], ({ Drawing }, lIns, tIns, rIns, bIns) => {
+    if (!(Drawing instanceof CShape)) return false;
+    Drawing.setPaddings({ Left: lIns ?? null, Top: tIns ?? null, Right: rIns ?? null, Bottom: bIns ?? null });
+    return true;
+  }),
+});
+addWrapperMethods('ApiImage', ApiImage, 'image', {});
+addWrapperMethods('ApiOleObject', ApiOleObject, 'oleObject', {});
+
+const group = methodFor<ApiGroup>();
+addWrapperMethods('ApiGroup', ApiGroup, 'group', {
+  Ungroup: group([], ({ Drawing }) => {
+    const controller = holderOf(Drawing)?.IsUseInDocument() ? selectDrawings([Drawing]) : null;
+    if (!controller?.canUnGroup()) return false;
+    controller.unGroup();
+    return true;
+  }),
+});
+addWrapperMethods('ApiSmartArt', ApiSmartArt, 'smartArt', {});
+
+const chart = methodFor<ApiChart>();
+addWrapperMethods('ApiChart', ApiChart, 'chart', {
+  SetLegendPos: chart(
+    [
+      argument('string', (place) =>
+        ['left', 'top', 'right', 'bottom', 'none'].includes(place as string) ? (place as string) : undefined,
+      ),
+    ],
+    ({ Drawing }, place) => {
+      builder_SetChartLegendPos(Drawing as never, place);
+      return true;
+    },
+    refused,
+  ),
+  SetAxieNumFormat: chart(
+    [text(), oneOf<number>({ bottom: AX_POS_B, left: AX_POS_L, right: AX_POS_R, top: AX_POS_T })],
+    ({ Drawing }, format, place) => Drawing.SetAxieNumFormat(format, place),
+    refused,
+  ),
+});

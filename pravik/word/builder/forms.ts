@@ -1,0 +1,315 @@
+import { border_Single } from '../../common/base/codes/borders.ts';
+import { c_oKwePictureFormScaleFlag } from '../../common/base/codes/documentControls.ts';
+import { c_oKweShd, type ShadingKind } from '../../common/base/codes/textFormatting.ts';
+import { MMToTwips } from '../../common/base/units.ts';
+import { anything, argument, flag, list, number, oneOf, text } from '../../common/builder/arguments.ts';
+import { colorArguments, colorOfFill, colorOfPlain, givenColor, isInRange } from '../../common/builder/color.ts';
+import { addWrapperMethods, type MethodTable, methodFor } from '../../common/builder/wrapper.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import type { CSdtPictureFormPr, CSdtTextFormPr } from '../forms/formRecords.ts';
+import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
+import { CDocumentColor } from '../properties/CDocumentColor.ts';
+import { canBeEdited, changeList, clearPlaceholder, listPr, withoutFormLock } from './controls.ts';
+import {
+  ApiCheckBoxForm,
+  ApiComboBoxForm,
+  ApiComplexForm,
+  ApiDateForm,
+  ApiFormBase,
+  ApiPictureForm,
+  ApiTextForm,
+  private_GetLogicDocument,
+} from './frame.ts';
+import { private_GetShd } from './values.ts';
+
+const refused = { refused: false };
+const usualGroup = 'Group 1';
+const mostCharacters = 1_000_000;
+const usualCells = 10;
+const [narrowestCell, widestCell] = [1, 558.8];
+
+const kinds: readonly (readonly [name: string, is: (form: CInlineLevelSdt) => boolean])[] = [
+  ['textForm', (form) => form.IsTextForm()],
+  ['comboBoxForm', (form) => form.IsComboBox()],
+  ['dropDownForm', (form) => form.IsDropDownList()],
+  ['radioButtonForm', (form) => form.IsRadioButton()],
+  ['checkBoxForm', (form) => form.IsCheckBox()],
+  ['pictureForm', (form) => form.IsPictureForm()],
+  ['dateForm', (form) => form.IsDatePicker()],
+  ['complexForm', (form) => form.IsComplexForm()],
+];
+
+/** People who make a form may not fill it in, scripts may. */
+const unlocked = (table: MethodTable): MethodTable =>
+  Object.fromEntries(
+    Object.entries(table).map(([name, method]) => {
+      const call = (own: ApiFormBase, ...values: never[]): unknown =>
+        withoutFormLock(own.Sdt, () => method.call(own, ...values));
+      return [name, { ...method, call }];
+    }),
+  );
+
+/** Forms with one key say the same. */
+const tellValue = ({ Sdt }: ApiFormBase): void => private_GetLogicDocument().OnChangeForm(Sdt);
+
+const form = methodFor<ApiFormBase>();
+addWrapperMethods(
+  'ApiFormBase',
+  ApiFormBase,
+  'form',
+  unlocked({
+    GetFormType: form([], ({ Sdt }) => kinds.find(([, is]) => is(Sdt))?.[0] ?? null),
+    GetFormKey: form([], ({ Sdt }) => (Sdt.IsRadioButton() ? Sdt.GetRadioButtonGroupKey() : Sdt.GetFormKey()) ?? ''),
+    SetFormKey: form(
+      [text()],
+      ({ Sdt }, key) => {
+        const box = Sdt.IsRadioButton() ? Sdt.GetCheckBoxPr()?.Copy() : undefined;
+        if (box) Sdt.SetCheckBoxPr(Object.assign(box, { GroupKey: key || usualGroup }));
+        else Sdt.SetFormKey(key || undefined);
+        return true;
+      },
+      refused,
+    ),
+    SetBorderColor: form(colorArguments, ({ Sdt }, ...given) => {
+      const { r, g, b, isAuto, flag: isNone } = givenColor(...given);
+      const Border = isNone
+        ? undefined
+        : Object.assign(new CDocumentBorder(), { Value: border_Single, Color: new CDocumentColor(r, g, b, isAuto) });
+      Sdt.changeForm((own) => Object.assign(own, { Border }));
+      return true;
+    }),
+    SetBackgroundColor: form(colorArguments, ({ Sdt }, ...values) => {
+      const given = givenColor(...values);
+      if (!isInRange(given)) return false;
+      const kind = (given.flag ? c_oKweShd.Nil : c_oKweShd.Clear) as ShadingKind;
+      Sdt.changeForm((own) => Object.assign(own, { Shd: private_GetShd(kind, given) }));
+      return true;
+    }),
+    GetBackgroundColor: form([], ({ Sdt }) => {
+      const { ThemeFill, Unifill, Fill, Color } = Sdt.GetFormPr()?.Shd ?? {};
+      return colorOfFill(ThemeFill ?? Unifill) ?? colorOfPlain(Fill ?? Color);
+    }),
+    Copy: form([], (own) => {
+      const Class = own.constructor as new (control: CInlineLevelSdt) => ApiFormBase;
+      return new Class(own.Sdt.Copy());
+    }),
+  }),
+);
+
+const inText = methodFor<ApiTextForm>();
+function changeText({ Sdt }: ApiTextForm, change: (own: CSdtTextFormPr) => boolean): boolean {
+  const next = Sdt.GetTextFormPr()?.Copy();
+  if (!next || !change(next)) return false;
+  Sdt.SetTextFormPr(next);
+  return true;
+}
+
+addWrapperMethods(
+  'ApiTextForm',
+  ApiTextForm,
+  'textForm',
+  unlocked({
+    IsFixed: inText([], ({ Sdt }) => Sdt.IsFixedForm()),
+    IsMultiline: inText([], ({ Sdt }) => Sdt.GetTextFormPr()?.IsMultiLine() ?? false),
+    IsComb: inText([], ({ Sdt }) => Sdt.GetTextFormPr()?.IsComb() ?? false),
+    SetText: inText(
+      [text()],
+      (own, value) => {
+        own.Sdt.SetInnerText(value);
+        tellValue(own);
+        return true;
+      },
+      refused,
+    ),
+    SetMultiline: inText(
+      [flag()],
+      (own, MultiLine) =>
+        own.Sdt.IsFixedForm() && changeText(own, (next) => Object.assign(next, { MultiLine }) !== undefined),
+      refused,
+    ),
+    SetCharactersLimit: inText(
+      [number()],
+      (own, count) =>
+        changeText(own, (next) => {
+          const limit = Math.min(Math.floor(count), mostCharacters);
+          if (limit <= 0 && next.Comb) return false;
+          next.MaxCharacters = limit > 0 ? limit : -1;
+          return true;
+        }),
+      refused,
+    ),
+    SetComb: inText(
+      [flag()],
+      (own, isComb) =>
+        changeText(own, (next) => {
+          if (next.Comb === isComb) return true;
+          next.SetComb(isComb);
+          if (next.MaxCharacters <= 0) next.MaxCharacters = usualCells;
+          next.SetWidth(0);
+          return true;
+        }),
+      refused,
+    ),
+    SetCellWidth: inText(
+      [number()],
+      (own, width) =>
+        changeText(own, (next) => {
+          if (!next.Comb) return false;
+          const rounded = Math.floor(width * 100) / 100;
+          next.SetWidth(MMToTwips(Math.min(Math.max(rounded, narrowestCell), widestCell)));
+          return true;
+        }),
+      refused,
+    ),
+  }),
+);
+
+const picture = methodFor<ApiPictureForm>();
+const { Always, Never, Bigger, Small } = c_oKwePictureFormScaleFlag;
+const scaling: Readonly<Record<string, number>> = { always: Always, never: Never, tooBig: Bigger, tooSmall: Small };
+function changePicture({ Sdt }: ApiPictureForm, change: (own: CSdtPictureFormPr) => void): boolean {
+  const next = Sdt.GetPictureFormPr()?.Copy();
+  if (!next) return false;
+  change(next);
+  Sdt.SetPictureFormPr(next);
+  Sdt.UpdatePictureFormLayout();
+  return true;
+}
+const percent = argument('number', (value) => {
+  const share = typeof value === 'number' && Number.isFinite(value) ? value : 50;
+  return Math.min(Math.max(share, 0), 100) / 100;
+});
+
+addWrapperMethods(
+  'ApiPictureForm',
+  ApiPictureForm,
+  'pictureForm',
+  unlocked({
+    GetScaleFlag: picture([], ({ Sdt }) => {
+      const flagOf = Sdt.GetPictureFormPr()?.ScaleFlag;
+      return Object.keys(scaling).find((word) => scaling[word] === flagOf) ?? 'always';
+    }),
+    SetScaleFlag: picture(
+      [oneOf<number>(scaling)],
+      (own, ScaleFlag) => changePicture(own, (next) => Object.assign(next, { ScaleFlag })),
+      refused,
+    ),
+    SetPicturePosition: picture([percent, percent], (own, ShiftX, ShiftY) =>
+      changePicture(own, (next) => Object.assign(next, { ShiftX, ShiftY })),
+    ),
+  }),
+);
+
+const combo = methodFor<ApiComboBoxForm>();
+const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
+addWrapperMethods(
+  'ApiComboBoxForm',
+  ApiComboBoxForm,
+  'comboBoxForm',
+  unlocked({
+    SetListValues: combo(
+      [list()],
+      ({ Sdt }, values) =>
+        changeList(Sdt, (items) => {
+          items.Clear();
+          for (const value of values) if (isText(value)) items.AddItem(value, value);
+          return true;
+        }),
+      refused,
+    ),
+    SelectListValue: combo(
+      [text()],
+      (own, value) => {
+        if (!value || (listPr(own.Sdt)?.GetTextByValue(value) ?? null) === null) return false;
+        own.Sdt.SelectListItem(value);
+        tellValue(own);
+        return true;
+      },
+      refused,
+    ),
+    SetText: combo(
+      [text()],
+      (own, value) => {
+        if (!value || own.Sdt.IsDropDownList()) return false;
+        own.Sdt.SetInnerText(value);
+        tellValue(own);
+        return true;
+      },
+      refused,
+    ),
+  }),
+);
+
+const box = methodFor<ApiCheckBoxForm>();
+addWrapperMethods(
+  'ApiCheckBoxForm',
+  ApiCheckBoxForm,
+  'checkBoxForm',
+  unlocked({
+    IsChecked: box([], ({ Sdt }) => Sdt.IsCheckBoxChecked()),
+    SetChecked: box(
+      [flag()],
+      (own, isChecked) => {
+        if (own.Sdt.IsCheckBoxChecked() !== isChecked) own.Sdt.ToggleCheckBox(isChecked);
+        return true;
+      },
+      refused,
+    ),
+    SetLabel: box([text('')], (own, label) => {
+      const main = own.Sdt.GetMainForm() as CInlineLevelSdt | null;
+      const target = main?.IsLabeledCheckBox() ? main : own.Sdt;
+      target.SetCheckBoxLabel(label);
+      own.Sdt = target.GetInnerCheckBox() ?? target;
+      return true;
+    }),
+  }),
+);
+
+const day = methodFor<ApiDateForm>();
+addWrapperMethods(
+  'ApiDateForm',
+  ApiDateForm,
+  'dateForm',
+  unlocked({
+    /** Dates come as text from scripts. One that can't be read is today's. */
+    SetDate: day(
+      [argument('string | Date', (value) => (typeof value === 'string' ? value : undefined))],
+      (own, written) => {
+        const next = own.Sdt.GetDatePickerPr()?.Copy();
+        const date = new Date(written);
+        if (!next) return false;
+        next.SetFullDate(Number.isNaN(date.getTime()) ? new Date() : date);
+        own.Sdt.ApplyDatePickerPr(next);
+        tellValue(own);
+        return true;
+      },
+      refused,
+    ),
+  }),
+);
+
+const complex = methodFor<ApiComplexForm>();
+addWrapperMethods(
+  'ApiComplexForm',
+  ApiComplexForm,
+  'complexForm',
+  unlocked({
+    Add: complex([anything()], (own, given) => {
+      const { Sdt } = own;
+      if (given === undefined || given === null || !canBeEdited(Sdt)) return false;
+      const isForm = given instanceof ApiFormBase && !(given instanceof ApiComplexForm);
+      if (isForm && given.Sdt.GetParent()) return false;
+      if (isForm || typeof given === 'string') clearPlaceholder(Sdt);
+      const last = Sdt.Content.at(-1);
+      if (isForm) Sdt.AddToContent(Sdt.Content.length, given.Sdt);
+      else if (typeof given === 'string' && last?.IsRun()) last.AddText(given, last.Content.length);
+      else if (typeof given === 'string') {
+        const run = private_GetLogicDocument().createParagraph().createRun();
+        run.AddText(given);
+        Sdt.AddToContent(Sdt.Content.length, run);
+      }
+      tellValue(own);
+      return true;
+    }),
+  }),
+);

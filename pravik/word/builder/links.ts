@@ -1,0 +1,33 @@
+import { c_nMaxHyperlinkLength } from '../../common/base/codes/spreadsheetSheet.ts';
+import { c_oKweUrlType, getUrlType } from '../../common/base/urlTypes.ts';
+import { text } from '../../common/builder/arguments.ts';
+import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
+
+// Where the links lead that scripts make.
+
+const allowedProtocols = /^(?:https?|ftps?|mailto|tel|sms|callto|file):/i;
+/** Nothing that a link could run on a click. */
+const otherProtocol = /^[a-z][a-z\d+.-]*:(?!\d+(?:\/|$))/i;
+
+/** The address of a link as it is stored; null for a text that is none. */
+export function linkAddress(link: string): string | null {
+  const address = link.trim();
+  if (allowedProtocols.test(address)) return address.replaceAll('%20', ' ');
+  const kind = getUrlType(address);
+  if (kind === c_oKweUrlType.Invalid || otherProtocol.test(address)) return null;
+  return (kind === c_oKweUrlType.Email ? `mailto:${address}` : `http://${address}`).replaceAll('%20', ' ');
+}
+
+export const isLinkLength = (link: string): boolean => link.length <= c_nMaxHyperlinkLength;
+
+/** The address, the tip, and the name of a bookmark in place of the address. */
+export const linkArguments = [text(''), text(''), text('')] as const;
+
+export function linkSettings(link: string, tip: string, bookmark: string): CHyperlinkProperty | null {
+  if (Boolean(link) === Boolean(bookmark) || !isLinkLength(link)) return null;
+  const settings = new CHyperlinkProperty();
+  settings.put_Value(link ? linkAddress(link) : null);
+  settings.put_ToolTip(tip);
+  settings.put_Bookmark(bookmark || null);
+  return settings;
+}

@@ -1,0 +1,278 @@
+import { c_oKweRelativeFromH, c_oKweRelativeFromV, drawing_Anchor } from '../../common/base/codes/documentDrawings.ts';
+import { editor } from '../../common/base/globals.ts';
+import { anything, argument, flag, list, oneOf, text, whole, wrapped } from '../../common/builder/arguments.ts';
+import { addWrapperMethods, type MethodTable, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
+import { CMarkdownConverter, type OutputKind } from '../../common/clipboard/CMarkdownConverter.ts';
+import { CKweWatermarkProperties, c_oKweWatermarkType } from '../../common/format/interface/CKweWatermarkProperties.ts';
+import { CreateKweColorCustom } from '../../common/format/interface/kwe_CColor.ts';
+import type { CCustomProperties } from '../../common/properties/CCustomProperties.ts';
+import { kwe_CTextPr } from '../interface/textRecords.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { Api } from './api.ts';
+import { bookmarkNamed } from './bookmarks.ts';
+import { allDrawings, emus, GetApiDrawing, selectDrawings } from './drawings.ts';
+import { type ApiDocument, ApiDocumentContent, ApiDrawing, holderOf, private_GetLogicDocument } from './frame.ts';
+import { giveSelectionBack } from './personsSelection.ts';
+
+const document = methodFor<ApiDocument>();
+
+const isTrue = argument('boolean', (value) => value === true, false);
+const outputFlags = [flag(false), flag(false), flag(false), flag(true)] as const;
+
+function convert(kind: OutputKind, ...flags: [boolean, boolean, boolean, boolean]): string {
+  const [htmlHeadings, base64img, demoteHeadings, renderHTMLTags] = flags;
+  const config = { convertType: kind, htmlHeadings, base64img, demoteHeadings, renderHTMLTags };
+  const converter = new CMarkdownConverter(config, private_GetLogicDocument());
+  return kind === 'html' ? converter.DoHtml() : converter.DoMarkdown();
+}
+
+// Watermarks
+
+const usualWatermark = 'WATERMARK';
+const watermarkOpacity = 127;
+const silver = CreateKweColorCustom(192, 192, 192);
+
+function watermark(shown: string, isDiagonal: boolean): CKweWatermarkProperties {
+  const props = new CKweWatermarkProperties();
+  const look = new kwe_CTextPr();
+  look.put_FontFamily({ Name: 'Arial', Index: -1 } as never);
+  look.put_FontSize(-1);
+  look.put_Color(silver);
+  props.put_Type(c_oKweWatermarkType.Text);
+  props.put_Text(shown);
+  props.put_IsDiagonal(isDiagonal);
+  props.put_Opacity(watermarkOpacity);
+  props.put_TextPr(look);
+  return props;
+}
+
+// An assistant whose changes are tracked under its own name
+
+interface User {
+  readonly isTracked: boolean;
+  readonly info: unknown;
+}
+let before: User | null = null;
+
+function setAssistant(isOn: boolean, name: string): void {
+  const model = private_GetLogicDocument();
+  const api = editor as unknown as { DocInfo: unknown };
+  if (isOn) {
+    before ??= { isTracked: model.IsTrackRevisions(), info: api.DocInfo };
+    model.SetGlobalTrackRevisions(true);
+    api.DocInfo = { get_UserName: () => name, get_UserId: () => `uid-${name}` };
+  } else if (before) {
+    model.SetGlobalTrackRevisions(before.isTracked);
+    api.DocInfo = before.info;
+    before = null;
+  }
+}
+
+/** What the document offers besides its text. */
+export const documentServices: MethodTable = {
+  ToHtml: document(outputFlags, (_own, ...flags) => convert('html', ...flags)),
+  ToMarkdown: document(outputFlags, (_own, ...flags) => convert('markdown', ...flags)),
+  GetBookmark: document([text()], (_own, name) => bookmarkNamed(name)),
+  GetAllBookmarksNames: document([], ({ Document: { BookmarksManager: manager } }) =>
+    Array.from({ length: manager.GetCount() }, (_, index) => manager.GetName(index)).filter(
+      (name) => !manager.IsHiddenBookmark(name) && !manager.IsInternalUseBookmark(name),
+    ),
+  ),
+  GetCustomProperties: document([], ({ Document }) => new ApiCustomProperties(Document.information.CustomProperties)),
+  InsertWatermark: document([text(usualWatermark), flag(false)], ({ Document }, shown, isDiagonal) => {
+    Document.setWatermark(watermark(shown, isDiagonal));
+    return true;
+  }),
+  GetWatermarkSettings: document([], ({ Document }) => new ApiWatermarkSettings(Document.getWatermarkProps())),
+  SetWatermark: document(
+    [argument('ApiWatermarkSettings', (one) => (one instanceof ApiWatermarkSettings ? one : undefined))],
+    ({ Document }, { Settings }) => {
+      Document.setWatermark(Settings);
+      return true;
+    },
+    { refused: false },
+  ),
+  SetAssistantTrackRevisions: document([flag(), text('')], (_own, isOn, name) => {
+    setAssistant(isOn, name);
+    return true;
+  }),
+  ShowComment: document([anything()], ({ Document }, given) => {
+    const asked = [given].flat().map(String);
+    const ids = Object.values(Document.Comments.GetAllComments())
+      .filter((comment) => asked.includes(String(comment.GetData().m_nDurableId)))
+      .map(({ Id }) => Id);
+    Document.RecalculateAllAtOnce();
+    Document.ShowComment(ids);
+    return true;
+  }),
+
+  // Drawings
+
+  GetAllDrawingObjects: document([], () => allDrawings().map(GetApiDrawing)),
+  GetSelectedDrawings: document([], ({ Document }) => {
+    giveSelectionBack(Document);
+    return allDrawings()
+      .filter((drawing) => drawing.selected || holderOf(drawing)?.isInSelection())
+      .map(GetApiDrawing);
+  }),
+  AddDrawingToPage: document(
+    [wrapped([ApiDrawing]), whole(0), emus, emus],
+    ({ Document }, { Drawing }, page, x, y) => {
+      const holder = holderOf(Drawing);
+      if (!holder || holder.IsUseInDocument()) return false;
+      Document.RecalculateAllAtOnce();
+      if (page >= Document.Pages.length) return false;
+      giveSelectionBack(Document);
+      Document.RemoveSelection();
+      Document.GoToPage(page);
+      const paragraph = Document.GetCurrentParagraph(true);
+      if (!paragraph) return false;
+      holder.Set_PositionH(c_oKweRelativeFromH.Page, false, x);
+      holder.Set_PositionV(c_oKweRelativeFromV.Page, false, y);
+      holder.Set_DrawingType(drawing_Anchor);
+      paragraph.Add(holder);
+      return true;
+    },
+    { refused: false },
+  ),
+  ReplaceDrawing: document(
+    [wrapped([ApiDrawing]), wrapped([ApiDrawing]), isTrue],
+    (_own, { Drawing: old }, { Drawing: next }, isPlacementKept) => {
+      const [holder, source] = [holderOf(old), holderOf(next)];
+      const run = holder?.Get_Run();
+      const index = holder && run ? run.Content.indexOf(holder) : -1;
+      if (!holder || !source || index < 0) return false;
+      const copy = source.Copy();
+      if (isPlacementKept) copy.SetDrawingPrFromDrawing(holder);
+      run!.RemoveFromContent(index, 1);
+      run!.AddToContent(index, copy);
+      return true;
+    },
+    { refused: false },
+  ),
+  GroupDrawings: document([list()], (_own, given) => {
+    const drawings = given.flatMap((one) => (one instanceof ApiDrawing ? one.Drawing : []));
+    const isPlaced = drawings.every((one) => holderOf(one)?.IsUseInDocument());
+    if (drawings.length < 2 || drawings.length < given.length || !isPlaced) return null;
+    const group = selectDrawings(drawings)?.createGroup();
+    return group ? GetApiDrawing(group) : null;
+  }),
+};
+
+// What they are made of
+
+export class ApiWatermarkSettings extends Wrapper {
+  constructor(readonly Settings: CKweWatermarkProperties) {
+    super();
+  }
+}
+const settings = methodFor<ApiWatermarkSettings>();
+const angles = { horizontal: 0, clockwise45: 45, counterclockwise45: -45, clockwise90: 90, counterclockwise90: -90 };
+addWrapperMethods('ApiWatermarkSettings', ApiWatermarkSettings, 'watermarkSettings', {
+  SetText: settings(
+    [text()],
+    ({ Settings }, shown) => {
+      Settings.put_Type(c_oKweWatermarkType.Text);
+      Settings.put_Text(shown);
+      return true;
+    },
+    { refused: false },
+  ),
+  SetDirection: settings(
+    [oneOf<number>(angles)],
+    ({ Settings }, angle) => {
+      Settings.put_Angle(angle);
+      return true;
+    },
+    { refused: false },
+  ),
+});
+
+export class ApiCustomProperties extends Wrapper {
+  constructor(readonly CustomProperties: CCustomProperties) {
+    super();
+  }
+}
+const properties = methodFor<ApiCustomProperties>();
+addWrapperMethods('ApiCustomProperties', ApiCustomProperties, 'customProperties', {
+  Add: properties(
+    [text(), anything()],
+    ({ CustomProperties }, name, value) => {
+      const type =
+        typeof value === 'string'
+          ? 'vtLpwstr'
+          : typeof value === 'boolean'
+            ? 'vtBool'
+            : Number.isInteger(value)
+              ? 'vtI4'
+              : Number.isFinite(value)
+                ? 'vtR8'
+                : null;
+      if (type) CustomProperties.AddProperty(name, type as never, value as never);
+      return type !== null;
+    },
+    { refused: false },
+  ),
+});
+
+// The whole of a document, and its text
+
+/** The shortest change from one text to another: what stands between their common beginning and end. */
+export function getTextDelta(
+  old: string,
+  next: string,
+): { readonly at: number; readonly count: number; readonly added: string } {
+  const [from, to] = [[...old], [...next]];
+  const most = Math.min(from.length, to.length);
+  let at = 0;
+  while (at < most && from[at] === to[at]) at++;
+  let behind = 0;
+  while (behind < most - at && from.at(-1 - behind) === to.at(-1 - behind)) behind++;
+  return { at, count: from.length - at - behind, added: to.slice(at, to.length - behind).join('') };
+}
+
+const api = methodFor<Api>();
+export const apiServices: MethodTable = {
+  /** Gives the selected paragraphs other texts. Letters that stay keep their look. */
+  ReplaceTextSmart: api(
+    [list()],
+    (_api, texts) => {
+      const model = private_GetLogicDocument();
+      giveSelectionBack(model);
+      for (const [index, paragraph] of model.getSelectedParagraphs().entries()) {
+        const next = texts[index];
+        const letters: { run: ParaRun; at: number; sign: string }[] = [];
+        for (const { run, from, to } of paragraph.getSelectedParts())
+          for (let at = from; at < to; at++) {
+            const sign = run.copyPart(at, at + 1).GetText();
+            if (sign) letters.push({ run, at, sign });
+          }
+        const old = letters.map(({ sign }) => sign).join('');
+        if (typeof next !== 'string' || !old) continue;
+        const { at, count, added } = getTextDelta(old, next);
+        const place = letters[at] ?? letters.at(-1)!;
+        const behind = letters[at] ? 0 : 1;
+        for (const letter of letters.slice(at, at + count).reverse()) letter.run.removeElements(letter.at, 1);
+        if (added) place.run.AddText(added, place.at + behind);
+      }
+      return true;
+    },
+    { refused: false },
+  ),
+  ConvertDocument: api([text('markdown'), ...outputFlags], (_api, kind, ...flags) =>
+    convert(kind === 'html' ? 'html' : 'markdown', ...flags),
+  ),
+  ReplaceDocumentContent: api(
+    [argument('ApiDocumentContent', (one) => (one instanceof ApiDocumentContent ? one : undefined))],
+    (_api, { Document: source }) => {
+      const model = private_GetLogicDocument();
+      const copies = source.Content.map((block) => block.Copy(model));
+      if (!copies.length) copies.push(model.createParagraph());
+      const old = model.Content.length;
+      for (const [index, copy] of copies.entries()) model.AddToContent(old + index, copy, false);
+      model.RemoveFromContent(0, old);
+      return true;
+    },
+    { refused: false },
+  ),
+};

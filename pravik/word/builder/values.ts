@@ -1,0 +1,82 @@
+import * as codes from '../../common/base/codes/textFormatting.ts';
+import { c_oKweShd, type ShadingKind } from '../../common/base/codes/textFormatting.ts';
+import { g_dKoef_pt_to_mm, TwipsToMM } from '../../common/base/units.ts';
+import { argument, length, oneOf } from '../../common/builder/arguments.ts';
+import {
+  type ApiColor,
+  colorArguments,
+  colorOfFill,
+  colorOfPlain,
+  type GivenColor,
+  private_createUnifill,
+} from '../../common/builder/color.ts';
+import { private_getHighlightColorByName } from '../../common/builder/highlights.ts';
+import { CDocumentColor } from '../properties/CDocumentColor.ts';
+import { CDocumentShd } from '../properties/CDocumentShd.ts';
+import type { CTextPr } from '../properties/CTextPr.ts';
+import { ApiStyle, private_GetLogicDocument } from './frame.ts';
+
+// The values of formatting, as scripts give and get them.
+
+/** What a record of formatting belongs to. It takes the changed record whole, and tells what it inherits. */
+export interface Owner<Record> {
+  set(record: Record): void;
+  getCompiled?(): Record | null;
+}
+
+export function styleNamed(id: string | null | undefined): ApiStyle | null {
+  const style = private_GetLogicDocument().Styles?.Get(id);
+  return style ? new ApiStyle(style) : null;
+}
+
+export const vertAligns = {
+  baseline: codes.vertalign_Baseline,
+  subscript: codes.vertalign_SubScript,
+  superscript: codes.vertalign_SuperScript,
+} as const;
+export const alignments = {
+  left: codes.align_Left,
+  right: codes.align_Right,
+  both: codes.align_Justify,
+  center: codes.align_Center,
+} as const;
+export const wordOf = <T>(table: Readonly<Record<string, T>>, value: T): string | null =>
+  Object.keys(table).find((word) => table[word] === value) ?? null;
+
+export const twips = length(TwipsToMM);
+export const halfPoints = length((value) => (value / 2) * g_dKoef_pt_to_mm);
+export const toHalfPoints = (millimetres: number): number => Math.round((millimetres / g_dKoef_pt_to_mm) * 2);
+
+const shadings = Object.fromEntries(
+  Object.entries(c_oKweShd).map(([name, value]) => [name[0]!.toLowerCase() + name.slice(1), value as ShadingKind]),
+);
+/** How a surface is shaded, and then the colour. */
+export const shadingArguments = [oneOf<ShadingKind>(shadings), ...colorArguments] as const;
+
+export function private_GetShd(kind: ShadingKind, given: GivenColor): CDocumentShd {
+  const shading = new CDocumentShd();
+  shading.Value = kind;
+  shading.Color = new CDocumentColor(given.r, given.g, given.b, given.isAuto);
+  shading.Fill = shading.Color.Copy();
+  if (given.theme) {
+    shading.Unifill = private_createUnifill(given.theme);
+    shading.ThemeFill = private_createUnifill(given.theme);
+  }
+  return shading;
+}
+
+export const colorOfShading = ({ Unifill, ThemeFill, Color, Fill }: CDocumentShd): ApiColor | null =>
+  colorOfFill(Unifill ?? ThemeFill) ?? colorOfPlain(Color ?? Fill);
+
+/** The colour of text. One of the theme stands in a field of its own. */
+export function textColorOf({ r, g, b, isAuto, theme }: GivenColor): Pick<CTextPr, 'Color' | 'Unifill'> {
+  if (theme) return { Color: undefined, Unifill: private_createUnifill(theme) };
+  return { Color: new CDocumentColor(r, g, b, isAuto), Unifill: undefined };
+}
+
+/** A highlight by its name; "none" takes one away. */
+export const highlight = argument('string', (name): CTextPr['HighLight'] => {
+  if (name === 'none') return codes.highlight_None;
+  const color = typeof name === 'string' ? private_getHighlightColorByName(name) : undefined;
+  return color && new CDocumentColor(color.r, color.g, color.b);
+});
