@@ -95,6 +95,7 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
   private isAsked = false;
   /** Works out formulas that take long. */
   private helper: Helper | null = null;
+  /** Formulas are worked out again and again. */
   private isCircling = false;
 
   override addToChangedCell({ ws, nRow, nCol }: { ws: Worksheet; nRow: number; nCol: number }): void {
@@ -150,7 +151,7 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     const [sheet, target] = [sheetId, sheetIdTo].map((id) => this.workbook.getWorksheetById(id));
     if (!sheet || !target) return;
     const moved = new MovedCells(sheet, bbox, offset, target, false);
-    this.rewriteFormulas((text, own) => moved.formula(text, own));
+    this.rewriteFormulas((text, own) => moved.formula(text, own, own === ''));
   }
 
   override prepareChangeSheet(sheetId: string, change: object): unknown {
@@ -342,7 +343,8 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
 
   private *calculate(): Steps {
     const isWaiting = this.workbook.calcPr.isManual && !this.isAsked;
-    if (this.isStale || this.namesAndTables !== this.describeNames()) yield* this.build();
+    const isNewGraph = this.isStale || this.namesAndTables !== this.describeNames();
+    if (isNewGraph) yield* this.build();
     if (this.hasOtherRows) for (const node of this.graph.all()) if (node.isOfShownRows) this.changed.push(node);
     this.hasOtherRows = false;
     const { changed, isAllChanged } = this;
@@ -351,7 +353,7 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
       this.isAllChanged = false;
     }
     // A new graph knows the formulas of changed cells.
-    const own = this.update(isAllChanged && !isWaiting ? [] : changed);
+    const own = this.update(isNewGraph && isAllChanged && !isWaiting ? [] : changed);
     // Somebody who calculates by hand sees what a new formula gives, and the rest when they ask for it.
     if (isWaiting) for (const node of own) this.isNew(node) && this.workOut(node, true);
     else
@@ -408,7 +410,7 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
 
   private addFormula(formula: CellFormula, text: string, ws: Worksheet, row: number, col: number): FormulaNode {
     const node = parseFormula(text);
-    const readings = node ? readingsOf(node, ws, row, this.nameOf) : undefined;
+    const readings = node ? readingsOf(node, ws, row, col, this.nameOf) : undefined;
     const added = new FormulaNode(ws, row, col, formula, node, readings);
     this.graph.add(added);
     if (added.isDynamic) this.spills.take(formula, added);
@@ -493,7 +495,9 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     const { ws, row, col, fills, isDynamic } = node;
     if (this.helper?.isAtWork) this.helper.drop(ws.getIndex(), row, col);
     if (this.patience.isOver) return this.leave(node);
-    const isWaiting = node.isWandering && !isLast ? this.isWaiting : undefined;
+    const isOwn = (sheet: Worksheet, range: Range): boolean => sheet === ws && range.contains(col, row);
+    const mayCircle = this.isCircling || this.workbook.calcPr.iterate === true;
+    const isWaiting = !node.isWandering ? undefined : !isLast ? this.isWaiting : mayCircle ? undefined : isOwn;
     const { longestFormula } = this.patience;
     const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, fills !== null, isWaiting, longestFormula);
     try {
@@ -501,7 +505,12 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
       if (!node.node || (fills && !isDynamic && cellsIn(fills) > mostFilled)) throw new Unsupported('');
       this.show(node, valuesOf(evaluator, node.node, fillingOf(node)));
     } catch (error) {
-      if (error instanceof Postponed) return false;
+      if (error instanceof Postponed) {
+        if (!isLast) return false;
+        // It has found itself among the cells that it looks for.
+        this.sayCycle([node]);
+        return true;
+      }
       if (error instanceof Endless) return this.handOver(node);
       if (!(error instanceof Unsupported)) throw error;
       if (this.isNew(node)) this.put(node, errors.name);
@@ -556,7 +565,7 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
   }
 
   *workOutCycle(nodes: readonly FormulaNode[]): Steps {
-    const { calcPr, handlers } = this.workbook;
+    const { calcPr } = this.workbook;
     const isIterating = calcPr.iterate === true;
     // A search may go through its own cell and not use it: then the results stay as they are.
     const most = isIterating ? Math.min(calcPr.iterateCount ?? usualIterations, mostIterations) : stepsToRest;
@@ -568,8 +577,12 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     }
     this.read = new ReadCells();
     if (isIterating || change < least) return;
+    this.sayCycle(nodes);
+  }
+
+  private sayCycle(nodes: readonly FormulaNode[]): void {
     for (const node of nodes) this.put(node, 0);
-    handlers?.trigger('circularReference', nodes.map(cellAt));
+    this.workbook.handlers?.trigger('circularReference', nodes.map(cellAt));
   }
 
   /** Works a formula out once more. Answers how much its result has changed. */

@@ -6,6 +6,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { readCell } from './cellScalars.ts';
 import type { Total } from './functions/totals.ts';
 import { functionOf, many } from './functionTable.ts';
+import { namedFormula } from './namedFormula.ts';
 import { Endless, Steps } from './Patience.ts';
 import { type Node, parseFormula } from './parse.ts';
 import { sheetSpan } from './sheetSpan.ts';
@@ -270,7 +271,7 @@ export class Evaluator {
       const table = tableRange(this.ws.workbook, name, '', this.row);
       return table ?? fail('name');
     }
-    const node = parseFormula(text);
+    const node = namedFormula(text, this.row, this.col);
     if (!node) throw new Unsupported(name);
     if (++this.names > mostNames) return fail('ref');
     const value = this.evaluate(node);

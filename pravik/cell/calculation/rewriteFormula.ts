@@ -1,4 +1,5 @@
-import type { Range } from '../base/Range.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { FixedBound, type Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 
 /** Texts and what stands in brackets stay as they are; cells may have a sheet before them. */
@@ -14,6 +15,20 @@ const nameOf = (word: string): string => (word.startsWith("'") ? word.slice(1, -
 export const quoted = (name: string): string => (plainName.test(name) ? name : `'${name.replaceAll("'", "''")}'`);
 export const isSameSheet = (first: string, second: string): boolean => first.toLowerCase() === second.toLowerCase();
 
+/** Names belong to no sheet. They follow cells where they have a "$"; the rest counts from the cell that uses them. */
+function moveFixed(range: Range, move: (range: Range) => boolean): boolean {
+  const isFixed = (bounds: number): boolean => (range.fixed & bounds) === bounds;
+  const [areRows, areCols] = [isFixed(FixedBound.r1 | FixedBound.r2), isFixed(FixedBound.c1 | FixedBound.c2)];
+  if (areRows === areCols) return areRows ? move(range) : true;
+  const line = range.clone();
+  if (areRows) [line.c1, line.c2] = [0, gc_nMaxCol0];
+  else [line.r1, line.r2] = [0, gc_nMaxRow0];
+  if (!move(line)) return false;
+  if (areRows) [range.r1, range.r2] = [line.r1, line.r2];
+  else [range.c1, range.c2] = [line.c1, line.c2];
+  return true;
+}
+
 /** Changes the references of a formula to one sheet; those of which nothing remains become errors. */
 export function moveReferences(text: string, own: string, sheet: string, move: (range: Range) => boolean): string {
   return text.replace(references, (token: string, prefix?: string, place?: string) => {
@@ -21,7 +36,7 @@ export function moveReferences(text: string, own: string, sheet: string, move: (
     const range = g_oRangeCache.getKweRange(place);
     if (!range) return token;
     const { c1, r1, c2, r2 } = range;
-    const isLeft = move(range);
+    const isLeft = own === '' ? moveFixed(range, move) : move(range);
     if (isLeft && range.c1 === c1 && range.r1 === r1 && range.c2 === c2 && range.r2 === r2) return token;
     return (prefix === undefined ? '' : `${prefix}!`) + (isLeft ? range.getName() : '#REF!');
   });
