@@ -16,7 +16,7 @@ export function rangesOf(formula: string, ws: Worksheet): readonly Reading[] {
   const { defNames } = ws.workbook.dependencyFormulas;
   const nameOf = (name: string): string | undefined =>
     defNames.find(({ Name, LocalSheetId }) => Name.toLowerCase() === name.toLowerCase() && LocalSheetId === null)?.Ref;
-  return node ? readingsOf(node, ws, 0, nameOf).readings : [];
+  return node ? readingsOf(node, ws, 0, 0, nameOf).readings : [];
 }
 
 export const formulaOf = ({ ws, range }: Reading): string => `${quoted(ws.getName())}!${range.getAbsName()}`;

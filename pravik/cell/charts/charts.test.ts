@@ -8,12 +8,16 @@ import { changeChart, readChart } from '../../common/charts/commands/chartSettin
 import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import { textOfSource } from '../../common/charts/model/sourceTexts.ts';
 import { canCreateChart, createChart } from '../../common/charts/presets/createChart.ts';
+import { newChart } from '../../common/charts/presets/newChart.ts';
 import type { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
+import { DrawingBase } from '../drawings/DrawingBase.ts';
+import { setDrawings } from '../drawings/sheetDrawings.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { makeWorkbook } from '../testing.ts';
+import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { type BlockName, blocksOf, seriesOfBlocks, withBlock } from './chartBlocks.ts';
-import { refreshChart } from './refreshCharts.ts';
+import { refreshChart, refreshCharts } from './refreshCharts.ts';
 import { regionAround, seriesOfRange } from './seriesOfRange.ts';
 
 beforeAll(startCalculation);
@@ -156,4 +160,26 @@ test('what a series can’t show is refused, and nothing changes', () => {
     ['1', '7'],
     ['Jan', 'Feb'],
   ]);
+});
+
+test('charts follow cells of other sheets; what is hidden isn’t drawn', () => {
+  const { workbook, ws } = makeWorkbook({ A1: '1', A2: '2', A3: '3' });
+  const other = workbook.createWorksheet(1, 'Other');
+  const drawing = new DrawingBase(other);
+  const series = seriesOfRange(ws, ws.getRange2('A1:A3')!.bbox, Kind.lineNormal);
+  const chart = newChart(Kind.lineNormal, { x: 10, y: 10, width: 100, height: 60 }, series)!;
+  drawing.graphicObject = chart;
+  drawing.takeFrame(new SheetMetrics(other));
+  setDrawings(other, [drawing]);
+  const shown = (change: () => void): string => {
+    change();
+    refreshCharts(ws);
+    return chart.getAllSeries()[0]!.getValLit()!.getValues().join(' ');
+  };
+  expect([
+    shown(() => {}),
+    shown(() => ws.getRange2('A2')!._foreach((cell) => cell.setValue('7'))),
+    shown(() => ws.setRowHidden(true, 1, 1)),
+    shown(() => ws.setRowHidden(false, 1, 1)),
+  ]).toEqual(['1 2 3', '1 7 3', '1 3', '1 7 3']);
 });

@@ -16,6 +16,7 @@ import {
   historyitem_type_ValAx,
 } from '../../base/codes/objectTypes.ts';
 import { g_clr_tx1 } from '../../base/codes/schemeColors.ts';
+import { align_Center, align_Left, align_Right } from '../../base/codes/textFormatting.ts';
 import { bDate1904, setDate1904 } from '../../base/globals.ts';
 import { translateManager } from '../../base/translateManager.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
@@ -25,10 +26,10 @@ import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { currentCulture } from '../../numbers/culture.ts';
 import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import { CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
-import type { CAxisBase, CValAx } from '../model/axes.ts';
+import type { CAxisBase, CCatAx, CValAx } from '../model/axes.ts';
 import type { CChart } from '../model/CChart.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
-import { LAYOUT_MODE_EDGE, LAYOUT_TARGET_INNER } from '../model/constants.ts';
+import { LAYOUT_MODE_EDGE, LAYOUT_TARGET_INNER, LBL_ALG_L, LBL_ALG_R } from '../model/constants.ts';
 import { CreateUnifillSolidFillSchemeColor } from '../model/seriesFills.ts';
 import type { CLayout, CTitle } from '../model/texts.ts';
 import type { CChartBase, CSurfaceChart } from '../model/typedCharts.ts';
@@ -350,8 +351,10 @@ export class CChartsDrawer {
     return { tilt: Math.max(flattest, Math.sin(angle)), edge: pieHeight * Math.cos(angle), turn: rotY ?? 0 };
   }
 
-  private axisStyle({ txPr }: CAxisBase): ChartTextStyle {
-    return this.style.with(formattingOf(txPr));
+  private axisStyle(axis: CAxisBase): ChartTextStyle {
+    const { lblAlgn } = axis as CCatAx;
+    const align = lblAlgn === LBL_ALG_L ? align_Left : lblAlgn === LBL_ALG_R ? align_Right : align_Center;
+    return this.style.with(formattingOf(axis.txPr)).aligned(align);
   }
 
   private axesOf(charts: readonly PlottedChart[]): Map<CAxisBase, ChartAxis> {
@@ -392,11 +395,46 @@ export class CChartsDrawer {
     if (!across || !upright) return false;
     const seriesAxis = plotted.chart.axId.find((axis) => axis.getObjectType() === historyitem_type_SerAx) ?? null;
     const style = seriesAxis ? this.axisStyle(seriesAxis) : this.style;
-    const plot = new DeepPlot(tools, chart, plotted, across, upright, seriesAxis, style);
+    const plotIn = (box: Box): DeepPlot =>
+      new DeepPlot({ ...tools, box }, chart, plotted, across, upright, seriesAxis, style);
+    let plot = plotIn(tools.box);
+    const texts = this.textsBeside([across[0], upright[0]]);
+    const { y } = tools.box;
+    let { x, w, h } = tools.box;
+    const isLeft = plot.outwards < 0;
+    // From the edge inwards: below the box, and at the side of the upright axis.
+    for (const { axis, title, text } of texts) {
+      const { box } = text;
+      const isLying = axis.isHorizontal();
+      if (isLying) text.moveTo(x + (w - box.w) / 2, y + h - box.h);
+      else text.moveTo(isLeft ? x : x + w - box.w, y + (h - box.h) / 2);
+      if (title?.overlay) continue;
+      if (isLying) h -= box.h + gap / 2;
+      else {
+        w -= box.w + gap / 2;
+        if (isLeft) x += box.w + gap / 2;
+      }
+    }
+    if (texts.length) plot = plotIn({ x, y, w, h });
     plot.drawWalls();
     plot.draw();
     plot.drawAxes();
+    for (const { axis, title, text } of texts)
+      if (title) this.drawTitleAt(axis, title, text, text.box.x, text.box.y);
+      else tools.picture.text(text);
     return true;
+  }
+
+  /** What stands beside the labels of axes: their titles, and what their numbers are counted in. */
+  private textsBeside(axes: readonly ChartAxis[]): BesideAxis[] {
+    return axes.flatMap(({ axis }): BesideAxis[] => {
+      if (axis.bDelete) return [];
+      const units = this.unitsText(axis);
+      return [
+        ...(units ? [{ axis, title: null, text: units }] : []),
+        ...(axis.title ? [{ axis, title: axis.title, text: this.axisTitle(axis, axis.title) }] : []),
+      ];
+    });
   }
 
   private drawBetweenAxes(tools: DrawingTools, charts: readonly PlottedChart[], isInner: boolean): void {
@@ -405,14 +443,7 @@ export class CChartsDrawer {
     const plot = new ChartPlot(
       [...new Set(axes.values())].map((axis) => [axis, new AxisLabelMaker(axis, this.axisStyle(axis.axis))]),
     );
-    const titles = [...new Set(axes.values())].flatMap(({ axis }): BesideAxis[] => {
-      if (axis.bDelete) return [];
-      const units = this.unitsText(axis);
-      return [
-        ...(units ? [{ axis, title: null, text: units }] : []),
-        ...(axis.title ? [{ axis, title: axis.title, text: this.axisTitle(axis, axis.title) }] : []),
-      ];
-    });
+    const titles = this.textsBeside([...new Set(axes.values())]);
     plot.fit(tools.box, isInner);
     if (titles.length && !isInner) {
       const { x, y, w, h } = tools.box;
@@ -483,9 +514,13 @@ export class CChartsDrawer {
   }
 
   private drawAxisTitle(plot: ChartPlot, axis: CAxisBase, title: CTitle, text: ChartText, before: number): void {
-    const { extX, extY } = this.space;
     const away = plot.reach(axis.isHorizontal(), plot.sideOf(axis)) + gap / 2 + before;
-    const [left, top] = this.besideAxis(plot, axis, text, away);
+    this.drawTitleAt(axis, title, text, ...this.besideAxis(plot, axis, text, away));
+  }
+
+  /** A title stands at its own place, or where people have put it. */
+  private drawTitleAt(axis: CAxisBase, title: CTitle, text: ChartText, left: number, top: number): void {
+    const { extX, extY } = this.space;
     const { layout } = title;
     const { w, h } = text.box;
     const px = this.space.calculatePosByLayout(Math.max(0, left), layout?.xMode, layout?.x, w, extX);
@@ -500,7 +535,6 @@ export class CChartsDrawer {
     const upright = own.find(({ isHorizontal }) => !isHorizontal);
     if (!across || !upright) return;
     const [categories, values] = across.isValues && !upright.isValues ? [upright, across] : [across, upright];
-    const { dispBlanksAs = null } = this.space.chart ?? {};
     const before = tools.spots.length;
     switch (chart.getObjectType()) {
       case historyitem_type_BarChart:
@@ -516,7 +550,7 @@ export class CChartsDrawer {
         drawBubbleChart(tools, plotted, across, upright);
         break;
       default:
-        drawLineChart(tools, plotted, categories, values, dispBlanksAs);
+        drawLineChart(tools, plotted, categories, values);
     }
     drawOverlays(tools, tools.spots.slice(before), { across, upright }, this.style);
   }

@@ -26,6 +26,7 @@ export class ChartTextStyle {
   private styles: DrawingTextStyles | null = null;
   private mirrored: ChartTextStyle | null = null;
   private isFromRight = false;
+  private align = align_Center;
 
   constructor(space: CChartSpace, ...layers: (CTextPr | null | undefined)[]) {
     this.space = space;
@@ -38,10 +39,19 @@ export class ChartTextStyle {
     return layers.some(Boolean) ? new ChartTextStyle(this.space, this.textPr, ...layers) : this;
   }
 
+  /** The same with lines that begin or end below each other. */
+  aligned(align: number): ChartTextStyle {
+    if (align === this.align) return this;
+    const style = new ChartTextStyle(this.space, this.textPr);
+    style.align = align;
+    return style;
+  }
+
   /** The same for texts that are written from the right. */
   get fromRight(): ChartTextStyle {
     if (!this.mirrored) {
       this.mirrored = new ChartTextStyle(this.space, this.textPr);
+      this.mirrored.align = this.align;
       this.mirrored.isFromRight = true;
     }
     return this.mirrored;
@@ -50,7 +60,7 @@ export class ChartTextStyle {
   getStyles(): DrawingTextStyles {
     this.styles ??= oneStyle((style) => {
       style.TextPr.Merge(this.textPr);
-      style.ParaPr.Jc = align_Center;
+      style.ParaPr.Jc = this.align;
       if (this.isFromRight) style.ParaPr.Bidi = true;
     });
     return this.styles;

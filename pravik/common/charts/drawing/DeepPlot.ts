@@ -219,7 +219,7 @@ export class DeepPlot {
   }
 
   /** The side on which the labels of the upright axis stand. */
-  private get outwards(): 1 | -1 {
+  get outwards(): 1 | -1 {
     return this.view.sideX === 0 ? -1 : 1;
   }
 

@@ -7,6 +7,7 @@ import type { CAxisBase } from '../model/axes.ts';
 import {
   BAR_GROUPING_PERCENT_STACKED,
   BAR_GROUPING_STACKED,
+  DISP_BLANKS_AS_SPAN,
   DISP_BLANKS_AS_ZERO,
   GROUPING_PERCENT_STACKED,
   GROUPING_STACKED,
@@ -35,6 +36,8 @@ export class PlottedChart {
   readonly subType: Grouping;
   readonly ptCount: number;
   readonly isBar: boolean;
+  /** Lines go on over blanks. */
+  readonly isSpanned: boolean;
   private readonly values: readonly (readonly (number | null)[])[];
   /** For each point what all series have there together, without signs. */
   private readonly sums: readonly number[];
@@ -44,6 +47,7 @@ export class PlottedChart {
     this.isBar = chart.getObjectType() === historyitem_type_BarChart;
     this.series = chart.series.filter(({ isHidden }) => !isHidden);
     this.subType = getChartGrouping(chart);
+    this.isSpanned = dispBlanksAs === DISP_BLANKS_AS_SPAN;
     this.ptCount = Math.max(0, ...this.series.map((one) => one.getValuesCount()));
     const blank = dispBlanksAs === DISP_BLANKS_AS_ZERO && !this.isBar ? 0 : null;
     this.values = this.series.map((one) => {

@@ -1,5 +1,4 @@
 import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
-import { DISP_BLANKS_AS_SPAN } from '../model/constants.ts';
 import type { CLineSeries } from '../model/series.ts';
 import type { CAreaChart, CLineChart, CStockChart } from '../model/typedCharts.ts';
 import type { ChartAxis } from './ChartAxis.ts';
@@ -70,7 +69,6 @@ export function drawLineChart(
   plotted: PlottedChart,
   categories: ChartAxis,
   values: ChartAxis,
-  dispBlanksAs: number | null,
 ): void {
   const chart = plotted.chart as CLineChart | CStockChart;
   const rows = plotted.series.map((_series, row) => pointsOf(plotted, row, categories, values));
@@ -78,10 +76,8 @@ export function drawLineChart(
   tools.picture.within({ x: x - 1, y: y - 1, w: w + 2, h: h + 2 }, () => {
     drawConnections(tools, chart, rows, values.base);
     drawUpDownBars(tools, chart, rows, categories.slot);
-    for (const [row, series] of plotted.series.entries()) {
-      const points = dispBlanksAs === DISP_BLANKS_AS_SPAN ? rows[row]!.filter((point) => point !== null) : rows[row]!;
-      drawSeriesLine(tools, series, points, (series as CLineSeries).smooth === true);
-    }
+    for (const [row, series] of plotted.series.entries())
+      drawSeriesLine(tools, series, rows[row]!, (series as CLineSeries).smooth === true, plotted.isSpanned);
   });
   for (const [row, series] of plotted.series.entries()) {
     const shown: { index: number; point: Point }[] = [];

@@ -208,10 +208,14 @@ function drawEdges(
 export function drawDoughnutChart(tools: DrawingTools, plotted: PlottedChart): void {
   const { box, looks, picture } = tools;
   const { firstSliceAng, holeSize } = plotted.chart as CDoughnutChart;
-  const radius = Math.min(box.w, box.h) / 2;
+  // Only the outer ring can come apart: the others have no room.
+  const outside = plotted.series.at(-1);
+  const pulledOut = (series: CSeriesBase, index: number): number =>
+    series === outside ? explosionOf(series, index) : 0;
+  const farthest = Array.from({ length: plotted.ptCount }, (_, index) => (outside ? pulledOut(outside, index) : 0));
+  const radius = Math.min(box.w, box.h) / 2 / (1 + Math.max(0, ...farthest));
   const hole = (radius * (holeSize ?? usualHole)) / percent;
   const ring = (radius - hole) / Math.max(1, plotted.series.length);
-  const [x, y] = [box.x + box.w / 2, box.y + box.h / 2];
   for (const [row, series] of plotted.series.entries()) {
     const inner = hole + row * ring;
     const outer = inner + ring;
@@ -219,6 +223,9 @@ export function drawDoughnutChart(tools: DrawingTools, plotted: PlottedChart): v
       const { index, share, start, sweep } = slice;
       if (sweep <= 0) continue;
       const end = start + sweep;
+      const distance = pulledOut(series, index) * radius;
+      const x = box.x + box.w / 2 + distance * Math.cos(start + sweep / 2);
+      const y = box.y + box.h / 2 + distance * Math.sin(start + sweep / 2);
       picture.path(looks.area(series, index), (path) => {
         path.move(x + inner * Math.cos(start), y + inner * Math.sin(start));
         path.line(x + outer * Math.cos(start), y + outer * Math.sin(start));

@@ -45,7 +45,13 @@ export function drawScatterChart(
   tools.picture.within({ x: x - reach, y: y - reach, w: w + 2 * reach, h: h + 2 * reach }, () => {
     for (const [row, series] of plotted.series.entries())
       if (hasLines || series.spPr?.ln)
-        drawSeriesLine(tools, series, rows[row]!, (series as CScatterSeries).smooth ?? isSmoothStyle);
+        drawSeriesLine(
+          tools,
+          series,
+          rows[row]!,
+          (series as CScatterSeries).smooth ?? isSmoothStyle,
+          plotted.isSpanned,
+        );
   });
   for (const [row, series] of plotted.series.entries()) {
     const shown: { index: number; point: Point }[] = [];

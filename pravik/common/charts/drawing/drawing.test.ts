@@ -18,7 +18,9 @@ import { CBinning } from '../model/extendedSeries.ts';
 import { CTrendLine } from '../model/formats.ts';
 import { chartOf } from '../testing/chartFiles.ts';
 import { type ChartText, chartText } from '../testing/chartTexts.ts';
+import type { ChartPath } from './ChartPath.ts';
 import { _createBox, calculateAggregation, calculateBinning } from './extendedData.ts';
+import { traceThrough, unbroken } from './lines.ts';
 import { _getMAline, fitTrend } from './trendlines.ts';
 import { _getArrayDataValues, _getFirstDegree, _getLogArray, _getTrueMinMax, _roundValue } from './valueScaling.ts';
 
@@ -77,6 +79,52 @@ function drawnText(text: string): { space: CChartSpace; of(color: string): Fille
   space.draw(recorder);
   return { space, of: (color) => recorder.filled.filter((one) => one.color === color).map(({ box }) => box) };
 }
+
+describe('lines through points', () => {
+  it.each([
+    [
+      'two points: straight',
+      [
+        [0, 0],
+        [6, 3],
+      ],
+      [[2, 1, 4, 2]],
+    ],
+    [
+      'even steps',
+      [
+        [0, 0],
+        [6, 0],
+        [12, 0],
+      ],
+      [
+        [2, 0, 4, 0],
+        [8, 0, 10, 0],
+      ],
+    ],
+    [
+      'a short piece between long ones stays near its ends',
+      [
+        [0, 0],
+        [60, 0],
+        [62, 0],
+        [122, 0],
+      ],
+      [null, [61, 0, 61, 0], null],
+    ],
+  ])('bent: %s', (_name, points, expected) => {
+    const controls: number[][] = [];
+    const path = { curve: (...values: number[]) => controls.push(values.slice(0, 4)) } as unknown as ChartPath;
+    traceThrough(path, points as [number, number][], true);
+    for (const [index, piece] of expected.entries())
+      if (piece) for (const [at, value] of piece.entries()) expect(controls[index]![at]).toBeCloseTo(value!, 5);
+  });
+
+  it('those that go on over blanks know which points they join', () => {
+    expect(unbroken(['a', null, 'b', 'c']).map(({ places }) => places)).toEqual([[0], [2, 3]]);
+    expect(unbroken([null, 'a', null, 'b'], true)).toEqual([{ first: 1, points: ['a', 'b'], places: [1, 3] }]);
+  });
+});
 
 describe('numbers along an axis', () => {
   test.each<[string, Parameters<typeof _getTrueMinMax>, number, number]>([
@@ -191,6 +239,14 @@ describe('charts', () => {
     });
     const widthOf = (chart: string): number => drawnText(chart).of(blue)[0]![2];
     expect(widthOf(text.replace(/<c:plotArea>(<c:layout\/>)?/, `<c:plotArea>${layout}`))).toBeCloseTo(width / 2, 1);
+  });
+
+  it('the outer ring of a doughnut comes apart, and all becomes smaller for it', () => {
+    const ringWith = (own: string): Filled['box'] =>
+      drawn({ kind: 'doughnutChart', series: [{ values: [1, 1], categories, own }], axes: [] }).of(blue)[0]!;
+    const [whole, apart] = [ringWith(''), ringWith('<c:explosion val="25"/>')];
+    expect(apart[3] / whole[3]).toBeCloseTo(0.8, 1);
+    expect(apart[0] - whole[0]).toBeGreaterThan(0);
   });
 
   it('a change is seen at the next drawing, and nothing is laid out anew without one', () => {

@@ -8,6 +8,9 @@ export function traceThrough(path: ChartPath, points: readonly Point[], isSmooth
   for (let at = 1; at < points.length; at++) traceSegment(path, points, at, isSmooth);
 }
 
+const bend = 1 / 6;
+const bendAtEnds = 1 / 3;
+
 /** A bent line leaves each point in the direction from the one before to the one behind. */
 function traceSegment(path: ChartPath, points: readonly Point[], at: number, isSmooth: boolean): void {
   const [x, y] = points[at]!;
@@ -18,16 +21,39 @@ function traceSegment(path: ChartPath, points: readonly Point[], at: number, isS
   const [x1, y1] = points[at - 1]!;
   const [x0, y0] = points[at - 2] ?? points[at - 1]!;
   const [x3, y3] = points[at + 1] ?? points[at]!;
-  path.curve(x1 + (x - x0) / 6, y1 + (y - y0) / 6, x - (x3 - x1) / 6, y - (y3 - y1) / 6, x, y);
+  // Where the neighbours are far away, a short piece would swing past its points.
+  const most = Math.hypot(x - x1, y - y1) / 2;
+  const before = most / Math.hypot(x - x0, y - y0);
+  const behind = most / Math.hypot(x3 - x1, y3 - y1);
+  const limits = [before, behind].filter((limit) => limit <= bend);
+  const leaving = limits.length ? (limits.length > 1 ? before : limits[0]!) : at > 1 ? bend : bendAtEnds;
+  const arriving = limits.length ? limits.at(-1)! : at + 1 < points.length ? bend : bendAtEnds;
+  path.curve(
+    x1 + (x - x0) * leaving,
+    y1 + (y - y0) * leaving,
+    x - (x3 - x1) * arriving,
+    y - (y3 - y1) * arriving,
+    x,
+    y,
+  );
 }
 
-/** The parts of a row of points between blanks. */
-export function unbroken<T>(points: readonly (T | null)[]): { first: number; points: T[] }[] {
-  const parts: { first: number; points: T[] }[] = [];
+interface Part<T> {
+  readonly first: number;
+  readonly points: T[];
+  /** Where its points stand in the row. */
+  readonly places: number[];
+}
+
+/** The parts of a row of points between blanks, or all points where lines go on over these. */
+export function unbroken<T>(points: readonly (T | null)[], isSpanned = false): Part<T>[] {
+  const parts: Part<T>[] = [];
   for (const [index, point] of points.entries()) {
     if (point === null) continue;
-    if (index === 0 || points[index - 1] === null) parts.push({ first: index, points: [] });
+    if (!parts.length || (!isSpanned && points[index - 1] === null))
+      parts.push({ first: index, points: [], places: [] });
     parts.at(-1)!.points.push(point);
+    parts.at(-1)!.places.push(index);
   }
   return parts;
 }
@@ -38,16 +64,17 @@ export function drawSeriesLine(
   series: CSeriesBase,
   points: readonly (Point | null)[],
   isSmooth: boolean,
+  isSpanned = false,
 ): void {
   const common = looks.seriesLine(series);
   const penOf = (index: number): CLn =>
     series.getDptByIdx(index)?.spPr?.ln || series.isVaryColors() ? looks.seriesLine(series, index) : common;
-  for (const { first, points: part } of unbroken(points)) {
+  for (const { places, points: part } of unbroken(points, isSpanned)) {
     let at = 1;
     while (at < part.length) {
       const start = at;
-      const pen = penOf(first + start);
-      while (at < part.length && (at === start || penOf(first + at) === pen)) at++;
+      const pen = penOf(places[start]!);
+      while (at < part.length && (at === start || penOf(places[at]!) === pen)) at++;
       picture.path({ pen, part: looks.part(series, null) }, (path) => {
         path.move(...part[start - 1]!);
         for (let segment = start; segment < at; segment++) traceSegment(path, part, segment, isSmooth);

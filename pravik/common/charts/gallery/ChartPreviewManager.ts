@@ -1,4 +1,5 @@
 import { CActionOnTimerBase } from '../../base/CActionOnTimerBase.ts';
+import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
@@ -88,7 +89,8 @@ export class ChartPreviewManager extends CActionOnTimerBase<[type: number, first
   private getChartByType(type: number): CChartSpace | null {
     const known = this.chartsByTypes.get(type);
     if (known !== undefined) return known;
-    const chart = newChart(type, previewFrame);
+    // Whatever people have combined looks somewhat like columns with a line.
+    const chart = newChart(type === Kind.comboCustom ? Kind.comboBarLine : type, previewFrame);
     if (chart) lendTheme(chart, () => this.host.getTheme());
     this.chartsByTypes.set(type, chart);
     return chart;

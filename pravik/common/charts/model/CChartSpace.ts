@@ -1,4 +1,5 @@
 import type { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
+import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import { chartChanges } from '../../base/codes/chartChanges.ts';
 import { c_oKweChartTypeSettings } from '../../base/codes/chartTypes.ts';
 import { c_oKweError } from '../../base/codes/editorNotices.ts';
@@ -40,6 +41,7 @@ import { CChartRecalcInfo, type ChartStep, stepsAfter } from './recalcInfo.ts';
 import type { CSeriesBase } from './series.ts';
 import type { CellReader } from './sourceTexts.ts';
 import type { CChartExternalReference, CPivotSource, CPrintSettings, CProtection } from './spaceRecords.ts';
+import type { CTitle } from './texts.ts';
 
 const changes = chartChanges.chartSpace;
 const table = {
@@ -162,6 +164,13 @@ export class CChartSpace extends CGraphicObjectBase {
     return this.chart?.plotArea?.getAllSeries() ?? [];
   }
   /** Numbers a series that was made for the chart. */
+  /** The titles of the chart and of its axes. */
+  getAllTitles(): CTitle[] {
+    return [this.chart, ...(this.chart?.plotArea?.axId ?? [])].flatMap((owner) => owner?.title ?? []);
+  }
+  getTitleTexts(): CDocumentContentBase[] {
+    return this.getAllTitles().flatMap(({ tx }) => tx?.rich?.content ?? []);
+  }
   setNewSeriesIdxAndOrder(series: CSeriesBase): void {
     const hidden = this.chart?.plotArea?.charts.flatMap(({ filteredSeries }) => filteredSeries) ?? [];
     const all = [...this.getAllSeries(), ...hidden];

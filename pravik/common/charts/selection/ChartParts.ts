@@ -116,10 +116,9 @@ export class ChartParts implements DrawingParts {
     const { chart } = space;
     const axes = chart?.plotArea?.axId ?? [];
     const charts = chart?.plotArea?.charts ?? [];
-    const titles = [chart, ...axes].flatMap((owner) => owner?.title ?? []);
     const labels = charts.flatMap((one) => [one, ...one.series]).flatMap(({ dLbls }) => dLbls ?? []);
     const others = [chart?.legend ?? [], axes, labels, labels.flatMap(({ dLbl }) => dLbl)].flat();
-    return [space, ...titles, ...others.filter(({ txPr }) => txPr !== null)];
+    return [space, ...space.getAllTitles(), ...others.filter(({ txPr }) => txPr !== null)];
   }
 
   getTextPr(): CTextPr | null {
