@@ -137,6 +137,8 @@ export const objectFrame = methodsOf<CGraphicObjectBase>()({
 
   handleUpdateRot(): void {
     this.handleUpdatePosition();
+    // Turned, it takes another room among the text around it.
+    getParaDrawing(this)?.refreshRoom();
   },
 
   handleUpdateFlip(): void {

@@ -33,7 +33,7 @@ import { endlessHeight } from './shapeTextLayout.ts';
 import { type DrawingTextStyles, dropCompiledPr, textStylesOf } from './textStyles.ts';
 
 /** The room that a form leaves beside its text, in millimetres. */
-const formPadding = 0.7;
+export const formPadding = 0.7;
 
 /** The distances of a text from the edges of its shape. */
 export interface ShapePaddings {
@@ -170,8 +170,7 @@ export const shapeText = methodsOf<CShape>()({
   /** Text keeps away from the sides of its frame; cells, signs and pictures fill it. */
   getFormHorPadding(): number {
     const form = getParaDrawing(this)?.GetInnerForm();
-    const isFilled = form?.IsCheckBox() || form?.IsPicture() || form?.GetTextFormPr()?.IsComb();
-    return isFilled ? 0 : formPadding;
+    return form?.fillsFrame() ? 0 : formPadding;
   },
 
   setSignature(line: CSignatureLine | null): void {

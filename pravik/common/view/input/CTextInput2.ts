@@ -238,6 +238,21 @@ export class CTextInput2 {
     else this.Api.kwe_enableKeyEvents(true);
   }
 
+  /** Phones show the keyboard that fits what is to be written, and say on it what Enter does. */
+  setKeyboard(mode: string, isNextByEnter: boolean): void {
+    const { HtmlArea: area } = this;
+    const wanted = {
+      inputmode: mode === 'text' ? null : mode,
+      enterkeyhint: isNextByEnter ? 'next' : null,
+      autocapitalize: mode === 'email' || mode === 'url' ? 'none' : 'sentences',
+    };
+    for (const [name, value] of Object.entries(wanted)) {
+      if (!area || area.getAttribute(name) === value) continue;
+      if (value === null) area.removeAttribute(name);
+      else area.setAttribute(name, value);
+    }
+  }
+
   /** Switches the keyboard on where focus alone does not raise it. */
   enableVirtualKeyboard_Hard(): void {
     if (!this.isHardCheckKeyboard) return;

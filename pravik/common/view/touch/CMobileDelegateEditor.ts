@@ -60,6 +60,8 @@ export interface TouchDocument {
   Get_NearestPos(page: number, x: number, y: number): NearestPosition | null | undefined;
   MoveCursorToNearestPos(position: never): void;
   Document_UpdateSelectionState(): void;
+  /** Whether the icon of the comment that is shown lies there: it can be dragged. */
+  isOnOpenComment?(x: number, y: number, page: number): boolean;
   /** What is selected is only the prompt of an empty field: it waits for text, as a cursor does. */
   isAtPrompt?(): boolean;
   /** Whether something at a place answers a tap, selected or not. */
@@ -149,8 +151,11 @@ export class CMobileDelegateEditor implements TouchDelegate {
   }
 
   GetObjectTrack(x: number, y: number, page: number, isSelected: boolean): boolean {
-    const drawings = this.LogicDocument?.getGraphicController(page);
-    return drawings?.isPointInDrawingObjects3(x, y, page, isSelected) ?? false;
+    const { LogicDocument: document } = this;
+    const drawings = document?.getGraphicController(page);
+    return (
+      (drawings?.isPointInDrawingObjects3(x, y, page, isSelected) || document?.isOnOpenComment?.(x, y, page)) ?? false
+    );
   }
 
   AddObject(x: number, y: number, page: number): boolean {

@@ -1,0 +1,67 @@
+import { isRealNumber } from '../../format/base/comparison.ts';
+import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import { CConnectionShape } from '../objects/CConnectionShape.ts';
+import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../objects/CGroupShape.ts';
+import { CKeptFrame } from './CKeptFrame.ts';
+
+// Connectors and animations know the drawings around them by their numbers in the file.
+
+/** All drawings that have numbers: what a frame shows that nobody edits has its own. */
+function* numbered(drawings: readonly CGraphicObjectBase[]): Generator<CGraphicObjectBase> {
+  for (const drawing of drawings) {
+    yield drawing;
+    if (drawing instanceof CGroupShape && !(drawing instanceof CKeptFrame)) yield* numbered(drawing.spTree);
+  }
+}
+
+export function numbersOf(drawings: readonly CGraphicObjectBase[]): Set<number> {
+  const numbers = new Set<number>();
+  for (const drawing of numbered(drawings)) {
+    const number = drawing.getFormatId();
+    if (number) numbers.add(number);
+  }
+  return numbers;
+}
+
+/** Gives each drawing without a number of its own a new one, and gives the last number that there is then. */
+export function numberDrawings(
+  drawings: readonly CGraphicObjectBase[],
+  lastBefore: number,
+  onNumber?: (drawing: CGraphicObjectBase) => void,
+): number {
+  let last = Math.max(lastBefore, ...numbersOf(drawings));
+  const taken = new Set<number>();
+  for (const drawing of numbered(drawings)) {
+    const number = drawing.getFormatId();
+    const names = drawing.getCNvProps();
+    if (number && !taken.has(number)) taken.add(number);
+    else if (names) {
+      ExecuteNoHistory(() => names.setId(++last), null, []);
+      onNumber?.(drawing);
+    }
+  }
+  return last;
+}
+
+/** Connectors that were read by themselves find what they join among the drawings that are there now. */
+export function joinConnectors(drawings: readonly CGraphicObjectBase[]): void {
+  const all = [...numbered(drawings)];
+  const open = all.filter((drawing): drawing is CConnectionShape => {
+    const joints = drawing instanceof CConnectionShape ? drawing.nvSpPr?.nvUniSpPr : null;
+    return isRealNumber(joints?.stCnxIdFormat) || isRealNumber(joints?.endCnxIdFormat);
+  });
+  if (!open.length) return;
+  const byNumber = new Map<number, CGraphicObjectBase>();
+  for (const drawing of all) {
+    const number = drawing.getFormatId();
+    if (number && !byNumber.has(number)) byNumber.set(number, drawing);
+  }
+  ExecuteNoHistory(
+    () => {
+      for (const connector of open) connector.assignConnection(byNumber);
+    },
+    null,
+    [],
+  );
+}
