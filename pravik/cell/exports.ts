@@ -3,6 +3,7 @@
 export { CellAddress, CellBase } from './base/CellBase.ts';
 export * from './base/limits.ts';
 export { g_oCellAddressUtils, g_oRangeCache, getSqRefString } from './base/rangeCache.ts';
+export { executeInR1C1Mode } from './base/referenceStyle.ts';
 export { BinaryFileReader } from './binary/BinaryFileReader.ts';
 export { BinaryFileWriter } from './binary/BinaryFileWriter.ts';
 export { SpreadsheetHistory, sheetHistory } from './history/SpreadsheetHistory.ts';

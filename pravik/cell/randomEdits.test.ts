@@ -124,6 +124,17 @@ function editsOf(ws: Worksheet, other: Worksheet, below: (limit: number) => numb
 beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));
 
+const beside = {
+  ...{ B1: '=Sheet1!A3+1', B2: '4', D1: '=SUM(Sheet1!A2:C9)' },
+  ...{ F1: '=XLOOKUP(B2,Sheet1!A2:A12,Sheet1!B2:B12,"-")', F2: '=SUM(OFFSET(Sheet1!A2,1,1,2,2))', F3: '=F1&F2' },
+  ...{ F4: '=ROW(Sheet1!B5)+ROW()', F5: '=SUBTOTAL(109,Sheet1!A2:A12)', F6: '=COUNTBLANK(Sheet1!A1:E9)' },
+};
+/** The results of all formulas, worked out anew whatever has changed. */
+function calculateAll({ workbook }: Worksheet): void {
+  workbook.dependencyFormulas.lockRecal();
+  workbook.dependencyFormulas.unlockRecal(true);
+}
+
 it.each(Array.from({ length: 40 }, (_, start) => start))('takes back, does again and saves any edits (%i)', (start) => {
   const random = randomFrom(start);
   const below = (limit: number): number => Math.floor(random() * limit);
@@ -131,8 +142,7 @@ it.each(Array.from({ length: 40 }, (_, start) => start))('takes back, does again
   for (let row = 2; row <= 12; row++) for (const col of 'ABC') cells[col + row] = String(below(5));
   const { ws, workbook, history } = makeWorkbook(cells);
   const other = workbook.createWorksheet(null, 'Other');
-  for (const [place, text] of Object.entries({ B1: '=Sheet1!A3+1', B2: '4', D1: '=SUM(Sheet1!A2:C9)' }))
-    other.getRange2(place)!.setValue(text);
+  for (const [place, text] of Object.entries(beside)) other.getRange2(place)!.setValue(text);
   const edits = editsOf(ws, other, below);
   const states = [wholeState(ws)];
   for (let step = 0; step < 25; step++) {
@@ -144,6 +154,8 @@ it.each(Array.from({ length: 40 }, (_, start) => start))('takes back, does again
     if (history.Is_LastPointEmpty()) continue;
     ws.setActiveNamedSheetView(null);
     states.push(wholeState(ws));
+    calculateAll(ws);
+    expect(wholeState(ws)).toBe(states.at(-1));
   }
   expect(wholeState(reopen(workbook).getWorksheet(0)!)).toBe(states.at(-1));
   for (const state of states.slice(0, -1).reverse()) {

@@ -171,17 +171,21 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     const paste = (): void => {
       const option = helper.specialPasteStart ? helper.specialPasteProps : null;
       helper.Paste_Process_Start();
-      if (block) this.pasteCells(block, partsOf[option ?? options.sourceformatting] ?? pastedParts.everything);
+      let isPasted = true;
+      if (block)
+        isPasted = this.pasteCells(block, partsOf[option ?? options.sourceformatting] ?? pastedParts.everything);
       else if (cells.length && (option === null || foreignOptions.includes(option)))
-        this.pasteHtmlCells(cells, option !== options.destinationFormatting, pictures);
+        isPasted = this.pasteHtmlCells(cells, option !== options.destinationFormatting, pictures);
       else if (text && option === options.useTextImport) this.pasteColumns(text);
-      else if (text) this.pasteTable(parseTable(text));
+      else if (text) isPasted = this.pasteTable(parseTable(text));
       this.pastedText = text;
       const isText = block === null && severalWords.test(text);
       helper.buttonInfo.options = block
         ? cellOptions
         : [...(cells.length > 0 ? foreignOptions : []), ...(isText ? textOptions : [])];
-      helper.isPasteOptions = helper.buttonInfo.options.length > 0;
+      // What was refused comes in no other way either.
+      if (!isPasted) helper.buttonInfo.options = null;
+      helper.isPasteOptions = (helper.buttonInfo.options?.length ?? 0) > 0;
       helper.Paste_Process_End();
     };
     if (!helper.specialPasteStart) helper.specialPasteData.repeat = paste;
@@ -212,12 +216,14 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
   },
 
   /** Types a table of texts from the active cell on; one text alone goes into all selected cells. */
-  pasteTable(rows: readonly (readonly string[])[]): void {
+  pasteTable(rows: readonly (readonly string[])[]): boolean {
+    let isPasted = false;
     const width = Math.max(...rows.map(({ length }) => length));
     this.changeSheet((sheet, { r1, c1, r2, c2 }) => {
       const isOneText = rows.length === 1 && width === 1;
       const range = isOneText ? new Range(c1, r1, c2, r2) : new Range(c1, r1, c1 + width - 1, r1 + rows.length - 1);
       if (!this.view.allows(sheet.checkContents([range]))) return;
+      isPasted = true;
       if (isOneText) {
         sheet.getRange3(r1, c1, r2, c2).setValue(rows[0]![0]!);
         return;
@@ -226,13 +232,16 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       this.view.fitCells(range);
       this.view.select(range);
     });
+    return isPasted;
   },
 
   /** Puts copied cells in, as often as the selection has room for them. */
-  pasteCells(block: CopiedBlock, parts: PastedParts): void {
+  pasteCells(block: CopiedBlock, parts: PastedParts): boolean {
+    let isPasted = false;
     this.changeSheet((sheet, selected) => {
       const place = placeOfPaste(block, selected, parts);
       if (!this.view.allows(sheet.checkContents([place]))) return;
+      isPasted = true;
       const known = new Set(sheet.Drawings);
       const filled = sheet.getRange3(place.r1, place.c1, place.r2, place.c2);
       filled.changeAsOne(() => pasteBlock(block, sheet, place, parts));
@@ -240,10 +249,12 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       this.view.objectRender.keepSizes(known);
       this.view.select(place);
     });
+    return isPasted;
   },
 
   /** Puts cells of another program in, with their look or without it. */
-  pasteHtmlCells(cells: readonly HtmlCell[], hasLook: boolean, pictures: Readonly<ImageMap>): void {
+  pasteHtmlCells(cells: readonly HtmlCell[], hasLook: boolean, pictures: Readonly<ImageMap>): boolean {
+    let isPasted = false;
     this.changeSheet((sheet, { r1, c1 }) => {
       const place = new Range(c1, r1, c1, r1);
       for (const { row, col, rows, cols } of cells) {
@@ -251,6 +262,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         place.c2 = Math.max(place.c2, c1 + col + cols - 1);
       }
       if (!this.view.allows(sheet.checkContents([place]))) return;
+      isPasted = true;
       const filled = sheet.getRange3(place.r1, place.c1, place.r2, place.c2);
       filled.changeAsOne(() => {
         if (hasLook) filled.cleanAll();
@@ -270,6 +282,7 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       this.view.objectRender.replaceDrawings([], this.picturesOfHtml(cells, r1, c1, pictures));
       this.view.select(place);
     });
+    return isPasted;
   },
 
   /** The pictures of pasted cells, each at its cell and beside the one before. */

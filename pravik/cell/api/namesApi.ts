@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import {
   checkDefName,
@@ -16,9 +17,15 @@ export const namesApi = methodsOf<kwe_spreadsheet_api>()({
   /** The names of `c_oKweGetDefinedNamesList`, sorted. */
   kwe_getDefinedNames(type: number): kwe_CDefName[] {
     const names = this.workbook ? getDefinedNamesWB(this.workbook, type) : [];
-    return names.map(
-      ({ Name, Ref, LocalSheetId }) => new kwe_CDefName(Name, formulaEngine.show?.(Ref) ?? Ref, LocalSheetId),
-    );
+    return names.map(({ Name, Ref, LocalSheetId }) => {
+      const formula = this.countFromActiveCell(Ref, 1);
+      return new kwe_CDefName(Name, formulaEngine.show?.(formula) ?? formula, LocalSheetId);
+    });
+  },
+  /** References without a "$" are kept as the first cell of a sheet sees them, and shown and typed as the active one does. */
+  countFromActiveCell(formula: string, direction: 1 | -1): string {
+    const { r1, c1 } = this.view.activeCell;
+    return shiftReferences(formula, r1 * direction, c1 * direction, true);
   },
   /** Whether a new name can be given for a sheet, or for the workbook. */
   kwe_checkDefinedName(name: string, scope: number | null): kwe_CCheckDefName {
@@ -41,9 +48,10 @@ export const namesApi = methodsOf<kwe_spreadsheet_api>()({
     const typed = next.Ref.replace(/^=/, '').trim();
     const formula = formulaEngine.read?.(typed) ?? typed;
     if (typeof formula !== 'string') return false;
+    const kept = this.countFromActiveCell(formula, -1);
     let isDone = false;
     this.view.edit(() => {
-      isDone = editDefinesNames(workbook, old, new kwe_CDefName(next.Name, formula, next.LocalSheetId)) !== null;
+      isDone = editDefinesNames(workbook, old, new kwe_CDefName(next.Name, kept, next.LocalSheetId)) !== null;
     });
     return isDone;
   },

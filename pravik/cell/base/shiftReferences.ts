@@ -9,17 +9,25 @@ const row = /^(\$?)([1-9]\d{0,6})$/;
 
 const lost = '#REF!';
 
-/** Moves what a formula's text names by so many rows and columns, but for what is fixed with a "$". */
-export function shiftReferences(text: string, rows: number, cols: number): string {
+const within = (index: number, last: number, isRound: boolean): number | null => {
+  if (isRound) return (index + last + 1) % (last + 1);
+  return index >= 0 && index <= last ? index : null;
+};
+
+/**
+ * Moves what a formula's text names by so many rows and columns, but for what is fixed with a "$". What leaves the sheet is
+ * lost, or comes in again at its other side.
+ */
+export function shiftReferences(text: string, rows: number, cols: number, isRound = false): string {
   const shiftColumn = (sign: string, letters: string): string | null => {
     if (sign) return sign + letters;
-    const index = columnIndex(letters) + cols;
-    return index >= 0 && index <= gc_nMaxCol0 ? columnName(index) : null;
+    const index = within(columnIndex(letters) + cols, gc_nMaxCol0, isRound);
+    return index === null ? null : columnName(index);
   };
   const shiftRow = (sign: string, digits: string): string | null => {
     if (sign) return sign + digits;
-    const index = Number(digits) - 1 + rows;
-    return index >= 0 && index <= gc_nMaxRow0 ? String(index + 1) : null;
+    const index = within(Number(digits) - 1 + rows, gc_nMaxRow0, isRound);
+    return index === null ? null : String(index + 1);
   };
   const shiftCell = (word: string): string => {
     const [, sign1 = '', letters = '', sign2 = '', digits = ''] = cell.exec(word) ?? [];

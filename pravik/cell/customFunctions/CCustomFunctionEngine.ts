@@ -18,9 +18,9 @@ import {
   type Value,
 } from '../calculation/values.ts';
 import { errorNameOf } from '../sheet/errorTexts.ts';
-import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { FunctionHelp } from '../view/formulaHelp/functionHelp.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import { AsyncFormulasManager, type WaitingCell } from './AsyncFormulasManager.ts';
 import { type DescribedParameter, describeFunctions, type FunctionDescription } from './describeFunctions.ts';
 import { FunctionSandbox } from './FunctionSandbox.ts';
 import type { FunctionList } from './fileFunctions.ts';
@@ -30,13 +30,7 @@ interface CustomFunction {
   readonly params: readonly DescribedParameter[];
   readonly description: FunctionDescription | null;
 }
-interface Place {
-  readonly ws: Worksheet;
-  readonly nRow: number;
-  readonly nCol: number;
-}
 
-const mostKept = 100_000;
 const isList = (type: string): boolean => type.endsWith(']');
 
 /** The parameters of a function in its order, with what is said of them. */
@@ -79,15 +73,14 @@ export function toResult(value: unknown, type: string): Value {
 export class CCustomFunctionEngine {
   private readonly functions = new Map<string, CustomFunction>();
   private readonly sandbox = new FunctionSandbox();
-  /** Answers by the call. */
-  private readonly results = new Map<string, Value>();
-  private readonly asking = new Map<string, Place[]>();
-  private arrived: Place[] = [];
+  private readonly answers: AsyncFormulasManager;
 
   constructor(
     private readonly wb: Workbook,
-    private readonly onResults: () => void,
-  ) {}
+    onResults: () => void,
+  ) {
+    this.answers = new AsyncFormulasManager(wb, onResults);
+  }
 
   /** Runs scripts, and lets formulas call the functions that they add. */
   async add({ macrosArray }: FunctionList): Promise<void> {
@@ -139,51 +132,27 @@ export class CCustomFunctionEngine {
       argumentFor(evaluator, given[place], params[place] ?? params.at(-1)!),
     );
     const key = `${name}${JSON.stringify(args)}`;
-    const known = this.results.get(key);
+    const known = this.answers.getResult(key);
     if (known !== undefined) return known;
     const { ws, row, col } = evaluator;
-    const place = { ws, nRow: row, nCol: col };
-    const asking = this.asking.get(key);
-    if (asking) asking.push(place);
-    else {
-      this.asking.set(key, [place]);
-      void this.sandbox.call(name, args).then(({ value, hasFailed }) => {
-        this.keep(key, hasFailed ? errors.value : toResult(value, description?.returns ?? ''));
-      });
-    }
+    this.answers.addPromise(key, { ws, nRow: row, nCol: col }, async () => {
+      const { value, hasFailed } = await this.sandbox.call(name, args);
+      return hasFailed ? errors.value : toResult(value, description?.returns ?? '');
+    });
     if (readCell(ws, row, col) === null) return fail('busy');
     throw new Unsupported(name);
   }
 
-  private keep(key: string, value: Value): void {
-    if (this.results.size >= mostKept) this.results.clear();
-    this.results.set(key, value);
-    if (this.arrived.length === 0) setTimeout(() => this.calculateReplacedFormulas());
-    this.arrived.push(...(this.asking.get(key) ?? []));
-    this.asking.delete(key);
-  }
-
-  /** Works out the formulas that have waited for answers. */
-  private calculateReplacedFormulas(): void {
-    const { arrived, wb } = this;
-    this.arrived = [];
-    for (const place of arrived) if (wb.aWorksheets.includes(place.ws)) wb.dependencyFormulas.addToChangedCell(place);
-    wb.dependencyFormulas.calcTree(true);
-    this.onResults();
-  }
-
   /** Asks all functions again: they may look at the time, or draw lots. */
   renew(): void {
-    this.results.clear();
-    const { dependencyFormulas, aWorksheets } = this.wb;
     const names = [...this.functions.keys()];
-    for (const ws of aWorksheets)
+    const cells: WaitingCell[] = [];
+    for (const ws of this.wb.aWorksheets)
       ws.forEachFormula((_formula, cell) => {
         const text = cell.getFormula().toUpperCase();
-        if (names.some((name) => text.includes(`${name}(`))) dependencyFormulas.addToChangedCell(cell);
+        if (names.some((name) => text.includes(`${name}(`))) cells.push({ ws, nRow: cell.nRow, nCol: cell.nCol });
       });
-    dependencyFormulas.calcTree(true);
-    this.onResults();
+    this.answers.renew(cells);
   }
 
   /** From here on, formulas know the functions no longer. */

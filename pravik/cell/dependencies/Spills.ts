@@ -23,9 +23,9 @@ interface Spill extends Place {
   blocked: Range | null;
 }
 
-/** A text without letters is what an empty cell has. */
-const isSame = (first: Scalar | undefined, second: Scalar): boolean =>
-  first === second || ((first ?? '') === '' && (second ?? '') === '');
+/** Whether a cell holds what was put there. A text without letters is what an empty cell has, and an empty value counts as 0. */
+const isSame = (put: Scalar | undefined, found: Scalar): boolean =>
+  put === found || ((put ?? '') === '' && (found ?? '') === '') || (put === null && found === 0);
 
 /**
  * The values that formulas put into cells beside their own. They belong to nobody but the formula: no step of the history

@@ -1,4 +1,5 @@
-import { type Node, parseFormula } from '../calculation/parse.ts';
+import { namedFormula } from '../calculation/namedFormula.ts';
+import type { Node } from '../calculation/parse.ts';
 import { sheetSpan } from '../calculation/sheetSpan.ts';
 import { tableRange } from '../calculation/tableRange.ts';
 import { Failure, type Reference } from '../calculation/values.ts';
@@ -26,7 +27,7 @@ export interface Readings {
 }
 
 /** The cells that a formula names, itself or through names and tables. */
-export function readingsOf(formula: Node, own: Worksheet, row: number, nameOf: NameSource): Readings {
+export function readingsOf(formula: Node, own: Worksheet, row: number, col: number, nameOf: NameSource): Readings {
   const { workbook } = own;
   const readings: Reading[] = [];
   const found = { readings, isRestless: false, isWandering: false, isOfShownRows: false };
@@ -50,7 +51,7 @@ export function readingsOf(formula: Node, own: Worksheet, row: number, nameOf: N
       case 'table':
       case 'name': {
         const text = node.kind === 'name' ? nameOf(node.name, own) : undefined;
-        const named = text === undefined ? null : parseFormula(text);
+        const named = text === undefined ? null : namedFormula(text, row, col);
         if (named) {
           if (depth < mostDepth) collect(named, depth + 1);
           break;

@@ -76,3 +76,11 @@ test('files tell that a formula fills as many cells as it needs, and it goes on 
   expect(shown(opened, 'C1:C3')).toBe('1 2 ');
   expect(shown(ws, 'C1:C3')).toBe('1 2 3');
 });
+
+test('empty values that a formula has put somewhere are its own', () => {
+  const { ws, workbook } = makeWorkbook({ A1: '1', A3: '3', C1: '=A1:A3*1', E1: '=FILTER(A1:A3,{1;1;1})' });
+  for (let time = 0; time < 2; time++) {
+    workbook.calculate(c_oKweCalculateType.All);
+    expect([shown(ws, 'C1:C3'), shown(ws, 'E1:E3')]).toEqual(['1 0 3', '1 0 3']);
+  }
+});

@@ -16,6 +16,7 @@ import { changeConnected } from '../../common/interaction/connectors/connectedDr
 import type { DrawingSurface } from '../../common/interaction/DrawingSurface.ts';
 import { CAutoshapeTrack } from '../../common/interaction/overlay/CAutoshapeTrack.ts';
 import { SheetDrawingsController } from '../../common/interaction/sheet/SheetDrawingsController.ts';
+import { joinConnectors } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
@@ -61,6 +62,8 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   readonly texts: SheetTexts;
   readonly pointer: DrawingPointer;
   private isChanging = false;
+  /** The drawings among which connectors have found what they join. */
+  private joined: readonly DrawingBase[] | null = null;
   /** The screen, as drawings measure and test things there. */
   readonly screen: DrawingView = {
     CanvasHitContext: document.createElement('canvas').getContext('2d')!,
@@ -185,6 +188,9 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   getDrawingObjects(): readonly CGraphicObjectBase[] {
     const { metrics } = this.view;
     if (!metrics) return [];
+    const { drawings } = this;
+    if (this.joined !== drawings) joinConnectors(drawings.flatMap(({ graphicObject }) => graphicObject ?? []));
+    this.joined = drawings;
     return this.reachable.flatMap((drawing) => {
       if (!drawing.isShown) return [];
       drawing.place(metrics);

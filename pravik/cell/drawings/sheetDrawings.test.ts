@@ -5,13 +5,15 @@ import '../index.ts';
 import { c_oKweCellAnchorType } from '../../common/base/codes/spreadsheetDrawings.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
+import { joinConnectors } from '../../common/shapes/binary/drawingNumbers.ts';
+import type { CConnectionShape } from '../../common/shapes/objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import type { DrawingBase } from './DrawingBase.ts';
+import { DrawingBase } from './DrawingBase.ts';
 import { setDrawings } from './sheetDrawings.ts';
 
 const end = (name: string, col: number, row: number): string =>
@@ -136,4 +138,36 @@ it('does with its cells what people say, whatever the file said', () => {
   history.Undo();
   expect(kinds()).toEqual(before);
   expect(ws.Drawings.map((drawing) => drawing.getDrawingBaseType())).toEqual([1, 2, 1]);
+});
+
+it('joins connectors to the drawings that the file names, and gives new drawings numbers by which files can name them', () => {
+  const joints = '<a:stCxn id="2" idx="3"/><a:endCxn id="3" idx="1"/>';
+  const line = `<xdr:cxnSp macro=""><xdr:nvCxnSpPr><xdr:cNvPr id="4" name="line"/><xdr:cNvCxnSpPr>${joints}</xdr:cNvCxnSpPr></xdr:nvCxnSpPr><xdr:spPr><a:prstGeom prst="bentConnector3"><a:avLst/></a:prstGeom></xdr:spPr></xdr:cxnSp><xdr:clientData/>`;
+  const all = [
+    ...anchors.slice(0, 2),
+    `<xdr:twoCellAnchor>${end('from', 3, 6)}${end('to', 4, 6)}${line}</xdr:twoCellAnchor>`,
+  ];
+  setHistory(null);
+  workbook = openXlsx({
+    sheet: '<sheetData/><drawing r:id="d"/>',
+    sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
+    parts: { 'xl/drawings/drawing1.xml': `<xdr:wsDr>${all.join('')}</xdr:wsDr>` },
+  });
+  ws = workbook.getWorksheet(0)!;
+  const [fixed, free, connector] = ws.Drawings.map(({ graphicObject }) => graphicObject!);
+  joinConnectors([fixed!, free!, connector!]);
+  const { nvUniSpPr } = (connector as CConnectionShape).nvSpPr!;
+  expect([nvUniSpPr!.stCnxId, nvUniSpPr!.endCnxId]).toEqual([fixed!.Id, free!.Id]);
+  const added = new DrawingBase(ws);
+  added.graphicObject = free!.copy();
+  nvUniSpPr!.endCnxId = added.graphicObject.Id;
+  setDrawings(ws, [...ws.Drawings, added], new Map([[ws.Drawings[2]!, true]]));
+  expect(saved().match(/<xdr:cNvPr id="\d+"|<a:(st|end)Cxn id="\d+"/g)).toEqual([
+    '<xdr:cNvPr id="2"',
+    '<xdr:cNvPr id="3"',
+    '<xdr:cNvPr id="4"',
+    '<a:stCxn id="2"',
+    '<a:endCxn id="5"',
+    '<xdr:cNvPr id="5"',
+  ]);
 });

@@ -1,5 +1,6 @@
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
 import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import { numberDrawings } from '../../common/shapes/binary/drawingNumbers.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { listed, readAnchor, recordIn } from '../binary/drawingItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -76,9 +77,13 @@ export function setDrawings(
   isRecorded = true,
 ): void {
   const records = recordsOf(ws);
+  const numbered = new Set<unknown>();
+  const objects = drawings.flatMap(({ graphicObject }) => graphicObject ?? []);
+  numberDrawings(objects, 0, (one) => numbered.add((one.group?.getMainGroup() ?? one).drawingBase));
   const own = drawings.map((drawing): KeptItem => {
-    if (drawing.list && !changed.has(drawing)) return { item: SheetItem.Drawings, bytes: drawing.list };
-    drawing.record = drawing.written(changed.get(drawing) ?? true);
+    if (drawing.list && !changed.has(drawing) && !numbered.has(drawing))
+      return { item: SheetItem.Drawings, bytes: drawing.list };
+    drawing.record = drawing.written(numbered.has(drawing) || (changed.get(drawing) ?? true));
     drawing.list = listed(drawing.record);
     records.set(drawing.list, drawing);
     return { item: SheetItem.Drawings, bytes: drawing.list };

@@ -47,3 +47,18 @@ test.each([
   editDefinesNames(workbook, null, new kwe_CDefName('Taken', '1'));
   expect(checkDefName(workbook, name, null).reason).toBe(reason);
 });
+
+test('names without a "$" count from the cell that uses them, whatever is inserted', () => {
+  const { workbook, ws } = makeWorkbook({ A1: '1', A2: '2', B1: '10', B2: '20' });
+  const names = { left: 'Sheet1!XFD1', above: 'Sheet1!A1048576', first: 'Sheet1!$A1*2', fixed: 'Sheet1!$B$2' };
+  for (const [name, text] of Object.entries(names)) editDefinesNames(workbook, null, new kwe_CDefName(name, text));
+  for (const [cell, text] of Object.entries({ C2: '=left', B3: '=above', D2: '=first', E2: '=fixed' }))
+    ws.getRange2(cell)!._foreach((one) => one.setValue(text));
+  const values = (...cells: string[]): string => cells.map((cell) => ws.getRange2(cell)!.getValue()).join(' ');
+  expect(values('C2', 'B3', 'D2', 'E2')).toBe('20 20 4 20');
+  ws.getRange2('B2')!._foreach((one) => one.setValue('30'));
+  expect(values('C2', 'B3', 'D2', 'E2')).toBe('30 30 4 30');
+  ws.insertRowsBefore(0, 1);
+  ws.insertColsBefore(0, 1);
+  expect(values('D3', 'C4', 'E3', 'F3')).toBe('30 30 4 30');
+});

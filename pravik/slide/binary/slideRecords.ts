@@ -15,6 +15,7 @@ import {
   selfWritten,
   text,
 } from '../../common/shapes/binary/DrawingRecord.ts';
+import { numberDrawings, numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
 import { uniFill } from '../../common/shapes/binary/fillRecords.ts';
 import { shapeTree } from '../../common/shapes/binary/objectRecords.ts';
 import { grpSpPr, styleRef } from '../../common/shapes/binary/shapeRecords.ts';
@@ -25,7 +26,6 @@ import { CNotes } from '../model/CNotes.ts';
 import { CNotesMaster } from '../model/CNotesMaster.ts';
 import { CSld } from '../model/CSld.ts';
 import { CTiming } from '../model/CTiming.ts';
-import { numberDrawings, numbersOf } from '../model/drawingNumbers.ts';
 import { MasterSlide } from '../model/MasterSlide.ts';
 import { Slide } from '../model/Slide.ts';
 import type { SlideBase } from '../model/SlideBase.ts';

@@ -7,7 +7,7 @@ import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
-import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
+import { type CMouseEventHandler, global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import type { ViewPoint } from '../../common/view/touch/types.ts';
 import type { CCommentData } from '../../word/annotations/CCommentData.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
@@ -54,7 +54,7 @@ export const presentationComments = methodsOf<CPresentation>()({
   },
 
   /** The comment whose icon lies under a point. */
-  commentAt(event: CMouseEventHandler, x: number, y: number, page: number): PlacedComment | null {
+  commentAt(event: Pick<CMouseEventHandler, 'isFinger'>, x: number, y: number, page: number): PlacedComment | null {
     const slide = this.Slides[page];
     const view = this.DrawingDocument;
     if (!slide || !view) return null;
@@ -66,6 +66,11 @@ export const presentationComments = methodsOf<CPresentation>()({
       .filter((one) => distanceOf(one) <= reach)
       .sort((one, other) => distanceOf(one) - distanceOf(other));
     return comment ? { slide, page, comment } : null;
+  },
+
+  isOnOpenComment(x: number, y: number, page: number): boolean {
+    const placed = this.commentAt(global_mouseEvent, x, y, page);
+    return placed !== null && placed.comment.Id === this.commentMarks.currentId;
   },
 
   /** A press on an icon shows what it says, or drags it; one elsewhere hides what is shown. */

@@ -12,6 +12,7 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText, refreshFields, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
+import { titleTextsOf } from '../../common/shapes/objects/titleTexts.ts';
 import { facesOf } from '../../word/content/facesOf.ts';
 import { DocumentPage } from '../../word/document/DocumentPage.ts';
 import type { CDocumentSearch } from '../../word/search/CDocumentSearch.ts';
@@ -151,7 +152,8 @@ export const presentationLayout = methodsOf<CPresentation>()({
     if (engine.Compare(settings)) return engine;
     engine.Clear();
     engine.Set(settings);
-    for (const { cSld } of this.Slides) for (const text of textsOf(cSld.spTree)) text.findText(engine, search_Common);
+    for (const { cSld } of this.Slides)
+      for (const text of [...textsOf(cSld.spTree), ...titleTextsOf(cSld.spTree)]) text.findText(engine, search_Common);
     if (isDrawing) this.Redraw(-1, -1);
     return engine;
   },
