@@ -1,4 +1,4 @@
-import { tblwidth_Mm } from '../../common/base/codes/textFormatting.ts';
+import { tblwidth_Auto, tblwidth_Mm, tblwidth_Pct } from '../../common/base/codes/textFormatting.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { completeGrid, joinRows } from '../binary/textTables.ts';
@@ -35,11 +35,13 @@ export async function readFirstPages(
   }
 }
 
+const widthTypes: readonly number[] = [tblwidth_Mm, tblwidth_Pct];
+
 /** Whether more rows leave the columns of a table as they are: its cells say how wide they want to be. */
 const hasKnownColumns = ({ Content: rows }: CTable): boolean =>
   rows.length > 0 &&
   rows.every(({ Content: cells }) =>
-    cells.every(({ Pr }) => Pr.HMerge === undefined && Pr.TableCellW?.Type === tblwidth_Mm),
+    cells.every(({ Pr }) => Pr.HMerge === undefined && widthTypes.includes(Pr.TableCellW?.Type ?? tblwidth_Auto)),
   );
 
 /** Lends a document the blocks that have been read, with the rows of a table that is still open. Call the answer to end it. */

@@ -5,6 +5,7 @@ import {
 import { changestype_ContentControl_Properties } from '../../common/base/codes/lockChecks.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CContentControlPr } from '../controls/CContentControlPr.ts';
+import type { CComplexField } from '../fields/CComplexField.ts';
 import type { FormRole, PlainRole } from '../forms/FormDocument.ts';
 import type { FormData, GivenFormValue } from '../forms/formsData.ts';
 import type { FormKind } from '../forms/makeForm.ts';
@@ -57,6 +58,11 @@ export const formsApi = methodsOf<kwe_docs_api>()({
 
   SetFormValue(key: string, value: GivenFormValue['value']): Promise<boolean> {
     return this.SetAllFormsData([{ key, value }]);
+  },
+
+  /** Chooses an item of the list in a form of an older document. */
+  kwe_chooseFieldItem(field: CComplexField, index: number): boolean {
+    return this.logicDocument?.chooseFieldItem(field, index) ?? false;
   },
 
   // Making forms

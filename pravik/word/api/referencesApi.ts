@@ -3,7 +3,7 @@ import { dateFormatOf } from '../fields/CPresentationField.ts';
 import { dateText, localTime } from '../fields/dateText.ts';
 import type { CFieldInstructionTOC } from '../fields/instructions/CFieldInstructionTOC.ts';
 import { CTableOfContentsPr } from '../references/CTableOfContentsPr.ts';
-import type { DateTimeSettings } from '../references/documentFieldCommands.ts';
+import type { AddinFieldData, DateTimeSettings } from '../references/documentFieldCommands.ts';
 import type { ReferenceKind, ReferenceTarget } from '../references/documentReferences.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
@@ -87,6 +87,17 @@ export const referencesApi = methodsOf<kwe_docs_api>()({
   /** Shows the codes of the fields at the cursor or of the selection, or what they say again. */
   kwe_ToggleFieldCodes(): void {
     this.logicDocument?.ToggleFieldCodes();
+  },
+
+  /** Add-ins keep data of their own in fields. */
+  kwe_AddAddinField(data: AddinFieldData): void {
+    this.logicDocument?.AddAddinField(data);
+  },
+  kwe_GetAllAddinFields(): readonly AddinFieldData[] {
+    return this.logicDocument?.getAddinFields() ?? [];
+  },
+  kwe_SelectAddinField(id: string): boolean {
+    return this.logicDocument?.SelectAddinField(id) ?? false;
   },
 
   /** The formula of the table's cell at the cursor, or one to begin with; null outside of tables. */

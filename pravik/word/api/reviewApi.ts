@@ -12,7 +12,7 @@ export const reviewApi = methodsOf<kwe_docs_api>()({
   kwe_SetLocalTrackRevisions(isTracked: boolean | null): void {
     const { logicDocument: document } = this;
     if (!document?.IsDocumentEditor()) return;
-    document.SetLocalTrackRevisions(isTracked);
+    document.SetLocalTrackRevisions(isTracked === false && document.isTrackingKept() ? null : isTracked);
     this.tellTrackRevisions();
   },
   /**

@@ -67,7 +67,7 @@ export function writeSurrounded<T extends Surrounded>(
       continue;
     }
     const inside = (): void => writeSurrounded(out, sdt, members.slice(start, end), write, depth + 1);
-    if (params.writtenControls.has(control)) {
+    if (params.writtenControls.has(control) || control.control?.isRemoved) {
       inside();
       continue;
     }

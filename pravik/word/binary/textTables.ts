@@ -171,6 +171,10 @@ export function* readTable(
     }
   }
 
+  const answerFor = (control: ControlAround, first: CTableCell | undefined): void => {
+    if (first) control.control = new CellControl(first, control, settingsOf(control, input));
+  };
+
   const readCells = (size: number, row: CTableRow, around: readonly ControlAround[]): void =>
     items.read(stream, size, (item, inner) => {
       if (item === D.Cell) {
@@ -181,9 +185,7 @@ export function* readTable(
         readControl(inner, around, (content, all) => {
           const before = row.Content.length;
           readCells(content, row, all);
-          const [cell, ...others] = row.Content.slice(before);
-          const control = all.at(-1)!;
-          if (cell && !others.length) cell.control ??= new CellControl(cell, control, settingsOf(control, input));
+          answerFor(all.at(-1)!, row.Content[before]);
         });
       else if (item === D.Marks) marks.push(...text.readMarks(inner));
     });
@@ -225,7 +227,9 @@ export function* readTable(
         const { control, content } = readControlAround(stream, inner);
         if (!content) continue;
         stream.Seek2(content.start);
+        const before = table.Content.length;
         yield* readRows(content.length, [...around, control]);
+        answerFor(control, table.Content[before]?.Content[0]);
       } else if (item === D.Marks) marks.push(...text.readMarks(inner));
       yield;
     }

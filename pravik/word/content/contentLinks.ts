@@ -77,11 +77,7 @@ export const contentLinks = methodsOf<CDocumentContentBase>()({
       else if (element.IsBlockLevelSdt()) {
         into.push(element as CBlockLevelSdt);
         (element as CBlockLevelSdt).Content.GetAllContentControls(into);
-      } else
-        for (const { Content, control } of (element as CTable).allCells()) {
-          if (control) into.push(control);
-          Content.GetAllContentControls(into);
-        }
+      } else (element as CTable).addControlsTo(into);
     }
     return into;
   },

@@ -84,7 +84,10 @@ export const contentPages = methodsOf<CDocumentContent>()({
       OriginYLimit: frame.YLimit,
     });
     this.Pages[page] = record;
-    if (isStart) this.getFloatLayer()?.resetDrawingArrays(this.GetAbsolutePage(page), this);
+    // In the next column of a page, what hangs from the text of the column before stays.
+    const index = this.GetAbsolutePage(page);
+    if (isStart && (page === 0 || this.GetAbsolutePage(page - 1) !== index))
+      this.getFloatLayer()?.resetDrawingArrays(index, this);
     const start = Math.max(0, previous?.EndPos ?? 0);
     const place = {
       X: frame.X,

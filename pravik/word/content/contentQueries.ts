@@ -1,5 +1,6 @@
 import { document_compatibility_mode_Word14 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { titleTextsOf } from '../../common/shapes/objects/titleTexts.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockElement, ParagraphOptions } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
@@ -81,7 +82,15 @@ export const contentQueries = methodsOf<CDocumentContentBase>()({
   },
 
   findText(engine: CDocumentSearch, type: number): void {
-    for (const paragraph of this.GetAllParagraphs({ All: true })) engine.searchParagraph(paragraph, type);
+    for (const paragraph of this.getSearchedParagraphs()) engine.searchParagraph(paragraph, type);
+  },
+
+  /** All paragraphs, each behind those in its drawings. */
+  getSearchedParagraphs(): Paragraph[] {
+    return this.GetAllParagraphs({ All: true }).flatMap((paragraph) => {
+      const objects = paragraph.GetAllDrawingObjects().flatMap(({ GraphicObj }) => GraphicObj ?? []);
+      return [...titleTextsOf(objects).flatMap((title) => title.GetAllParagraphs({ All: true })), paragraph];
+    });
   },
 
   GetAllDrawingObjects(into: ParaDrawing[] = []): ParaDrawing[] {

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { documentOf, paragraphs, runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run, section, table, ten } from '../../../tests/openedDocument.ts';
@@ -12,6 +12,12 @@ import type { CTable } from '../table/CTable.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
+// With a clock of its own, the slices of the layout end at the same places on every machine.
+beforeEach(() => {
+  let now = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => ++now);
+});
+afterEach(() => vi.restoreAllMocks());
 
 /** Everything that an undo must bring back. */
 const stateOf = (document: CDocument): string =>
@@ -88,7 +94,8 @@ function placesOf(document: CDocument): string[] {
   return [...texts, ...tables, ...layoutOf(document), ...pages];
 }
 
-test.each([1, 2, 3, 4, 5, 6, 7, 8, 111, 227])('after each edit the layout is the one of a fresh start: %s', (first) => {
+const layoutSeeds = [1, 2, 3, 4, 5, 6, 7, 8, 111, 192, 227, 488, 921, 1107];
+test.each(layoutSeeds)('after each edit the layout is the one of a fresh start: %s', (first) => {
   let seed = first * 7919;
   const random = (count: number): number => {
     seed = (seed * 48271) % 2147483647;

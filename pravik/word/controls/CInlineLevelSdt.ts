@@ -1,4 +1,3 @@
-import { c_oKweContentControlSpecificType } from '../../common/base/codes/documentControls.ts';
 import {
   historyitem_InlineLevelSdt_AddItem,
   historyitem_InlineLevelSdt_RemoveItem,
@@ -128,6 +127,11 @@ export class CInlineLevelSdt extends CParagraphContentWithParagraphLikeContent i
   /** Whoever selects what is in a form takes the text; with the text around it, the form goes along. */
   override GetSelectedContent(selected: CSelectedContent): CParagraphContentBase | null {
     const copy = super.GetSelectedContent(selected) as CInlineLevelSdt | null;
+    // A part of a text that is bound to data would become all of it again.
+    if (copy && !this.IsForm() && !this.IsSelectedAll()) {
+      if (copy.Content.length === 1) return copy.Content[0]!;
+      copy.Pr.DataBinding = undefined;
+    }
     if (!copy || !this.IsForm()) return copy;
     if (this.Paragraph?.itemsAroundSelection().includes(this)) return copy.Content[0]!;
     copy.Pr.FormPr = this.Pr.FormPr!.Copy();
@@ -136,10 +140,7 @@ export class CInlineLevelSdt extends CParagraphContentWithParagraphLikeContent i
 
   /** A control stays one: it has lines of its own, or none. */
   override handleNewLine(): boolean {
-    const { Text, MultiLine } = this.Pr;
-    const isWritten = this.GetSpecificType() === c_oKweContentControlSpecificType.None && (!Text || MultiLine);
-    const hasLines = this.IsForm() ? this.GetTextFormPr()?.IsMultiLine() : isWritten;
-    if (hasLines) this.Paragraph?.Add(new CRunBreak(break_Line));
+    if (this.hasLines()) this.Paragraph?.Add(new CRunBreak(break_Line));
     return true;
   }
 

@@ -1,4 +1,7 @@
 import { type KeptItems, keptText } from '../../common/base/records/keptItems.ts';
+import type { CTable } from '../table/CTable.ts';
+import type { CTableCell } from '../table/CTableCell.ts';
+import type { CellControl } from './CellControl.ts';
 import type { CSdtPr } from './CSdtPr.ts';
 
 /**
@@ -7,11 +10,21 @@ import type { CSdtPr } from './CSdtPr.ts';
  * still stand together.
  */
 export class ControlAround {
-  /** What the file says of the control, but for what it holds. */
   /** The settings that somebody has changed since: they go into the file in the place of those that were kept. */
   changed: CSdtPr | null = null;
+  /** What answers for it in a table, as other controls do. */
+  control: CellControl | null = null;
 
+  /** `kept` is what the file says of the control, but for what it holds. */
   constructor(readonly kept: KeptItems) {}
+
+  /** The same around a copy of what it holds. */
+  copyTo(cell: CTableCell): ControlAround {
+    const copy = new ControlAround(withoutOwn(this.kept) ?? []);
+    copy.control = this.control?.copyTo(cell, copy) ?? null;
+    copy.changed = copy.control?.Pr ?? this.changed;
+    return copy;
+  }
 }
 
 /** What controls can stand around; the outermost comes first. */
@@ -20,6 +33,32 @@ export interface Surrounded {
 }
 
 export const noControls: readonly ControlAround[] = [];
+
+/** What comes between two neighbours stands in the controls that both stand in. */
+export function controlsBetween(before?: Surrounded | null, after?: Surrounded | null): readonly ControlAround[] {
+  if (!before?.controls.length || !after?.controls.length) return noControls;
+  const end = before.controls.findIndex((control, depth) => control !== after.controls[depth]);
+  return end < 0 ? before.controls : before.controls.slice(0, end);
+}
+
+/** The controls of a table that was copied belong to the copy alone. */
+export function takeOwnControls(table: CTable): void {
+  const copies = new Map<ControlAround, ControlAround>();
+  const take = (holder: Surrounded, cell: CTableCell | undefined): void => {
+    if (!holder.controls.length || !cell) return;
+    holder.controls = holder.controls
+      .filter((control) => !control.control?.isRemoved)
+      .map((control) => {
+        const copy = copies.get(control) ?? control.copyTo(cell);
+        copies.set(control, copy);
+        return copy;
+      });
+  };
+  for (const row of table.Content) {
+    take(row, row.Content[0]);
+    for (const cell of row.Content) take(cell, cell);
+  }
+}
 
 /** What a copy takes along: the ids among the file's own letters can exist once only. */
 export function withoutOwn(kept: KeptItems | undefined): KeptItems | undefined {

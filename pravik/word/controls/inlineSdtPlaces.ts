@@ -67,6 +67,10 @@ export const inlineSdtPlaces = methodsOf<CInlineLevelSdt>()({
     this.BoundsPaths = null;
   },
 
+  Get_ParentTextTransform(): CMatrix | null {
+    return this.Paragraph?.Get_ParentTextTransform() ?? null;
+  },
+
   /** Where the text of the control lies in a range of a line of the paragraph. */
   GetRangeBounds(line: number, range: number): RangeBounds | null {
     return this.Bounds.get(keyOf(this.ownLine(line), this.ownRange(line, range))) ?? null;

@@ -181,4 +181,9 @@ export const sdtKinds = methodsOf<ContentControl>()({
   SetContentControlText(isText: boolean): void {
     changeSetting(this, 'Text', isText);
   },
+  /** What is written into the control may have several lines. */
+  hasLines(): boolean {
+    if (this.IsForm()) return this.GetTextFormPr()?.IsMultiLine() ?? false;
+    return this.GetSpecificType() === Kind.None && (!this.Pr.Text || this.Pr.MultiLine);
+  },
 });

@@ -110,6 +110,7 @@ import { findControl } from './findControl.ts';
 import { documentHover, type HoveredThing } from './hover.ts';
 import { layoutAnswers } from './layoutAnswers.ts';
 import { lineNumbers } from './lineNumbers.ts';
+import { olderForms } from './olderForms.ts';
 import { pageColor } from './pageColor.ts';
 import { PrintLayout, ReadLayout } from './pageLayouts.ts';
 import { documentPermissions } from './permissions.ts';
@@ -180,6 +181,7 @@ const groups = [
   documentData,
   documentPermissions,
   documentFilling,
+  olderForms,
   documentForms,
   documentFieldCommands,
   documentReferences,
@@ -362,7 +364,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
     return true;
   }
   IsTrackRevisions(): boolean {
-    return this.LocalTrackRevisions ?? this.TrackRevisions;
+    return this.LocalTrackRevisions ?? (this.TrackRevisions || this.isTrackingKept());
   }
   GetLocalTrackRevisions(): boolean | null {
     return this.LocalTrackRevisions;

@@ -71,8 +71,10 @@ export class DocumentProtection extends wordRecord(
 export const CChangesDocumentProtection = propertyChange(
   historyitem_Document_Protection,
   nested(() => DocumentProtection),
-  ({ Settings }: CDocument, protection) => {
-    Settings.DocumentProtection = protection ?? null;
+  (document: CDocument, protection) => {
+    document.Settings.DocumentProtection = protection ?? null;
+    // Whoever has chosen to track nothing no longer can.
+    if (document.isTrackingKept()) document.SetLocalTrackRevisions(null);
     editor?.kwe_OnProtectionUpdate?.();
   },
   { noLayout: true },

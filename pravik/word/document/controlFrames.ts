@@ -82,6 +82,11 @@ class FrameHoldMode implements PointerMode {
 export const controlFrames = methodsOf<CDocument>()({
   /** Where a control lies, as far as it can be seen now: a long one would take time with each letter. */
   geometryOf(control: ContentControl): ControlGeometry {
+    const frame = control.IsBlockLevel() ? null : (control as CInlineLevelSdt).GetFixedFormBounds();
+    if (frame) {
+      const { X, Y, W, H, Page } = frame;
+      return { rects: [{ X, Y, R: X + W, B: Y + H, Page }] };
+    }
     if (!control.IsBlockLevel()) return { paths: (control as CInlineLevelSdt).GetBoundingPolygon() };
     const block = control as CBlockLevelSdt;
     const [from, to] = this.DrawingDocument?.GetVisibleRegion() ?? [];

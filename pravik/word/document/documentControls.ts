@@ -16,12 +16,17 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { g_oLcidIdToNameMap } from '../../common/numbers/cultureTable.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
+import type { ViewBox } from '../../common/view/touch/types.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CContentControlPr } from '../controls/CContentControlPr.ts';
+import type { CellControl } from '../controls/CellControl.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
+import type { ControlRect } from '../controls/inlineSdtPlaces.ts';
 import { type ControlKind, makeControl } from '../controls/makeControl.ts';
 import { type NewPicture, putPicture } from '../controls/pictureContent.ts';
+import type { CComplexField } from '../fields/CComplexField.ts';
 import type { NearPosition } from '../paragraph/nearPosition.ts';
 import { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../transfer/CSelectedElement.ts';
@@ -33,9 +38,9 @@ const Key = { Enter: 13, Space: 32, Left: 37, Up: 38, Right: 39, Down: 40 } as c
 /** A press on a control that moves less is one on the control, not the start of a selection; in millimetres. */
 const steady = 1.5;
 
-/** A control on which the button went down. */
+/** A control, or a field of an older form, on which the button went down. */
 export interface PressedControl {
-  readonly control: ContentControl;
+  readonly control: ContentControl | CComplexField;
   readonly x: number;
   readonly y: number;
 }
@@ -54,6 +59,8 @@ export interface ControlRequest {
   /** That of the date, or of the text in the control. */
   readonly language: string;
 }
+
+const isField = (control: ContentControl | CComplexField): control is CComplexField => 'GetBeginChar' in control;
 
 /** Whether a control, or one around it, keeps what it holds from being changed. Its kind does not matter. */
 function isLocked(control: ContentControl): boolean {
@@ -91,6 +98,13 @@ export const documentControls = methodsOf<CDocument>()({
   /** The control that keys at the cursor are meant for; with a picture selected, that around the picture. */
   getCurrentControl(): ContentControl | null {
     return this.getControlsAtCursor()[0] ?? null;
+  },
+
+  /** What is selected lies in cells whose control keeps them as they are. Other controls see to that themselves. */
+  isCellLocked(): boolean {
+    const paragraphs = this.IsSelectionUse() ? this.getSelectedParagraphs() : [this.GetCurrentParagraph(true)];
+    const isLocked = (control: ContentControl): boolean => 'cells' in control && !control.CanBeEdited();
+    return paragraphs.some((paragraph) => paragraph !== null && [...controlsAround(paragraph)].some(isLocked));
   },
 
   isControlLocked(control: ContentControl): boolean {
@@ -148,7 +162,7 @@ export const documentControls = methodsOf<CDocument>()({
 
   setControlText(control: ContentControl | null, text: string): boolean {
     const isText = control && !control.IsCheckBox() && !control.IsPicture() && !control.IsDropDownList();
-    if (!isText) return false;
+    if (!isText || ('cells' in control && (control as CellControl).cells.length > 1)) return false;
     const fill = (one: ContentControl): void => {
       one.forgetDay();
       one.SetInnerText(text);
@@ -199,7 +213,8 @@ export const documentControls = methodsOf<CDocument>()({
     const control = this.getControl(id);
     const { Paragraph: paragraph, ContentPos } = place;
     const around: object[] = [...paragraph.GetClassesByPos(ContentPos), ...controlsAround(paragraph)];
-    if (!control || around.includes(control) || (!isCopied && !control.CanBeDeleted())) return;
+    // Cells stay in their table.
+    if (!control || 'cells' in control || around.includes(control) || (!isCopied && !control.CanBeDeleted())) return;
     const selected = this.takeControl(control, isCopied);
     if (!selected.CanInsert(place)) return;
     this.edit(historydescription_Document_MoveContentControl, () => {
@@ -228,8 +243,12 @@ export const documentControls = methodsOf<CDocument>()({
     this.pressedControl = null;
     this.isPressAnswered = false;
     if (editor?.isViewMode || event.ShiftKey || event.CtrlKey || event.isLongPress) return;
+    const control = this.findPressedAt(x, y, page);
+    if (control) this.pressedControl = { control, x, y };
+  },
+  findPressedAt(x: number, y: number, page: number): ContentControl | CComplexField | null {
     const control = this.findControlAt(x, y, page)?.control;
-    if (control && isPressed(control)) this.pressedControl = { control, x, y };
+    return control && isPressed(control) ? control : this.findFormFieldAt(x, y, page);
   },
 
   isAtPrompt(): boolean {
@@ -238,9 +257,9 @@ export const documentControls = methodsOf<CDocument>()({
 
   /** A tap is for the control at a place, even where that is selected. */
   takesTap(x: number, y: number, page: number): boolean {
-    const control = editor?.isViewMode ? null : this.findControlAt(x, y, page)?.control;
+    const control = editor?.isViewMode ? null : this.findPressedAt(x, y, page);
     // A picture that is there already can be selected, and moved then.
-    return control ? isPressed(control) && (!control.IsPicture() || control.IsPlaceHolder()) : false;
+    return control !== null && (isField(control) || !control.IsPicture() || control.IsPlaceHolder());
   },
 
   /** The button has gone up, or the finger: the control under it does what it is there for. */
@@ -248,12 +267,14 @@ export const documentControls = methodsOf<CDocument>()({
     const { pressedControl: pressed } = this;
     this.pressedControl = null;
     if (!pressed || Math.hypot(x - pressed.x, y - pressed.y) > steady) return false;
-    this.isPressAnswered = this.useControl(pressed.control);
+    const { control } = pressed;
+    this.isPressAnswered = isField(control) ? this.useFormField(control) : this.useControl(control);
     return this.isPressAnswered;
   },
 
   /** Does what a control is there for: a box is checked, the others ask for a choice. A locked one does nothing. */
-  useControl(control: ContentControl, isByKey = false): boolean {
+  useControl(given: ContentControl, isByKey = false): boolean {
+    const control = given.GetInnerCheckBox() ?? given;
     if (control.IsCheckBox()) {
       if (!this.toggleControl(control)) this.goToControl(control);
       return true;
@@ -278,19 +299,9 @@ export const documentControls = methodsOf<CDocument>()({
     control: ContentControl,
     { button = control.GetSpecificType(), place, isByKey = false }: Asked = {},
   ): void {
-    const { Page, Transform, ...rect } = control.GetBoundingRect();
-    const { X, Y, W, H } = place ? { X: place.x, Y: place.y, W: 0, H: 0 } : rect;
-    const view = this.DrawingDocument;
-    if (!view || Page < 0) return;
-    const corners = [
-      [X, Y],
-      [X + W, Y],
-      [X, Y + H],
-      [X + W, Y + H],
-    ].map(([x, y]) => view.ConvertCoordsToCursorWR(x!, y!, Page, Transform));
-    const xs = corners.map((corner) => corner.X);
-    const ys = corners.map((corner) => corner.Y);
-    const box = { left: Math.min(...xs), top: Math.min(...ys), right: Math.max(...xs), bottom: Math.max(...ys) };
+    const rect = control.GetBoundingRect();
+    const box = this.boxInWindow(place ? { ...rect, X: place.x, Y: place.y, W: 0, H: 0 } : rect);
+    if (!box) return;
     const request: ControlRequest = {
       obj: control,
       type: control.GetSpecificType(),
@@ -303,6 +314,21 @@ export const documentControls = methodsOf<CDocument>()({
     editor?.sendEvent('kwe_onShowContentControlsActions', request, box.left, box.bottom, box);
   },
 
+  /** Where something on a page lies in the window. */
+  boxInWindow({ X, Y, W, H, Page, Transform }: ControlRect): ViewBox | null {
+    const view = this.DrawingDocument;
+    if (!view || Page < 0) return null;
+    const corners = [
+      [X, Y],
+      [X + W, Y],
+      [X, Y + H],
+      [X + W, Y + H],
+    ].map(([x, y]) => view.ConvertCoordsToCursorWR(x!, y!, Page, Transform));
+    const xs = corners.map((corner) => corner.X);
+    const ys = corners.map((corner) => corner.Y);
+    return { left: Math.min(...xs), top: Math.min(...ys), right: Math.max(...xs), bottom: Math.max(...ys) };
+  },
+
   // Keys
 
   /** Keys that mean the control with the cursor rather than the text. */
@@ -312,8 +338,11 @@ export const documentControls = methodsOf<CDocument>()({
     const isAsking = (altKey && keyCode === Key.Down) || (isPlain && (keyCode === Key.Enter || keyCode === Key.Space));
     const isArrow = isPlain && keyCode >= Key.Left && keyCode <= Key.Down;
     if (!isAsking && !isArrow) return false;
+    if (editor?.isViewMode) return false;
+    const field = isArrow ? null : this.getCurrentFormField();
+    if (field && field.isCheckBox() === (keyCode === Key.Space)) return this.useFormField(field, true);
     const control = this.getCurrentControl();
-    if (!control || editor?.isViewMode || control.isClosedForm()) return false;
+    if (!control || control.isClosedForm()) return false;
     if (isArrow) {
       const isNext = keyCode === Key.Right || keyCode === Key.Down;
       return control.IsRadioButton() && this.MoveToNextRadioButton(isNext);
@@ -332,7 +361,9 @@ export const documentControls = methodsOf<CDocument>()({
     const current = this.getCurrentControl();
     const key = current?.GetCheckBoxPr()?.GetGroupKey();
     if (!current || key === undefined) return false;
-    const group = this.GetAllContentControls().filter((one) => one.GetCheckBoxPr()?.GetGroupKey() === key);
+    const group = this.getAllTexts()
+      .flatMap((text) => (text as CDocumentContentBase).GetAllContentControls())
+      .filter((one) => one.GetCheckBoxPr()?.GetGroupKey() === key);
     const next = group.at((group.indexOf(current) + (isNext ? 1 : -1)) % group.length);
     if (!next || next === current) return false;
     if (!next.IsCheckBoxChecked()) this.toggleControl(next);

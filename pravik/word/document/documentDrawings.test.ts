@@ -201,6 +201,26 @@ test('drawings keep their names and descriptions in a group, and when they leave
   expect(namesOf(document.GetAllDrawingObjects().map(({ docPr }) => docPr))).toEqual(names);
 });
 
+test('text makes room for a drawing that is turned, and takes it back', () => {
+  const box = shape('rect', 60, 10, { fill: [0, 0, 0] });
+  const document = doc(
+    [200, 200],
+    p('', (paragraph) => put(paragraph, inline(box))),
+    p('below'),
+  );
+  (History as CHistory).Document = document;
+  document.RecalculateAllAtOnce(true);
+  const topOfText = () => Math.round(document.Content[1]!.Get_PageBounds(0).Top);
+  const controller = document.getGraphicController(0)!;
+  controller.selectObject(box, 0);
+  const before = topOfText();
+  controller.turnDrawings(Math.PI / 2);
+  expect(topOfText()).toBe(before + 50);
+  document.Document_Undo();
+  document.RecalculateAllAtOnce();
+  expect(topOfText()).toBe(before);
+});
+
 test('the control of a picture goes where the picture goes, and with it', () => {
   const picture = shape('rect', 10, 10, { fill: [0, 0, 0] });
   const control = new CInlineLevelSdt();

@@ -1,4 +1,4 @@
-import { fieldtype_FORMCHECKBOX, fieldtype_FORMTEXT } from '../../common/base/codes/fieldTypes.ts';
+import { fieldtype_FORMTEXT } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_FillForms } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_ContentControl_Properties } from '../../common/base/codes/lockChecks.ts';
 import { editor } from '../../common/base/globals.ts';
@@ -6,6 +6,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { ParagraphPermEnd, ParagraphPermStart } from '../annotations/permissionMarks.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
@@ -20,8 +21,15 @@ interface FillingPlace {
   readonly position: CParagraphContentPos;
 }
 
-const olderForms = [fieldtype_FORMTEXT, fieldtype_FORMCHECKBOX];
 const isControl = (thing: FillingPlace['thing']): thing is ContentControl => 'GetContentControlPr' in thing;
+
+/** Where somebody who reads comes upon a place: a form in a frame of its own stands where that does. */
+function anchorOf({ thing, paragraph, position }: FillingPlace): Pick<FillingPlace, 'paragraph' | 'position'> {
+  const frame = isControl(thing) && !thing.IsBlockLevel() ? (thing as CInlineLevelSdt).getFrameDrawing() : null;
+  const outer = frame?.Get_ParentParagraph();
+  const there = outer?.Get_PosByElement(frame!.Get_Run()!);
+  return outer && there ? { paragraph: outer, position: there } : { paragraph, position };
+}
 
 /** Filling a document in: from one place to the next, in the order of reading. */
 export const documentFilling = methodsOf<CDocument>()({
@@ -58,7 +66,7 @@ export const documentFilling = methodsOf<CDocument>()({
     }
     for (const field of paragraph.GetAllFields()) {
       const run = field.GetBeginChar()?.GetRun();
-      if (run?.Paragraph === paragraph && olderForms.some((type) => field.CheckType(type)))
+      if (run?.Paragraph === paragraph && (field.isPressed() || field.CheckType(fieldtype_FORMTEXT)))
         add(field, paragraph.Get_PosByElement(run));
     }
     if (isClosed)
@@ -98,12 +106,22 @@ export const documentFilling = methodsOf<CDocument>()({
     return true;
   },
 
+  /** While a document is filled in, a field of one line is done with Enter, and the next one follows. */
+  leaveLine(): boolean {
+    return this.isInLineField() && this.MoveToFillingForm();
+  },
+  isInLineField(): boolean {
+    if (this.CanEdit()) return false;
+    const control = this.getCurrentControl();
+    return control ? !control.hasLines() : this.getCurrentFormField() !== null;
+  },
+
   /** The place with the cursor, or else the next one behind it. */
   getCurrentFillingPlace(places: readonly FillingPlace[]): { index: number; isWithin: boolean } {
     const paragraph = this.GetCurrentParagraph(true);
-    const position = paragraph?.Get_ParaContentPos();
+    const position = this.getSelectedEnds()?.[0].position ?? paragraph?.Get_ParaContentPos();
     const controls = this.getControlsAtCursor();
-    const fields = paragraph?.GetCurrentComplexFields().map(({ ComplexField }) => ComplexField) ?? [];
+    const fields = this.getFieldsAtCursor().map(({ ComplexField }) => ComplexField);
     const ranges = position ? paragraph!.GetPermRangesByPos(position) : [];
     const within = places.findIndex(({ thing }) =>
       isControl(thing)
@@ -119,8 +137,9 @@ export const documentFilling = methodsOf<CDocument>()({
     );
     const own = (paragraph && order.get(paragraph)) ?? -1;
     const next = places.findIndex((place) => {
-      const at = order.get(place.paragraph)!;
-      return at > own || (at === own && place.position.Compare(position!) >= 0);
+      const anchor = anchorOf(place);
+      const at = order.get(anchor.paragraph)!;
+      return at > own || (at === own && anchor.position.Compare(position!) >= 0);
     });
     return { index: next < 0 ? places.length : next, isWithin: false };
   },
@@ -134,7 +153,8 @@ export const documentFilling = methodsOf<CDocument>()({
     } else if (thing instanceof ParagraphPermStart) {
       paragraph.Set_ParaContentPos(paragraph.CorrectPosToPermRanges(position));
       paragraph.Document_SetThisElementCurrent(false);
-    } else thing.MoveCursorToChar(thing.GetSeparateChar() ?? thing.GetBeginChar(), true);
+    } else if (thing.isPressed()) thing.MoveCursorToChar(thing.GetSeparateChar() ?? thing.GetBeginChar(), true);
+    else this.enterTextField(thing);
     this.afterMove(true);
   },
 

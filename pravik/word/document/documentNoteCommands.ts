@@ -7,6 +7,7 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { historyitem_Document_EndnotePos } from '../../common/base/codes/historyItems.ts';
 import { changestype_Document_SectPr } from '../../common/base/codes/lockChecks.ts';
+import { reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { byte } from '../../common/base/records/kinds.ts';
 import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
@@ -89,8 +90,15 @@ export const documentNoteCommands = methodsOf<CDocument>()({
         runs[0]!.SetThisElementCurrentInParagraph();
         runs[0]!.Paragraph?.Document_SetThisElementCurrent(false);
       }
-      for (const [index, run] of runs.entries()) {
-        run.RemoveFromContent(run.Content.indexOf(references[index]!), 1, true);
+      for (const [index, known] of runs.entries()) {
+        const reference = references[index]!;
+        const run = reference.GetRun() ?? known;
+        const at = run.Content.indexOf(reference);
+        if (run.isTracked() && !run.CanDeleteInReviewMode()) {
+          run.cutOut(at, at + 1).SetReviewType(reviewtype_Remove, true);
+          continue;
+        }
+        run.RemoveFromContent(at, 1, true);
         if (run.Pr.RStyle && styles.includes(run.Pr.RStyle)) run.SetRStyle(undefined);
       }
     };

@@ -111,10 +111,8 @@ export const documentPointer = methodsOf<CDocument>()({
       this.UpdateCursorType(pageX, pageY, page);
     }
     if (this.releaseControl(pageX, pageY)) return;
-    if (event.Button !== g_mouse_button_right && this.IsSelectionEmpty()) {
-      this.showCommentsAt(pageX, pageY, page);
-      if (!editor?.isViewMode) this.toggleCheckBoxAt(pageX, pageY, page);
-    }
+    this.enterEmptyField();
+    if (event.Button !== g_mouse_button_right && this.IsSelectionEmpty()) this.showCommentsAt(pageX, pageY, page);
     // While the text is edited, a plain click sets the cursor; in a document for reading it follows the link.
     if (link && (event.CtrlKey || editor?.isViewMode)) this.followLink(link);
   },

@@ -177,7 +177,7 @@ export const documentReview = methodsOf<CDocument>()({
   },
 
   settleChange(given: CRevisionsChange | null, isAccepted: boolean): void {
-    if (!given?.IsValid()) return;
+    if (!given?.IsValid() || !this.maySettle(given, isAccepted)) return;
     const { TrackRevisionsManager: manager } = this;
     const change = given.IsMove() ? manager.CollectMoveChange(given) : given;
     const elements = manager.GetChangeRelatedParagraphs(change, isAccepted);
@@ -257,6 +257,7 @@ export const documentReview = methodsOf<CDocument>()({
     const current = manager.GetCurrentChange();
     if (current) this.settleChange(current, isAccepted);
     else if (this.IsTextSelectionUse()) {
+      if (!this.maySettle(null, isAccepted)) return;
       const moveId = this.CheckTrackMoveInSelection();
       const mark = moveId ? manager.GetMoveMarkChange(moveId, true, false) : null;
       if (mark) {
@@ -304,6 +305,7 @@ export const documentReview = methodsOf<CDocument>()({
   },
 
   settleAll(isAccepted: boolean, isSkipCheckLock: boolean, isCheckEmpty: boolean): void {
+    if (!isSkipCheckLock && !this.maySettle(null, isAccepted)) return;
     const { TrackRevisionsManager: manager } = this;
     manager.CompleteTrackChanges();
     const touched = isSkipCheckLock ? null : manager.Get_AllChangesRelatedParagraphs(isAccepted);

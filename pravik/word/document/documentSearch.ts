@@ -64,7 +64,7 @@ export const documentSearch = methodsOf<CDocument>()({
   firstAround(paragraphs: readonly Paragraph[], current: Paragraph, isNext: boolean): number {
     const known = paragraphs.indexOf(current);
     if (known >= 0) return known;
-    const order = this.getTargetContent().GetAllParagraphs({ All: true });
+    const order = this.getTargetContent().getSearchedParagraphs();
     const at = order.indexOf(current);
     const found = paragraphs.findIndex((paragraph) => {
       const index = order.indexOf(paragraph);
@@ -87,13 +87,14 @@ export const documentSearch = methodsOf<CDocument>()({
     const ids = isAll ? Object.keys(engine.Elements) : id ? [id] : [];
     const description = isAll ? historydescription_Document_ReplaceAll : historydescription_Document_ReplaceSingle;
     let count = 0;
-    if (ids.length)
-      this.keepingDocumentState(() => {
-        this.edit(description, () => {
-          engine.ClearOnRecalc = false;
-          for (const one of ids) if (engine.Replace(text, one, false)) count++;
-        });
-      });
+    const replace = (): void => {
+      engine.ClearOnRecalc = false;
+      for (const one of ids) if (engine.Replace(text, one, false)) count++;
+    };
+    // What is replaced need not be where the cursor is.
+    const elements = new Set(this.CanEdit() ? [] : ids.flatMap((one) => engine.Elements[one] ?? []));
+    const options = elements.size ? { elements: [...elements] } : {};
+    if (ids.length) this.keepingDocumentState(() => this.edit(description, replace, undefined, options));
     engine.ClearOnRecalc = true;
     if (isAll && isInterfaceEvent) editor?.sendEvent('kwe_onReplaceAll', all, count);
     return count > 0;

@@ -230,6 +230,7 @@ export interface LogicDocument {
   getFloatLayer?(): FloatLayer | null;
   /** Makes the entries of a table of contents anew. */
   fillTable?(field: CComplexField): boolean;
+  withoutTracking?<Result>(run: () => Result): Result;
   getSectPrOfPage?(absolutePage: number): SectPr | null;
   Get_PageFields?(absolutePage: number, isHdrFtr: boolean): ContentFrame;
   RemoveComment?(id: string, isSendingEvent: boolean, isChecking: boolean): void;

@@ -99,7 +99,7 @@ test('in the reading view text and drawings fit the window; the pages come back 
     [200, 100],
     p('one two three four five six seven eight nine ten eleven twelve', ({ Pr }) => (Pr.Ind.Left = 100)),
     p('beside'),
-    p('last'),
+    p('last', ({ Pr }) => (Pr.Ind.Left = -20)),
   );
   put(paragraphs(document)[1]!, anchored(shape('rect', 150, 30), 20, 10));
   document.RecalculateAllAtOnce(true);
@@ -108,7 +108,8 @@ test('in the reading view text and drawings fit the window; the pages come back 
   document.SetDocumentReadMode(80, 150, 1);
   document.RecalculateAllAtOnce();
   const [page] = document.Pages;
-  const [first, second] = paragraphs(document);
+  const [first, second, last] = paragraphs(document);
+  expect(last!.Lines[0]!.Ranges[0]!.XVisible).toBeGreaterThan(0);
   const [drawing] = second!.GetAllDrawingObjects();
   expect([page!.Width, page!.Height < 150, first!.Lines.length > 1]).toEqual([80, true, true]);
   expect(first!.Lines.every(({ Ranges }) => Ranges[0]!.XEnd <= 80)).toBe(true);

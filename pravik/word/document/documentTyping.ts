@@ -10,6 +10,7 @@ import {
   historydescription_Document_Paste,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_AddText, changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
+import { break_Line } from '../../common/base/codes/paraItems.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -18,6 +19,7 @@ import type { ShortcutTable } from '../../common/shortcuts/ShortcutTable.ts';
 import type { EditorKeyEvent } from '../../common/view/input/types.ts';
 import { getAltGr } from '../../common/view/pointer/keyboard.ts';
 import { stepsForDrawings } from '../content/drawingEditor.ts';
+import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
 import type { CDocument } from './CDocument.ts';
@@ -76,7 +78,7 @@ export const documentTyping = methodsOf<CDocument>()({
     const checked = elements && { Elements: elements };
     if (this.IsSelectionLocked(changeType, checked, false, false, undefined, description)) return false;
     const direction = removals.get(description);
-    if (this.isRemovalLocked(direction)) return false;
+    if (this.isRemovalLocked(direction) || (!elements && this.isCellLocked())) return false;
     if (direction === 0 && description !== historydescription_Document_Cut && this.isOverClosedForm()) return false;
     if (!stepsForDrawings.includes(description)) this.leaveDrawings();
     this.runAction(
@@ -137,6 +139,10 @@ export const documentTyping = methodsOf<CDocument>()({
   },
 
   AddNewParagraph(): boolean {
+    const control = this.getCurrentControl();
+    // A plain text has lines, and no paragraphs.
+    if (control?.IsBlockLevel() && control.IsContentControlText())
+      return !control.hasLines() || this.addAtCursor(new CRunBreak(break_Line));
     const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
     const isAdded = this.edit(historydescription_Document_EnterButton, () => void this.onTarget('AddNewParagraph'));
     if (isAdded) this.correctParagraphEnd(paragraph);
@@ -146,7 +152,10 @@ export const documentTyping = methodsOf<CDocument>()({
   removeAtCursor(direction: number, isWord: boolean): boolean {
     const description =
       direction < 0 ? historydescription_Document_BackSpaceButton : historydescription_Document_DeleteButton;
-    return this.edit(description, () => void this.onTarget('Remove', direction, false, false, false, isWord));
+    return this.edit(description, () => {
+      this.onTarget('Remove', direction, false, false, false, isWord);
+      this.keepFieldVisible();
+    });
   },
 
   // Text that an input method composes: each state takes the place of the one before
@@ -290,7 +299,7 @@ export const documentTyping = methodsOf<CDocument>()({
       case Key.Delete:
         return this.removeAtCursor(1, isCommand);
       case Key.Enter:
-        return this.AddNewParagraph();
+        return (!isShift && this.leaveLine()) || this.AddNewParagraph();
       case Key.Tab:
         return this.onTabKey(isShift);
       case Key.Escape:

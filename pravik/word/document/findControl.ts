@@ -27,7 +27,7 @@ export interface ControlPlace {
  * So many pixels beside a control a finger still means it: with the sign of a box, that is a square of 40. Text in its
  * line keeps half of the way for itself, that of other lines all of it.
  */
-const fingerReach = 16;
+export const fingerReach = 16;
 
 /** The controls within a paragraph, each before those inside it. Their drawings have texts of their own. */
 export function* controlsIn(items: readonly CParagraphContentBase[]): Generator<CInlineLevelSdt> {
@@ -47,9 +47,9 @@ export function* controlsAround(start: CDocumentContentElementBase): Generator<C
       element = owner as CBlockLevelSdt;
       yield element as CBlockLevelSdt;
     } else if (content.IsTableCellContent()) {
-      const { control, Row } = owner as CTableCell;
-      if (control) yield control;
-      element = Row?.Table ?? null;
+      const cell = owner as CTableCell;
+      yield* cell.getControls().toReversed();
+      element = cell.GetTable();
     } else return;
   }
 }
@@ -57,7 +57,14 @@ export function* controlsAround(start: CDocumentContentElementBase): Generator<C
 /** The controls around a control, from the innermost on. */
 export function* outerControls(control: ContentControl): Generator<ContentControl> {
   if (control.IsBlockLevel()) {
-    const table = 'cell' in control ? (control as CellControl).cell.GetTable() : (control as CBlockLevelSdt);
+    if (!('cells' in control)) {
+      yield* controlsAround(control as CBlockLevelSdt);
+      return;
+    }
+    const { cell } = control as CellControl;
+    const all = cell.getControls();
+    yield* all.slice(0, all.indexOf(control as CellControl)).toReversed();
+    const table = cell.GetTable();
     if (table) yield* controlsAround(table);
     return;
   }
@@ -71,6 +78,8 @@ export function* outerControls(control: ContentControl): Generator<ContentContro
 /** Controls that a press does something with, rather than setting the cursor. */
 export const isPressed = (control: ContentControl): boolean =>
   control.IsCheckBox() ||
+  // The text beside a box belongs to that; where forms are made, it is a text.
+  (control.IsLabeledCheckBox() && control.GetLogicDocument()?.IsFillingFormMode?.() === true) ||
   control.IsPicture() ||
   control.IsComboBox() ||
   control.IsDropDownList() ||

@@ -72,12 +72,22 @@ export class ReadLayout extends PrintLayout {
 /** Makes the formatting of a paragraph fit narrower lines with letters of another size. */
 export function scaleParagraph(paraPr: CParaPr, across: number, font: number): void {
   const { Ind, Spacing, Tabs, FramePr } = paraPr;
+  const { Left = 0, Right = 0, FirstLine = 0 } = Ind;
   if (across !== 1) {
     paraPr.Ind = Ind.Copy();
     for (const side of ['Left', 'Right', 'FirstLine'] as const)
       if (paraPr.Ind[side] !== undefined) paraPr.Ind[side] = Ind[side]! * across;
     paraPr.Tabs = Tabs?.Copy();
     for (const tab of paraPr.Tabs?.Tabs ?? []) if (tab.Pos !== undefined) tab.Pos *= across;
+  }
+  // What stands in the margin of a page would be cut off here.
+  if (Left < 0 || Right < 0 || Left + FirstLine < 0) {
+    const left = Math.max(0, paraPr.Ind.Left ?? 0);
+    paraPr.Ind = Object.assign(Ind.Copy(), {
+      Left: left,
+      Right: Math.max(0, paraPr.Ind.Right ?? 0),
+      FirstLine: Math.max(-left, paraPr.Ind.FirstLine ?? 0),
+    });
   }
   if (font !== 1 && Spacing.Line !== undefined && (Spacing.LineRule ?? linerule_Auto) !== linerule_Auto) {
     paraPr.Spacing = Spacing.Copy();

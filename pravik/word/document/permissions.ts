@@ -1,7 +1,6 @@
 import { ProtectionEdit } from '../../common/base/codes/documentBinary.ts';
 import { c_oSerProp_secPrType } from '../../common/base/codes/documentProperties.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { fieldtype_FORMTEXT } from '../../common/base/codes/fieldTypes.ts';
 import {
   historydescription_Document_AddComment,
   historydescription_Document_BackSpaceButton,
@@ -18,8 +17,10 @@ import { RangePermProp } from '../interface/RangePermProp.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
 import type { CDocument } from './CDocument.ts';
+import { controlsAround } from './findControl.ts';
 
 // One answer to the question whether something may be changed here. It follows from the mode of the editor, from what
 // protects the document, and from the ranges and forms that are open to everybody or to this person.
@@ -115,6 +116,17 @@ export const documentPermissions = methodsOf<CDocument>()({
   },
   IsFillingFormMode(): boolean {
     return this.getRestriction() === ProtectionEdit.forms;
+  },
+  /** Everybody may only suggest changes. */
+  isTrackingKept(): boolean {
+    return this.getRestriction() === ProtectionEdit.trackedChanges;
+  },
+  /** Where changes are only suggested, others decide about them; people can take back their own. */
+  maySettle(change: CRevisionsChange | null, isAccepted: boolean): boolean {
+    const isAllowed =
+      !this.isTrackingKept() || (!isAccepted && change?.GetUserId() === editor?.DocInfo?.get_UserId?.());
+    if (!isAllowed) this.tellProtected();
+    return isAllowed;
   },
   /** Whether the text as such can be edited. */
   CanEdit(): boolean {
@@ -279,26 +291,37 @@ export const documentPermissions = methodsOf<CDocument>()({
   isFormOpen(checkType?: number, data?: CheckedData | null): boolean {
     if (checkType === undefined || !forForms.includes(checkType)) return false;
     const elements = elementsOf(data);
-    if (elements.length) return elements.every((one) => 'GetContentControlPr' in one || paragraphsOf(one).length > 0);
-    if (this.getControlsAtCursor().some((control) => !this.isControlLocked(control))) return true;
+    if (elements.length) return elements.every((one) => this.isElementOpen(one));
+    // What stands between the parts of a form is no part of them.
+    const [inner, ...outer] = this.getControlsAtCursor();
+    if (inner && !inner.IsComplexForm() && [inner, ...outer].some((control) => !this.isControlLocked(control)))
+      return true;
     return this.isInOldForm() || this.isInOpenSection();
   },
 
+  /** A control, a field of an older form, or text that may be filled in as a whole. */
+  isElementOpen(element: object): boolean {
+    if ('GetContentControlPr' in element) return true;
+    const { Content = [] } = element as { Content?: readonly { GetFFData?(): object | null }[] };
+    if (Array.isArray(Content) && Content.some((item) => item.GetFFData?.())) return true;
+    const paragraphs = paragraphsOf(element);
+    const isOpen = (paragraph: Paragraph): boolean => {
+      const controls = [...controlsAround(paragraph)];
+      return (
+        (controls.length > 0 && !controls.some((one) => this.isControlLocked(one))) || this.isInOpenSection(paragraph)
+      );
+    };
+    return paragraphs.length > 0 && paragraphs.every(isOpen);
+  },
+
   /** The protection leaves the section out. */
-  isInOpenSection(): boolean {
-    const section = this.SectionsInfo.GetSectPrByElement(this.GetCurrentParagraph(true));
+  isInOpenSection(paragraph?: Paragraph): boolean {
+    const section = this.SectionsInfo.GetSectPrByElement(paragraph ?? this.GetCurrentParagraph(true));
     return keptOf(section).some(({ item, bytes }) => item === c_oSerProp_secPrType.formProt && bytes[0] === 0);
   },
 
   /** The cursor, or both ends of the selection, stand in the text of one field of an old form. */
   isInOldForm(): boolean {
-    const ends = this.getSelectedEnds();
-    const [first, second] = (ends ?? []).map(({ paragraph, position }) =>
-      paragraph
-        .GetComplexFieldsByPos(position)
-        .filter((field) => !field.IsFieldCode() && field.ComplexField?.CheckType(fieldtype_FORMTEXT))
-        .map(({ ComplexField }) => ComplexField),
-    );
-    return first?.some((field) => second?.includes(field)) ?? false;
+    return this.getCurrentTextField() !== null;
   },
 });

@@ -296,9 +296,13 @@ export const drawingLayout = methodsOf<ParaDrawing>()({
     this.Get_ParentParagraph()?.Refresh_RecalcData2(0);
   },
 
-  /** The text in the drawing has changed: a drawing as large as its text must be measured again. */
-  refreshText(_page: number): void {
+  /** The drawing may take another room: it is measured again, and the text around it laid out. */
+  refreshRoom(): void {
     if (this.run) this.run.RecalcInfo.Measure = true;
     this.Get_ParentParagraph()?.Refresh_RecalcData2(0);
+  },
+  /** The text in the drawing has changed, which may be as large as that. */
+  refreshText(_page: number): void {
+    this.refreshRoom();
   },
 });

@@ -5,6 +5,7 @@ import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts'
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { RelativeSize } from '../../common/shapes/objects/objectFrame.ts';
+import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import {
   CChangesParaDrawingDistance,
@@ -173,7 +174,11 @@ export const drawingProperties = methodsOf<ParaDrawing>()({
     const xfrm = object.spPr?.xfrm;
     const W = xfrm?.extX ?? object.extX;
     const H = xfrm?.extY ?? object.extY;
-    if (!fApproxEqual(W, this.Extent.W, 0.01) || !fApproxEqual(H, this.Extent.H, 0.01)) this.setExtent(W, H);
+    if (!fApproxEqual(W, this.Extent.W, 0.01) || !fApproxEqual(H, this.Extent.H, 0.01)) {
+      this.setExtent(W, H);
+      const form = this.IsForm() ? (this.GetInnerForm() as CInlineLevelSdt | null) : null;
+      form?.OnChangeFixedFormTrack(W, H);
+    }
     this.Check_WrapPolygon();
   },
 });

@@ -51,11 +51,16 @@ export const documentFields = methodsOf<CDocument>()({
     run.AddInstrText(' \\* MERGEFORMAT ', field.GetSeparateChar()!.GetInRunPos());
   },
 
+  getAllFields(): CComplexField[] {
+    const fields: CComplexField[] = [];
+    for (const paragraph of this.GetAllParagraphs({ All: true })) paragraph.GetAllFields(false, fields);
+    return fields;
+  },
+
   /** Brings the stored values of fields up to date: all of them, or those of the selection. */
   UpdateFields(isBySelection = false): void {
-    const fields: CComplexField[] = [];
+    const fields: CComplexField[] = isBySelection ? [] : this.getAllFields();
     if (isBySelection) for (const paragraph of this.getSelectedParagraphs()) paragraph.GetAllFields(true, fields);
-    else for (const paragraph of this.GetAllParagraphs({ All: true })) paragraph.GetAllFields(false, fields);
     if (fields.length === 0) return;
     const state = this.GetSelectionState();
     this.runAction(historydescription_Document_UpdateFields, () => {

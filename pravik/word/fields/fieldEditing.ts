@@ -84,16 +84,24 @@ export const fieldEditing = methodsOf<CComplexField>()({
     else this.MoveCursorToChar(this.SeparateChar ?? this.EndChar, this.SeparateChar !== null);
   },
 
-  /** Checks a box of a form, or takes its mark away. Undo brings the character back that it was. */
+  /** Checks a box of a form, or takes its mark away. */
   ToggleFormCheckBox(): void {
+    if (!this.CheckType(fieldtype_FORMCHECKBOX)) return;
+    this.changeFormData((data) => {
+      if (!data.checkBox) data.initCheckBox();
+      data.checkBox!.checked = !data.isCheckBoxChecked();
+    });
+  },
+
+  /** Changes what a field of a form says of itself. Undo brings the character back that it was. */
+  changeFormData(change: (data: FFData) => void): void {
     const begin = this.BeginChar;
     const run = begin?.GetRun();
     const index = begin?.GetInRunPos() ?? -1;
-    if (!begin || !run || index < 0 || !this.CheckType(fieldtype_FORMCHECKBOX)) return;
+    if (!begin || !run || index < 0) return;
     const copy = begin.Copy() as ParaFieldChar;
     const data = begin.GetFFData()?.Copy() ?? new FFData();
-    if (!data.checkBox) data.initCheckBox();
-    data.checkBox!.checked = !data.isCheckBoxChecked();
+    change(data);
     copy.ffData = data;
     run.RemoveFromContent(index, 1, true);
     run.AddToContent(index, copy);

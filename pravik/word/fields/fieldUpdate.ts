@@ -1,6 +1,7 @@
 import { fieldtype_TOC } from '../../common/base/codes/fieldTypes.ts';
 import { historydescription_Document_UpdateFields } from '../../common/base/codes/historyDescriptions.ts';
 import { para_InstrText } from '../../common/base/codes/paraItems.ts';
+import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { partsBetween, placeOfItem, removeParts, type TextPlace } from '../annotations/textPlaces.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
@@ -34,12 +35,12 @@ export const fieldUpdate = methodsOf<CComplexField>()({
   /** False when there is nothing to replace, or nobody may. */
   Update(isCreateHistoryPoint = false, isNeedRecalculate = true): boolean {
     const isTable = this.CheckType(fieldtype_TOC) && this.HaveValuePart();
-    const runs = isTable ? [] : this.newValue();
+    const runs = isTable ? [] : this.asValue(() => this.newValue());
     if (!runs) return false;
     const document = this.LogicDocument;
     const update = (): void => {
       if (isTable) document?.fillTable?.(this);
-      else this.replaceValue(runs);
+      else this.asValue(() => this.replaceValue(runs));
       if (isNeedRecalculate) document?.Recalculate?.();
     };
     if (!isCreateHistoryPoint) {
@@ -50,6 +51,16 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     if (document?.Document_Is_SelectionLocked?.(paragraphContentLock)) return false;
     runCommand(document, historydescription_Document_UpdateFields, update);
     return true;
+  },
+
+  /**
+   * A new value is no change that somebody has made: whoever rejects changes keeps it. In a field that was added while
+   * changes are tracked, it belongs to that.
+   */
+  asValue<Result>(run: () => Result): Result {
+    const document = this.LogicDocument;
+    const isAdded = this.SeparateChar?.GetRun()?.GetReviewType() === reviewtype_Add;
+    return isAdded || !document?.withoutTracking ? run() : document.withoutTracking(run);
   },
 
   /** Shows another moment. */

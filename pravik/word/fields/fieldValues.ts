@@ -94,6 +94,11 @@ export const fieldValues = methodsOf<CComplexField>()({
     return this.GetInstruction()?.GetType() === types.fieldtype_FORMCHECKBOX;
   },
 
+  /** A press on it does something, rather than setting the cursor. */
+  isPressed(): boolean {
+    return this.isCheckBox() || this.choiceOfForm() !== null;
+  },
+
   /** The field shows something that it finds out itself, in place of its stored value. */
   isLive(): boolean {
     const type = this.GetInstruction()?.GetType();

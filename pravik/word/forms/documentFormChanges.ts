@@ -1,16 +1,15 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { historydescription_Document_CorrectFormTextByFormat } from '../../common/base/codes/historyDescriptions.ts';
-import { editor, History } from '../../common/base/globals.ts';
+import { editor, g_inputContext, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CFormsManager } from './CFormsManager.ts';
 import type { FormDocument } from './FormDocument.ts';
 import { fittingPart } from './fittingPart.ts';
+import { keyboardFor } from './formKeyboard.ts';
 import { loadPatterns } from './patterns.ts';
-
-/** Letters, or their codes. */
-type TypedText = string | number | readonly number[];
+import { lettersOf, type TypedText } from './typedText.ts';
 
 const textOf = (form: CInlineLevelSdt): string => (form.IsPlaceHolder() ? '' : form.GetInnerText());
 
@@ -47,8 +46,9 @@ export const documentFormChanges = methodsOf<CDocument>()({
   fitTyped(value: TypedText): TypedText {
     const run = this.GetCurrentParagraph(true)?.getCurrentRun();
     const form = run?.GetParentForm() as CInlineLevelSdt | null | undefined;
-    if (!run || !form || form.IsComplexForm() || form.isClosedForm()) return value;
-    const text = typeof value === 'string' ? value : String.fromCodePoint(...[value].flat());
+    if (!form) return this.fitTextField(value);
+    if (!run || form.IsComplexForm() || form.isClosedForm()) return value;
+    const text = lettersOf(value);
     if (form.IsPlaceHolder()) return fittingPart(form, '', text, '');
     // What is in several pieces is checked once it stands there.
     if (form.Content.length !== 1) return value;
@@ -62,7 +62,7 @@ export const documentFormChanges = methodsOf<CDocument>()({
   /** What an input method has written into a form is checked at its end: what does not fit goes again. */
   fitComposed(text: string): boolean {
     const form = this.GetCurrentParagraph(true)?.getCurrentRun()?.GetParentForm() as CInlineLevelSdt | null | undefined;
-    if (!form || this.FormsManager.ValidateChangeOnFly(form)) return true;
+    if (form ? this.FormsManager.ValidateChangeOnFly(form) : !this.isTextFieldTooLong()) return true;
     this.dropComposition();
     this.EnterText(text);
     return false;
@@ -74,6 +74,7 @@ export const documentFormChanges = methodsOf<CDocument>()({
     const form = this.getCurrentTextForm();
     const { currentTextForm: left } = this;
     this.currentTextForm = form;
+    this.chooseKeyboard(form);
     // What is written in there will have to be checked.
     if (form !== left && form?.GetTextFormPr()?.GetFormat().GetRegExp()) void loadPatterns();
     if (left === form) return;
@@ -81,6 +82,14 @@ export const documentFormChanges = methodsOf<CDocument>()({
     this.textOnEntry = form && textOf(form);
     // Whoever only passes through changes nothing, whatever stands there.
     if (left && textOf(left) !== before) this.CheckTextFormFormatOnBlur(left, before);
+  },
+
+  /** Only phones have several. */
+  chooseKeyboard(form: CInlineLevelSdt | null): void {
+    if (!this.DrawingDocument?.isForFingers) return;
+    const format = form?.isClosedForm() === false ? form.GetTextFormPr()?.GetFormat() : undefined;
+    const mode = format ? keyboardFor(format) : this.isInNumberField() ? 'decimal' : 'text';
+    g_inputContext?.setKeyboard(mode, this.isInLineField());
   },
 
   /** Whoever takes the values of the document ends the writing in it. Answers whether all is as it must be. */

@@ -23,6 +23,9 @@ const least = 0.001;
 const usualWidth = 50;
 const usualHeight = 1.4;
 
+/** Nobody reads smaller ones, in points. */
+const smallestLetters = 4;
+
 /** The sign of a check box is this part of the frame around it. */
 const signOfFrame = 1.2;
 const signOfHeight = 0.8;
@@ -66,7 +69,7 @@ export const fixedForms = methodsOf<CInlineLevelSdt>()({
     const size = this.sizeOfFrame();
     const W = width ?? size.W;
     const H = height ?? size.H;
-    const [drawing, paragraph] = KweWord.createFormFrame(anchor, W, H);
+    const [drawing, paragraph] = KweWord.createFormFrame(anchor, W, H, this.fillsFrame());
     parent.RemoveFromContent(index, 1, true);
     const run = anchor.createRun();
     run.AddToContent(0, drawing);
@@ -84,7 +87,7 @@ export const fixedForms = methodsOf<CInlineLevelSdt>()({
   sizeOfFrame(): { W: number; H: number } {
     const { W, H, Invalid } = this.GetBoundingRect();
     const size = (this.getFirstRun()?.Get_CompiledPr(false).FontSize ?? 0) * g_dKoef_pt_to_mm * usualHeight;
-    const isPlain = !this.IsCheckBox() && !this.IsPicture() && !this.getFirstRun()?.getComb();
+    const isPlain = !this.fillsFrame() && !this.IsComplexForm();
     const shown = Invalid ? { W: size, H: size } : { W, H };
     return { W: Math.max(shown.W, isPlain ? usualWidth : least), H: Math.max(shown.H, size) };
   },
@@ -176,6 +179,32 @@ export const fixedForms = methodsOf<CInlineLevelSdt>()({
     const width = this.getFormFrame()?.spPr?.xfrm?.extX ?? 0;
     if (settings.IsComb() && settings.GetMaxCharacters() > 0 && width >= least)
       settings.SetWidth(MMToTwips(width / settings.GetMaxCharacters()));
+  },
+
+  /** Letters are as small as the frame needs them. */
+  IsAutoFitContent(): boolean {
+    const settings = this.IsTextForm() ? this.GetTextFormPr() : undefined;
+    return settings?.AutoFit === true && !settings.IsComb();
+  },
+
+  /** Makes the letters so small that all of them are seen, but no larger than they are by themselves. */
+  CheckFormAutoFit(): void {
+    const { Paragraph: paragraph } = this;
+    const frame = this.GetFixedFormBounds();
+    const run = this.getFirstRun();
+    const current = run?.Get_CompiledPr(false).FontSize;
+    if (!frame || !paragraph || !current || this.IsPlaceHolder() || !this.IsAutoFitContent()) return;
+    const own = this.GetDefaultTextPr().FontSize;
+    const usual = own ?? paragraph.Get_CompiledPr2(false).TextPr.FontSize ?? current;
+    const room = frame.W - 2 * this.getFormFrame()!.getFormHorPadding();
+    const width = paragraph.RecalculateMinMaxContentWidth().Max / current;
+    const height = paragraph.RecalculateMinMaxContentWidth(true).Max / current;
+    const hasLines = this.GetTextFormPr()!.IsMultiLine();
+    const isFitting = (size: number): boolean =>
+      hasLines ? Math.ceil((width * size) / room) * height * size <= frame.H : width * size <= room;
+    let size = usual;
+    while (size > smallestLetters && !isFitting(size)) size -= 0.5;
+    if (size !== current) run.SetFontSize(size === usual ? own : size);
   },
 
   /** The text is larger than the frame around it. */

@@ -36,7 +36,10 @@ export const formCopies = methodsOf<CFormsManager>()({
       if (form.IsComplexForm()) this.OnChangeComplexForm(form);
       else if (form.IsCheckBox()) this.OnChangeCheckBox(form);
       else if (form.IsPicture()) this.OnChangePictureForm(form);
-      else this.OnChangeTextForm(form);
+      else {
+        this.OnChangeTextForm(form);
+        for (const one of [form, ...this.getFollowers(form)]) one.CheckFormAutoFit();
+      }
     });
   },
 

@@ -2,17 +2,25 @@ import { align_Left, linerule_Auto } from '../../common/base/codes/textFormattin
 import { CreateNoFillUniFill } from '../../common/format/fills/createFill.ts';
 import { createOutline } from '../../common/shapes/create/createShape.ts';
 import { CreateGeometry } from '../../common/shapes/geometry/presets.ts';
+import { formPadding } from '../../common/shapes/objects/shapeText.ts';
 import { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 
-/** A frame for a form of a fixed size, as a drawing that stands in a line, and the paragraph in it. */
-export function createFormFrame(anchor: Paragraph, width: number, height: number): [ParaDrawing, Paragraph] {
+/** A frame for a form of a fixed size, as a drawing that stands in a line, and the paragraph in it. Cells and signs fill it. */
+export function createFormFrame(
+  anchor: Paragraph,
+  width: number,
+  height: number,
+  isFilled: boolean,
+): [ParaDrawing, Paragraph] {
   const shape = createOutline(CreateGeometry('rect'), 'Form', { x: 0, y: 0, width, height }, true);
   shape.spPr!.setFill(CreateNoFillUniFill());
-  shape.createTextBoxContent();
-  const drawing = new ParaDrawing(width, height, null, anchor.LogicDocument?.DrawingDocument ?? null);
+  const drawing = new ParaDrawing(width, height, null, anchor.LogicDocument?.DrawingDocument ?? null, null, anchor);
   shape.setParent(drawing);
   drawing.Set_GraphicObject(shape);
+  shape.createTextBoxContent();
+  const side = isFilled ? 0 : formPadding;
+  shape.setBodyPr(Object.assign(shape.bodyPr!.createDuplicate(), { lIns: side, rIns: side, tIns: 0, bIns: 0 }));
   drawing.SetForm(true);
   const paragraph = shape.getDocContent()!.GetFirstParagraph()!;
   paragraph.Set_Align(align_Left);

@@ -85,6 +85,11 @@ export const formKinds = methodsOf<ContentControl>()({
     return this.IsLabeledCheckBox();
   },
 
+  /** Cells, signs and pictures take all of a frame around the form. Other text keeps away from its sides. */
+  fillsFrame(): boolean {
+    return this.IsCheckBox() || this.IsPicture() || this.GetTextFormPr()?.IsComb() === true;
+  },
+
   GetTextFormPr(): CSdtTextFormPr | undefined {
     return this.Pr.TextForm;
   },

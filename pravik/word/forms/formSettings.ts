@@ -25,7 +25,9 @@ export const formSettings = methodsOf<CContentControlPr>()({
     if (size === 'cell') main.StretchFormToCell();
     else if (size === 'frame') main.ConvertFormToFixed();
     else if (size === 'text' && main.IsFixedForm()) main.ConvertFormToInline();
-    if (this.TextFormPr) form.UpdateFixedFormSizeByCombWidth();
+    if (!this.TextFormPr) return;
+    form.UpdateFixedFormSizeByCombWidth();
+    form.CheckFormAutoFit();
   },
 
   SetFormPrToContentControl(control: ContentControl | null): void {

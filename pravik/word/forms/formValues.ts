@@ -119,6 +119,6 @@ export const formValues = methodsOf<ContentControl>()({
     if (main === (this as object) && main.IsLabeledCheckBox()) return null;
     const user = main.GetFormPr()?.GetFieldMaster()?.getFirstUser() ?? null;
     const current = document.GetVelformDocument?.()?.getCurrentUserMaster() ?? null;
-    return !current || current === user ? (user?.getColor() ?? general) : otherRole;
+    return !current || !user || current === user ? (user?.getColor() ?? general) : otherRole;
   },
 });

@@ -122,10 +122,10 @@ function drawFormBorders(graphics: CGraphicsBase, segments: CParaDrawingRangeLin
     const { x0, x1, w, r, g, b, a, Additional } = segment;
     const { Y, H, BorderL, BorderR } = Additional as FormCell;
     graphics.p_color(r, g, b, a);
-    graphics.drawHorLine(Top, Y, x0, x1, w);
+    graphics.drawHorLine(Top, Y + inset, x0, x1, w);
     graphics.drawHorLine(Bottom, Y + H - inset, x0, x1, w);
-    if (BorderL) graphics.drawVerLine(Center, x0, Y, Y + H - inset, w);
-    if (BorderR) graphics.drawVerLine(Center, x1, Y, Y + H - inset, w);
+    if (BorderL) graphics.drawVerLine(Center, x0, Y + inset, Y + H - inset, w);
+    if (BorderR) graphics.drawVerLine(Center, x1, Y + inset, Y + H - inset, w);
   }
 }
 

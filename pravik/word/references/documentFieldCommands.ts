@@ -1,5 +1,6 @@
 import { fieldtype_FORMULA } from '../../common/base/codes/fieldTypes.ts';
 import {
+  historydescription_Document_AddAddinField,
   historydescription_Document_AddComplexField,
   historydescription_Document_AddCrossRef,
   historydescription_Document_AddDateTimeField,
@@ -14,13 +15,20 @@ import type { CComplexField } from '../fields/CComplexField.ts';
 import { TableNumbers } from '../fields/formulas/tableNumbers.ts';
 import { c_oKweDocumentRefenceToType, getRefInstruction } from '../fields/instructions/referenceInstructions.ts';
 import { makeField } from '../fields/newField.ts';
-import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 
 const To = c_oKweDocumentRefenceToType;
 const usualLanguage = 1033;
+
+/** What an add-in keeps in a field, and what is seen of it. */
+export interface AddinFieldData {
+  readonly FieldId?: string | null;
+  readonly Value: string;
+  readonly Content?: string;
+}
+const emptyContent = '    ';
 
 /** A date and time as the interface describes it. */
 export interface DateTimeSettings {
@@ -54,6 +62,32 @@ export const documentFieldCommands = methodsOf<CDocument>()({
       added = this.AddFieldWithInstruction(instruction);
     });
     return added;
+  },
+
+  /** A field in which an add-in keeps its data, at the cursor or in the place of the selected text. */
+  AddAddinField(data: AddinFieldData): void {
+    if (!data.Value) return;
+    this.edit(historydescription_Document_AddAddinField, () => {
+      const field = this.AddFieldWithInstruction(` ADDIN ${data.Value} `);
+      field?.replaceValue([field.valueRun(data.Content || emptyContent)]);
+      field?.MoveCursorOutsideElement();
+    });
+  },
+
+  getAddinFields(): AddinFieldData[] {
+    return this.getAllFields().flatMap((field) => {
+      const [, Value] = /^\s*ADDIN\s(.*?)\s*$/is.exec(field.GetInstructionLine()) ?? [];
+      return Value ? [{ FieldId: field.GetFieldId(), Value, Content: field.GetFieldValueText() }] : [];
+    });
+  },
+
+  /** Whether there is such a field. */
+  SelectAddinField(id: string): boolean {
+    const field = this.getAllFields().find((one) => one.GetFieldId() === id);
+    if (!field?.IsValid()) return false;
+    field.SelectField();
+    this.afterMove(true);
+    return true;
   },
 
   /** The innermost field at the cursor, or the last one of the selection. */
@@ -103,20 +137,6 @@ export const documentFieldCommands = methodsOf<CDocument>()({
     const letters = typeof value === 'string' ? value : String.fromCodePoint(...[value].flat());
     run.AddInstrText(letters, run.State.ContentPos);
     return true;
-  },
-
-  /** A click on the box of an old form checks it, or takes its mark away; false where there is none. */
-  toggleCheckBoxAt(x: number, y: number, page: number): boolean {
-    const place = this.paragraphUnder(x, y, page);
-    const found = place?.Paragraph.getSearchPosByXY(place.x, place.y, place.page);
-    const position = found?.isInText() ? found.getInTextPos() : null;
-    const element = position && place!.Paragraph.GetNextRunElement(position);
-    const field = element?.IsFieldChar() ? (element as ParaFieldChar).GetComplexField() : null;
-    if (!field?.isCheckBox()) return false;
-    const toggle = (): void => field.ToggleFormCheckBox();
-    return this.edit(historydescription_Document_EditComplexFieldInstruction, toggle, undefined, {
-      elements: [field.GetBeginChar()?.GetRun() ?? place!.Paragraph],
-    });
   },
 
   AddDateTime(settings: DateTimeSettings): void {

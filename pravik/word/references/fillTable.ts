@@ -197,8 +197,10 @@ export function fillTable(document: CDocument, field: CComplexField): boolean {
   const [first, last] = [field.SeparateChar, field.EndChar].map((char) => char?.GetParagraph());
   if (!first?.Parent || first.Parent !== last?.Parent) return false;
   const maker = new TableMaker(document, field);
-  maker.make();
-  maker.number();
+  field.asValue(() => {
+    maker.make();
+    maker.number();
+  });
   return true;
 }
 

@@ -72,6 +72,20 @@ test('a table that begins behind a heading of its own, in the same paragraph, le
   }
 });
 
+test('whoever rejects tracked changes keeps the new values of fields', () => {
+  const document = start('see ', '1 One');
+  const [first, heading] = document.GetAllParagraphs({ All: true });
+  first!.MoveCursorToEndPos(false);
+  first!.Document_SetThisElementCurrent(false);
+  document.AddRefToParagraph(heading!, c_oKweDocumentRefenceToType.Text);
+  document.MoveCursorToStartOfDocument();
+  document.AddTableOfContents(new CTableOfContentsPr());
+  document.SetLocalTrackRevisions(true);
+  document.UpdateFields();
+  document.RejectAllRevisionChanges();
+  expect(lines(document)).toEqual(['One\t1', 'see One', 'One']);
+});
+
 test('references show what they lead to, and fields can be changed or become text', () => {
   const document = start('see ', '1 One', 'Figure ', 'end');
   const paragraphs = document.GetAllParagraphs({ All: true });
@@ -116,6 +130,19 @@ test('a bookmark marks the selection, moves with its name and goes', () => {
   expect(manager.GetCount()).toBe(0);
   document.Document_Undo();
   expect(marked()).toBe('three');
+});
+
+test('an add-in finds the fields again in which it keeps its data', () => {
+  const document = start('text');
+  document.MoveCursorToStartOfDocument();
+  document.AddAddinField({ Value: 'cite {"id": 7}', Content: '[1]' });
+  document.AddAddinField({ Value: 'note' });
+  const [cite, note] = document.getAddinFields();
+  expect(lines(document)[0]).toBe('[1]    text');
+  expect([cite, note]).toMatchObject([{ Value: 'cite {"id": 7}', Content: '[1]' }, { Value: 'note' }]);
+  expect([document.SelectAddinField('none'), document.SelectAddinField(cite!.FieldId!)]).toEqual([false, true]);
+  document.EnterText('x');
+  expect(document.getAddinFields()).toHaveLength(1);
 });
 
 test('a field shows its code while that is asked for, and takes what is typed there', () => {

@@ -2,8 +2,10 @@ import { beforeAll, expect, it } from 'vitest';
 import { documentOf, runsOf, shown } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
-import { anchored, put, shape } from '../../../tests/wordDrawings.ts';
+import { anchored, group, put, shape } from '../../../tests/wordDrawings.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { chartOf } from '../../common/charts/testing/chartFiles.ts';
+import { chartText } from '../../common/charts/testing/chartTexts.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -85,4 +87,18 @@ it('shows the text around a place in a paragraph that holds an anchored drawing'
   put(paragraph, anchored(shape('rect', 10, 10), 50, 0), 3);
   document.Search(settings('two'));
   expect(paragraph.GetTextAroundSearchResult('0')).toEqual(['one ', 'two', ' three']);
+});
+
+it('finds and replaces the title of a chart, as one step to undo', () => {
+  const document = open('one sale', 'two');
+  const series = [{ values: [1, 2] }];
+  const space = chartOf(chartText({ kind: 'barChart', series, title: 'Sales' }));
+  put(document.Content[1] as Paragraph, anchored(group([40, 30], 40, 30, space), 50, 0), 1);
+  document.Search(settings('sale'));
+  expect(document.SearchEngine.Count).toBe(2);
+  document.ReplaceSearchElement('loss', true);
+  const [title] = space.getTitleTexts();
+  expect([textOf(document), title!.GetText().trim()]).toEqual(['one loss|two', 'losss']);
+  document.Document_Undo();
+  expect(title!.GetText().trim()).toBe('Sales');
 });

@@ -9,6 +9,7 @@ import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { CTableMarkup } from '../../common/graphics/CTableMarkup.ts';
 import type { CTableOutline } from '../../common/graphics/CTableOutline.ts';
 import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
+import { takeOwnControls } from '../controls/ControlAround.ts';
 import { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockContainer, ContentFrame, LogicDocument } from '../document/documentServices.ts';
 import { type_Table } from '../document/elementTypes.ts';
@@ -237,6 +238,7 @@ export class CTable extends CDocumentContentElementBase {
     copy.private_UpdateTableGrid();
     copy.Recalc_CompiledPr2();
     copy.CurCell = copy.Content[0]?.Content[0] ?? null;
+    takeOwnControls(copy);
     return copy;
   }
 

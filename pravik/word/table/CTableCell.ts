@@ -12,7 +12,7 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { stylesWithList } from '../../common/shapes/objects/textStyles.ts';
 import { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { ContentOwner, LineQuestion } from '../content/contentOwner.ts';
-import type { ContentControl } from '../controls/ContentControl.ts';
+import type { CellControl } from '../controls/CellControl.ts';
 import { type ControlAround, noControls, type Surrounded, withoutOwn } from '../controls/ControlAround.ts';
 import type { ContentFrame, LogicDocument, StyleSource, TopContent } from '../document/documentServices.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
@@ -63,8 +63,6 @@ export class CTableCell implements ContentOwner, Surrounded {
   /** On how many pages the cell has text; one more than laid out while it goes on. */
   PagesCount = 1;
   controls: readonly ControlAround[] = noControls;
-  /** That around this cell alone. */
-  control: ContentControl | null = null;
   /** On slides, how the levels of the text look. */
   lstStyle: TextListStyle | null = null;
   /** What the file says of the cell that nothing here knows. */
@@ -123,6 +121,13 @@ export class CTableCell implements ContentOwner, Surrounded {
   SetDocumentContent(content: CDocumentContent): void {
     this.Content = content;
     content.Parent = this;
+  }
+
+  /** The controls around the cell, alone or with others: the outermost comes first. */
+  getControls(): readonly CellControl[] {
+    const ofRow = this.Row?.controls ?? noControls;
+    if (!ofRow.length && !this.controls.length) return [];
+    return [...ofRow, ...this.controls].flatMap(({ control }) => (control?.isAround(this) ? [control] : []));
   }
 
   // What the text stands in

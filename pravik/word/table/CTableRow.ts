@@ -13,7 +13,13 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
-import { type ControlAround, noControls, type Surrounded, withoutOwn } from '../controls/ControlAround.ts';
+import {
+  type ControlAround,
+  controlsBetween,
+  noControls,
+  type Surrounded,
+  withoutOwn,
+} from '../controls/ControlAround.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CTableMeasurement } from '../properties/CTableMeasurement.ts';
@@ -174,6 +180,7 @@ export class CTableRow implements Surrounded {
   /** Inserts a cell; without one, an empty one that the given row owns. */
   Add_Cell(index: number, owner: CTableRow = this, given?: CTableCell | null, isReIndexing = true): CTableCell {
     const cell = given ?? new CTableCell(owner);
+    if (!given) cell.controls = controlsBetween(this.Content[index - 1], this.Content[index]);
     History.Add(new changes.CChangesTableRowAddCell(this, index, [cell]));
     this.Content.splice(index, 0, cell);
     this.CellsInfo.splice(index, 0, newCellInfo());

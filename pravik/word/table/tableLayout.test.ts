@@ -1,5 +1,6 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, p as paragraph, section, table as tableOf } from '../../../tests/openedDocument.ts';
 import { type CellText, rowsOf, table, wide } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import {
@@ -199,4 +200,12 @@ test('a nested table repeats no rows, and goes on with the cell that it stands i
   ]);
   expect(rowsOf(made.Content[0]!.Content[1]!.Content.Content[0] as CTable)).toEqual(['0: 4.1 4.1 4.1', '3: 4.1 4.1']);
   expect(rowsOf(made)).toEqual(['0: 12.2+', '0: 12.2']);
+});
+
+test('what hangs from a row that goes on in the next column of its page stays there', () => {
+  const box = '<w:p><w:r><w:pict><v:rect style="position:absolute;width:30pt;height:9pt"/></w:pict></w:r></w:p>';
+  const columns = section().replace('</w:sectPr>', '<w:cols w:num="2" w:space="200"/></w:sectPr>');
+  const document = openDocument(paragraph('text').repeat(14) + tableOf(box + paragraph('line').repeat(3)), '', columns);
+  expect(rowsOf(document.Content[14] as CTable)).toHaveLength(2);
+  expect(document.DrawingObjects!.getDrawingsOnPage!(0)).toHaveLength(1);
 });

@@ -1,10 +1,23 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { ContentControl } from '../controls/ContentControl.ts';
+import { takeOwnControls } from '../controls/ControlAround.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../transfer/CSelectedElement.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableCell } from './CTableCell.ts';
 
 export const tableTransfer = methodsOf<CTable>()({
+  /** The controls around rows and cells, each before those within. */
+  addControlsTo(into: ContentControl[]): void {
+    let before: readonly ContentControl[] = [];
+    for (const cell of this.allCells()) {
+      const controls = cell.getControls();
+      for (const control of controls) if (!before.includes(control)) into.push(control);
+      before = controls;
+      cell.Content.GetAllContentControls(into);
+    }
+  },
+
   /** Selected cells go elsewhere as a table, the text of one cell as text. */
   GetSelectedContent(selected: CSelectedContent): void {
     if (!this.IsCellSelection()) {
@@ -39,6 +52,7 @@ export const tableTransfer = methodsOf<CTable>()({
     }
     copy.ReIndexing(0);
     copy.CorrectVMerge();
+    takeOwnControls(copy);
     copy.MoveCursorToStartPos(false);
     return copy;
   },

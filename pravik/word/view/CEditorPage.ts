@@ -202,13 +202,15 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
       B: (top + clientHeight) * g_dKoef_pix_to_mm,
     });
     const isLower = clientHeight < this.viewHeight;
+    const isFitAnew = !this.isSizeKnown || clientWidth !== this.viewWidth || this.isFitToHeight;
     this.viewWidth = clientWidth;
     this.viewHeight = clientHeight;
     this.coveredHeight = Math.max(0, top + clientHeight - this.visibleBox().bottom);
     this.isSizeKnown = true;
     this.applySkin();
     if (this.reading.isOn) this.reading.follow();
-    else if (this.isFitToWidth) this.fitToWidth();
+    // A keyboard or a panel takes height alone: people go on with the zoom that they have.
+    else if (this.isFitToWidth && isFitAnew) this.fitToWidth();
     else this.onLayoutChanged();
     // The keyboard came up: people see what they type.
     if (isLower && g_inputContext && document.activeElement === g_inputContext.HtmlArea)

@@ -9,6 +9,7 @@ import type { CopyOptions } from '../../run/copyOptions.ts';
 import type { CRunFootnoteReference } from '../../run/elements/noteReferences.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { DocumentPosition } from '../../sections/CompareDocumentPositions.ts';
+import type { CTableCell } from '../../table/CTableCell.ts';
 import type { CSelectedContent } from '../../transfer/CSelectedContent.ts';
 import { type CParagraphContentPos, CParaPos } from '../CParagraphContentPos.ts';
 import type { CParagraphRunElements } from '../CParagraphRunElements.ts';
@@ -142,10 +143,10 @@ export abstract class CParagraphContentBase {
     for (const { Class } of [...this.GetDocumentPositionFromObject(), { Class: this }]) {
       const isInline = (Class as Partial<CParagraphContentBase>).Type === para_InlineLevelSdt;
       const { IsBlockLevelSdtContent, Parent } = Class as Partial<CDocumentContentBase> & { Parent?: unknown };
-      // A cell of a table may have a control around it.
-      const ofCell = (Parent as { control?: ContentControl | null } | null | undefined)?.control;
+      // A cell of a table may have controls around it.
+      const ofCell = (Parent as Partial<CTableCell> | null | undefined)?.getControls?.();
       if (isInline) controls.push(Class as unknown as ContentControl);
-      else if (ofCell) controls.push(ofCell);
+      else if (ofCell) controls.push(...ofCell);
       else if (IsBlockLevelSdtContent?.call(Class)) controls.push(Parent as ContentControl);
     }
     return controls;
