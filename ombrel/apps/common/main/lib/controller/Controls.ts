@@ -2,6 +2,7 @@ import { c_oKweContentControlSpecificType as Kind } from '#pravik/common/base/co
 import type { ViewBox } from '#pravik/common/view/touch/types.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { ControlRequest } from '#pravik/word/document/documentControls.ts';
+import type { FieldChoiceRequest } from '#pravik/word/document/olderForms.ts';
 import { Menu } from '../component/Menu.ts';
 import type { MenuItem } from '../component/MenuItem.ts';
 import { Controller } from '../core/Controller.ts';
@@ -29,6 +30,9 @@ export class Controls extends Controller {
     api.kwe_registerCallback(
       'kwe_onShowContentControlsActions',
       (request: ControlRequest, _x: number, _y: number, box: ViewBox) => this.ask(request, box),
+    );
+    api.kwe_registerCallback('kwe_onShowFormFieldItems', (request: FieldChoiceRequest, box: ViewBox) =>
+      this.askForFieldItem(api, request, box),
     );
     api.kwe_registerCallback('kwe_onHideContentControlsActions', () => ChoicePanel.current?.close());
     return this;
@@ -112,6 +116,24 @@ export class Controls extends Controller {
       onType: this.typing(api, isCombo),
     });
     const panel = this.open(api, pr!.Alias || t.textList, choice.el, box, { canType: isCombo, isByKey });
+  }
+
+  /** A list in a form of an older document. */
+  private askForFieldItem(
+    api: kwe_docs_api,
+    { field, items, current, isByKey }: FieldChoiceRequest,
+    box: ViewBox,
+  ): void {
+    const choice = new ItemChoice({
+      items: items.map((text, index) => ({ text, value: String(index) })),
+      current: items[current] ?? '',
+      isFilled: false,
+      onChoose: (item) => {
+        panel.close();
+        if (item) api.kwe_chooseFieldItem(field, Number(item.value));
+      },
+    });
+    const panel = this.open(api, t.textList, choice.el, box, { isByKey });
   }
 
   private askForDay(api: kwe_docs_api, { obj: control, pr, language, isByKey }: ControlRequest, box: ViewBox): void {

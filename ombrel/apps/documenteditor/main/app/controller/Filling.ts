@@ -3,7 +3,7 @@ import type { FormData } from '#pravik/word/forms/formsData.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
-import { warning } from '../../../../common/main/lib/component/messageBoxes.ts';
+import { quietNotice } from '../../../../common/main/lib/component/quietNotice.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
@@ -61,16 +61,12 @@ export class Filling extends Controller {
     this.bar = new FillingBar(boxSdk, (action) => this.run(action));
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => this.begin(header));
     api.kwe_registerCallback('kwe_onSubmitForm', (values: readonly FormData[]) => Gateway.submitForm(values));
-    api.kwe_registerCallback('kwe_onFormsMissing', () =>
-      warning({
-        msg: t.textMissing,
-        callback: () => {
-          const isText = api.kwe_getCurrentControl()?.CC?.IsTextForm() === true;
-          // The first of them waits for letters, or for a tap.
-          api.kwe_enableKeyEvents(true, isText || !api.isMobileVersion);
-        },
-      }),
-    );
+    api.kwe_registerCallback('kwe_onFormsMissing', () => {
+      quietNotice(t.textMissing, boxSdk);
+      const isText = api.kwe_getCurrentControl()?.CC?.IsTextForm() === true;
+      // The first of them waits for letters, or for a tap.
+      api.kwe_enableKeyEvents(true, isText || !api.isMobileVersion);
+    });
   }
 
   /** A form is there to be filled in, unless the host wants it edited. */

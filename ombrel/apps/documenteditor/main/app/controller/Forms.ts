@@ -11,6 +11,7 @@ import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/
 import { makeControlMenu } from '../../../../common/main/lib/view/controls/controlMenu.ts';
 import { openControlSettings } from '../../../../common/main/lib/view/controls/openControlSettings.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
+import { themePalette } from '../../../../common/main/lib/view/settings/colors.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { RoleBox } from '../view/forms/RoleBox.ts';
 import { formsTexts as t } from '../view/forms/texts.ts';
@@ -20,7 +21,8 @@ type Command = (api: TextEditorApi) => unknown;
 
 /** No settings say yet what these ask for: a list has no items. */
 const unfinished: readonly FormKind[] = ['comboBox', 'dropDownList', 'comb'];
-const everybody = '';
+/** No role has this name. */
+const everybody = ' ';
 
 /** Making forms: the tab "Forms". */
 export class Forms extends Controller {
@@ -59,7 +61,7 @@ export class Forms extends Controller {
     );
     this.roles = new RoleBox({ el: this.toolbar.slot('formrole'), ariaLabel: t.tipFillAs, hint: t.tipFillAs });
     this.roles.on('selected', (_box: RoleBox, { value }: { value: string }) =>
-      this.run((api) => api.kwe_setCurrentFormRole(value || null)),
+      this.run((api) => api.kwe_setCurrentFormRole(value.trim() || null)),
     );
     this.command('formclear', 'btn-clearstyle', t.tipClear, t.capClear, (api) => api.kwe_ClearAllSpecialForms());
     this.command('formplain', 'btn-paragraph', t.tipPlain, t.capPlain, (api) => this.makePlain(api));
@@ -86,9 +88,9 @@ export class Forms extends Controller {
 
   private kindMenu(kinds: readonly (readonly [FormKind, string])[]): Menu {
     const menu = new Menu({ items: kinds.map(([value, caption]) => ({ value, caption })) });
-    menu.on('item:click', (_menu: Menu, { value }: MenuItem) =>
-      this.run((api) => this.addForm(api, value as FormKind)),
-    );
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
+      if (value) this.run((api) => this.addForm(api, value as FormKind));
+    });
     return menu;
   }
 
@@ -156,6 +158,8 @@ export class Forms extends Controller {
     const { api } = this;
     if (!api) return;
     const { forms, controls } = api.kwe_getHighlights();
+    const palette = themePalette(api.kwe_getThemeColors());
+    for (const button of Object.values(this.colors)) button.updateColors(palette);
     this.colors.forms.setColor(forms?.ToHexColor() ?? 'transparent');
     this.colors.controls.setColor(controls?.ToHexColor() ?? 'transparent');
     const roles = api.kwe_getFormRoles();

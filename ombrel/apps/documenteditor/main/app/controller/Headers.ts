@@ -58,7 +58,12 @@ export class Headers extends Controller {
   setApi(api: TextEditorApi): this {
     this.api = api;
     const { boxSdk } = this.getApplication().getController('Viewport')!;
-    const bar = new HeaderBar(boxSdk, (command, isOn) => this.run((engine) => commands[command](engine, isOn)));
+    const bar = new HeaderBar(
+      boxSdk,
+      (command, isOn) => this.run((engine) => commands[command](engine, isOn)),
+      // The menu gives the focus back to its button first.
+      () => setTimeout(() => api.kwe_enableKeyEvents(true)),
+    );
     api.kwe_registerCallback('kwe_onSelectedElements', () =>
       bar.show(api.isViewMode ? null : api.kwe_GetHdrFtrProps()),
     );

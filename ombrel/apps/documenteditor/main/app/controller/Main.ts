@@ -4,6 +4,7 @@ import { afterPaint } from '#pravik/common/view/frames.ts';
 import { hideSkeleton, lookThroughSkeleton } from '../../../../common/main/lib/boot/skeleton.ts';
 import { error as showError } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { ModalWindow } from '../../../../common/main/lib/component/modalMask.ts';
+import { quietNotice } from '../../../../common/main/lib/component/quietNotice.ts';
 import { followCulture } from '../../../../common/main/lib/controller/culture.ts';
 import { Desktop, type DesktopConfig } from '../../../../common/main/lib/controller/Desktop.ts';
 import { HintManager } from '../../../../common/main/lib/controller/HintManager.ts';
@@ -35,6 +36,12 @@ declare module '../../../../common/main/lib/core/Application.ts' {
     Main: Main;
   }
 }
+
+/** What keeps nobody from going on. */
+const quietRefusals: Readonly<Record<number, string>> = {
+  [c_oKweError.ID.TextFormWrongFormat]: mainTexts.errorFormFormat,
+  [c_oKweError.ID.EditProtectedRange]: mainTexts.errorProtected,
+};
 
 /** What the embedder says of the editor. */
 export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'> {
@@ -342,6 +349,11 @@ export class Main extends Controller {
       if (level === c_oKweError.Level.Critical) Gateway.reportError(id, mainTexts.errorOpen);
       return;
     }
+    const quiet = quietRefusals[id];
+    if (quiet) {
+      quietNotice(quiet, this.getApplication().getController('Viewport')?.boxSdk ?? document.body);
+      return;
+    }
     // A command may fail at every key: one message says it.
     if (ModalWindow.isVisible()) return;
     const { UplImageExt, UplImageUrl, OtherDocumentAddress, OtherDocumentFile } = c_oKweError.ID;
@@ -351,8 +363,6 @@ export class Main extends Controller {
       [UplImageUrl]: mainTexts.errorPictureAddress,
       [OtherDocumentAddress]: mainTexts.errorOtherAddress,
       [OtherDocumentFile]: mainTexts.errorOtherFile,
-      [c_oKweError.ID.TextFormWrongFormat]: mainTexts.errorFormFormat,
-      [c_oKweError.ID.EditProtectedRange]: mainTexts.errorProtected,
     };
     const msg = setup.refusalText?.(id, detail) ?? errors[id] ?? mainTexts.errorCommand;
     showError({ msg, callback: () => this.onEditComplete() });

@@ -18,7 +18,8 @@ const formats: readonly Choice<number>[] = [
   [Format.RegExp, t.textPattern],
 ];
 const longestText = 10_000;
-const everybody = '';
+/** No role has this name. */
+const everybody = ' ';
 
 /** A text with suggestions. */
 const suggested = (caption: string, name: string, value: string, known: readonly string[]): Markup =>
@@ -69,7 +70,7 @@ export class FormSettingsDialog extends ControlSettingsDialog {
               <div class="symbols-only">${textRow(t.textSymbols, 'form-symbols', text.GetFormat().GetSymbols())}</div>
               <div class="form-lines"></div>`
           }
-          ${fieldRow(t.textSize, 'form-size')}`,
+          ${fieldRow(t.textSize, 'form-size')}${text && html`<div class="form-fit"></div>`}`,
       },
     ]);
     this.#settings = settings;
@@ -77,9 +78,9 @@ export class FormSettingsDialog extends ControlSettingsDialog {
     this.checkField('form-required', t.textRequired, own.GetRequired(), (isOn) => own.SetRequired(isOn));
     if (roles.length) {
       const choices = [[everybody, t.textEverybody], ...roles.map(({ Name }) => [Name, Name] as const)] as const;
-      this.choiceField('form-role', t.textRole, choices, own.GetRole() ?? everybody, (role) => {
+      this.choiceField('form-role', t.textRole, choices, own.GetRole() || everybody, (role) => {
         own.SetFieldMaster(null);
-        own.SetRole(role || null);
+        own.SetRole(role.trim() || null);
       });
     }
     if (text) this.#addTextFields(text);
@@ -88,9 +89,14 @@ export class FormSettingsDialog extends ControlSettingsDialog {
       ['frame', t.textSizeFrame],
     ];
     if (isInCell(main)) sizes.push(['cell', t.textSizeCell]);
+    const showFit = (isFixed: boolean): void => {
+      if (text) this.place('form-fit').hidden = !isFixed;
+    };
     this.choiceField('form-size', t.textSize, sizes, main.IsFixedForm() ? 'frame' : 'text', (size) => {
       settings.FormSize = size;
+      showFit(size !== 'text');
     });
+    showFit(main.IsFixedForm());
   }
 
   #addTextFields(text: CSdtTextFormPr): void {
@@ -131,6 +137,9 @@ export class FormSettingsDialog extends ControlSettingsDialog {
     });
     this.checkField('form-lines', t.textMultiLine, text.IsMultiLine(), (isOn) => {
       text.MultiLine = isOn;
+    });
+    this.checkField('form-fit', t.textFit, text.AutoFit, (isOn) => {
+      text.AutoFit = isOn;
     });
     arrange();
   }

@@ -25,6 +25,7 @@ export const formTexts = texts('Common.Views.FormSettings', {
   textSymbols: 'Also these characters',
   textMultiLine: 'Several lines',
   textSize: 'Size',
+  textFit: 'Smaller letters where the text is too long',
   textSizeText: 'As large as what it holds',
   textSizeFrame: 'Fixed',
   textSizeCell: 'Fills the table cell',

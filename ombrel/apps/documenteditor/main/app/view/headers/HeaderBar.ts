@@ -22,7 +22,11 @@ export class HeaderBar {
   private readonly menu: Menu;
   private readonly title: Button;
 
-  constructor(parent: HTMLElement, onChoose: (command: HeaderCommand, isOn: boolean) => void) {
+  constructor(
+    parent: HTMLElement,
+    onChoose: (command: HeaderCommand, isOn: boolean) => void,
+    onMenuClosed: () => void,
+  ) {
     parent.append(this.el);
     // The document keeps the focus.
     this.el.addEventListener('mousedown', (event) => event.preventDefault());
@@ -42,6 +46,7 @@ export class HeaderBar {
     this.menu.on('item:click', (_menu: Menu, { value, checked }: MenuItem) =>
       onChoose(value as HeaderCommand, checked),
     );
+    this.menu.on('hide:after', onMenuClosed);
     this.title = new Button({ cls: 'btn-toolbar', caption: t.textHeader, menu: this.menu, parentEl: this.el });
     const button = (command: HeaderCommand, look: { iconCls?: string; caption?: string; hint?: string }): void => {
       const made = new Button({ cls: `btn-toolbar bar-${command}`, parentEl: this.el, ...look });

@@ -5,6 +5,7 @@ import type { MenuItem, MenuItemOptions } from '../../../../../common/main/lib/c
 import type { FrameApi } from '../../../../../common/main/lib/core/engine.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
+import { schemeNameText } from '../../../../../common/main/lib/util/schemeNames.ts';
 import { ThemeFontsDialog } from './ThemeFontsDialog.ts';
 
 const t = texts('DE.Views.ThemeMenus', {
@@ -32,7 +33,7 @@ export function fillColorSchemes(menu: Menu, api: FrameApi): void {
   const ownCount = api.kwe_getOwnColorSchemesCount();
   for (const [value, scheme] of schemes.entries()) {
     if (value > 0 && value === ownCount) menu.addItem({ caption: '--' });
-    const caption = scheme.get_name();
+    const caption = schemeNameText(scheme.get_name());
     menu.addItem({ caption, value, checkable: true, checked: value === current, template: schemeItem(scheme) });
   }
 }
