@@ -106,6 +106,19 @@ describe('spreadsheets', () => {
     expect(xml).toContain('<mergeCell ref="F1:G1"/>');
     expect(xml.match(/<row /g)).toHaveLength(1);
   });
+
+  it('writes names for the first cell, whatever cell they were made in', () => {
+    const names = [
+      '<table:named-range table:name="left" table:base-cell-address="$S.$C$3" table:cell-range-address="$S.B3"/>',
+      '<table:named-expression table:name="twice" table:base-cell-address="$S.$C$3" table:expression="of:=[.$A$1]*[.C3]"/>',
+    ].join('');
+    const content = odfPart(
+      `<office:body><office:spreadsheet><table:table table:name="S"/><table:named-expressions>${names}</table:named-expressions></office:spreadsheet></office:body>`,
+    );
+    const file = odsToPackage(makeOdf({ 'content.xml': content }), () => {});
+    const found = read(file, 'xl/workbook.xml').matchAll(/<definedName [^>]*>([^<]*)/g);
+    expect(Array.from(found, ([, text]) => text)).toEqual(['S!XFD1', '$A$1*A1']);
+  });
 });
 
 it('makes a slide of a page, with its shapes and their text', () => {

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
-import { openOnPhone, wait } from './phone.ts';
+import { openOnPhone, type Point, wait } from './phone.ts';
 import { useHost } from './viewer-host.ts';
 
 // Forms with keys and formats, which a person fills in on a phone and a host reads.
@@ -37,6 +37,88 @@ const values = (frame: Frame): Promise<unknown[]> =>
     (window as unknown as Editor).editor.GetAllFormsData().map(({ value }) => String(value).slice(0, 15)),
   );
 
+/** Where a person touches a form of a key: in the middle of what it shows. */
+const placeOf = (frame: Frame, key: string): Promise<Point> =>
+  frame.evaluate((wanted) => {
+    const { editor } = window as unknown as Editor;
+    const form = editor
+      .logicDocument!.FormsManager.GetAllForms()
+      .find((one) => (one.GetRadioButtonGroupKey() ?? one.GetFormKey()) === wanted)!;
+    const { X, Y, W, H, Page } = form.GetBoundingRect();
+    const place = editor.WordControl.toWindow(X + W / 2, Y + H / 2, Page);
+    return [place.X, place.Y] as const;
+  }, key);
+
+test('a form that somebody makes with the ribbon is filled in on a phone, and comes back to the host', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  await host.open(page);
+  await page.evaluate(() => eventNamed('ready'));
+  const empty = [...makePackage({ 'word/document.xml': { text: '<w:document><w:body><w:p/></w:body></w:document>' } })];
+  await page.evaluate((bytes) => call('open', { name: 'New.docx', data: new Uint8Array(bytes) }), empty);
+  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  await frame.locator('#forms').click();
+  const press = (slot: string): Promise<void> => frame.locator(`[data-slot="${slot}"] button`).first().click();
+  const dialog = frame.locator('.kwe-window');
+  const accept = async (): Promise<void> => {
+    await dialog.getByRole('button', { name: 'OK' }).click();
+    await dialog.waitFor({ state: 'detached' });
+  };
+  await frame.locator('#id_viewer_overlay').click();
+  for (const label of ['Name: ', ' again: ']) {
+    await page.keyboard.type(label);
+    await press('formtext');
+    await press('formsettings');
+    await frame.locator('.form-key').fill('name');
+    await frame.locator('.form-required').getByText('Must be filled in').click();
+    await accept();
+  }
+  await page.keyboard.type(' Number: ');
+  // A comb asks how many cells it has.
+  await press('formcomb');
+  await frame.locator('.form-length input').fill('4');
+  await accept();
+  for (const label of [' a ', ' b ']) {
+    await press('formradio');
+    await page.keyboard.type(label);
+  }
+  const made = await page.evaluate(async () => {
+    const { bytes } = (await call('convert', { to: 'New.docx' })).result as { bytes: Uint8Array };
+    return [...bytes];
+  });
+  expect(errors).toEqual([]);
+
+  const phone = await openOnPhone(browser, host, 'New.docx', new Uint8Array(made));
+  await phone.page.evaluate(
+    (bytes) => call('open', { name: 'New.docx', data: new Uint8Array(bytes), mode: 'fill', canSubmit: true }),
+    made,
+  );
+  const form = phone.page.frames().find((one) => one.name() === 'frameEditor')!;
+  await form.locator('#loading-mask').waitFor({ state: 'detached' });
+  const send = (): Promise<void> => form.getByText('Send', { exact: true }).first().click();
+  // The cursor goes to what is missing.
+  await send();
+  await form.locator('.quiet-notice').waitFor();
+  await phone.page.keyboard.type('Ann');
+  await phone.fingers.tap(await placeOf(form, 'group1'));
+  await wait(450);
+  await phone.fingers.tap(await placeOf(form, 'text1'));
+  await wait(450);
+  await phone.page.keyboard.type('12345');
+  await expect.poll(() => values(form)).toEqual(['Ann', '1234', 'choice1']);
+  await send();
+  const sent = await phone.page.evaluate(async () => {
+    const { data } = await eventNamed('submit');
+    const { bytes, values: filled } = data as { bytes: Uint8Array; values: { value: unknown }[] };
+    await call('open', { name: 'Sent.docx', data: bytes });
+    return filled.map(({ value }) => value);
+  });
+  expect(sent).toEqual(['Ann', '1234', 'choice1']);
+  const again = phone.page.frames().find((one) => one.name() === 'frameEditor')!;
+  await expect.poll(() => values(again)).toEqual(sent);
+  expect(phone.errors).toEqual([]);
+});
+
 test('values follow their keys, formats hold for keyboards that compose, and the file keeps all', async () => {
   const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Form.docx', file);
   await frame.evaluate(() => (window as unknown as Editor).editor.logicDocument!.setFilling(true));
@@ -62,7 +144,7 @@ test('values follow their keys, formats hold for keyboards that compose, and the
   await fillIn(3, `${'a'.repeat(7)}`);
   await fillIn(1);
   // What is no address was taken back, and said.
-  await frame.locator('.modals-mask, .kwe-window').first().waitFor();
+  await frame.locator('.quiet-notice').waitFor();
   expect(await values(frame)).toEqual(['Ann', '12', '', '']);
 
   await frame.evaluate(

@@ -125,7 +125,7 @@ async function open(device: BrowserContextOptions, content = file): Promise<{ sh
   await page
     .locator('input[type=file]')
     .setInputFiles({ name: 'Numbers.xlsx', mimeType: 'application/octet-stream', buffer });
-  const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  const frame = (await (await page.waitForSelector('iframe:not([inert])')).contentFrame())!;
   await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
   return { sheet: new Sheet(page, frame), errors };

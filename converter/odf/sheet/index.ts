@@ -1,3 +1,4 @@
+import { shiftReferences } from '#pravik/cell/base/shiftReferences.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { TargetPackage } from '../../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
@@ -5,6 +6,7 @@ import type { OdfElement } from '../base/OdfElement.ts';
 import { OdfPackage } from '../base/OdfPackage.ts';
 import { themeElement } from '../drawing/theme.ts';
 import { CellStyles } from './CellStyles.ts';
+import { placeOf } from './conditions.ts';
 import { columnName, formulaToA1, quoteSheet, referenceToA1 } from './formulas.ts';
 import { SheetWriter } from './SheetWriter.ts';
 
@@ -52,7 +54,10 @@ function definedNames(body: OdfElement, tables: readonly OdfElement[]): XmlEleme
     (owner.child('table:named-expressions')?.children ?? []).flatMap((node) => {
       const name = node.get('table:name');
       const range = node.get('table:cell-range-address');
-      const formula = range === undefined ? formulaToA1(node.get('table:expression') ?? '') : referenceToA1(range);
+      const written = range === undefined ? formulaToA1(node.get('table:expression') ?? '') : referenceToA1(range);
+      // Here they are written for any cell, there for the first one.
+      const base = placeOf(node.get('table:base-cell-address'));
+      const formula = base ? shiftReferences(written, 1 - base.row, 1 - base.column, true) : written;
       return name && formula ? [xml('definedName', { name, localSheetId }, formula)] : [];
     });
   const names = [...read(body), ...tables.flatMap((table, index) => read(table, index))];

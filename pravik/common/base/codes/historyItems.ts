@@ -606,6 +606,7 @@ export const historyitem_SdtPr_FormPr = 0x0131_0018;
 export const historyitem_SdtPr_TextForm = 0x0131_0019;
 export const historyitem_SdtPr_PictureFormPr = 0x0131_001a;
 export const historyitem_SdtPr_ComplexFormPr = 0x0131_001b;
+export const historyitem_SdtPr_RemovedFromCells = 0x0131_001c;
 
 export const historyitem_FormDocument_Roles = 0x0133_0001;
 
