@@ -14,6 +14,7 @@ import {
 import { c_oKweTypeSelectElement } from '../../common/base/codes/editorNotices.ts';
 import { historydescription_Document_EditTable } from '../../common/base/codes/historyDescriptions.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
+import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
 import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
@@ -111,6 +112,10 @@ export class kwe_slides_api extends kwe_docs_api {
       pictures: Object.keys(reader.ImageMap),
       findLaterFonts: () => document.getFonts(),
     };
+  }
+
+  override async loadBuilder(): Promise<() => Wrapper> {
+    return (await import('../builder/index.ts')).makeApi;
   }
 
   override kwe_getEditorBinary(): Uint8Array {

@@ -2,6 +2,7 @@ import {
   historyitem_Presentation_AddSlide,
   historyitem_Presentation_AddSlideMaster,
   historyitem_Presentation_RemoveSlide,
+  historyitem_Presentation_RemoveSlideMaster,
 } from '../../common/base/codes/historyItems.ts';
 import { History } from '../../common/base/globals.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
@@ -53,7 +54,9 @@ class CChangesPresentationAddSlideMaster extends CChangesContentBase<CPresentati
     return this.Class.slideMasters;
   }
 }
+class CChangesPresentationRemoveSlideMaster extends CChangesPresentationAddSlideMaster {}
 registerChange(historyitem_Presentation_AddSlideMaster, CChangesPresentationAddSlideMaster);
+registerChange(historyitem_Presentation_RemoveSlideMaster, CChangesPresentationRemoveSlideMaster);
 registerChange(historyitem_Presentation_AddSlide, CChangesPresentationAddSlide);
 registerChange(historyitem_Presentation_RemoveSlide, CChangesPresentationRemoveSlide);
 
@@ -156,6 +159,13 @@ export class CPresentation extends CDocument {
     this.slideMasters.push(master);
     for (const one of [master, ...master.sldLayoutLst]) one.presentation = this;
     if (master.Theme) master.Theme.presentation = this;
+  }
+
+  removeSlideMaster(position: number, count: number): void {
+    const masters = this.slideMasters.slice(position, position + count);
+    if (!masters.length) return;
+    if (History.CanAddChanges()) History.Add(new CChangesPresentationRemoveSlideMaster(this, position, masters, false));
+    this.slideMasters.splice(position, masters.length);
   }
 
   removeSlide(position: number): Slide | null {

@@ -2,55 +2,15 @@ import type { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoad
 import type { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
 import { recordEnd } from '../../common/shapes/binary/DrawingRecord.ts';
 import type { MediaSettings } from '../../common/shapes/objects/CMediaData.ts';
+import { parseSteps, type Step } from '../timing/steps.ts';
 
 // When the drawings of a slide come, move and go. Nobody here plays it: it travels as the text of its element, of which only
 // the steps are known that speak of a drawing. These end with the drawing.
 
-/** An element, with its place in the text. */
-interface Step {
-  readonly name: string;
-  readonly start: number;
-  end: number;
-  readonly parent: Step | null;
-  readonly children: Step[];
-  /** The number of the drawing that it speaks of. */
-  readonly drawing: number | null;
-  isCut: boolean;
-}
-
-const tag = /<(\/?)([\w:.-]+)((?:"[^"]*"|'[^']*'|[^"'>])*?)(\/?)>/g;
-const drawingNumber = /\bspid="(\d+)"/;
 /** What does something at its time, by itself or with what it holds. */
 const timed = /^p:(par|seq|excl|set|anim\w*|cmd|audio|video)$/;
 /** How a drawing that comes in parts is divided. */
 const build = /^p:bld\w+$/;
-
-function parse(text: string): Step[] {
-  const steps: Step[] = [];
-  let open = null as Step | null;
-  for (const { 0: whole, 1: isEnd, 2: name = '', 3: attributes = '', 4: isEmpty, index } of text.matchAll(tag)) {
-    const end = index + whole.length;
-    if (isEnd) {
-      if (open) open.end = end;
-      open = open?.parent ?? null;
-      continue;
-    }
-    const drawing = drawingNumber.exec(attributes)?.[1];
-    const step: Step = {
-      name,
-      start: index,
-      end,
-      parent: open,
-      children: [],
-      drawing: drawing === undefined ? null : Number(drawing),
-      isCut: false,
-    };
-    open?.children.push(step);
-    steps.push(step);
-    if (!isEmpty) open = step;
-  }
-  return steps;
-}
 
 /** Cuts a step, and what holds nothing else. */
 function cut(step: Step): void {
@@ -69,7 +29,8 @@ function stepWith(mention: Step): Step {
 }
 
 export class CTiming {
-  private text = '';
+  constructor(private text = '') {}
+
   /** Drawings of which it speaks although the slide had none of these numbers when it was read. */
   private unknown: ReadonlySet<number> = new Set();
 
@@ -79,13 +40,25 @@ export class CTiming {
     stream.Seek2(end);
   }
 
+  /** The text of its element. */
+  get source(): string {
+    return this.text;
+  }
+
+  /** The same slide with other effects. */
+  withSource(text: string): CTiming {
+    const next = new CTiming(text);
+    next.unknown = this.unknown;
+    return next;
+  }
+
   toPPTY(writer: CBinaryFileWriter): void {
     writer.WriteString3(this.text);
   }
 
   /** How the film or the sound of a drawing is played. */
   getMediaSettings(drawing: number): MediaSettings {
-    const steps = parse(this.text);
+    const steps = parseSteps(this.text);
     const target = steps.find(({ drawing: one, parent }) => one === drawing && parent?.parent?.name === 'p:cMediaNode');
     const node = target?.parent?.parent;
     if (!node) return {};
@@ -117,7 +90,7 @@ export class CTiming {
   forDrawings(present: ReadonlySet<number>): CTiming | null {
     const isLost = (number: number): boolean => !present.has(number) && !this.unknown.has(number);
     if (![...this.drawings].some(isLost)) return this;
-    const steps = parse(this.text);
+    const steps = parseSteps(this.text);
     for (const step of steps) if (step.drawing !== null && isLost(step.drawing)) cut(stepWith(step));
     if (steps[0]?.isCut) return null;
     let at = 0;
@@ -127,8 +100,7 @@ export class CTiming {
       text += this.text.slice(at, start);
       at = end;
     }
-    const rest = new CTiming();
-    rest.text = text + this.text.slice(at);
+    const rest = new CTiming(text + this.text.slice(at));
     rest.unknown = this.unknown;
     return rest;
   }

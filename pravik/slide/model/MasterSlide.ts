@@ -1,10 +1,13 @@
 import {
+  historyitem_SlideMaster_AddLayout,
   historyitem_SlideMaster_HF,
   historyitem_SlideMaster_Preserve,
+  historyitem_SlideMaster_RemoveLayout,
   historyitem_SlideMaster_TxStyles,
 } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_SlideMaster } from '../../common/base/codes/objectTypes.ts';
 import { TYPE_KIND } from '../../common/base/codes/placeholders.ts';
+import { History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import { bool, nested } from '../../common/base/records/kinds.ts';
@@ -18,6 +21,8 @@ import { CTextStyles } from '../../common/format/masters/CTextStyles.ts';
 import type { HF } from '../../common/format/masters/HF.ts';
 import { masterDrawings } from '../../common/format/masters/masterDrawings.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import { registerChange } from '../../common/history/changes/CChangesBase.ts';
+import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import { refreshFields } from '../../common/shapes/objects/drawingTexts.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import { SlideBase } from './SlideBase.ts';
@@ -33,6 +38,16 @@ const table = {
   hf: recorded(historyitem_SlideMaster_HF, ownedObject<HF>()),
 };
 const fields = new RecordedFields(table);
+
+class CChangesMasterAddLayout extends CChangesContentBase<MasterSlide, SlideLayout> {
+  protected private_GetChangedArray(): SlideLayout[] {
+    return this.Class.sldLayoutLst;
+  }
+}
+class CChangesMasterRemoveLayout extends CChangesMasterAddLayout {}
+registerChange(historyitem_SlideMaster_AddLayout, CChangesMasterAddLayout);
+registerChange(historyitem_SlideMaster_RemoveLayout, CChangesMasterRemoveLayout);
+
 const groups = [masterDrawings] as const;
 
 export interface MasterSlide extends RecordedMembers<typeof table>, MethodsIn<typeof groups> {}
@@ -58,8 +73,20 @@ export class MasterSlide extends SlideBase {
   }
 
   addToSldLayoutLstToPos(position: number, layout: SlideLayout): void {
+    if (History.CanAddChanges()) History.Add(new CChangesMasterAddLayout(this, position, [layout], true));
     this.sldLayoutLst.splice(position, 0, layout);
     layout.Master = this;
+  }
+
+  /** Puts layouts behind each other at a place among those that stay. */
+  moveLayouts(from: readonly number[], to: number): void {
+    const moved = from.flatMap((index) => this.sldLayoutLst[index] ?? []);
+    for (const layout of moved) {
+      const index = this.sldLayoutLst.indexOf(layout);
+      if (History.CanAddChanges()) History.Add(new CChangesMasterRemoveLayout(this, index, [layout], false));
+      this.sldLayoutLst.splice(index, 1);
+    }
+    for (const [offset, layout] of moved.entries()) this.addToSldLayoutLstToPos(to + offset, layout);
   }
 
   getParentObjects(): ParentObjects {

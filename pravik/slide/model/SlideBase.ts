@@ -2,6 +2,7 @@ import {
   historyitem_Slide_Background,
   historyitem_Slide_ClrMap,
   historyitem_Slide_Name,
+  historyitem_Slide_Timing,
   historyitem_Slide_Transition,
   historyitem_SlideAddToSpTree,
   historyitem_SlideRemoveFromSpTree,
@@ -16,6 +17,7 @@ import {
 import { History } from '../../common/base/globals.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { nested, text } from '../../common/base/records/kinds.ts';
+import type { FieldKind } from '../../common/base/records/record.ts';
 import { CBaseFormatObject } from '../../common/format/base/CBaseObject.ts';
 import { ownedObject } from '../../common/format/base/formatObject.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
@@ -36,7 +38,7 @@ import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import { type CKweSlideTransition, slideTransition } from './CKweSlideTransition.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { CSld } from './CSld.ts';
-import type { CTiming } from './CTiming.ts';
+import { CTiming } from './CTiming.ts';
 
 abstract class DrawingsChange extends CChangesContentBase<SlideBase, CGraphicObjectBase> {
   protected private_GetChangedArray(): CGraphicObjectBase[] {
@@ -69,6 +71,17 @@ const CChangesSlideTransition = propertyChange(
     slide.transition = transition ?? null;
   },
 );
+
+/** The text says all of it. */
+const timingKind: FieldKind<CTiming> = {
+  copy: (timing) => timing,
+  isEqual: (one, other) => one.source === other.source,
+  write: (writer, timing) => writer.WriteString2(timing.source),
+  read: (reader) => new CTiming(reader.GetString2()),
+};
+const CChangesSlideTiming = propertyChange(historyitem_Slide_Timing, timingKind, (slide: SlideBase, timing) => {
+  slide.timing = timing ?? null;
+});
 
 /** Placeholders that stand for each other where the exact one is missing. */
 const alike: Readonly<Record<number, readonly (number | null)[]>> = {
@@ -118,6 +131,7 @@ export abstract class SlideBase
   }
 
   setTiming(timing: CTiming | null): void {
+    if (History.CanAddChanges()) History.Add(new CChangesSlideTiming(this, this.timing, timing));
     this.timing = timing;
   }
   getMediaSettings(picture: CGraphicObjectBase): MediaSettings {

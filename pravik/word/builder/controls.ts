@@ -12,7 +12,7 @@ import type { CSdtComboBoxPr } from '../controls/sdtRecords.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentColorA } from '../properties/CDocumentColor.ts';
 import { commentArguments, commentOn } from './comments.ts';
-import { size } from './drawings.ts';
+import { size } from './drawingMethods.ts';
 import {
   ApiBlockLvlSdt,
   ApiDocumentContent,

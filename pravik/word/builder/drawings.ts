@@ -8,43 +8,16 @@ import {
   WRAPPING_TYPE_TOP_AND_BOTTOM,
 } from '../../common/base/codes/documentDrawings.ts';
 import { break_Line, break_Page } from '../../common/base/codes/paraItems.ts';
-import { g_dKoef_emu_to_mm } from '../../common/base/units.ts';
-import { anything, argument, length, oneOf, text } from '../../common/builder/arguments.ts';
-import { ApiFill } from '../../common/builder/fills.ts';
+import { anything, argument, oneOf } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor, type Wrapper } from '../../common/builder/wrapper.ts';
-import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
-import { AX_POS_B, AX_POS_L, AX_POS_R, AX_POS_T } from '../../common/charts/model/constants.ts';
-import { builder_SetChartLegendPos } from '../../common/format/builder/charts.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
-import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
-import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
-import { COleObject } from '../../common/shapes/objects/COleObject.ts';
-import { CShape } from '../../common/shapes/objects/CShape.ts';
-import { SmartArt } from '../../common/smartart/SmartArt.ts';
 import { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { CRunBreak } from '../run/elements/CRunBreak.ts';
+import { ApiChart, ApiGroup, ApiImage, ApiOleObject, ApiShape, ApiSmartArt, GetApiDrawing } from './drawingClasses.ts';
+import { chartMethods, commonDrawing, factor, shapeMethods, size } from './drawingMethods.ts';
 import { type ApiBlockLvlSdt, ApiDrawing, ApiParagraph, holderOf, private_GetLogicDocument } from './frame.ts';
 import { wrapInControl } from './paragraph.ts';
 import { borrowSelection, forgetSelection } from './personsSelection.ts';
-
-export class ApiShape extends ApiDrawing {}
-export class ApiImage extends ApiDrawing {}
-export class ApiGroup extends ApiDrawing {}
-export class ApiSmartArt extends ApiGroup {}
-export class ApiOleObject extends ApiImage {}
-export class ApiChart extends ApiDrawing {
-  declare readonly Drawing: CChartSpace;
-}
-
-/** The wrapper of a drawing by its kind. */
-export function GetApiDrawing(drawing: CGraphicObjectBase): ApiDrawing {
-  if (drawing instanceof CChartSpace) return new ApiChart(drawing);
-  if (drawing instanceof SmartArt) return new ApiSmartArt(drawing);
-  if (drawing instanceof CGroupShape) return new ApiGroup(drawing);
-  if (drawing instanceof COleObject) return new ApiOleObject(drawing);
-  if (drawing instanceof CImageShape) return new ApiImage(drawing);
-  return drawing instanceof CShape ? new ApiShape(drawing) : new ApiDrawing(drawing);
-}
 
 /** Gives a new drawing what it can stand in a text by. */
 export function placeable<Drawing extends CGraphicObjectBase>(
@@ -58,15 +31,6 @@ export function placeable<Drawing extends CGraphicObjectBase>(
   holder.Set_GraphicObject(drawing);
   return drawing;
 }
-
-export const emus = length((value) => value * g_dKoef_emu_to_mm);
-/** A length that something can have. */
-export const size = argument('number', (value) =>
-  typeof value === 'number' && Number.isFinite(value) && value > 0 ? value * g_dKoef_emu_to_mm : undefined,
-);
-const factor = argument('number', (value) =>
-  typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : undefined,
-);
 
 function resize({ Drawing }: ApiDrawing, width: number, height: number): boolean {
   Drawing.spPr?.xfrm?.setExtX(width);
@@ -121,8 +85,7 @@ const drawing = methodFor<ApiDrawing>();
 const refused = { refused: false };
 
 addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
-  GetInternalId: drawing([], ({ Drawing }) => Drawing.Id),
-  GetName: drawing([], ({ Drawing }) => Drawing.getOwnName() ?? ''),
+  ...commonDrawing(allDrawings),
   SetSize: drawing(
     [size, size],
     (own, width, height) => {
@@ -199,33 +162,6 @@ addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
   ),
   GetNextDrawing: drawing([], (own) => neighbour(own, 1)),
   GetPrevDrawing: drawing([], (own) => neighbour(own, -1)),
-  SetName: drawing(
-    [text()],
-    ({ Drawing }, name) => {
-      if (!name) return false;
-      for (const other of allDrawings())
-        if (other !== Drawing && other.getOwnName() === name) other.getCNvProps()?.setName('');
-      Drawing.getCNvProps()?.setName(name);
-      return true;
-    },
-    refused,
-  ),
-  SetTitle: drawing(
-    [text()],
-    ({ Drawing }, title) => {
-      Drawing.getCNvProps()?.setTitle(title);
-      return true;
-    },
-    refused,
-  ),
-  Fill: drawing(
-    [argument('ApiFill', (one) => (one instanceof ApiFill ? one : undefined))],
-    ({ Drawing }, { UniFill }) => {
-      Drawing.spPr?.setFill(UniFill.createDuplicate());
-      return true;
-    },
-    refused,
-  ),
   Delete: drawing([], ({ Drawing }) => {
     const holder = holderOf(Drawing);
     if (!holder?.IsUseInDocument()) return false;
@@ -234,19 +170,7 @@ addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
   }),
 });
 
-const shape = methodFor<ApiShape>();
-const padding = argument(
-  'number',
-  (value) => (typeof value === 'number' && Number.isFinite(value) ? value * g_dKoef_emu_to_mm : undefined),
-  undefined as number | undefined,
-);
-addWrapperMethods('ApiShape', ApiShape, 'shape', {
-  SetPaddings: shape([padding, padding, padding, padding], ({ Drawing }, lIns, tIns, rIns, bIns) => {
-    if (!(Drawing instanceof CShape)) return false;
-    Drawing.setPaddings({ Left: lIns ?? null, Top: tIns ?? null, Right: rIns ?? null, Bottom: bIns ?? null });
-    return true;
-  }),
-});
+addWrapperMethods('ApiShape', ApiShape, 'shape', shapeMethods);
 addWrapperMethods('ApiImage', ApiImage, 'image', {});
 addWrapperMethods('ApiOleObject', ApiOleObject, 'oleObject', {});
 
@@ -261,23 +185,4 @@ addWrapperMethods('ApiGroup', ApiGroup, 'group', {
 });
 addWrapperMethods('ApiSmartArt', ApiSmartArt, 'smartArt', {});
 
-const chart = methodFor<ApiChart>();
-addWrapperMethods('ApiChart', ApiChart, 'chart', {
-  SetLegendPos: chart(
-    [
-      argument('string', (place) =>
-        ['left', 'top', 'right', 'bottom', 'none'].includes(place as string) ? (place as string) : undefined,
-      ),
-    ],
-    ({ Drawing }, place) => {
-      builder_SetChartLegendPos(Drawing as never, place);
-      return true;
-    },
-    refused,
-  ),
-  SetAxieNumFormat: chart(
-    [text(), oneOf<number>({ bottom: AX_POS_B, left: AX_POS_L, right: AX_POS_R, top: AX_POS_T })],
-    ({ Drawing }, format, place) => Drawing.SetAxieNumFormat(format, place),
-    refused,
-  ),
-});
+addWrapperMethods('ApiChart', ApiChart, 'chart', chartMethods);

@@ -13,7 +13,9 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { Api } from './api.ts';
-import { ApiChart, ApiGroup, ApiImage, ApiOleObject, ApiShape, placeable, size } from './drawings.ts';
+import { ApiChart, ApiGroup, ApiImage, ApiOleObject, ApiShape } from './drawingClasses.ts';
+import { size } from './drawingMethods.ts';
+import { placeable } from './drawings.ts';
 import { ApiDrawing, holderOf, private_GetLogicDocument } from './frame.ts';
 import { ApiTextPr } from './textPr.ts';
 

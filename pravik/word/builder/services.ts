@@ -10,7 +10,9 @@ import { kwe_CTextPr } from '../interface/textRecords.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { Api } from './api.ts';
 import { bookmarkNamed } from './bookmarks.ts';
-import { allDrawings, emus, GetApiDrawing, selectDrawings } from './drawings.ts';
+import { GetApiDrawing } from './drawingClasses.ts';
+import { emus } from './drawingMethods.ts';
+import { allDrawings, selectDrawings } from './drawings.ts';
 import { type ApiDocument, ApiDocumentContent, ApiDrawing, holderOf, private_GetLogicDocument } from './frame.ts';
 import { giveSelectionBack } from './personsSelection.ts';
 

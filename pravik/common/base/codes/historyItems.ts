@@ -384,6 +384,7 @@ export const historyitem_PlotArea_SetValAx = 0x0020_000c;
 export const historyitem_Presentation_AddSlide = 0x0021_0001;
 export const historyitem_Presentation_RemoveSlide = 0x0021_0002;
 export const historyitem_Presentation_AddSlideMaster = 0x0021_0003;
+export const historyitem_Presentation_RemoveSlideMaster = 0x0021_0004;
 export const historyitem_Presentation_Guides = 0x0021_0010;
 
 export const historyitem_RadarChart_SetDLbls = 0x0022_0001;
@@ -656,6 +657,9 @@ export const historyitem_NotesMaster_HF = 0x0140_0016;
 export const historyitem_Slide_Notes = 0x0140_0018;
 export const historyitem_Slide_Comments = 0x0140_0019;
 export const historyitem_Slide_Layout = 0x0140_001a;
+export const historyitem_Slide_Timing = 0x0140_001b;
+export const historyitem_SlideMaster_AddLayout = 0x0140_001c;
+export const historyitem_SlideMaster_RemoveLayout = 0x0140_001d;
 
 // What a changed object asks the layout for. These stay on this side.
 

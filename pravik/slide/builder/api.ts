@@ -1,0 +1,142 @@
+import { g_oTableId } from '../../common/base/globals.ts';
+import { argument, list, number, text, whole } from '../../common/builder/arguments.ts';
+import { builder_CreateChart } from '../../common/builder/charts.ts';
+import { ApiColor, autoColor, rgb } from '../../common/builder/color.ts';
+import { ApiFill, ApiStroke, createNoFill, createStroke } from '../../common/builder/fills.ts';
+import { pictureOf } from '../../common/builder/pictures.ts';
+import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
+import { Ph } from '../../common/format/shape/nonVisual.ts';
+import { createShape, createTextArt } from '../../common/shapes/create/createShape.ts';
+import { CreatePrstTxWarpGeometry } from '../../common/shapes/geometry/presets.ts';
+import { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { createImage } from '../../common/shapes/objects/createImage.ts';
+import { ApiChart, ApiImage, ApiShape } from '../../word/builder/drawingClasses.ts';
+import { size } from '../../word/builder/drawingMethods.ts';
+import { ApiDocumentContent, ApiDrawing, ApiParagraph, ApiRun } from '../../word/builder/frame.ts';
+import { ApiTextPr } from '../../word/builder/textPr.ts';
+import { CDocumentContent } from '../../word/content/CDocumentContent.ts';
+import { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
+import { CTable } from '../../word/table/CTable.ts';
+import { MasterSlide } from '../model/MasterSlide.ts';
+import { private_GetPlaceholderInnerType } from './drawings.ts';
+import {
+  ApiLayout,
+  ApiMaster,
+  ApiPlaceholder,
+  ApiPresentation,
+  ApiSlide,
+  ApiTable,
+  GetApiDrawing,
+  inMM,
+  presentationOf,
+} from './frame.ts';
+import { ApiSelection } from './selection.ts';
+import { themeFactories } from './themes.ts';
+
+const inch = 914_400;
+const wordArtSize = 1_828_800;
+
+const sizeOr = (usual: number) =>
+  argument('number', (value) => (typeof value === 'number' && value > 0 ? inMM(value) : undefined), inMM(usual));
+const wordOr = (usual: string) =>
+  argument('string', (value) => (typeof value === 'string' && value ? value : undefined), usual);
+const fill = argument('ApiFill', (one) => (one instanceof ApiFill ? one : undefined), null as ApiFill | null);
+const stroke = argument('ApiStroke', (one) => (one instanceof ApiStroke ? one : undefined), null as ApiStroke | null);
+
+function dress(drawing: CGraphicObjectBase, ground: ApiFill | null, line: ApiStroke | null): void {
+  drawing.spPr?.setFill((ground ?? createNoFill()).UniFill.createDuplicate());
+  drawing.spPr?.setLn((line ?? createStroke(0, createNoFill())).Ln.createDuplicate());
+}
+
+/** What scripts of presentations begin with. What they make stands on no slide until they put it there. */
+export class SlidesApi extends Wrapper {}
+const api = methodFor<SlidesApi>();
+addWrapperMethods('Api', SlidesApi, 'api', {
+  GetPresentation: api([], () => new ApiPresentation(presentationOf())),
+  GetSelection: api([], () => new ApiSelection()),
+  CreateParagraph: api([], () => new ApiParagraph(presentationOf().createParagraph())),
+  CreateRun: api([], () => new ApiRun(presentationOf().createParagraph().createRun())),
+  /** After a layout, or after that which would come next. */
+  CreateSlide: api(
+    [argument('ApiLayout', (one) => (one instanceof ApiLayout ? one : undefined), null as ApiLayout | null)],
+    (_api, layout) => {
+      const model = presentationOf();
+      return new ApiSlide(model.createSlide(layout?.Layout ?? model.getNextLayout()));
+    },
+  ),
+  CreatePlaceholder: api([text('body')], (_api, kind) => {
+    const place = new Ph();
+    place.setType(private_GetPlaceholderInnerType(kind));
+    return new ApiPlaceholder(place);
+  }),
+  CreateNoFill: api([], createNoFill),
+  CreateStroke: api([number(0), fill], (_api, width, ground) => createStroke(width, ground ?? createNoFill())),
+  CreateImage: api([text(), size, size], (_api, address, width, height) => {
+    const name = pictureOf(address);
+    return name && new ApiImage(createImage(name, 0, 0, width, height));
+  }),
+  CreateShape: api(
+    [wordOr('rect'), sizeOr(inch), sizeOr(inch), fill, stroke],
+    (_api, preset, width, height, ground, line) => {
+      const shape = createShape(preset, { x: 0, y: 0, width, height });
+      dress(shape, ground, line);
+      return new ApiShape(shape);
+    },
+  ),
+  CreateTable: api([whole(1, 63), whole(1, 32_767)], (_api, columns, rows) => {
+    const model = presentationOf();
+    const width = model.Width * (2 / 3);
+    const frame = model.createFrame(width, (content) => {
+      const grid = Array.from({ length: columns }, () => width / columns);
+      const table = new CTable(model.DrawingDocument, content, true, rows, columns, grid, true);
+      if (model.DefaultTableStyleId) table.Set_TableStyle(model.DefaultTableStyleId);
+      return table;
+    });
+    return new ApiTable(frame);
+  }),
+  CreateChart: api(
+    [text(), list(), list([]), list([]), size, size, whole(undefined, undefined, 0), list([])],
+    (_api, type, values, names, categories, width, height, style, formats) => {
+      const chart = builder_CreateChart(width, height, type, categories, names, values, style, formats);
+      return chart && new ApiChart(chart);
+    },
+  ),
+  CreateWordArt: api(
+    [
+      argument('ApiTextPr', (one) => (one instanceof ApiTextPr ? one : undefined), null as ApiTextPr | null),
+      text(''),
+      wordOr('textNoShape'),
+      fill,
+      stroke,
+      argument('number', (value) => (typeof value === 'number' && value > 0 ? value : undefined), 0),
+      sizeOr(wordArtSize),
+      sizeOr(wordArtSize),
+      number(-1),
+      number(-1),
+    ],
+    (_api, look, shown, warp, ground, line, rotation, width, height, left, top) => {
+      const { Width, Height } = presentationOf();
+      const x = left > -1 ? left : (Width - width) / 2;
+      const y = top > -1 ? top : (Height - height) / 2;
+      const shape = createTextArt(shown, { x, y, width, height });
+      dress(shape, ground, line);
+      shape.setBodyPr(Object.assign(shape.bodyPr!.createDuplicate(), { prstTxWarp: CreatePrstTxWarpGeometry(warp) }));
+      if (rotation) shape.spPr!.xfrm!.setRot((rotation * Math.PI) / 180);
+      const run = shape.getDocContent()!.GetFirstParagraph()!.Content[0] as ParaRun;
+      if (look) run.Apply_Pr(look.TextPr);
+      return new ApiDrawing(shape);
+    },
+  ),
+  RGB: api([whole(0, 255, 0), whole(0, 255, 0), whole(0, 255, 0)], (_api, r, g, b) => rgb(r, g, b)),
+  AutoColor: api([], autoColor),
+  ThemeColor: api([whole(0, 16)], (_api, index) => new ApiColor('theme', index)),
+  ...themeFactories,
+  GetByInternalId: api([text()], (_api, id): Wrapper | null => {
+    const found = g_oTableId.Get_ById<object>(id);
+    if (found instanceof CDocumentContent) return new ApiDocumentContent(found);
+    if (found instanceof Paragraph) return new ApiParagraph(found);
+    if (found instanceof CGraphicObjectBase) return GetApiDrawing(found);
+    return found instanceof MasterSlide ? new ApiMaster(found) : null;
+  }),
+});

@@ -1,0 +1,224 @@
+import { argument, flag, list, text, whole, wrapped } from '../../common/builder/arguments.ts';
+import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { private_CreateCommentData } from '../../word/builder/comments.ts';
+import { ApiDocumentContent, ApiDrawing } from '../../word/builder/frame.ts';
+import { nameComment, SlideComment } from '../comments/slideComments.ts';
+import type { SlideBase } from '../model/SlideBase.ts';
+import { ApiAnimationSequence } from './animations.ts';
+import {
+  ApiLayout,
+  ApiMaster,
+  ApiPresentation,
+  ApiSlide,
+  ApiSlideBase,
+  ApiTheme,
+  GetApiDrawing,
+  inEMU,
+  inMM,
+  presentationOf,
+} from './frame.ts';
+import { ApiSlideShowTransition } from './transitions.ts';
+
+const refused = { refused: false };
+
+const presentation = methodFor<ApiPresentation>();
+addWrapperMethods('ApiPresentation', ApiPresentation, 'presentation', {
+  GetSlidesCount: presentation([], ({ Presentation: { Slides } }) => Slides.length),
+  GetSlide: presentation([whole()], ({ Presentation: { Slides } }, index) =>
+    Slides[index] ? new ApiSlide(Slides[index]) : null,
+  ),
+  GetAllSlides: presentation([], ({ Presentation: { Slides } }) => Slides.map((slide) => new ApiSlide(slide))),
+  GetCurrentSlide: presentation([], ({ Presentation: { Slides, CurPage } }) =>
+    Slides[CurPage] ? new ApiSlide(Slides[CurPage]) : null,
+  ),
+  GetMaster: presentation([whole()], ({ Presentation: { slideMasters } }, index) =>
+    slideMasters[index] ? new ApiMaster(slideMasters[index]) : null,
+  ),
+  GetAllSlideMasters: presentation([], ({ Presentation: { slideMasters } }) =>
+    slideMasters.map((master) => new ApiMaster(master)),
+  ),
+  GetWidth: presentation([], ({ Presentation }) => inEMU(Presentation.Width)),
+  GetHeight: presentation([], ({ Presentation }) => inEMU(Presentation.Height)),
+  /** A slide stands in one place: one that is in already stays there. */
+  AddSlide: presentation(
+    [wrapped([ApiSlide]), whole(undefined, undefined, -1)],
+    ({ Presentation }, { Slide }, position) => {
+      const { Slides } = Presentation;
+      if (Slides.includes(Slide)) return false;
+      const at = position >= 0 && position < Slides.length ? position : Slides.length;
+      Presentation.insertSlide(at, Slide);
+      Presentation.showSlide(at);
+      return true;
+    },
+    refused,
+  ),
+  /** All of them go with a count of 0. */
+  RemoveSlides: presentation(
+    [whole(undefined, undefined, 0), whole(undefined, undefined, 0)],
+    ({ Presentation }, start, count) => {
+      const { length } = Presentation.Slides;
+      const most = Math.min(count || length, length - start);
+      if (start < 0 || start >= length || most <= 0) return false;
+      const { CurPage } = Presentation;
+      for (let removed = 0; removed < most; removed++) Presentation.removeSlide(start);
+      const kept = CurPage < start ? CurPage : CurPage >= start + most ? CurPage - most : start - 1;
+      const last = Presentation.Slides.length - 1;
+      Presentation.showSlide(last < 0 ? -1 : Math.min(Math.max(kept, 0), last));
+      return true;
+    },
+    refused,
+  ),
+});
+
+// What slides, layouts and masters have in common
+
+/** A drawing gets a number of its own, by which animations know it. */
+export function addDrawing(owner: SlideBase, drawing: CGraphicObjectBase, position: number): void {
+  drawing.setBDeleted(false);
+  owner.lastNumber++;
+  drawing.getCNvProps()?.setId(owner.lastNumber);
+  owner.addToSpTreeToPos(position, drawing);
+}
+
+const isPlaced = (drawing: CGraphicObjectBase): boolean =>
+  (drawing.parent as unknown as SlideBase | null)?.cSld?.spTree.includes(drawing) ?? false;
+
+const base = methodFor<ApiSlideBase>();
+addWrapperMethods('ApiSlideBase', ApiSlideBase, 'slideBase', {
+  GetAllDrawings: base([], ({ model }) => model.cSld.spTree.map(GetApiDrawing)),
+  AddObject: base(
+    [wrapped([ApiDrawing])],
+    ({ model }, { Drawing }) => {
+      if (Drawing.group || isPlaced(Drawing)) return false;
+      addDrawing(model, Drawing, model.cSld.spTree.length);
+      return true;
+    },
+    refused,
+  ),
+  /** The effects of a drawing go with it. */
+  RemoveObject: base(
+    [whole(undefined, undefined, -1), whole(undefined, undefined, 1)],
+    ({ model }, position, count) => {
+      const { length } = model.cSld.spTree;
+      if (position < 0 || position >= length) return false;
+      const most = count <= 0 || count > length ? 1 : Math.min(count, length - position);
+      for (let removed = 0; removed < most; removed++) model.removeFromSpTreeByPos(position);
+      const numbers = new Set(model.cSld.spTree.map((one) => one.getFormatId() ?? -1));
+      const { timing } = model;
+      const rest = timing?.forDrawings(numbers) ?? null;
+      if (rest !== timing) model.setTiming(rest);
+      return true;
+    },
+    refused,
+  ),
+  GetTheme: base([], ({ model }) => {
+    const { theme, master } = model.getParentObjects();
+    return theme && new ApiTheme(theme, (master as never) ?? null);
+  }),
+  GroupDrawings: base([list()], ({ model }, given) => {
+    const drawings = given.flatMap((one) => (one instanceof ApiDrawing ? one.Drawing : []));
+    const isOwn = drawings.every((one) => model.cSld.spTree.includes(one));
+    const controller =
+      model instanceof Object && 'graphicObjects' in model ? (model as ApiSlide['model']).graphicObjects : null;
+    if (drawings.length < 2 || drawings.length < given.length || !isOwn || !controller) return null;
+    const page = presentationOf().GetSlideIndex(model);
+    controller.resetSelection();
+    for (const drawing of drawings) {
+      drawing.recalculate();
+      controller.selectObject(drawing, page);
+    }
+    const group = controller.createGroup();
+    return group && GetApiDrawing(group);
+  }),
+});
+
+const slide = methodFor<ApiSlide>();
+const length = argument(
+  'number',
+  (value) => (typeof value === 'number' && Number.isFinite(value) ? inMM(value) : undefined),
+  0,
+);
+addWrapperMethods('ApiSlide', ApiSlide, 'slide', {
+  GetSlideIndex: slide([], ({ Slide }) => presentationOf().GetSlideIndex(Slide)),
+  GetLayout: slide([], ({ Slide: { Layout } }) => Layout && new ApiLayout(Layout)),
+  AddComment: slide(
+    [length, length, text(), text(''), text('')],
+    ({ Slide }, x, y, said, author, userId) => {
+      if (!said) return false;
+      const data = private_CreateCommentData(said, author, userId);
+      nameComment(data, presentationOf().CommentAuthors);
+      Slide.setComments([...Slide.comments, new SlideComment(data, x, y)]);
+      return true;
+    },
+    refused,
+  ),
+  GetNotesText: slide([], ({ Slide }) => presentationOf().getNotesText(Slide)),
+  AddNotesText: slide(
+    [text()],
+    ({ Slide }, added) => {
+      const model = presentationOf();
+      if (!Slide.notes) {
+        const notes = model.createNotes(null);
+        if (notes.Master && !model.notesMasters.includes(notes.Master as never))
+          model.notesMasters.push(notes.Master as never);
+        Slide.setNotes(notes);
+      }
+      const paragraph = model.getNotesShape(Slide)?.getDocContent()?.GetFirstParagraph();
+      if (!paragraph) return false;
+      const run = paragraph.createRun();
+      run.AddText(added);
+      paragraph.AddToContent(paragraph.Content.length - 1, run);
+      return true;
+    },
+    refused,
+  ),
+  GetTransition: slide([], ({ Slide }) => new ApiSlideShowTransition(Slide)),
+  GetMainSequence: slide([], ({ Slide }) => new ApiAnimationSequence(Slide)),
+  GetInteractiveSequence: slide([wrapped([ApiDrawing])], ({ Slide }, { Drawing }) =>
+    Slide.cSld.spTree.includes(Drawing) ? new ApiAnimationSequence(Slide, Drawing.getFormatId() ?? null) : null,
+  ),
+  Duplicate: slide([], ({ Slide }) => new ApiSlide(Slide.createDuplicate())),
+  SetVisible: slide([flag()], ({ Slide }, isShown) => {
+    Slide.setShow(isShown);
+    return true;
+  }),
+});
+
+const layout = methodFor<ApiLayout>();
+addWrapperMethods('ApiLayout', ApiLayout, 'layout', {
+  GetName: layout([], ({ Layout }) => Layout.cSld.name ?? ''),
+  GetMaster: layout([], ({ Layout: { Master } }) => Master && new ApiMaster(Master)),
+  MoveTo: layout(
+    [whole()],
+    ({ Layout }, position) => {
+      const { Master } = Layout;
+      const from = Master?.sldLayoutLst.indexOf(Layout) ?? -1;
+      if (!Master || from < 0 || position < 0 || position >= Master.sldLayoutLst.length) return false;
+      Master.moveLayouts([from], position);
+      return true;
+    },
+    refused,
+  ),
+});
+
+const master = methodFor<ApiMaster>();
+addWrapperMethods('ApiMaster', ApiMaster, 'master', {
+  GetAllLayouts: master([], ({ Master }) => Master.sldLayoutLst.map((one) => new ApiLayout(one))),
+  GetLayout: master([whole()], ({ Master: { sldLayoutLst } }, index) =>
+    sldLayoutLst[index] ? new ApiLayout(sldLayoutLst[index]) : null,
+  ),
+  /** One master always stays, and so does one whose layouts slides use. */
+  Delete: master([], ({ Master }) => {
+    const model = presentationOf();
+    const index = model.slideMasters.indexOf(Master);
+    const isUsed = model.Slides.some(({ Layout }) => Layout?.Master === Master);
+    if (index < 0 || model.slideMasters.length < 2 || isUsed) return false;
+    model.removeSlideMaster(index, 1);
+    return true;
+  }),
+});
+export const contentOf = (drawing: CGraphicObjectBase): ApiDocumentContent | null => {
+  const content = drawing.getDocContent?.();
+  return content ? new ApiDocumentContent(content) : null;
+};
