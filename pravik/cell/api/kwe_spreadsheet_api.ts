@@ -306,6 +306,12 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     return this.canEdit() && !this.view.sheet?.isChart ? this.view.objectRender.pointer.startTool(take, onEnd) : null;
   }
 
+  /** Where formulas stand that belong to no cell. */
+  get activePlace(): { readonly row: number; readonly col: number } {
+    const { r1: row, c1: col } = this.view.activeCell;
+    return { row, col };
+  }
+
   // What the view asks
 
   canEdit(): boolean {

@@ -1,4 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import { toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import {
@@ -19,13 +20,14 @@ export const namesApi = methodsOf<kwe_spreadsheet_api>()({
     const names = this.workbook ? getDefinedNamesWB(this.workbook, type) : [];
     return names.map(({ Name, Ref, LocalSheetId }) => {
       const formula = this.countFromActiveCell(Ref, 1);
-      return new kwe_CDefName(Name, formulaEngine.show?.(formula) ?? formula, LocalSheetId);
+      const shown = formulaEngine.show?.(formula) ?? formula;
+      return new kwe_CDefName(Name, toShownReferences(shown, this.activePlace), LocalSheetId);
     });
   },
   /** References without a "$" are kept as the first cell of a sheet sees them, and shown and typed as the active one does. */
   countFromActiveCell(formula: string, direction: 1 | -1): string {
-    const { r1, c1 } = this.view.activeCell;
-    return shiftReferences(formula, r1 * direction, c1 * direction, true);
+    const { row, col } = this.activePlace;
+    return shiftReferences(formula, row * direction, col * direction, true);
   },
   /** Whether a new name can be given for a sheet, or for the workbook. */
   kwe_checkDefinedName(name: string, scope: number | null): kwe_CCheckDefName {
@@ -34,18 +36,19 @@ export const namesApi = methodsOf<kwe_spreadsheet_api>()({
   /** The formula that a new name has at first: the selected cells. */
   kwe_getSelectedReference(): string {
     const { sheet, selectedRange } = this.view;
-    return sheet ? `${quoted(sheet.getName())}!${selectedRange.getAbsName()}` : '';
+    if (!sheet) return '';
+    return toShownReferences(`${quoted(sheet.getName())}!${selectedRange.getAbsName()}`, this.activePlace);
   },
   /** Whether a name can stand for a typed text. */
   kwe_isNameFormula(text: string): boolean {
-    const typed = text.replace(/^=/, '').trim();
+    const typed = toKeptReferences(text.replace(/^=/, '').trim(), this.activePlace);
     return typed !== '' && typeof (formulaEngine.read?.(typed) ?? typed) === 'string';
   },
   /** Makes a name, or changes one. False where its formula can't be read, or the name can't be given. */
   kwe_editDefinedName(old: kwe_CDefName | null, next: kwe_CDefName): boolean {
     const { workbook } = this;
     if (!workbook || !this.canEdit()) return false;
-    const typed = next.Ref.replace(/^=/, '').trim();
+    const typed = toKeptReferences(next.Ref.replace(/^=/, '').trim(), this.activePlace);
     const formula = formulaEngine.read?.(typed) ?? typed;
     if (typeof formula !== 'string') return false;
     const kept = this.countFromActiveCell(formula, -1);

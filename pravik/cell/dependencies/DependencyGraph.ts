@@ -154,9 +154,6 @@ export class DependencyGraph {
     this.left.clear();
     return left;
   }
-  get leftCount(): number {
-    return this.left.size;
-  }
 
   /** Goes through all that a change concerns: each formula comes after those that it reads. */
   *run(starts: Iterable<GraphNode>, worker: Worker): Steps {

@@ -23,6 +23,27 @@ const policy =
 /** A page that leads elsewhere would take the frame along. */
 const withoutRedirects = (html: string): string => html.replace(/http-equiv\s*=\s*["']?\s*refresh/gi, 'name="refresh"');
 
+/** Browsers nest no deeper: what is, stands somewhere beside its place. */
+const deepest = 500;
+
+function isTooDeep(body: HTMLElement): boolean {
+  let depth = 0;
+  for (let element: Element | null = body; element; ) {
+    if (depth >= deepest) return true;
+    if (element.firstElementChild) {
+      element = element.firstElementChild;
+      depth++;
+      continue;
+    }
+    while (element && element !== body && !element.nextElementSibling) {
+      element = element.parentElement;
+      depth--;
+    }
+    element = element === body ? null : (element?.nextElementSibling ?? null);
+  }
+  return false;
+}
+
 type FrameCallback = (body: HTMLElement | null, text?: string, frame?: HTMLIFrameElement) => void;
 
 /** Pasted HTML is laid out in a frame of its own, where no script runs: so its styles can be asked for. */
@@ -58,7 +79,8 @@ export const pasteFrame = methodsOf<CClipboardBase>()({
     const body = page?.body as HTMLElement | null | undefined;
     if (body && !callback) {
       this.pastedFrom = definePastedFrom(page);
-      this.Api.kwe_PasteData(formats.HtmlElement, body, frame, text ?? null);
+      if (text && isTooDeep(body)) this.Api.kwe_PasteData(formats.Text, text);
+      else this.Api.kwe_PasteData(formats.HtmlElement, body, frame, text ?? null);
     }
     frame.style.width = restingWidth;
     if (callback) {
