@@ -165,7 +165,8 @@ export const documentControls = methodsOf<CDocument>()({
     if (!isText || ('cells' in control && (control as CellControl).cells.length > 1)) return false;
     const fill = (one: ContentControl): void => {
       one.forgetDay();
-      one.SetInnerText(text);
+      if (text) one.SetInnerText(text);
+      else one.ClearContentControlExt();
     };
     return this.fillControl(control, fill, historydescription_Document_SetContentControlText);
   },

@@ -57,6 +57,14 @@ export const documentForms = methodsOf<CDocument>()({
     if (isAtEnd || form.Cursor_Is_Start()) form.MoveCursorOutsideElement(!isAtEnd);
   },
 
+  /** A press beside such a form is none on it, though no other text may be nearer: the cursor stands at its edge. */
+  leaveFormBeside(x: number, y: number, page: number): void {
+    const control = this.IsFillingFormMode() ? null : this.getCurrentControl();
+    const form = control?.isClosedForm() ? control.GetMainForm() : null;
+    if (!form || form.IsFixedForm() || this.findControlAt(x, y, page)) return;
+    this.MoveCursorToContentControl(form.Id, this.toTarget(x, y)[0] < form.GetBoundingRect().X);
+  },
+
   /** What is selected lies in such a form: nothing takes its place. */
   isOverClosedForm(): boolean {
     return this.IsSelectionUse() && !this.IsFillingFormMode() && this.getCurrentControl()?.isClosedForm() === true;

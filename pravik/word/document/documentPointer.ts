@@ -111,6 +111,7 @@ export const documentPointer = methodsOf<CDocument>()({
       this.UpdateCursorType(pageX, pageY, page);
     }
     if (this.releaseControl(pageX, pageY)) return;
+    this.leaveFormBeside(pageX, pageY, page);
     this.enterEmptyField();
     if (event.Button !== g_mouse_button_right && this.IsSelectionEmpty()) this.showCommentsAt(pageX, pageY, page);
     // While the text is edited, a plain click sets the cursor; in a document for reading it follows the link.

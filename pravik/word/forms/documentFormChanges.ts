@@ -115,6 +115,9 @@ export const documentFormChanges = methodsOf<CDocument>()({
       // Other commands may have come between: they stay.
       const left = textOf(form);
       if (left && left !== before && !format.Check(left)) this.private_UpdateFormInnerText(form, before ?? '');
+      this.UpdateUndoRedo();
+      // A long text that is gone has taken the cursor along.
+      this.ScrollToTarget();
       editor?.sendEvent('kwe_onError', c_oKweError.ID.TextFormWrongFormat, c_oKweError.Level.NoCritical, settings);
     } else if (next !== text) this.private_UpdateFormInnerText(form, next);
     History.ClearFormFillingInfo?.();

@@ -69,6 +69,13 @@ test('the cursor goes from note to note, and comes back when all are removed', (
   expect(document.GetDocPosType()).toBe(docpostype_Content);
   document.Document_Undo();
   expect(notes(document)).toEqual(['a', 'b']);
+  document.SetLocalTrackRevisions(true);
+  document.RemoveAllFootnotes(true, true);
+  document.RejectAllRevisionChanges();
+  expect(notes(document)).toEqual(['a', 'b']);
+  document.RemoveAllFootnotes(true, true);
+  document.AcceptAllRevisionChanges();
+  expect(notes(document)).toEqual([]);
 });
 
 test('numbers change alone, and the place of endnotes can be undone', () => {

@@ -3,6 +3,7 @@ import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm, TwipsToMM } from '../../common/base/units.ts';
 import { NO_GRAPHEME } from '../../common/fonts/graphemes.ts';
+import { FLAG } from '../../common/text/KweBidi.ts';
 import type { CSdtTextFormPr } from '../forms/formRecords.ts';
 import { signLengths } from '../forms/graphemes.ts';
 import type { CRunElementBase } from './elements/CRunElementBase.ts';
@@ -14,7 +15,7 @@ import type { ParaRun } from './ParaRun.ts';
 /** What stands in cells. */
 type Letter = CRunText | CRunSpace;
 
-/** Cells without a width of their own take their letters, and have this share of the font size for a narrow one. */
+/** Cells without a width of their own have this share of the font size. */
 const usualCell = 1.1;
 
 /** Some forms give each sign of their text a cell of its own. */
@@ -50,12 +51,14 @@ export const runForms = methodsOf<ParaRun>()({
     const widths = signs.map((sign) => sign.reduce((width, letter) => width + letter.GetWidth(), 0));
     const textPr = this.Get_CompiledPr(false);
     const cell = cellWidth(comb, Math.max(...widths), textPr.FontSize ?? 0);
+    const isRtl = (last.getBidiType() & FLAG.RTL) !== 0;
     for (const [index, sign] of signs.entries()) {
       const side = (cell - widths[index]!) / 2;
       for (const letter of sign) letter.SetGaps(letter === sign[0] ? side : 0, letter === sign.at(-1) ? side : 0, cell);
     }
     const left = Math.max(0, count - signs.length);
-    last.SetGaps(last.LGap!, last.RGap! + left * cell, (left + 1) * cell);
+    const empty = left * cell;
+    last.SetGaps(last.LGap! + (isRtl ? empty : 0), last.RGap! + (isRtl ? 0 : empty), cell + empty);
     const theme = this.Paragraph?.Get_Theme() ?? null;
     g_oTextMeasurer.SetTextPr(textPr, theme);
     const { CombPlaceholderSymbol: sign = 0, CombPlaceholderFont: font } = comb;
@@ -63,11 +66,10 @@ export const runForms = methodsOf<ParaRun>()({
   },
 });
 
-/** The stored width counts, unless the letters may have more. */
+/** The same for all texts, unless the letters may have more. */
 function cellWidth({ Width, WidthRule }: CSdtTextFormPr, widest: number, fontSize: number): number {
-  const stored = TwipsToMM(Width);
-  if (stored <= 0) return Math.max(widest, usualCell * fontSize * g_dKoef_pt_to_mm);
-  return WidthRule === CombFormWidthRule.AtLeast ? Math.max(stored, widest) : stored;
+  const width = Width > 0 ? TwipsToMM(Width) : usualCell * fontSize * g_dKoef_pt_to_mm;
+  return WidthRule === CombFormWidthRule.AtLeast ? Math.max(width, widest) : width;
 }
 
 function hide(letter: CRunElementBase & Letter): void {

@@ -113,10 +113,10 @@ export class ParagraphPositionCalculator {
     if (!last?.RGap) return;
     this.bidi.end();
     this.bidi.begin(this.paragraph.isRtlDirection());
-    const { RGap, RGapCount = 0, RGapShift = 0, RGapCharWidth = 0 } = last;
-    const behind = last.getBidiType() & FLAG.RTL ? this.x - last.GetWidthVisible() : this.x;
-    const gap = RGapCount ? RGapCount * RGapShift - (RGapShift - RGapCharWidth) / 2 : RGap;
-    this.place(run, behind - gap, this.y);
+    const { LGap = 0, RGap, RGapCount = 0, RGapShift = 0, RGapCharWidth = 0 } = last;
+    const isRtl = (last.getBidiType() & FLAG.RTL) !== 0;
+    const gap = RGapCount ? RGapCount * RGapShift - (RGapShift - RGapCharWidth) / 2 : isRtl ? LGap : RGap;
+    this.place(run, isRtl ? this.x - last.GetWidthVisible() + gap : this.x - gap, this.y);
     this.isNextCurrent = false;
     this.nextRun = null;
   }

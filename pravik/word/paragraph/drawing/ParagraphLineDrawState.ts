@@ -9,6 +9,7 @@ import {
 import { vaKSize, vaKSub, vaKSuper } from '../../../common/base/scriptText.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { BidiFlow } from '../../../common/text/BidiFlow.ts';
+import { FLAG } from '../../../common/text/KweBidi.ts';
 import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import type { LogicDocument } from '../../document/documentServices.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
@@ -165,7 +166,8 @@ export class ParagraphLineDrawState {
     const isPlainSpace = element.IsSpace() && element.GetCodePoint() === 0x20;
     const isTrailing = isPlainSpace && !this.ulTrailSpace && this.isTrailingSpace(start);
     if (!isTrailing) this.addLines(start, this.X, !element.IsDrawing(), undefined, element.IsSpace());
-    if (isMisspelled) this.Spelling.Add(start, this.X, { r: 255, g: 0, b: 0 });
+    // What stands in cells is no text to be spelled.
+    if (isMisspelled && element.CellW === undefined) this.Spelling.Add(start, this.X, { r: 255, g: 0, b: 0 });
     if (customMarks) this.addCustomMarkLines(start, this.X, customMarks);
   }
 
@@ -226,13 +228,15 @@ export class ParagraphLineDrawState {
       if (isFirst) add(left, left + W, true, true);
       return;
     }
-    const next = run.Content[position + 1];
-    const isEnd = !next?.IsText() || !next.IsCombiningMark();
+    // A sign of several letters stays in one cell: the first of them has the room beside it.
+    const isEnd = run.Content[position + 1]?.LGap !== 0;
     const { RGapCount = 0, RGapShift = 0 } = element;
-    const end = X + width;
-    const own = end - RGapCount * RGapShift;
-    add(X, own, !element.IsText() || !element.IsCombiningMark(), isEnd);
-    for (let gap = 0; gap < RGapCount; gap++) add(own + gap * RGapShift, own + (gap + 1) * RGapShift, true, true);
+    const empty = RGapCount * RGapShift;
+    const isRtl = (element.getBidiType() & FLAG.RTL) !== 0;
+    const own = isRtl ? X + empty : X;
+    add(own, own + width - empty, element.LGap !== 0, isEnd);
+    const start = isRtl ? X : X + width - empty;
+    for (let gap = 0; gap < RGapCount; gap++) add(start + gap * RGapShift, start + (gap + 1) * RGapShift, true, true);
   }
 
   updateStrikeoutUnderlinePos(_run: ParaRun | null, fontSize: number, vertAlign: number | undefined): void {
