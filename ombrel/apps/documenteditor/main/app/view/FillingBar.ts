@@ -22,10 +22,10 @@ const actions: readonly [FillingAction, caption: string | null, label: string][]
 /** Stands below the pages, and above the keyboard, while somebody fills a document in. The keyboard stays up. */
 export class FillingBar {
   readonly el = element(
-    html`<div class="table-draw-bar filling-bar covers-document" role="toolbar" hidden>${actions.map(
+    html`<div class="filling-place covers-document" hidden><div class="table-draw-bar filling-bar" role="toolbar">${actions.map(
       ([name, caption, label]) =>
         html`<button type="button" data-action="${name}" aria-label="${label}" title="${label}">${caption ?? label}</button>`,
-    )}</div>`,
+    )}</div></div>`,
   );
 
   constructor(parent: HTMLElement, onChoose: (action: FillingAction) => void) {
