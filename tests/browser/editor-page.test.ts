@@ -49,6 +49,10 @@ const engine = `
     kwe_setMaxChangesSize() {}
     kwe_setScreenReader() {}
     kwe_SetMathInputType() {}
+    kwe_getDocumentProtection() { return {}; }
+    kwe_canLeaveFilling() { return false; }
+    kwe_setFillingMode() {}
+    GetAllFormsData() { return []; }
     async kwe_rehearse() {}
     async kwe_showRulers() {}
     Resize() {}
