@@ -1,17 +1,24 @@
 import { ExitCode } from '#converter/module.ts';
-import { type DocumentType, FORMAT, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
+import { type DocumentType, FORMAT, formatOfExtension, isMacroFile } from '#pravik/common/base/codes/fileFormats.ts';
 import { bytesOf } from './bytes.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { editorApi } from './editor-frame.ts';
 import { extensionOf } from './file-kind.ts';
 import { ConverterLost, type ConvertRequest } from './kvt/kvt.ts';
+import { readEntries } from './kvt/package-entries.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
 import { waitingFor } from './notes.ts';
 import { dropSignatures } from './signatures.ts';
 import { log, type OpenDocument, open, state } from './state.ts';
 
-/** The extensions of the files that documents are saved as. */
-export const savedExtension: Readonly<Record<DocumentType, string>> = { word: 'docx', cell: 'xlsx', slide: 'pptx' };
+const usualExtension: Readonly<Record<DocumentType, string>> = { word: 'docx', cell: 'xlsx', slide: 'pptx' };
+
+/** The extension of the file that a document is saved as: one with macros of other programs has its own. */
+export function savedExtension(docType: DocumentType, name: string, bytes: Uint8Array): string {
+  const usual = usualExtension[docType];
+  const hasMacros = isMacroFile(name) || readEntries(bytes)?.some((entry) => entry.name.endsWith('/vbaProject.bin'));
+  return hasMacros ? usual.replace(/x$/, 'm') : usual;
+}
 
 interface ConvertInput
   extends Pick<ConvertRequest, 'name' | 'data' | 'files' | 'prepare' | 'restore' | 'password' | 'text'> {
@@ -31,7 +38,7 @@ function openDocument(to: string): ConvertInput {
   if (!doc) throw new Error('no document is open');
   const { ext, bytes } = doc;
   const restore = { hasAliases: doc.hasAliases };
-  const isOwnFormat = extensionOf(to) === savedExtension[doc.docType];
+  const isOwnFormat = extensionOf(to) === doc.savedAs;
   // Only the document's own format can hold a password.
   const password = isOwnFormat ? doc.password : undefined;
   const api = editorApi();
@@ -47,7 +54,10 @@ function openDocument(to: string): ConvertInput {
   };
   // What was handed over before may hold changes, too.
   const isChanged = Boolean(doc.isOutdated) || isModified();
-  if (!isChanged) return { name: `input.${ext}`, data: bytes, restore, password, text: doc.text, settle };
+  // Macros are left out only where the file is made anew.
+  const isStripped = isMacroFile(doc.savedAs) && extensionOf(to) === usualExtension[doc.docType];
+  if (!isChanged && !isStripped)
+    return { name: `input.${ext}`, data: bytes, restore, password, text: doc.text, settle };
   const binary = api?.kwe_getEditorBinary?.();
   if (!binary) throw new Error('the changed document cannot be read from the editor');
   const files = picturesOf(doc);

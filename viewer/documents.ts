@@ -7,6 +7,7 @@ import {
   formatOfExtension,
 } from '#pravik/common/base/codes/fileFormats.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
+import { savedExtension } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { showDamage } from './damage.ts';
 import { isCancelled } from './delivery.ts';
@@ -206,6 +207,7 @@ async function readDocument(
     name,
     ext,
     docType,
+    savedAs: savedExtension(docType, name, data),
     bytes: prepared?.bytes ?? data,
     hasAliases: prepared?.hasAliases ?? false,
     losses,

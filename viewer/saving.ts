@@ -1,4 +1,4 @@
-import { type Conversion, convert, isModified, savedExtension } from './conversion.ts';
+import { type Conversion, convert, isModified } from './conversion.ts';
 import { showDamage } from './damage.ts';
 import { giveToPerson, isCancelled } from './delivery.ts';
 import { errorText } from './errors.ts';
@@ -16,10 +16,12 @@ export interface SavedFile {
   isOtherFormat: boolean;
 }
 
-export function savedFile({ name, ext, docType }: OpenDocument): SavedFile {
-  const extension = savedExtension[docType];
+export function savedFile({ name, ext, savedAs: extension }: OpenDocument): SavedFile {
   const isNamed = extensionOf(name) === extension;
-  return { name: isNamed ? name : `${withoutExtension(name)}.${extension}`, isOtherFormat: ext !== extension };
+  return {
+    name: isNamed ? name : `${withoutExtension(name)}.${extension}`,
+    isOtherFormat: ext !== extension.replace(/m$/, 'x'),
+  };
 }
 
 /** The files that the host has not answered for, by their ids. */
@@ -59,7 +61,7 @@ async function handOver(isCopy: boolean): Promise<SavedFile> {
       timer = setTimeout(() => reject(new Error('There was no answer that the file was kept.')), answerMs);
       return giveToHost(file.name, bytes);
     };
-    convert({ to: `output.${savedExtension[doc.docType]}` }, deliver, 'The file is being made…')
+    convert({ to: `output.${doc.savedAs}` }, deliver, 'The file is being made…')
       .then(
         () => {
           if (open.doc === doc) showDamage(true);
@@ -79,7 +81,7 @@ async function handOver(isCopy: boolean): Promise<SavedFile> {
 export async function makeCopy(): Promise<{ url: string; fileType: string } | null> {
   const { doc } = open;
   if (!doc) return null;
-  const fileType = savedExtension[doc.docType];
+  const fileType = doc.savedAs;
   const address = ({ bytes }: Conversion): string => URL.createObjectURL(new Blob([bytes]));
   try {
     return { url: await convert({ to: `output.${fileType}` }, address, 'The file is being made…'), fileType };

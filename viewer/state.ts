@@ -37,6 +37,8 @@ export interface OpenDocument {
   name: string;
   ext: string;
   docType: DocumentType;
+  /** The extension of the file that it is saved as. */
+  savedAs: string;
   /** The document's file, as the converter reads it. */
   bytes: Uint8Array;
   /** Text of the file was moved to private characters, which must not leave the system. */

@@ -7,6 +7,7 @@ import {
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import type { OpenXmlPart } from '#pravik/common/xml/package/OpenXmlPackage.ts';
 import { theme } from '../drawingml/theme.ts';
+import { readMacros } from '../package/editorMacros.ts';
 import { PartReader } from '../package/PartReader.ts';
 import { DamagedFileError, PartLinks } from '../package/SourcePackage.ts';
 import { namespaces } from '../xml/namespaces.ts';
@@ -98,6 +99,8 @@ export class DocumentReader extends PartReader implements DocumentEncoder {
     }
     if (!hasBody || (reader.isCutOff && !hasText)) throw new DamagedFileError('the document has no text');
     this.writeTable(c_oSerParType.Background, background, behind);
+    const macros = isGlossary ? undefined : readMacros(new PartLinks(this.file, this.main));
+    if (macros) items.bytes(this.memory, c_oSerParType.JsaProject, macros);
     closeItem(this.memory, mark);
     if (reader.isCutOff) this.log('the text ends early');
     if (reader.isTooDeep) this.log('the text is nested too deeply');

@@ -261,6 +261,8 @@ export class DocumentWriter implements DocumentDecoder {
           const memory = new CMemory();
           writeElement(memory, element);
           behind = new TextDecoder().decode(memory.GetData());
+        } else if (item === c_oSerParType.JsaProject) {
+          if (length > 0) this.file.linksOf(this.mainPart).add(Types.editorMacros, () => stream.GetBuffer(length));
         } else if (item === c_oSerParType.DocParts) {
           parts = new XmlElement('w:docParts');
           buildingBlocks.decode(this, length, parts);

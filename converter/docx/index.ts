@@ -21,10 +21,16 @@ export function docxToBinary(bytes: Uint8Array, media: MediaStore, log: (line: s
 }
 
 /** The file of a document that an editor has written. */
-export function binaryToDocx(bytes: Uint8Array, pictures: PictureSource, log: (line: string) => void): Uint8Array {
+export function binaryToDocx(
+  bytes: Uint8Array,
+  pictures: PictureSource,
+  log: (line: string) => void,
+  hasMacros = false,
+): Uint8Array {
   const stream = unpack(signature, bytes);
   if (!stream) throw new DamagedFileError('the input is no binary of a text document');
   const file = new TargetPackage('/word', pictures, log);
+  file.hasMacros = hasMacros;
   file.makeWorkbook = (binary) => binaryToXlsx(binary, pictures, log);
   new DocumentWriter(file, stream).write();
   return file.savePacked();

@@ -16,6 +16,13 @@ import { readXml } from '../xml/XmlTreeReader.ts';
 
 const relationsNamespace = 'http://schemas.openxmlformats.org/package/2006/relationships';
 
+/** How the main part of a file is known, and how it is with macros. */
+const macroTypes: Readonly<Record<string, string | undefined>> = {
+  [Types.mainDocument.contentType]: 'application/vnd.ms-word.document.macroEnabled.main+xml',
+  [Types.workbook.contentType]: 'application/vnd.ms-excel.sheet.macroEnabled.main+xml',
+  [Types.presentation.contentType]: 'application/vnd.ms-powerpoint.presentation.macroEnabled.main+xml',
+};
+
 const isAddress = /^[a-z][a-z\d+.-]+:/i;
 
 /** A part as it came, or one that was made of what came: others know it by its name. */
@@ -45,6 +52,8 @@ export class TargetPackage {
   readonly folder: string;
   /** The parts of slides by the places that links know them by. */
   readonly slides = new Map<number, string>();
+  /** The file has macros of other programs, and says so: these open it under a name of its own kind alone. */
+  hasMacros = false;
   /** Makes a file of the binary of a spreadsheet. */
   makeWorkbook: ((binary: Uint8Array) => Uint8Array) | null = null;
   private readonly keptParts = new Map<string, KeptPart>();
@@ -82,6 +91,10 @@ export class TargetPackage {
     else if (part) this.add(name, bytes, part.contentType);
   }
 
+  isMacroPart(name: string): boolean {
+    return this.keptParts.get(name)?.relation.endsWith('/vbaProject') === true;
+  }
+
   has(name: string): boolean {
     return this.names.has(name.toLowerCase());
   }
@@ -89,7 +102,7 @@ export class TargetPackage {
   add(name: string, bytes: Uint8Array, contentType: string): void {
     this.names.add(name.toLowerCase());
     this.archive.addPlain(name.slice(1), bytes);
-    if (contentType) this.contentTypes.add(name, contentType);
+    if (contentType) this.contentTypes.add(name, (this.hasMacros && macroTypes[contentType]) || contentType);
   }
 
   /** Has a part ready under a name that nothing else gets. It comes into the file when something refers to it. */
@@ -304,6 +317,7 @@ export class PartLinks implements TargetLinks {
     const blank = name.indexOf(' ');
     if (!name.startsWith('/'))
       return blank < 0 ? undefined : this.relate(name.slice(0, blank), name.slice(blank + 1), true);
+    if (!this.file.hasMacros && this.file.isMacroPart(name)) return undefined;
     const part = this.file.reach(name);
     return part && this.relate(part.relation, part.part ?? name);
   }

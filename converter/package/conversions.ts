@@ -1,4 +1,4 @@
-import type { FormatCode } from '#pravik/common/base/codes/fileFormats.ts';
+import { type FormatCode, isMacroFile } from '#pravik/common/base/codes/fileFormats.ts';
 import { FontLibrary } from '../fonts/FontLibrary.ts';
 import type { Conversion, ConversionJob } from '../index.ts';
 import { ExitCode } from '../module.ts';
@@ -54,7 +54,7 @@ export const fileToBinary = (
 export const binaryToFile = (
   from: FormatCode,
   to: FormatCode,
-  convert: (bytes: Uint8Array, pictures: PictureSource, log: Log) => Uint8Array,
+  convert: (bytes: Uint8Array, pictures: PictureSource, log: Log, hasMacros: boolean) => Uint8Array,
 ): Conversion => ({
   from: [from],
   to: [to],
@@ -66,7 +66,7 @@ export const binaryToFile = (
         const path = `${media}/${name}`;
         return !name.includes('..') && FS.exists(path) && !FS.isFolder(path) ? FS.read(path) : undefined;
       };
-      FS.write(output, convert(FS.read(input), picture, lose));
+      FS.write(output, convert(FS.read(input), picture, lose, isMacroFile(output)));
     }),
 });
 

@@ -5,6 +5,7 @@ import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Body } from '../binary/state.ts';
 import { equation, equationAlignment } from '../docx/tables/equations.ts';
 import { theme } from '../drawingml/theme.ts';
+import { readMacros } from '../package/editorMacros.ts';
 import { PartReader } from '../package/PartReader.ts';
 import { DamagedFileError, PartLinks } from '../package/SourcePackage.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
@@ -76,6 +77,8 @@ export class PresentationReader extends PartReader {
     const [notes] = listed('p:notesMasterIdLst', Types.notesMaster, 'notes master');
     if (notes) this.writeNotesMaster(notes.part);
     this.writeSlides(slides);
+    const macros = readMacros(links);
+    if (macros) this.writeItem(Table.Macros, () => this.memory.WriteBuffer(macros));
     this.writeInformation(Table);
     this.writeKeptParts(Table.PackageParts);
   }

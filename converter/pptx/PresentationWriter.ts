@@ -78,6 +78,8 @@ export class PresentationWriter implements Decoder {
     if (view) giveGuides(root, view);
     file.addXml(mainPart, Types.presentation.contentType, root);
     file.linksOf('/').relate(Types.presentation.relationType, mainPart);
+    const [macros] = this.spans(Table.Macros);
+    if (macros) main.add(Types.editorMacros, () => stream.data.slice(macros.start, macros.start + macros.length));
     addInformation(file, this, Table, (table) => this.spans(table)[0]);
     this.addFurther(Types.presentationProperties, Table.PresProps, presentationProperties, 'p:presentationPr');
     this.addFurther(Types.tableStyles, Table.TableStyles, tableStyles, 'a:tblStyleLst');

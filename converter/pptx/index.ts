@@ -22,10 +22,16 @@ export function pptxToBinary(bytes: Uint8Array, media: MediaStore, log: (line: s
 }
 
 /** The file of a presentation that an editor has written. */
-export function binaryToPptx(bytes: Uint8Array, pictures: PictureSource, log: (line: string) => void): Uint8Array {
+export function binaryToPptx(
+  bytes: Uint8Array,
+  pictures: PictureSource,
+  log: (line: string) => void,
+  hasMacros = false,
+): Uint8Array {
   const stream = unpack(signature, bytes);
   if (!stream) throw new DamagedFileError('the input is no binary of a presentation');
   const file = new TargetPackage('/ppt', pictures, log);
+  file.hasMacros = hasMacros;
   file.makeWorkbook = (binary) => binaryToXlsx(binary, pictures, log);
   new PresentationWriter(file, stream).write();
   return file.savePacked();

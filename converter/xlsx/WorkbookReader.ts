@@ -22,7 +22,7 @@ const toldKinds = new Set([
   ...['worksheet', 'chartsheet', 'dialogsheet', 'macrosheet', 'xlMacrosheet', 'xlIntlMacrosheet'],
   ...['theme', 'styles', 'sharedStrings', 'person', 'externalLink', 'sheetMetadata'],
   ...['pivotCacheDefinition', 'slicerCache', 'timelineCache', 'editorMacros'],
-  ...['rdRichValue', 'rdRichValueStructure', 'rdRichValueTypes', 'vbaProject'],
+  ...['rdRichValue', 'rdRichValueStructure', 'rdRichValueTypes'],
 ]);
 /** Reads a workbook with its parts into the main table of a spreadsheet's binary. */
 export class WorkbookReader extends PartReader implements SpreadsheetEncoder {

@@ -24,10 +24,16 @@ export function xlsxToBinary(bytes: Uint8Array, media: MediaStore, log: (line: s
 }
 
 /** The file of a spreadsheet that an editor has written. */
-export function binaryToXlsx(bytes: Uint8Array, pictures: PictureSource, log: (line: string) => void): Uint8Array {
+export function binaryToXlsx(
+  bytes: Uint8Array,
+  pictures: PictureSource,
+  log: (line: string) => void,
+  hasMacros = false,
+): Uint8Array {
   const stream = unpack(signature, bytes);
   if (!stream) throw new DamagedFileError('the input is no binary of a spreadsheet');
   const file = new TargetPackage('/xl', pictures, log);
+  file.hasMacros = hasMacros;
   new WorkbookWriter(file, stream).write();
   return file.savePacked();
 }

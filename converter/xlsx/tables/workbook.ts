@@ -14,6 +14,7 @@ import { closeItem, items, properties } from '#pravik/common/base/memory/itemFra
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { attribute, type Field, group, List, placeOf, value } from '../../binary/List.ts';
 import { ownPart } from '../../drawingml/charts/parts.ts';
+import { readMacros } from '../../package/editorMacros.ts';
 import { keptElements } from '../../package/source.ts';
 import { choice, double, onOff, text, unsigned } from '../../xml/scalars.ts';
 import { extended } from '../extensions.ts';
@@ -122,8 +123,7 @@ const firstView: Field = {
 const editorMacros: Field = {
   items: [T.JsaProject],
   encode(out, framing) {
-    const id = out.part.idsOf(Types.editorMacros.relationType)[0];
-    const bytes = id === undefined ? undefined : out.part.open(id)?.readBytes();
+    const bytes = readMacros(out.part);
     if (!bytes) return;
     const mark = framing.open(out.memory, T.JsaProject);
     out.memory.WriteBuffer(bytes);

@@ -9,6 +9,10 @@ export const customFunctionsApi = methodsOf<kwe_spreadsheet_api>()({
     const scripts = (this.workbook && fileFunctions(this.workbook))?.macrosArray ?? [];
     return scripts.flatMap(({ name, value }) => (value ? (name ?? '') : []));
   },
+  /** The scripts of the workbook's functions, as text. */
+  kwe_getCustomFunctions(): string {
+    return JSON.stringify((this.workbook && fileFunctions(this.workbook)) ?? { macrosArray: [] });
+  },
   /** Lets formulas call the functions that came with the workbook. */
   async kwe_allowFileFunctions(): Promise<void> {
     const { workbook } = this;

@@ -11,19 +11,22 @@ import type { PrintedPage } from '../../common/api/printedPages.ts';
 import { StoredSwitches } from '../../common/api/StoredSwitches.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
+import { SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
+import { g_oTextMeasurer, History, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { EditorApi } from '../../common/base/services.ts';
 import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import type { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
+import { findStoredPart } from '../../common/customxml/packageData.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
 import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
+import { macrosApi } from '../../common/macros/macrosApi.ts';
 import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
@@ -37,6 +40,7 @@ import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { Helper } from '../calculation/beside/Helper.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
+import { getFileMacros, setFileMacros } from '../customFunctions/fileFunctions.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
 import {
   type ChangedCells,
@@ -45,6 +49,7 @@ import {
   sheetHistory,
 } from '../history/SpreadsheetHistory.ts';
 import { headerPicturesOf } from '../pages/CLegacyDrawingHF.ts';
+import { refreshOnOpening } from '../pivots/refreshPivots.ts';
 import { checkEdit } from '../protection/checkEdit.ts';
 import type { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -78,6 +83,7 @@ import { namesApi } from './namesApi.ts';
 import { oleSizeApi } from './oleSizeApi.ts';
 import { pagesApi } from './pagesApi.ts';
 import { pickingApi } from './pickingApi.ts';
+import { pivotsApi } from './pivotsApi.ts';
 import { protectionApi } from './protectionApi.ts';
 import { rulesApi } from './rulesApi.ts';
 import { writeSample } from './sampleWorkbook.ts';
@@ -124,6 +130,7 @@ const groups = [
   goalSeekApi,
   sortingApi,
   tablesApi,
+  pivotsApi,
   validationApi,
   rulesApi,
   pickingApi,
@@ -144,6 +151,7 @@ const groups = [
   textToCellsApi,
   formulasApi,
   customFunctionsApi,
+  macrosApi,
 ] as const;
 
 export interface kwe_spreadsheet_api extends MethodsIn<typeof groups> {}
@@ -181,6 +189,14 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   pickingFor: readonly CGraphicObjectBase[] = [];
   /** The choice of the cells that a document around the workbook shows, while it goes on. */
   oleSize: OleSizeSelectionRange | null = null;
+  readonly macros = {
+    GetData: (): string => (this.workbook ? getFileMacros(this.workbook) : ''),
+    SetData: (text: string): void => {
+      const { workbook } = this;
+      if (workbook && this.canEdit() && text !== getFileMacros(workbook))
+        this.edit(() => setFileMacros(workbook, text));
+    },
+  };
   /** The search that goes on. */
   sought: { key: string; options: kwe_CFindOptions } | null = null;
 
@@ -196,6 +212,10 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     SpeechWorker.parent = parent;
     g_clipboardBase.Init(this, null);
     g_specialPasteHelper.Api = this;
+  }
+
+  getVbaProject(): Uint8Array | null {
+    return findStoredPart(this.workbook?.keptTables.get(SpreadsheetTable.PackageParts), 'vbaProject');
   }
 
   protected override onCultureChanged(): void {
@@ -223,6 +243,13 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     }
     markStage('read');
     followReferenceMode(workbook);
+    // That is no edit.
+    History.TurnOff();
+    try {
+      refreshOnOpening(workbook);
+    } finally {
+      History.TurnOn();
+    }
     const fonts = new Set([...Object.keys(workbook._generateFontMap()), ...fontsOfPaper(workbook)]);
     FontPickerByCharacter.extendFonts([...fonts].map((name) => new CFont(name)));
     await this.loadDocumentFonts();

@@ -1,5 +1,6 @@
 import { c_oSerWorkbookTypes } from '../../common/base/codes/spreadsheetWorkbook.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
+import { parseMacros } from '../../common/macros/macroList.ts';
 import { changeKept } from '../belongings/followers.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 
@@ -14,6 +15,8 @@ export interface FunctionList {
 }
 interface MacroData {
   readonly customFunctions?: unknown;
+  readonly macrosArray?: unknown;
+  readonly current?: unknown;
 }
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
@@ -48,12 +51,26 @@ function macrosOf(workbook: Workbook): MacroData | null {
 export const fileFunctions = (workbook: Workbook): FunctionList | null =>
   readFunctions(macrosOf(workbook)?.customFunctions);
 
+/** The macros that a workbook carries along, as text. */
+export function getFileMacros(workbook: Workbook): string {
+  const { customFunctions, ...macros } = macrosOf(workbook) ?? {};
+  return macros.macrosArray ? JSON.stringify(macros) : '';
+}
+
+/** Puts macros into a workbook, as a part of the step that is open. Its functions stay. */
+export function setFileMacros(workbook: Workbook, text: string): void {
+  const customFunctions = macrosOf(workbook)?.customFunctions;
+  writeScripts(workbook, { ...parseMacros(text), ...(customFunctions !== undefined && { customFunctions }) });
+}
+
 /** Puts functions into a workbook, as a part of the step that is open. */
 export function setFileFunctions(workbook: Workbook, list: FunctionList): void {
   const macros = macrosOf(workbook);
   // What can't be read stays as it is.
-  if (!macros) return;
-  const data = { macrosArray: [], current: -1, ...macros, customFunctions: list };
+  if (macros) writeScripts(workbook, { macrosArray: [], current: -1, ...macros, customFunctions: list });
+}
+
+function writeScripts(workbook: Workbook, data: MacroData): void {
   const bytes = new TextEncoder().encode(JSON.stringify(data));
   const others = keptOf(workbook).filter((one) => !isMacros(one));
   changeKept(workbook, [...others, { item: c_oSerWorkbookTypes.JsaProject, bytes }]);

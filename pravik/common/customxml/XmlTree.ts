@@ -15,6 +15,18 @@ const xmlNamespace = 'http://www.w3.org/XML/1998/namespace';
 /** Whoever walks through a tree goes as deep as it does. */
 const mostNested = 500;
 
+/** A value as it can stand in either kind of quotes. Plain breaks and tabs would be read as blanks. */
+const attributeText = (value: string): string =>
+  encodeXml(value).replace(/["'\t\n\r]/g, (sign) => `&#${sign.charCodeAt(0)};`);
+
+const attributesIn = (tag: string): readonly Attribute[] =>
+  [...tag.matchAll(/\s(?:([^\s:=]+):)?([^\s:=]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g)].map(
+    ({ 0: whole, 1: prefix = '', 2: name, 3: plain, 4: single = '', index }) => {
+      const to = index + whole.length - 1;
+      return { prefix, name: name!, from: to - (plain ?? single).length, to };
+    },
+  );
+
 /** An element with the text of its tags. */
 export class XmlNode {
   readonly prefix: string;
@@ -28,7 +40,7 @@ export class XmlNode {
   endTag = '';
   /** What ends the start tag, where the element has no content. */
   private readonly ending: string;
-  private readonly attributes: readonly Attribute[];
+  private attributes: readonly Attribute[];
 
   constructor(tag: string, parent: XmlNode | null) {
     this.ending = /\s*\/?$/.exec(tag)![0];
@@ -37,12 +49,7 @@ export class XmlNode {
     const [, prefix, name] = /^(?:([^\s:]*):)?(\S*)/.exec(this.tag)!;
     this.prefix = prefix ?? '';
     this.name = name!;
-    this.attributes = [...this.tag.matchAll(/\s(?:([^\s:=]+):)?([^\s:=]+)\s*=\s*(?:"([^"]*)"|'([^']*)')/g)].map(
-      ({ 0: whole, 1: space = '', 2: own, 3: plain, 4: single = '', index }) => {
-        const to = index + whole.length - 1;
-        return { prefix: space, name: own!, from: to - (plain ?? single).length, to };
-      },
-    );
+    this.attributes = attributesIn(this.tag);
   }
 
   get fullName(): string {
@@ -91,13 +98,27 @@ export class XmlNode {
   setAttribute(name: string, namespace: string, value: string): void {
     const found = this.attribute(name, namespace);
     if (!found) return;
-    const written = encodeXml(value).replaceAll("'", '&apos;');
+    const written = attributeText(value);
     this.tag = this.tag.slice(0, found.from) + written + this.tag.slice(found.to);
     const longer = written.length - (found.to - found.from);
     for (const one of this.attributes) {
       if (one.from > found.from) one.from += longer;
       if (one.to > found.from) one.to += longer;
     }
+  }
+
+  /** Sets an attribute without a prefix, which may be new, or takes it away. */
+  putAttribute(name: string, value: string | null): void {
+    const found = this.attribute(name, '');
+    if (found && value !== null) {
+      if (this.getAttribute(name) !== value) this.setAttribute(name, '', value);
+      return;
+    }
+    if (found) {
+      const start = this.tag.slice(0, found.from).search(/\s+[^\s=]+\s*=\s*["']$/);
+      this.tag = this.tag.slice(0, start) + this.tag.slice(found.to + 1);
+    } else if (value !== null) this.tag += ` ${name}="${attributeText(value)}"`;
+    this.attributes = attributesIn(this.tag);
   }
 
   *elements(): Iterable<XmlNode> {

@@ -51,6 +51,10 @@ function entriesOf(table: Uint8Array): Entry[] {
   return entries;
 }
 
+/** The content of the first part that a kind of relationship leads to. */
+export const findStoredPart = (table: Uint8Array | undefined, kind: string): Uint8Array | null =>
+  (table && entriesOf(table).find(({ relation, data }) => data && relation.endsWith(`/${kind}`))?.data) ?? null;
+
 /** Data is written in UTF-8, unless it begins with the mark of UTF-16. */
 function textOf(bytes: Uint8Array): string {
   const [first, second] = bytes;

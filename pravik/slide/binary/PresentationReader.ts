@@ -98,6 +98,12 @@ export class PresentationReader {
           presentation.CommentAuthors = Object.assign(members, { kept });
           break;
         }
+        case Table.Macros: {
+          const end = recordEnd(stream);
+          presentation.macros = new TextDecoder().decode(stream.data.subarray(stream.cur, end));
+          stream.Seek2(end);
+          break;
+        }
         case Table.Core:
         case Table.App:
         case Table.CustomProperties: {

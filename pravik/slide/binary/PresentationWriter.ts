@@ -74,6 +74,8 @@ export class PresentationWriter {
       link: one.linkPlace,
     }));
     this.writeAll(Table.SlideInfo, [{ entries }], slideEntries);
+    if (presentation.macros)
+      writer.WriteRecord1(Table.Macros, presentation.macros, (text) => writer.WriteXmlString(text));
     presentation.information.write(Table, (type, content) =>
       writer.WriteRecord1(type, content, (bytes) => writer.WriteBuffer(bytes)),
     );

@@ -4,9 +4,10 @@ import {
   historyitem_Presentation_RemoveSlide,
   historyitem_Presentation_RemoveSlideMaster,
 } from '../../common/base/codes/historyItems.ts';
+import { c_oMainTables } from '../../common/base/codes/mainTables.ts';
 import { History } from '../../common/base/globals.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
-import type { Keeping, KeptItems } from '../../common/base/records/keptItems.ts';
+import { type Keeping, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { CPres } from '../../common/format/masters/CPres.ts';
 import type { Timer } from '../../common/format/masters/redrawSlide.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
@@ -134,6 +135,10 @@ export class CPresentation extends CDocument {
   }
   get defaultTextStyle(): CPres['defaultTextStyle'] {
     return this.pres.defaultTextStyle;
+  }
+
+  override getPackageParts(): Uint8Array | undefined {
+    return keptOf(this).find(({ item }) => (item & 255) === c_oMainTables.PackageParts)?.bytes;
   }
 
   override IsDocumentEditor(): boolean {

@@ -15,6 +15,7 @@ import { g_specialPasteHelper } from '../../common/clipboard/CSpecialPasteHelper
 import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import type { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
+import { findStoredPart } from '../../common/customxml/packageData.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
@@ -25,6 +26,7 @@ import { CHistory } from '../../common/history/CHistory.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
+import { macrosApi } from '../../common/macros/macrosApi.ts';
 import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import { scriptsApi } from '../../common/scripts/scriptsApi.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
@@ -174,6 +176,7 @@ const groups = [
   toolsApi,
   mailMergeApi,
   scriptsApi,
+  macrosApi,
 ] as const;
 export interface kwe_docs_api extends MethodsIn<typeof groups> {}
 
@@ -188,6 +191,10 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   /** A script works on the document. */
   evalCommand = false;
   builderEndActions: (() => void)[] = [];
+  readonly macros = {
+    GetData: (): string => this.logicDocument?.macros ?? '',
+    SetData: (text: string): void => this.logicDocument?.SetMacros(text),
+  };
   readonly shownComments = new ShownComments();
   caughtChanges: CRevisionsChange[] = [];
   /** Until the next table styles are drawn. */
@@ -215,6 +222,10 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   /** The open document, or null. */
   get logicDocument(): CDocument | null {
     return this.WordControl.m_oLogicDocument;
+  }
+
+  getVbaProject(): Uint8Array | null {
+    return findStoredPart(this.logicDocument?.getPackageParts(), 'vbaProject');
   }
 
   protected createDocument(): CDocument {

@@ -4,7 +4,6 @@ import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
-import { keepItem } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
@@ -162,14 +161,14 @@ export class BinaryFileReader {
     read(Table.Endnotes, (length) => readNotesTable(input, length, document, false, readFlow));
     read(Table.HdrFtr, (length) => readHeadersTable(input, length, document, readFlow));
     stream.Seek2(text.start);
-    document.keptBehindText = {};
+    document.macros = '';
     document.Background = null;
     items.read(stream, text.length, (item, size) => {
       if (item === c_oSerParType.sectPr) sectionItems.read(input, size, document.SectPr);
       else if (item === c_oSerParType.Background)
         document.Background = backgroundItems.read(input, size, new DocumentBackground());
       else if (item === c_oSerParType.JsaProject)
-        keepItem(document.keptBehindText, item, stream.data.slice(stream.cur, stream.cur + size));
+        document.macros = new TextDecoder().decode(stream.data.subarray(stream.cur, stream.cur + size));
     });
     stream.Seek2(text.start);
     this.flow = flow;

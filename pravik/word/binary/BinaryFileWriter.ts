@@ -2,7 +2,6 @@ import { c_oSerParType, c_oSerTableTypes as Table } from '../../common/base/code
 import { pack } from '../../common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
-import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { documentSignature } from './BinaryFileReader.ts';
 import { backgroundItems } from './backgroundItems.ts';
@@ -60,7 +59,11 @@ export class BinaryFileWriter {
         backgroundItems.write(out, Background);
         closeItem(memory, background);
       }
-      for (const { item, bytes } of keptOf(document.keptBehindText)) items.bytes(memory, item, bytes);
+      if (document.macros) {
+        const macros = items.open(memory, c_oSerParType.JsaProject);
+        memory.WriteXmlString(document.macros);
+        closeItem(memory, macros);
+      }
     });
     table(Table.HdrFtr, () => writeHeadersTable(out, writeFlow));
     table(Table.Footnotes, () => writeNotesTable(out, document, true, writeFlow));

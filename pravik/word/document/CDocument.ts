@@ -1,3 +1,4 @@
+import { c_oSerTableTypes } from '../../common/base/codes/documentBinary.ts';
 import {
   c_oKweDisplayModeInReview,
   c_oNumeralType,
@@ -5,7 +6,6 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { g_oTableId } from '../../common/base/globals.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
-import type { Keeping } from '../../common/base/records/keptItems.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
@@ -78,6 +78,7 @@ import { documentInsertion } from './documentInsertion.ts';
 import { documentLayout } from './documentLayout.ts';
 import { documentLinkPlaces } from './documentLinkPlaces.ts';
 import { documentLists } from './documentLists.ts';
+import { documentMacros } from './documentMacros.ts';
 import { documentMailMerge, type Recipient } from './documentMailMerge.ts';
 import { documentNoteCommands } from './documentNoteCommands.ts';
 import { documentNotes } from './documentNotes.ts';
@@ -165,6 +166,7 @@ const groups = [
   documentFrames,
   documentTextToTable,
   documentMailMerge,
+  documentMacros,
   documentHeadings,
   documentSearch,
   documentAnnotations,
@@ -270,8 +272,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly boundData = new BoundData(this);
   readonly GlossaryDocument = new CGlossaryDocument(this);
   Background: DocumentBackground | null = null;
-  /** What stands behind the text in the file: macros. */
-  keptBehindText: Keeping = {};
+  /** The text of the macros that the document carries along. */
+  macros = '';
   /** Somebody fills the document in, although more would be allowed. */
   isFilling = false;
   missingForms: ReadonlySet<object> = new Set();
@@ -463,6 +465,10 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   On_SectionChange(section: SectPr): void {
     this.HdrFtr.Refresh_RecalcData_BySection(section);
     this.SectionsInfo.SetNeedUpdate();
+  }
+  /** The table of the parts of the file that nobody interprets. */
+  getPackageParts(): Uint8Array | undefined {
+    return this.keptTables.get(c_oSerTableTypes.PackageParts);
   }
   updateSectionsAfterAdd(_content: object, elements: readonly CDocumentContentElementBase[]): void {
     if (elements.some((element) => element.GetAllSectPrParagraphs().length)) this.SectionsInfo.UpdateOnAdd(elements);

@@ -61,6 +61,12 @@ export const c_oKweError = {
     TextFormWrongFormat: 40,
     /** The place is protected, and open to others or to nobody. */
     EditProtectedRange: 41,
+    /** Pivot tables: cells of a report change with it alone, and one can't cover another or a table. */
+    LockedCellPivot: 42,
+    PivotOverlap: 43,
+    /** The source of a pivot table isn't in the workbook, has no rows, or a column without a name. */
+    PivotSource: 44,
+    PivotWithoutColumnName: 45,
   },
   Level: { NoCritical: 0, Critical: 1 },
 } as const;

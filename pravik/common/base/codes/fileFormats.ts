@@ -31,10 +31,20 @@ export type DocumentType = 'word' | 'cell' | 'slide';
 
 const documentTypes: readonly (DocumentType | undefined)[] = [undefined, 'word', 'cell', 'slide'];
 
+/** The extensions of files that may hold macros of other programs, and are else of the format behind. */
+const macroFiles: Readonly<Record<string, FormatCode | undefined>> = {
+  docm: FORMAT.docx,
+  xlsm: FORMAT.xlsx,
+  pptm: FORMAT.pptx,
+};
+
+/** Whether a file of this name or extension may hold macros of other programs. */
+export const isMacroFile = (name: string): boolean => /(^|\.)(doc|xls|ppt)m$/i.test(name);
+
 /** The format that a file extension (without its dot, in any case) names. */
 export function formatOfExtension(extension: string): FormatCode | undefined {
   const key = extension.toLowerCase();
-  return Object.hasOwn(FORMAT, key) ? FORMAT[key as keyof typeof FORMAT] : undefined;
+  return Object.hasOwn(FORMAT, key) ? FORMAT[key as keyof typeof FORMAT] : macroFiles[key];
 }
 
 /** The editor that opens a format; undefined for one that none opens. */

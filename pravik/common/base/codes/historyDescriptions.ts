@@ -176,4 +176,5 @@ export const historydescription_Document_ChangeFormRoles = 241;
 export const historydescription_Document_SetProtection = 242;
 export const historydescription_Document_AddFormTextField = 243;
 export const historydescription_Document_MarkForms = 244;
+export const historydescription_Document_SetMacros = 245;
 export const historydescription_Builder_Script = 260;

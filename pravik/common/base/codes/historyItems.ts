@@ -22,6 +22,7 @@ export const historyitem_Document_Settings_DisplayBackground = 0x0002_000f;
 export const historyitem_Document_Protection = 0x0002_0010;
 export const historyitem_Document_SdtSettings = 0x0002_0011;
 export const historyitem_Document_SpecialFormsSettings = 0x0002_0012;
+export const historyitem_Document_Macros = 0x0002_0013;
 
 export const historyitem_DocumentContent_AddItem = 0x0003_0001;
 export const historyitem_DocumentContent_RemoveItem = 0x0003_0002;

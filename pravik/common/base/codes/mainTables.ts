@@ -21,4 +21,6 @@ export const c_oMainTables = {
   PackageParts: 15,
   CommentAuthors: 16,
   ViewProps: 17,
+  /** The macros that the editor keeps with the document: their text in UTF-8. */
+  Macros: 18,
 } as const;

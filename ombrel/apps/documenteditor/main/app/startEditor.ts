@@ -1,4 +1,5 @@
 import { addGalleries } from '../../../common/main/lib/collection/galleries.ts';
+import { Macros } from '../../../common/main/lib/controller/Macros.ts';
 import { PasteOptions } from '../../../common/main/lib/controller/PasteOptions.ts';
 import { RightMenu } from '../../../common/main/lib/controller/RightMenu.ts';
 import { startScaling } from '../../../common/main/lib/controller/Scaling.ts';
@@ -49,7 +50,7 @@ export async function startEditor<Api extends FrameApi>(setup: EditorSetup<Api>)
   const application = new Application(setup.application);
   const { toolbar: Toolbar, parts, controllers } = setup;
   Object.assign(application.Controllers, {
-    ...{ Main, Viewport, Toolbar, Search, LeftMenu, RightMenu, Host, Print, Protection, PasteOptions, ViewTab },
+    ...{ Main, Viewport, Toolbar, Search, LeftMenu, RightMenu, Host, Print, Protection, PasteOptions, ViewTab, Macros },
     ...parts,
     ...controllers,
   });
@@ -75,6 +76,7 @@ export async function startEditor<Api extends FrameApi>(setup: EditorSetup<Api>)
     'Protection',
     'PasteOptions',
     'ViewTab',
+    'Macros',
     'Main',
   ]);
 }

@@ -41,5 +41,7 @@ export const slidePanels = (): Markup =>
       group('zoomin zoomout fitwidth'),
       line,
       group('uitheme viewoptions'),
+      line,
+      group('macros'),
     ]),
   ]}`;

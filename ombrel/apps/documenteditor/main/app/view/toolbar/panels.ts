@@ -95,5 +95,7 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       group('zoomin zoomout fitpage fitwidth'),
       line,
       group('uitheme darkpages viewoptions'),
+      line,
+      group('macros'),
     ]),
   ]}`;

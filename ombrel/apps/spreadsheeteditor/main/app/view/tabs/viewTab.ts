@@ -41,6 +41,7 @@ export const viewTab = (): RibbonTab => ({
     ['showpages righttoleft namedviews'],
     ['gridlines headings zeros showformulas'],
     ['uitheme viewoptions'],
+    ['macros'],
   ],
   commands: {
     freeze: {

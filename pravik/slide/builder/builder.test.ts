@@ -1,0 +1,93 @@
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { setEditor } from '../../common/base/globals.ts';
+import type { Wrapper } from '../../common/builder/wrapper.ts';
+import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
+import type { CPresentation } from '../model/CPresentation.ts';
+import { makeApi } from './index.ts';
+
+let module: Awaited<ReturnType<typeof loadInterpreter>>;
+beforeAll(async () => {
+  await useFontPack();
+  module = await loadInterpreter();
+});
+
+const run = (presentation: CPresentation, script: string): unknown => {
+  const ends: (() => void)[] = [];
+  const editor = {
+    logicDocument: presentation,
+    addBuilderEndAction: (end: () => void) => ends.push(end),
+    sendEvent() {},
+  };
+  setEditor(editor as never);
+  let answer: unknown;
+  presentation.runAction(0, () => {
+    answer = interpret(module, script, makeApi() as Wrapper);
+    for (const end of ends) end();
+  });
+  return answer;
+};
+
+test('effects come, change places and go; what nobody changed stays to the letter', () => {
+  const presentation = openSlide(box(p('a')) + box(p('b')));
+  const script = `
+    const slide = Api.GetPresentation().GetSlide(0);
+    const [one, other] = slide.GetAllDrawings();
+    const main = slide.GetMainSequence();
+    main.AddEffect(one, 'appear');
+    main.AddEffect(other, 'fadeIn', 'afterPrevious');
+    const spin = main.AddEffect(one, 'spin');
+    const isUnknown = main.AddEffect(one, 'constructor') === null;
+    slide.GetInteractiveSequence(one).AddEffect(other, 'flyLeftOut');
+    [isUnknown, spin.MoveTo(0), main.GetEffect(0).GetShape().GetInternalId() === one.GetInternalId(),
+      main.GetEffect(1).Delete(), main.GetEffectsCount(), slide.GetInteractiveSequence(one).GetEffectsCount()]`;
+  const [slide] = presentation.Slides;
+  expect(run(presentation, script)).toEqual([true, true, true, true, 2, 1]);
+  const { source } = slide!.timing!;
+  expect(Array.from(source.matchAll(/presetID="(\d+)"/g), ([, id]) => id)).toEqual(['8', '10', '2']);
+  const ids = Array.from(source.matchAll(/<p:cTn id="(\d+)"/g), ([, id]) => id);
+  expect(new Set(ids).size).toBe(ids.length);
+  run(
+    presentation,
+    `Api.GetPresentation().GetSlide(0).GetMainSequence().AddEffect(Api.GetPresentation().GetSlide(0).GetAllDrawings()[0], 'spin')`,
+  );
+  expect(slide!.timing!.source.startsWith(source.slice(0, source.indexOf('presetID="10"')))).toBe(true);
+  presentation.Document_Undo();
+  presentation.Document_Undo();
+  expect(slide!.timing).toBe(null);
+});
+
+test('slides, themes and places follow their rules', () => {
+  const presentation = openSlide(box(p('a'), { placeholder: '<p:ph type="body" idx="3"/>' }) + box(p('b')));
+  const script = `
+    const deck = Api.GetPresentation();
+    const slide = deck.GetSlide(0);
+    const added = Api.CreateSlide();
+    deck.AddSlide(added);
+    const second = slide.GetAllDrawings()[1];
+    second.SetPlaceholder(Api.CreatePlaceholder('body'));
+    const scheme = slide.GetTheme().GetColorScheme();
+    scheme.ChangeColor(0, Api.RGB(1, 2, 3));
+    const shape = Api.CreateShape('ellipse');
+    slide.AddObject(shape);
+    [deck.AddSlide(added), deck.GetSlidesCount(), slide.AddObject(shape), shape.GetWidth(), deck.GetMaster(0).Delete(),
+      slide.GetTransition().SetEntryEffect('effectNothing'), slide.GetTransition().SetEntryEffect('effectWipeLeft'),
+      slide.GetTransition().GetEntryEffect(), deck.RemoveSlides(1), deck.GetSlidesCount(), shape.GetParent().GetClassType()]`;
+  expect(run(presentation, script)).toEqual([
+    false,
+    2,
+    false,
+    914_400,
+    false,
+    false,
+    true,
+    'effectWipeLeft',
+    true,
+    1,
+    'slide',
+  ]);
+  const [slide] = presentation.Slides;
+  expect(slide!.cSld.spTree[1]!.getPlaceholderIndex()).toBe('4');
+  expect(presentation.Get_Theme().themeElements.clrScheme.colors[0]!.color!.RGBA).toMatchObject({ R: 1, G: 2, B: 3 });
+});
