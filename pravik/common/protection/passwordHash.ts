@@ -1,3 +1,4 @@
+import { fromBase64, toBase64 } from '../base/codecs/plainBase64.ts';
 import { HashAlgorithm } from '../base/codes/spreadsheetWorkbook.ts';
 import { sha512 } from '../base/sha512.ts';
 
@@ -21,9 +22,6 @@ const roundsAtOnce = 2000;
 /** More rounds than any program asks for would keep the page at work for minutes. */
 const mostRounds = 10_000_000;
 
-const toBase64 = (bytes: Uint8Array): string => btoa(String.fromCharCode(...bytes));
-const fromBase64 = (text: string): Uint8Array => Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0));
-
 /** The hash of a password, after so many rounds. Null for a kind that the browser doesn't know. */
 export async function calculateProtectHash(
   password: string,
@@ -37,7 +35,7 @@ export async function calculateProtectHash(
   const isOwn = algorithm === HashAlgorithm['SHA-512'];
   const digest = async (bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array> =>
     isOwn ? sha512(bytes) : new Uint8Array(await crypto.subtle.digest(name, bytes));
-  let hash = await digest(Uint8Array.from([...fromBase64(salt), ...letters]));
+  let hash = await digest(Uint8Array.from([...(fromBase64(salt) ?? []), ...letters]));
   const round = new Uint8Array(hash.length + 4);
   const number = new DataView(round.buffer);
   for (let count = 0; count < spinCount; count++) {

@@ -26,6 +26,7 @@ import {
   private_GetLogicDocument,
   ToApiForm,
 } from './frame.ts';
+import { fromJson } from './json.ts';
 import { apiServices } from './services.ts';
 import { createTable } from './table.ts';
 
@@ -39,6 +40,7 @@ addWrapperMethods('Api', Api, 'api', {
   RGB: api([whole(0, 255, 0), whole(0, 255, 0), whole(0, 255, 0)], (_api, r, g, b) => rgb(r, g, b)),
   AutoColor: api([], autoColor),
   CreateTable: api([whole(1, 63), whole(1, 32_767)], (_api, columns, rows) => createTable(columns, rows)),
+  FromJSON: api([text()], (_api, json) => fromJson(json)),
   ...factories,
   ...apiServices,
   ThemeColor: api([whole(0, 16)], (_api, index) => new ApiColor('theme', index)),

@@ -15,6 +15,7 @@ import {
   ToApiContentControl,
   ToApiForm,
 } from './frame.ts';
+import { documentToJson } from './json.ts';
 import { ApiNumbering } from './numbering.ts';
 import { foundRanges, searchArguments, searchSettings } from './paragraph.ts';
 import { ApiParaPr } from './paraPr.ts';
@@ -74,6 +75,9 @@ const document = methodFor<ApiDocument>();
 const tag = text('');
 
 addWrapperMethods('ApiDocument', ApiDocument, 'document', {
+  ToJSON: document([flag(false), flag(false), flag(false), flag(false), flag(false), flag(false)], (_own, ...parts) =>
+    documentToJson(...parts),
+  ),
   CreateStyle: document([text(), oneOf<number>(styleTypes, styleTypes.paragraph)], (_own, name, type) =>
     createStyle(name, type),
   ),

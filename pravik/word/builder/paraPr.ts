@@ -5,6 +5,7 @@ import { givenColor } from '../../common/builder/color.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import { ApiStyle } from './frame.ts';
+import { paraPrToJson } from './jsonRecords.ts';
 import {
   alignments,
   colorOfShading,
@@ -84,6 +85,7 @@ const lengthMethods = Object.entries(paragraphLengths).flatMap(([name, [part, fi
 ]);
 
 addWrapperMethods('ApiParaPr', ApiParaPr, 'paraPr', {
+  ToJSON: ofParagraph([flag(false)], ({ ParaPr }, hasStyles) => paraPrToJson(ParaPr, hasStyles)),
   ...Object.fromEntries([...flagMethods, ...lengthMethods]),
   SetStyle: ofParagraph(
     [argument('ApiStyle', (one) => (one instanceof ApiStyle ? one : undefined))],

@@ -12,6 +12,7 @@ import { ParaRun } from '../run/ParaRun.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { commentArguments, commentOn } from './comments.ts';
 import { ApiHyperlink, ApiParagraph, ApiStyle, private_GetLogicDocument } from './frame.ts';
+import { selectionToJson } from './json.ts';
 import { linkArguments, linkSettings } from './links.ts';
 import { borrowSelection, forgetSelection } from './personsSelection.ts';
 import { readTextOptions, textOptions } from './textOptions.ts';
@@ -169,6 +170,9 @@ const range = methodFor<ApiRange>();
 const otherRange = argument('ApiRange', (one) => (one instanceof ApiRange ? one : undefined));
 
 addWrapperMethods('ApiRange', ApiRange, 'range', {
+  ToJSON: range([flag(false), flag(false)], (own, hasNumbering, hasStyles) =>
+    selectRange(own, false) ? selectionToJson(hasNumbering, hasStyles) : '',
+  ),
   ...settersOfText<ApiRange>(format),
   GetStartPos: range([], (own) => {
     own.refresh(private_GetLogicDocument());

@@ -9,6 +9,7 @@ import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import { fontNamed } from '../properties/FontReference.ts';
 import { ApiStyle, private_GetLogicDocument } from './frame.ts';
+import { textPrToJson } from './jsonRecords.ts';
 import {
   colorOfShading,
   halfPoints,
@@ -102,6 +103,7 @@ const ofText = methodFor<ApiTextPr>();
 const flagOf = (name: 'Bold' | 'Italic' | 'Underline' | 'Strikeout' | 'DStrikeout' | 'Caps' | 'SmallCaps') =>
   ofText([], ({ TextPr }) => TextPr[name] ?? null);
 addWrapperMethods('ApiTextPr', ApiTextPr, 'textPr', {
+  ToJSON: ofText([flag(false)], ({ TextPr }, hasStyles) => textPrToJson(TextPr, hasStyles)),
   ...settersOfText<ApiTextPr>((own, { RFonts, ...values }) => {
     Object.assign(own.TextPr, values);
     if (RFonts) own.TextPr.RFonts.Merge(RFonts);

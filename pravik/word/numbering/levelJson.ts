@@ -29,7 +29,8 @@ export interface LevelJson {
 
 const alignments = { left: align_Left, right: align_Right, center: align_Center };
 const suffixes = { tab: c_oKweNumberingSuff.Tab, space: c_oKweNumberingSuff.Space, none: c_oKweNumberingSuff.None };
-const formats: Readonly<Record<string, number>> = {
+/** The formats of numbers by their names in files. */
+export const numberFormatNames: Readonly<Record<string, number>> = {
   ...Object.fromEntries(
     Object.entries(c_oKweNumberingFormat).map(([name, format]) => [name[0]!.toLowerCase() + name.slice(1), format]),
   ),
@@ -58,7 +59,7 @@ export function levelToJson(level: CNumberingLvl, index: number): LevelJson {
   const { PStyle, Legacy, IsLgl } = level;
   return {
     ilvl: index,
-    numFmt: nameOf(formats, level.Format) ?? 'decimal',
+    numFmt: nameOf(numberFormatNames, level.Format) ?? 'decimal',
     lvlText,
     lvlJc: nameOf(alignments, level.Jc) ?? 'left',
     suff: nameOf(suffixes, level.Suff) ?? 'tab',
@@ -76,7 +77,7 @@ export function levelToJson(level: CNumberingLvl, index: number): LevelJson {
 export function levelFromJson(level: CNumberingLvl, json: unknown): CNumberingLvl | null {
   if (typeof json !== 'object' || json === null) return null;
   const { numFmt, lvlText, lvlJc, suff, start, restart, pStyle, isLgl, legacy, rPr, pPr } = json as LevelJson;
-  level.SetFormat(valueNamed(formats, numFmt) ?? c_oKweNumberingFormat.Decimal);
+  level.SetFormat(valueNamed(numberFormatNames, numFmt) ?? c_oKweNumberingFormat.Decimal);
   level.FillLvlText(Array.isArray(lvlText) ? lvlText : []);
   level.Jc = valueNamed(alignments, lvlJc) ?? align_Left;
   level.Suff = valueNamed(suffixes, suff) ?? c_oKweNumberingSuff.Tab;

@@ -1,0 +1,221 @@
+import { CPolygonPoint, type CWrapPolygon } from '../../../word/drawing/CWrapPolygon.ts';
+import { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
+import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
+import { fromBase64 } from '../../base/codecs/plainBase64.ts';
+import { drawing_Anchor, drawing_Inline } from '../../base/codes/documentDrawings.ts';
+import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
+import { methodsOf } from '../../base/methods.ts';
+import type { UniNvPr } from '../../format/shape/nonVisual.ts';
+import { pptx_content_loader } from '../../shapes/binary/pptx_content_loader.ts';
+import { CConnectionShape } from '../../shapes/objects/CConnectionShape.ts';
+import { CGraphicFrame } from '../../shapes/objects/CGraphicFrame.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import { CImageShape } from '../../shapes/objects/CImageShape.ts';
+import { CShape } from '../../shapes/objects/CShape.ts';
+import { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import { emu, flag, isObject, listOf, number, objectOf, text } from '../base/node.ts';
+import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
+import { blipFill } from './fills.ts';
+import { listStyle } from './listStyle.ts';
+import { readNonVisual } from './nonVisual.ts';
+import { readPositionH, readPositionV, sizeFromH, sizeFromV } from './places.ts';
+import { bodyProperties, shapeProperties, shapeStyle, transform } from './shapeProperties.ts';
+import { wrapWords } from './writeDrawings.ts';
+
+/** What stands in a drawing's place that can't be made. */
+const storedKinds = ['chartSpace', 'smartArt', 'oleObject', 'slicer'];
+
+export const drawingReading = methodsOf<ReaderFromJSON>()({
+  ParaDrawingFromJSON(json: unknown, paragraph: Paragraph): ParaDrawing | null {
+    const given = objectOf(json);
+    const { cx, cy } = objectOf(given['extent']);
+    const [width, height] = [emu.read(cx, this) ?? 0, emu.read(cy, this) ?? 0];
+    const drawing = new ParaDrawing(width, height, null, this.document.DrawingDocument, null, paragraph);
+    if (!this.GraphicObjFromJSON(given['graphic'], drawing)) return null;
+    const edges = (key: string): [number, number, number, number] => {
+      const parts = objectOf(given[key]);
+      return ['l', 't', 'r', 'b'].map((side) => emu.read(parts[side], this) ?? 0) as [number, number, number, number];
+    };
+    drawing.setExtent(width, height);
+    drawing.setEffectExtent(...edges('effectExtent'));
+    drawing.Set_Distance(...edges('dist'));
+    const isInline = given['kind'] !== 'anchor';
+    drawing.Set_DrawingType(isInline ? drawing_Inline : drawing_Anchor);
+    if (!isInline) {
+      const { RelativeFrom: h, Align: isAlignedH, Value: x, Percent: isPartH } = readPositionH(given['positionH']);
+      const { RelativeFrom: v, Align: isAlignedV, Value: y, Percent: isPartV } = readPositionV(given['positionV']);
+      drawing.Set_PositionH(h ?? drawing.PositionH.RelativeFrom, isAlignedH ?? false, x ?? 0, isPartH);
+      drawing.Set_PositionV(v ?? drawing.PositionV.RelativeFrom, isAlignedV ?? false, y ?? 0, isPartV);
+      const wrap = wrapWords.read(given['wrap'], this);
+      if (wrap !== undefined) drawing.Set_WrappingType(wrap);
+      if (isObject(given['wrapPolygon'])) this.WrappingPolygonFromJSON(given['wrapPolygon'], drawing.wrappingPolygon);
+      drawing.Set_BehindDoc(flag.read(given['behindDoc'], this) ?? false);
+      drawing.Set_AllowOverlap(flag.read(given['allowOverlap'], this) ?? true);
+      drawing.Set_LayoutInCell(flag.read(given['layoutInCell'], this) ?? true);
+      drawing.Set_RelativeHeight(number.read(given['relativeHeight'], this) ?? 0);
+    }
+    const size = (key: string, from: typeof sizeFromH): { RelativeFrom: number; Percent: number } | null => {
+      const { relativeFrom, percent } = objectOf(given[key]);
+      const [place, part] = [from.read(relativeFrom, this), number.read(percent, this)];
+      return place === undefined || part === undefined ? null : { RelativeFrom: place, Percent: part };
+    };
+    drawing.SetSizeRelH(size('sizeRelH', sizeFromH));
+    drawing.SetSizeRelV(size('sizeRelV', sizeFromV));
+    for (const [key, set] of [
+      ['name', 'setName'],
+      ['descr', 'setDescr'],
+      ['title', 'setTitle'],
+    ] as const) {
+      const value = text.read(given[key], this);
+      if (value !== undefined) drawing.docPr[set](value);
+    }
+    return drawing;
+  },
+  WrappingPolygonFromJSON(json: unknown, polygon: CWrapPolygon): void {
+    const { start, lineTo, edited } = objectOf(json);
+    const points = [...(isObject(start) ? [start] : []), ...listOf(lineTo)].map((one) => {
+      const { x, y } = objectOf(one);
+      return Object.assign(new CPolygonPoint(), { x: number.read(x, this) ?? 0, y: number.read(y, this) ?? 0 });
+    });
+    polygon.setEdited(edited === true);
+    polygon.setArrRelPoints(points);
+  },
+
+  /** Null for an object of no known kind. */
+  GraphicObjFromJSON(json: unknown, parent: ParaDrawing | null = null): CGraphicObjectBase | null {
+    const given = objectOf(json);
+    const type = String(given['type']);
+    const object = storedKinds.includes(type)
+      ? this.StoredObjectFromJSON(given, parent)
+      : type === 'shape' || type === 'connectShape'
+        ? this.ShapeFromJSON(given, parent)
+        : type === 'image'
+          ? this.ImageFromJSON(given, parent)
+          : type === 'groupShape'
+            ? this.GroupShapeFromJSON(given, parent)
+            : type === 'graphicFrame'
+              ? this.GraphicFrameFromJSON(given)
+              : null;
+    const id = text.read(given['id'], this);
+    if (id !== undefined) this.drawingsMap.set(id, object);
+    return object;
+  },
+
+  /** The drawing in the text holds the object, and the object knows it. */
+  attach(object: CGraphicObjectBase, parent: ParaDrawing | null): void {
+    if (!parent) return;
+    object.setParent(parent);
+    parent.Set_GraphicObject(object);
+  },
+
+  StoredObjectFromJSON(json: unknown, parent: ParaDrawing | null): CGraphicObjectBase | null {
+    const record = fromBase64(String(objectOf(json)['record']));
+    if (!record?.length) return null;
+    const object = pptx_content_loader.ReadGraphicObject(new FT_Stream2(record, record.length));
+    if (object) this.attach(object, parent);
+    return object;
+  },
+
+  /** What all objects have in common. */
+  fillObject(
+    object: CGraphicObjectBase,
+    json: unknown,
+    nonVisualKey: string,
+    setNonVisual: (own: UniNvPr) => void,
+  ): void {
+    const given = objectOf(json);
+    const own = readNonVisual(given[nonVisualKey]);
+    if (own) {
+      setNonVisual(own);
+      const id = own.cNvPr?.id;
+      if (id !== null && id !== undefined) this.map_shapes_by_id.set(id, object);
+    }
+    const properties = shapeProperties.read(given['spPr'], this);
+    if (properties) {
+      object.setSpPr(properties);
+      properties.setParent(object);
+    }
+    object.setBDeleted(false);
+    if (own?.locks) object.setLocks(own.locks);
+  },
+
+  ShapeFromJSON(json: unknown, parent: ParaDrawing | null = null): CShape {
+    const given = objectOf(json);
+    const isConnector = given['type'] !== 'shape';
+    const shape = isConnector ? new CConnectionShape() : new CShape();
+    this.attach(shape, parent);
+    const isWordShape = flag.read(given['bWordShape'], this);
+    if (isWordShape !== undefined) shape.setWordShape(isWordShape);
+    this.fillObject(shape, given, isConnector ? 'nvCxnSpPr' : 'nvSpPr', (own) => shape.setNvSpPr(own));
+    const [style, bodyPr] = [shapeStyle.read(given['style'], this), bodyProperties.read(given['bodyPr'], this)];
+    if (style) shape.setStyle(style);
+    if (bodyPr) shape.setBodyPr(bodyPr);
+    const { content } = given;
+    if (objectOf(content)['type'] === 'docContent') shape.setTextBoxContent(this.DocContentFromJSON(content, shape));
+    else if (isObject(content)) shape.setTxBody(this.TxPrFromJSON(content, shape));
+    const frame = transform.read(given['txXfrm'], this);
+    if (frame) shape.setTxXfrm(frame);
+    if (isConnector) this.AddConnectedObject(shape as CConnectionShape);
+    return shape;
+  },
+
+  TxPrFromJSON(json: unknown, parent: object): CTextBody {
+    const { bodyPr, lstStyle, content } = objectOf(json);
+    const body = new CTextBody();
+    body.setParent(parent);
+    const properties = bodyProperties.read(bodyPr, this);
+    if (properties) body.setBodyPr(properties);
+    const style = listStyle.read(lstStyle, this);
+    if (style) body.setLstStyle(style);
+    body.setContent(this.DrawingDocContentFromJSON(content, body));
+    return body;
+  },
+
+  ImageFromJSON(json: unknown, parent: ParaDrawing | null = null): CImageShape {
+    const given = objectOf(json);
+    const image = new CImageShape();
+    this.attach(image, parent);
+    const fill = blipFill.read(given['blipFill'], this);
+    if (fill) image.setBlipFill(fill);
+    this.fillObject(image, given, 'nvPicPr', (own) => image.setNvPicPr(own));
+    return image;
+  },
+
+  GroupShapeFromJSON(json: unknown, parent: ParaDrawing | null = null): CGroupShape {
+    const given = objectOf(json);
+    const group = new CGroupShape();
+    this.attach(group, parent);
+    for (const one of listOf(given['spTree'])) {
+      const member = this.GraphicObjFromJSON(one);
+      if (!member) continue;
+      group.addToSpTree(group.spTree.length, member);
+      member.setGroup(group);
+    }
+    this.fillObject(group, given, 'nvGrpSpPr', (own) => group.setNvGrpSpPr(own));
+    return group;
+  },
+
+  GraphicFrameFromJSON(json: unknown): CGraphicFrame {
+    const given = objectOf(json);
+    const frame = new CGraphicFrame();
+    this.fillObject(frame, given, 'nvGraphicFramePr', (own) => frame.setNvGraphicFramePr(own));
+    if (isObject(given['graphic'])) frame.setGraphicObject(this.DrawingTableFromJSON(given['graphic'], frame));
+    return frame;
+  },
+
+  /** Connectors are joined once everything that they lead to is there. */
+  AddConnectedObject(connector: CConnectionShape): void {
+    this.oConnectedObjects.push(connector);
+  },
+  joinConnectors(): void {
+    for (const connector of this.oConnectedObjects.splice(0)) {
+      const ends = connector.nvSpPr?.nvUniSpPr;
+      if (!ends) continue;
+      const joined = ends.createDuplicate();
+      joined.stCnxId = this.drawingsMap.get(ends.stCnxId ?? '')?.Id;
+      joined.endCnxId = this.drawingsMap.get(ends.endCnxId ?? '')?.Id;
+      connector.nvSpPr!.setUniSpPr(joined);
+    }
+  },
+});

@@ -1,0 +1,183 @@
+import type { CWrapPolygon } from '../../../word/drawing/CWrapPolygon.ts';
+import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
+import { toBase64 } from '../../base/codecs/plainBase64.ts';
+import {
+  drawing_Inline,
+  WRAPPING_TYPE_NONE,
+  WRAPPING_TYPE_SQUARE,
+  WRAPPING_TYPE_THROUGH,
+  WRAPPING_TYPE_TIGHT,
+  WRAPPING_TYPE_TOP_AND_BOTTOM,
+} from '../../base/codes/documentDrawings.ts';
+import {
+  historyitem_type_ChartSpace,
+  historyitem_type_Cnx,
+  historyitem_type_GroupShape,
+  historyitem_type_SlicerView,
+  historyitem_type_SmartArt,
+} from '../../base/codes/objectTypes.ts';
+import { CMemory } from '../../base/memory/CMemory.ts';
+import { methodsOf } from '../../base/methods.ts';
+import { pptx_content_writer } from '../../shapes/binary/pptx_content_writer.ts';
+import { CGraphicFrame } from '../../shapes/objects/CGraphicFrame.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import { CImageShape } from '../../shapes/objects/CImageShape.ts';
+import { COleObject } from '../../shapes/objects/COleObject.ts';
+import { CShape } from '../../shapes/objects/CShape.ts';
+import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
+import { emu, type JsonObject, words } from '../base/node.ts';
+import type { WriterToJSON } from '../WriterToJSON.ts';
+import { blipFill } from './fills.ts';
+import { listStyle } from './listStyle.ts';
+import { writeNonVisual } from './nonVisual.ts';
+import { sizeFromH, sizeFromV, writePositionH, writePositionV } from './places.ts';
+import { bodyProperties, shapeProperties, shapeStyle, transform } from './shapeProperties.ts';
+
+export const wrapWords = words({
+  none: WRAPPING_TYPE_NONE,
+  square: WRAPPING_TYPE_SQUARE,
+  through: WRAPPING_TYPE_THROUGH,
+  tight: WRAPPING_TYPE_TIGHT,
+  topAndBottom: WRAPPING_TYPE_TOP_AND_BOTTOM,
+});
+
+/** Objects that travel as the record that files have of them. */
+function kindOf(object: CGraphicObjectBase): string | undefined {
+  if (object instanceof COleObject) return 'oleObject';
+  const type = object.getObjectType();
+  if (type === historyitem_type_ChartSpace) return 'chartSpace';
+  if (type === historyitem_type_SmartArt) return 'smartArt';
+  return type === historyitem_type_SlicerView ? 'slicer' : undefined;
+}
+
+/** Drawings, in text and on slides. */
+export const drawingWriting = methodsOf<WriterToJSON>()({
+  SerParaDrawing(drawing: ParaDrawing): JsonObject | undefined {
+    const { GraphicObj, Extent, Distance, EffectExtent, SizeRelH, SizeRelV } = drawing;
+    const graphic = GraphicObj && this.SerGraphicObject(GraphicObj);
+    if (!graphic) return undefined;
+    const edges = ({ L, T, R, B }: typeof Distance): JsonObject => ({
+      l: emu.write(L, this),
+      t: emu.write(T, this),
+      r: emu.write(R, this),
+      b: emu.write(B, this),
+    });
+    const isInline = drawing.DrawingType === drawing_Inline;
+    return {
+      kind: isInline ? 'inline' : 'anchor',
+      extent: { cx: emu.write(Extent.W, this), cy: emu.write(Extent.H, this) },
+      effectExtent: edges(EffectExtent),
+      dist: edges(Distance),
+      ...(!isInline && {
+        positionH: writePositionH(drawing.PositionH),
+        positionV: writePositionV(drawing.PositionV),
+        wrap: wrapWords.write(drawing.wrappingType, this),
+        wrapPolygon: this.SerWrapPolygon(drawing.wrappingPolygon),
+        behindDoc: drawing.behindDoc,
+        allowOverlap: drawing.AllowOverlap,
+        layoutInCell: drawing.LayoutInCell,
+        relativeHeight: drawing.RelativeHeight,
+      }),
+      ...(SizeRelH && {
+        sizeRelH: { relativeFrom: sizeFromH.write(SizeRelH.RelativeFrom, this), percent: SizeRelH.Percent },
+      }),
+      ...(SizeRelV && {
+        sizeRelV: { relativeFrom: sizeFromV.write(SizeRelV.RelativeFrom, this), percent: SizeRelV.Percent },
+      }),
+      name: drawing.docPr.name,
+      descr: drawing.docPr.descr,
+      title: drawing.docPr.title,
+      graphic,
+      type: 'paraDrawing',
+    };
+  },
+  SerWrapPolygon({ edited, relativeArrPoints: [start, ...lineTo] }: CWrapPolygon): JsonObject {
+    const point = ({ x, y }: { x: number; y: number }): JsonObject => ({ x, y });
+    return { ...(start && { start: point(start) }), lineTo: lineTo.map(point), edited };
+  },
+
+  SerGraphicObject(object: CGraphicObjectBase): JsonObject | undefined {
+    const kind = kindOf(object);
+    const node = kind
+      ? this.SerStoredObject(object, kind)
+      : object instanceof CImageShape
+        ? this.SerImage(object)
+        : object instanceof CShape
+          ? this.SerShape(object)
+          : object instanceof CGraphicFrame
+            ? this.SerGraphicFrame(object)
+            : object instanceof CGroupShape && object.getObjectType() === historyitem_type_GroupShape
+              ? this.SerGroupShape(object)
+              : undefined;
+    return node && { ...node, id: object.Id };
+  },
+
+  /** What has no readable form yet travels whole all the same. */
+  SerStoredObject(object: CGraphicObjectBase, type: string): JsonObject {
+    const memory = new CMemory();
+    pptx_content_writer.WriteDrawing(memory, object);
+    return { record: toBase64(memory.GetData()), type };
+  },
+
+  SerShape(shape: CShape): JsonObject {
+    const type = shape.getObjectType();
+    const { bWordShape, textBoxContent, txBody, txXfrm, style, bodyPr, nvSpPr, spPr } = shape;
+    const isConnector = type === historyitem_type_Cnx;
+    return {
+      ...(bWordShape !== null && { bWordShape }),
+      extX: emu.write(shape.extX, this),
+      extY: emu.write(shape.extY, this),
+      ...(spPr && { spPr: shapeProperties.write(spPr, this) }),
+      ...(style && { style: shapeStyle.write(style, this) }),
+      ...(bodyPr && { bodyPr: bodyProperties.write(bodyPr, this) }),
+      content: textBoxContent ? this.SerDocContent(textBoxContent) : txBody ? this.SerTxPr(txBody) : null,
+      ...(txXfrm && { txXfrm: transform.write(txXfrm, this) }),
+      ...(nvSpPr && { [isConnector ? 'nvCxnSpPr' : 'nvSpPr']: writeNonVisual(nvSpPr, shape.locks ?? 0, type) }),
+      type: isConnector ? 'connectShape' : 'shape',
+    };
+  },
+
+  /** The text of a shape on a slide, and of parts of charts. */
+  SerTxPr({ bodyPr, lstStyle, content }: CTextBody): JsonObject {
+    return {
+      ...(bodyPr && { bodyPr: bodyProperties.write(bodyPr, this) }),
+      ...(lstStyle && { lstStyle: listStyle.write(lstStyle, this) }),
+      content: this.SerDocContent(content),
+    };
+  },
+
+  SerImage(image: CImageShape): JsonObject {
+    const { blipFill: fill, nvPicPr, spPr } = image;
+    return {
+      extX: emu.write(image.extX, this),
+      extY: emu.write(image.extY, this),
+      ...(fill && { blipFill: blipFill.write(fill, this) }),
+      ...(nvPicPr && { nvPicPr: writeNonVisual(nvPicPr, image.locks ?? 0, image.getObjectType()) }),
+      ...(spPr && { spPr: shapeProperties.write(spPr, this) }),
+      type: 'image',
+    };
+  },
+
+  SerGroupShape(group: CGroupShape): JsonObject {
+    const { spTree, spPr, nvGrpSpPr } = group;
+    return {
+      spTree: spTree.map((member) => this.SerGraphicObject(member) ?? null),
+      ...(spPr && { spPr: shapeProperties.write(spPr, this) }),
+      ...(nvGrpSpPr && { nvGrpSpPr: writeNonVisual(nvGrpSpPr, group.locks ?? 0, group.getObjectType()) }),
+      type: 'groupShape',
+    };
+  },
+
+  SerGraphicFrame(frame: CGraphicFrame): JsonObject {
+    const { nvGraphicFramePr, spPr, graphicObject } = frame;
+    return {
+      ...(nvGraphicFramePr && {
+        nvGraphicFramePr: writeNonVisual(nvGraphicFramePr, frame.locks ?? 0, frame.getObjectType()),
+      }),
+      ...(spPr && { spPr: shapeProperties.write(spPr, this) }),
+      ...(graphicObject && { graphic: this.SerDrawingTable(graphicObject) }),
+      type: 'graphicFrame',
+    };
+  },
+});

@@ -1,0 +1,107 @@
+import { beforeAll, expect, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { open } from '../../../tests/savedDocument.ts';
+import { fromJson } from '../../word/builder/json.ts';
+import '../../word/builder/index.ts';
+import type { CDocument } from '../../word/document/CDocument.ts';
+import { setEditor } from '../base/globals.ts';
+import '../index.ts';
+import { isObject } from './base/node.ts';
+import { ReaderFromJSON, WriterToJSON } from './index.ts';
+
+beforeAll(() => useFontPack());
+
+const run = (text: string, look = ''): string => `<w:r><w:rPr>${look}</w:rPr><w:t>${text}</w:t></w:r>`;
+const body = `
+  <w:p><w:pPr><w:pStyle w:val="Quote"/><w:numPr><w:ilvl w:val="0"/><w:numId w:val="3"/></w:numPr><w:spacing w:before="240" w:line="360" w:lineRule="auto"/><w:tabs><w:tab w:val="right" w:pos="9000" w:leader="dot"/></w:tabs></w:pPr>
+    ${run('item', '<w:b/><w:color w:val="C00000"/><w:sz w:val="28"/><w:u w:val="double"/>')}
+    <w:ins w:id="1" w:author="Ada" w:date="2024-05-06T07:08:09Z">${run('added')}</w:ins>
+    <w:hyperlink r:id="site" w:anchor="part">${run('link')}</w:hyperlink>
+    <w:r><w:footnoteReference w:id="2"/></w:r></w:p>
+  <w:p><m:oMath><m:nary><m:naryPr><m:chr m:val="∑"/><m:limLoc m:val="undOvr"/></m:naryPr><m:sub><m:r><m:t>i=1</m:t></m:r></m:sub><m:sup><m:r><m:t>n</m:t></m:r></m:sup><m:e><m:sSup><m:e><m:r><m:t>x</m:t></m:r></m:e><m:sup><m:r><m:t>2</m:t></m:r></m:sup></m:sSup></m:e></m:nary>
+    <m:m><m:mPr><m:mcs><m:mc><m:mcPr><m:count m:val="2"/><m:mcJc m:val="left"/></m:mcPr></m:mc></m:mcs></m:mPr><m:mr><m:e><m:r><m:t>a</m:t></m:r></m:e><m:e><m:r><m:t>b</m:t></m:r></m:e></m:mr></m:m></m:oMath></w:p>
+  <w:tbl><w:tblPr><w:tblW w:w="5000" w:type="pct"/></w:tblPr><w:tblGrid><w:gridCol w:w="2000"/><w:gridCol w:w="3000"/></w:tblGrid>
+    <w:tr><w:trPr><w:tblHeader/></w:trPr><w:tc><w:tcPr><w:gridSpan w:val="2"/><w:shd w:val="clear" w:fill="FFEE00"/></w:tcPr><w:p>${run('cell')}</w:p></w:tc></w:tr></w:tbl>
+  <w:sdt><w:sdtPr><w:alias w:val="Date"/><w:date w:fullDate="2024-01-02T00:00:00Z"><w:dateFormat w:val="d/M/yy"/></w:date></w:sdtPr><w:sdtContent><w:p>${run('held')}</w:p></w:sdtContent></w:sdt>
+  <w:p/>`;
+const numbering = `<w:abstractNum w:abstractNumId="1"><w:lvl w:ilvl="0"><w:start w:val="4"/><w:numFmt w:val="upperRoman"/><w:lvlText w:val="%1)"/></w:lvl></w:abstractNum><w:num w:numId="3"><w:abstractNumId w:val="1"/></w:num>`;
+const styles = `<w:style w:type="paragraph" w:styleId="Quote" w:customStyle="1"><w:name w:val="Own quote"/><w:rPr><w:i/></w:rPr></w:style>`;
+const footnotes = `<w:footnote w:id="2"><w:p>${run('a note')}</w:p></w:footnote>`;
+
+function use(document: CDocument): CDocument {
+  setEditor({ logicDocument: document, sendEvent() {} } as never);
+  return document;
+}
+const source = (): CDocument =>
+  use(
+    open(
+      makeDocx({
+        body,
+        parts: { numbering, styles, footnotes },
+        links: { site: ['hyperlink', 'https://example.org/', true] },
+      }),
+    ),
+  );
+
+/** What is new in every document. */
+const ownIds = new Set(['id', 'numId', 'abstractNumId', 'footnote', 'pStyle', 'Id']);
+const withoutIds = (json: unknown): unknown => {
+  if (Array.isArray(json)) return json.map(withoutIds);
+  if (!isObject(json)) return json;
+  return Object.fromEntries(
+    Object.entries(json).flatMap(([key, value]) => (ownIds.has(key) ? [] : [[key, withoutIds(value)]])),
+  );
+};
+const written = (document: CDocument): { content: unknown; numbering: unknown; styles: unknown } => {
+  const writer = new WriterToJSON();
+  const content = writer.SerContent(document.Content, null, null, null, true);
+  return JSON.parse(
+    JSON.stringify({ content, numbering: writer.jsonWordNumberings, styles: writer.SerStylesForWrite() }),
+  ) as never;
+};
+
+test('a document that is taken into another one comes as it was, with its lists, styles and notes', () => {
+  const json = written(source());
+  const other = use(open(makeDocx({ body: '<w:p/>' })));
+  const blocks = fromJson(JSON.stringify({ type: 'document', ...json })) as { GetClassType(): string }[];
+  expect(blocks.map((block) => block.GetClassType())).toEqual([
+    'paragraph',
+    'paragraph',
+    'table',
+    'blockLvlSdt',
+    'paragraph',
+  ]);
+
+  const reader = new ReaderFromJSON(() => null);
+  reader.StylesFromJSON(json.styles);
+  reader.parsedNumbering = json.numbering;
+  other.Internal_Content_RemoveAll();
+  for (const block of reader.ContentFromJSON(json.content))
+    other.Internal_Content_Add(other.Content.length, block, false);
+  expect(withoutIds(written(other).content)).toEqual(withoutIds(json.content));
+  const [first] = other.Content as unknown as {
+    GetNumberingText(isWithoutLevel?: boolean): string;
+    Get_CompiledPr2(all: boolean): { TextPr: { Italic: boolean } };
+  }[];
+  expect(first!.GetNumberingText()).toBe('IV)');
+  expect(first!.Get_CompiledPr2(false).TextPr.Italic).toBe(true);
+});
+
+test('a text that tells of nothing gives nothing, and one that tells nonsense does no harm', () => {
+  use(open(makeDocx({ body: '<w:p/>' })));
+  for (const text of ['', '{', 'null', '[]', '{"type":"chart"}']) expect(fromJson(text)).toBeNull();
+  const paragraph = fromJson(
+    JSON.stringify({
+      type: 'paragraph',
+      pPr: { jc: 7, spacing: null, numPr: { numId: 'gone' } },
+      content: [
+        { type: 'run', rPr: { sz: 'big', b: 'yes' }, content: ['kept', { type: 'unknown' }, 5] },
+        { type: 'hyperlink', value: 'javascript:alert(1)', content: [{ type: 'run', content: [' link'] }] },
+        { type: 'paraMath', content: [{ type: 'matrix', mPr: { mcs: [{ count: 1e9 }] }, mr: [[[]]] }] },
+        { type: 'footnoteRef', footnote: 'gone' },
+      ],
+    }),
+  ) as unknown as { GetText(): string };
+  expect(paragraph.GetText()).toContain('kept link');
+});

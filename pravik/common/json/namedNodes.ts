@@ -1,0 +1,72 @@
+import type { Codec } from './base/node.ts';
+import { bulletNode } from './drawings/bullets.ts';
+import { colorNode } from './drawings/colors.ts';
+import { blipFill, effectLst, effectNode, fillNode, gradient, patternFill, rectangle } from './drawings/fills.ts';
+import { geometryNode } from './drawings/geometry.ts';
+import {
+  bodyProperties,
+  lineNode,
+  shapeProperties,
+  shapeStyle,
+  textFit,
+  transform,
+} from './drawings/shapeProperties.ts';
+import { colorScheme, definition, extraScheme, formatScheme } from './drawings/themes.ts';
+import type { ReaderFromJSON } from './ReaderFromJSON.ts';
+import { borderNode, shadingNode } from './text/looks.ts';
+import { rowProperties } from './text/tableProperties.ts';
+import type { WriterToJSON } from './WriterToJSON.ts';
+
+/** Nodes that stand for themselves, under the names by which others ask for them. */
+const named = {
+  Fill: fillNode,
+  GradFill: gradient,
+  PattFill: patternFill,
+  BlipFill: blipFill,
+  SrcRect: rectangle,
+  Color: colorNode,
+  Effect: effectNode,
+  EffectLst: effectLst,
+  Geometry: geometryNode,
+  SpPr: shapeProperties,
+  Xfrm: transform,
+  Ln: lineNode,
+  SpStyle: shapeStyle,
+  BodyPr: bodyProperties,
+  TextFit: textFit,
+  Bullet: bulletNode,
+  ClrScheme: colorScheme,
+  FmtScheme: formatScheme,
+  ExtraClrScheme: extraScheme,
+  DefSpDefinition: definition,
+  Shd: shadingNode,
+  DocBorder: borderNode,
+  TableRowPr: rowProperties,
+} as const;
+type Named = typeof named;
+type ValueOf<C> = C extends Codec<infer T> ? T : never;
+
+export type NamedWriting = { [Name in keyof Named as `Ser${Name}`]: (value?: ValueOf<Named[Name]> | null) => unknown };
+export type NamedReading = {
+  [Name in keyof Named as `${Name}FromJSON`]: (json: unknown) => ValueOf<Named[Name]> | undefined;
+};
+
+const entries = Object.entries(named) as [string, Codec<unknown>][];
+
+/** Each also works without a writer. */
+export const namedWriting = Object.fromEntries(
+  entries.map(([name, codec]) => [
+    `Ser${name}`,
+    function write(this: WriterToJSON | undefined, value?: unknown): unknown {
+      return value === undefined || value === null ? undefined : codec.write(value, this ?? null);
+    },
+  ]),
+) as NamedWriting;
+export const namedReading = Object.fromEntries(
+  entries.map(([name, codec]) => [
+    `${name}FromJSON`,
+    function read(this: ReaderFromJSON, json: unknown): unknown {
+      return codec.read(json, this);
+    },
+  ]),
+) as NamedReading;

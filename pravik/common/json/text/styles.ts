@@ -1,0 +1,150 @@
+import { CStyle } from '../../../word/styles/CStyle.ts';
+import { CTableStylePr } from '../../../word/styles/CTableStylePr.ts';
+import { type ConditionalPart, conditionalParts } from '../../../word/styles/conditionalParts.ts';
+import {
+  styletype_Character,
+  styletype_Numbering,
+  styletype_Paragraph,
+  styletype_Table,
+} from '../../base/codes/documentProperties.ts';
+import { methodsOf } from '../../base/methods.ts';
+import { flag, isObject, type JsonObject, node, number, objectOf, rowsOf, text, words } from '../base/node.ts';
+import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
+import type { WriterToJSON } from '../WriterToJSON.ts';
+import { paragraphProperties } from './paragraphProperties.ts';
+import { cellProperties, rowProperties, tableProperties } from './tableProperties.ts';
+import { textProperties } from './textProperties.ts';
+
+const kinds = words({
+  paragraph: styletype_Paragraph,
+  character: styletype_Character,
+  table: styletype_Table,
+  numbering: styletype_Numbering,
+});
+
+const part = rowsOf<CTableStylePr>();
+/** What a table style does to one part of a table. */
+const partNode = node(
+  () => new CTableStylePr(),
+  [
+    part('rPr', 'TextPr', textProperties),
+    part('pPr', 'ParaPr', paragraphProperties),
+    part('tblPr', 'TablePr', tableProperties),
+    part('trPr', 'TableRowPr', rowProperties),
+    part('tcPr', 'TableCellPr', cellProperties),
+  ],
+);
+
+/** The words of the parts: "firstRow" for `TableFirstRow`. */
+const wordOf = (name: ConditionalPart): string => name[5]!.toLowerCase() + name.slice(6);
+
+export const styleWriting = methodsOf<WriterToJSON>()({
+  /** The styles that were collected, by their ids. Writing one can collect others. */
+  SerStylesForWrite(): JsonObject {
+    const written: Record<string, JsonObject> = {};
+    const { stylesForWrite } = this;
+    if (stylesForWrite) for (const [id, style] of stylesForWrite.styles) written[id] = this.SerStyle(style);
+    return written;
+  },
+  SerStyle(style: CStyle): JsonObject {
+    const parts = conditionalParts.flatMap((name) => {
+      const own = style[name];
+      return style.Type === styletype_Table && own && !own.Is_Empty()
+        ? [[wordOf(name), partNode.write(own, this)] as const]
+        : [];
+    });
+    const { BasedOn, Next, Link } = style;
+    return {
+      styleId: style.GetId(),
+      name: style.Name,
+      kind: kinds.write(style.Type, this),
+      ...(BasedOn && { basedOn: BasedOn }),
+      ...(Next && { next: Next }),
+      ...(Link && { link: Link }),
+      custom: style.Custom,
+      qFormat: style.qFormat,
+      uiPriority: style.uiPriority,
+      hidden: style.hidden,
+      semiHidden: style.semiHidden,
+      unhideWhenUsed: style.unhideWhenUsed,
+      rPr: textProperties.write(style.TextPr, this),
+      pPr: this.SerParaPr(style.ParaPr),
+      ...(style.Type === styletype_Table && {
+        tblPr: tableProperties.write(style.TablePr, this),
+        trPr: rowProperties.write(style.TableRowPr, this),
+        tcPr: cellProperties.write(style.TableCellPr, this),
+        tblStylePr: Object.fromEntries(parts),
+      }),
+      type: 'style',
+    };
+  },
+});
+
+export const styleReading = methodsOf<ReaderFromJSON>()({
+  /** Restores styles and joins them to each other. One that the document has just so is taken as it is. */
+  StylesFromJSON(json: unknown): void {
+    this.RestoredStylesMap.clear();
+    const made = Object.values(objectOf(json)).flatMap((one) => this.StyleFromJSON(one) ?? []);
+    const own = (id: string | null | undefined): string | null =>
+      (id && this.RestoredStylesMap.get(id)?.GetId()) || null;
+    for (const style of made) {
+      style.Set_BasedOn(own(style.BasedOn));
+      style.Set_Next(own(style.Next));
+      style.Set_Link(own(style.Link));
+    }
+  },
+
+  /** A new style of the document; null where it has the same one. */
+  StyleFromJSON(json: unknown): CStyle | null {
+    const given = objectOf(json);
+    const name = text.read(given['name'], this);
+    const id = text.read(given['styleId'], this);
+    const type = kinds.read(given['kind'], this);
+    const { Styles: styles } = this.document;
+    if (!isObject(json) || !name || !id || type === undefined || !styles) return null;
+    const known = styles.Get(styles.GetStyleIdByName(name));
+    if (known && known.Type === type && this.isSameStyle(known, given)) {
+      this.RestoredStylesMap.set(id, known);
+      return null;
+    }
+    const style = new CStyle(known ? this.freeStyleName(name) : name, null, null, type);
+    // Until all are there, a style names others by the ids of the text.
+    style.BasedOn = text.read(given['basedOn'], this);
+    style.Next = text.read(given['next'], this);
+    style.Link = text.read(given['link'], this);
+    style.Custom = flag.read(given['custom'], this) ?? true;
+    style.Set_QFormat(flag.read(given['qFormat'], this) ?? null);
+    style.Set_UiPriority(number.read(given['uiPriority'], this) ?? null);
+    style.Set_Hidden(flag.read(given['hidden'], this) ?? null);
+    style.Set_SemiHidden(flag.read(given['semiHidden'], this) ?? null);
+    style.Set_UnhideWhenUsed(flag.read(given['unhideWhenUsed'], this) ?? null);
+    this.RestoredStylesMap.set(id, style);
+    style.Set_TextPr(textProperties.read(given['rPr'], this));
+    style.Set_ParaPr(this.ParaPrFromJSON(given['pPr']));
+    if (type === styletype_Table) {
+      style.Set_TablePr(tableProperties.read(given['tblPr'], this));
+      style.Set_TableRowPr(rowProperties.read(given['trPr'], this));
+      style.Set_TableCellPr(cellProperties.read(given['tcPr'], this));
+      const parts = objectOf(given['tblStylePr']);
+      for (const one of conditionalParts) {
+        const own = this.TableStylePrFromJSON(parts[wordOf(one)]);
+        if (own) style.SetPartsFromObject({ [one]: own });
+      }
+    }
+    styles.Add(style);
+    return style;
+  },
+  isSameStyle(style: CStyle, given: JsonObject): boolean {
+    const writer = this.makeWriter();
+    const { rPr, pPr } = writer.SerStyle(style);
+    return JSON.stringify([rPr, pPr]) === JSON.stringify([given['rPr'], given['pPr']]);
+  },
+  freeStyleName(name: string): string {
+    const { Styles: styles } = this.document;
+    for (let number = 1; ; number++) if (!styles?.GetStyleIdByName(`${name} ${number}`)) return `${name} ${number}`;
+  },
+
+  TableStylePrFromJSON(json: unknown): CTableStylePr | undefined {
+    return partNode.read(json, this);
+  },
+});

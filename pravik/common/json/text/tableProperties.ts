@@ -1,0 +1,197 @@
+import { CTableCellBorders, CTableCellPr } from '../../../word/properties/CTableCellPr.ts';
+import { CTableMargins } from '../../../word/properties/CTableMargins.ts';
+import { CTableMeasurement } from '../../../word/properties/CTableMeasurement.ts';
+import { CTableBorders, CTablePr } from '../../../word/properties/CTablePr.ts';
+import { CTableRowHeight } from '../../../word/properties/CTableRowHeight.ts';
+import { CTableRowPr } from '../../../word/properties/CTableRowPr.ts';
+import { CTableLook } from '../../../word/table/CTableLook.ts';
+import {
+  align_Center,
+  align_Left,
+  align_Right,
+  linerule_AtLeast,
+  linerule_Auto,
+  linerule_Exact,
+  tbllayout_AutoFit,
+  tbllayout_Fixed,
+  tblwidth_Auto,
+  tblwidth_Mm,
+  tblwidth_Nil,
+  tblwidth_Pct,
+  textdirection_BTLR,
+  textdirection_LRTB,
+  textdirection_LRTBV,
+  textdirection_TBLRV,
+  textdirection_TBRL,
+  textdirection_TBRLV,
+  vertalignjc_Bottom,
+  vertalignjc_Center,
+  vertalignjc_Top,
+  vmerge_Continue,
+  vmerge_Restart,
+} from '../../base/codes/textFormatting.ts';
+import {
+  type Codec,
+  flag,
+  isObject,
+  later,
+  type NodeCodec,
+  node,
+  number,
+  type Row,
+  rowsOf,
+  text,
+  twips,
+  words,
+} from '../base/node.ts';
+import { borderNode, shadingNode } from './looks.ts';
+import { alignments } from './paragraphProperties.ts';
+import { reviewInfo } from './reviews.ts';
+import { unlessEmpty } from './textProperties.ts';
+
+const kinds = words({ auto: tblwidth_Auto, dxa: tblwidth_Mm, nil: tblwidth_Nil, pct: tblwidth_Pct });
+
+/** A width with its unit. */
+export const widthNode: Codec<CTableMeasurement> = {
+  write({ Type, W }, writer) {
+    const type = kinds.write(Type, writer);
+    if (type === undefined) return undefined;
+    return { type, w: Type === tblwidth_Mm ? twips.write(W, writer) : Type === tblwidth_Pct ? W : 0 };
+  },
+  read(json, reader) {
+    if (!isObject(json)) return undefined;
+    const type = kinds.read(json['type'], reader) ?? tblwidth_Auto;
+    const unit = type === tblwidth_Mm ? twips : type === tblwidth_Pct ? number : null;
+    return new CTableMeasurement(type, unit?.read(json['w'], reader) ?? 0);
+  },
+};
+
+const heights = words({ atLeast: linerule_AtLeast, auto: linerule_Auto, exact: linerule_Exact });
+const height: Codec<CTableRowHeight> = {
+  write({ Value, HRule }, writer) {
+    const hRule = heights.write(HRule, writer);
+    return hRule === undefined ? undefined : { val: twips.write(Value, writer), hRule };
+  },
+  read(json, reader) {
+    const rule = isObject(json) ? heights.read(json['hRule'], reader) : undefined;
+    if (rule === undefined) return undefined;
+    const value = rule === linerule_Auto ? 0 : (twips.read((json as { val?: unknown }).val, reader) ?? 0);
+    return new CTableRowHeight(value, rule);
+  },
+};
+
+/** Null says that there is none, whatever the style has. */
+const spacing = { writesNull: true };
+
+const row = rowsOf<CTableRowPr>();
+export const rowProperties: NodeCodec<CTableRowPr> = node<CTableRowPr>(
+  () => new CTableRowPr(),
+  [
+    row('cantSplit', 'CantSplit', flag),
+    row('gridAfter', 'GridAfter', number),
+    row('gridBefore', 'GridBefore', number),
+    row('jc', 'Jc', words({ start: align_Left, center: align_Center, end: align_Right }) as Codec<number>),
+    {
+      ...row('tblCellSpacing', 'TableCellSpacing', twips, spacing),
+      write: ({ TableCellSpacing: space }, writer) => (space ? twips.write(space, writer) : (space ?? null)),
+    },
+    row('tblHeader', 'TableHeader', flag),
+    row('trHeight', 'Height', height),
+    row('trPrChange', 'PrChange', later(() => rowProperties) as Codec<CTableRowPr>),
+    row('wAfter', 'WAfter', widthNode),
+    row('wBefore', 'WBefore', widthNode),
+    row(
+      'tblPrEx',
+      'TableException',
+      later(() => tableProperties),
+    ),
+    row('reviewInfo', 'ReviewInfo', reviewInfo),
+  ],
+  { type: 'tableRowPr' },
+);
+
+const margin = rowsOf<CTableMargins>();
+const margins = node(
+  () => new CTableMargins(),
+  (['Top', 'Left', 'Bottom', 'Right'] as const).map((name) => margin(name.toLowerCase(), name, widthNode)),
+);
+const side = rowsOf<CTableBorders>();
+const borders = node(
+  () => new CTableBorders(),
+  (['Top', 'Left', 'Bottom', 'Right', 'InsideH', 'InsideV'] as const).map((name) =>
+    side(name[0]!.toLowerCase() + name.slice(1), name, borderNode),
+  ),
+);
+const table = rowsOf<CTablePr>();
+export const tableProperties: NodeCodec<CTablePr> = node<CTablePr>(
+  () => new CTablePr(),
+  [
+    table('tblStyleColBandSize', 'TableStyleColBandSize', number),
+    table('tblStyleRowBandSize', 'TableStyleRowBandSize', number),
+    table('jc', 'Jc', alignments as Codec<number>),
+    unlessEmpty(table('tblBorders', 'TableBorders', borders)),
+    unlessEmpty(table('tblCellMar', 'TableCellMar', margins)),
+    table('tblCellSpacing', 'TableCellSpacing', twips, spacing),
+    table('tblInd', 'TableInd', twips),
+    table('tblW', 'TableW', widthNode),
+    table('tblLayout', 'TableLayout', words({ fixed: tbllayout_Fixed, autofit: tbllayout_AutoFit }) as Codec<number>),
+    table('shd', 'Shd', shadingNode),
+    table('tblDescription', 'TableDescription', text),
+    table('tblCaption', 'TableCaption', text),
+    table('bidiVisual', 'BidiVisual', flag),
+    table('tblPrChange', 'PrChange', later(() => tableProperties) as Codec<CTablePr>),
+    table('reviewInfo', 'ReviewInfo', reviewInfo),
+  ],
+);
+
+const cellSide = rowsOf<CTableCellBorders>();
+const cellBorders = node(
+  () => new CTableCellBorders(),
+  (['Top', 'Left', 'Bottom', 'Right'] as const).map((name) => cellSide(name.toLowerCase(), name, borderNode)),
+);
+const merges = words({ restart: vmerge_Restart, continue: vmerge_Continue }) as Codec<number>;
+const cell = rowsOf<CTableCellPr>();
+export const cellProperties: NodeCodec<CTableCellPr> = node<CTableCellPr>(
+  () => new CTableCellPr(),
+  [
+    cell('gridSpan', 'GridSpan', number),
+    cell('shd', 'Shd', shadingNode),
+    cell('tcMar', 'TableCellMar', margins, { writesNull: true }),
+    unlessEmpty(cell('tcBorders', 'TableCellBorders', cellBorders)),
+    cell('tcW', 'TableCellW', widthNode),
+    cell(
+      'vAlign',
+      'VAlign',
+      words({ top: vertalignjc_Top, center: vertalignjc_Center, bottom: vertalignjc_Bottom }) as Codec<number>,
+    ),
+    cell('vMerge', 'VMerge', merges),
+    cell('hMerge', 'HMerge', merges),
+    cell(
+      'textDirection',
+      'TextDirection',
+      words({
+        lrTb: textdirection_LRTB,
+        tbRl: textdirection_TBRL,
+        btLr: textdirection_BTLR,
+        lrTbV: textdirection_LRTBV,
+        tbRlV: textdirection_TBRLV,
+        tbLrV: textdirection_TBLRV,
+      }) as Codec<number>,
+    ),
+    cell('noWrap', 'NoWrap', flag),
+    cell('tcPrChange', 'PrChange', later(() => cellProperties) as Codec<CTableCellPr>),
+    cell('reviewInfo', 'ReviewInfo', reviewInfo),
+  ],
+);
+
+const look = rowsOf<CTableLook>();
+/** Which parts the style formats apart. */
+export const lookRows: readonly Row<CTableLook>[] = [
+  look('firstRow', 'FirstRow', flag),
+  look('firstCol', 'FirstCol', flag),
+  look('lastRow', 'LastRow', flag),
+  look('lastCol', 'LastCol', flag),
+  look('bandRow', 'BandHor', flag),
+  look('bandCol', 'BandVer', flag),
+];
+export const lookNode = node(() => new CTableLook(), lookRows);

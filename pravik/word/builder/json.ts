@@ -1,0 +1,86 @@
+import { pictureOf } from '../../common/builder/pictures.ts';
+import type { Wrapper } from '../../common/builder/wrapper.ts';
+import { listOf, objectOf } from '../../common/json/base/node.ts';
+import { ReaderFromJSON, WriterToJSON } from '../../common/json/index.ts';
+import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import { Paragraph } from '../paragraph/Paragraph.ts';
+import { CTable } from '../table/CTable.ts';
+import { ApiBlockLvlSdt, ApiParagraph, ApiTable, private_GetLogicDocument } from './frame.ts';
+import { withStyles } from './jsonRecords.ts';
+import { ApiParaPr } from './paraPr.ts';
+import { ApiTextPr } from './textPr.ts';
+
+// Pieces of a document as text that other scripts, and other documents, take in.
+
+/** What is selected; an empty text for nothing. */
+export function selectionToJson(hasNumbering: boolean, hasStyles: boolean): string {
+  const elements = private_GetLogicDocument()
+    .GetSelectedContent()
+    .Elements.map(({ Element }) => Element as CDocumentContentElementBase);
+  if (elements.length === 0) return '';
+  const writer = new WriterToJSON();
+  const content = writer.SerContent(elements);
+  return JSON.stringify({
+    type: 'document',
+    content,
+    ...(hasNumbering && { numbering: writer.jsonWordNumberings }),
+    ...withStyles(writer, hasStyles),
+  });
+}
+
+/** The whole document, and what else is asked for. */
+export function documentToJson(
+  hasTextPr: boolean,
+  hasParaPr: boolean,
+  hasTheme: boolean,
+  hasSection: boolean,
+  hasNumbering: boolean,
+  hasStyles: boolean,
+): string {
+  const document = private_GetLogicDocument();
+  const writer = new WriterToJSON();
+  const { Default } = document.Styles!;
+  const theme = document.Get_Theme();
+  const section = document.SectPr;
+  return JSON.stringify({
+    type: 'document',
+    ...(hasTextPr && { textPr: writer.SerTextPr(Default.TextPr) }),
+    ...(hasParaPr && { paraPr: writer.SerParaPr(Default.ParaPr) }),
+    ...(hasTheme && theme && { theme: writer.SerTheme(theme) }),
+    ...(hasSection && section && { sectPr: writer.SerSectionPr(section) }),
+    content: writer.SerContent(document.Content, null, null, null, true),
+    ...(hasNumbering && { numbering: writer.jsonWordNumberings }),
+    ...withStyles(writer, hasStyles),
+  });
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
+
+const wrapBlock = (block: CDocumentContentElementBase): Wrapper[] => {
+  if (block instanceof Paragraph) return [new ApiParagraph(block)];
+  if (block instanceof CTable) return [new ApiTable(block)];
+  return block instanceof CBlockLevelSdt ? [new ApiBlockLvlSdt(block)] : [];
+};
+
+/** New pieces that are in no document yet; null for a text that tells of none. */
+export function fromJson(text: string): Wrapper | Wrapper[] | null {
+  const given = objectOf(parse(text));
+  const { type } = given;
+  const reader = new ReaderFromJSON(pictureOf);
+  reader.StylesFromJSON(given['styles']);
+  reader.parsedNumbering = given['numbering'];
+  if (type === 'textPr') return new ApiTextPr(reader.readTextPr(given));
+  if (type === 'paraPr') return new ApiParaPr(reader.ParaPrFromJSON(given));
+  const blocks = reader.ContentFromJSON(type === 'document' ? listOf(given['content']) : [given]);
+  reader.joinConnectors();
+  const wrapped = blocks.flatMap(wrapBlock);
+  if (type === 'document') return wrapped;
+  return wrapped[0] ?? null;
+}
