@@ -29,6 +29,7 @@ import { encodeWhole } from '../../binary/rest.ts';
 import type { Decoder, Encoder } from '../../binary/state.ts';
 import { documentDrawings } from '../../drawingml/documentShapes.ts';
 import { hyperlink } from '../../drawingml/nonVisual.ts';
+import { signatureShape, takeSignatureLine } from '../../drawingml/signatureLine.ts';
 import { emu } from '../../drawingml/units.ts';
 import { encodeSource, readSource } from '../../package/source.ts';
 import { declareNamespaces, namespaces } from '../../xml/namespaces.ts';
@@ -36,7 +37,7 @@ import { choice, long, onOff, type Scalar, text } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import type { DocumentEncoder } from '../state.ts';
 import { usualShape } from '../strictShapes.ts';
-import { vmlToDrawings } from '../vml.ts';
+import { styleOfPlace, vmlToDrawings, wrapOfPlace } from '../vml.ts';
 import { ownField } from './forms.ts';
 import { xAligns, yAligns } from './paragraph.ts';
 
@@ -382,8 +383,22 @@ export function decodePlace(input: Decoder, length: number): XmlElement | undefi
 /** The extension of the format that programs must know for what they find in a drawing. */
 const extensions: Readonly<Record<string, string>> = { wps: 'wps', wpg: 'wpg', cx: 'cx1' };
 
+/** A line for a signature is one in the older language alone. */
+function signatureIn(place: XmlElement): XmlElement | undefined {
+  const shape = place.find('a:graphic', 'a:graphicData', 'wps:wsp');
+  const line = takeSignatureLine(shape);
+  if (!line) return undefined;
+  const about = place.child('wp:docPr');
+  const picture = shape!.find('wps:spPr', 'a:blipFill', 'a:blip')?.get('r:embed');
+  const data = picture ? xml('v:imagedata', { 'r:id': picture, 'o:title': '' }) : undefined;
+  const names = { id: `_x0000_i${about?.get('id') ?? 1}`, alt: about?.get('descr'), style: styleOfPlace(place) };
+  return xml('w:pict', {}, signatureShape(line, names, data, wrapOfPlace(place)));
+}
+
 /** Programs that do not know an extension are told to pass the drawing over. */
 function inFile(place: XmlElement): XmlElement {
+  const signature = signatureIn(place);
+  if (signature) return signature;
   const drawing = xml('w:drawing', {}, place);
   const prefix = place.find('a:graphic', 'a:graphicData')?.children[0]?.name.split(':')[0] ?? '';
   const needed = extensions[prefix];

@@ -66,6 +66,10 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
   kwe_MoveToFillingForm(isNext: boolean): boolean {
     return this.logicDocument?.MoveToFillingForm(isNext) ?? false;
   },
+  /** Whether letters go into the field with the cursor, rather than a choice. */
+  kwe_isInWrittenField(): boolean {
+    return this.logicDocument?.isInWrittenField() ?? false;
+  },
   /** Whether the document could also be edited. */
   kwe_canLeaveFilling(): boolean {
     const { logicDocument: document } = this;

@@ -1,3 +1,4 @@
+import { fromBase64 } from '../../common/base/codecs/plainBase64.ts';
 import {
   historydescription_Document_ChangeFormRoles,
   historydescription_Document_FillForms,
@@ -17,12 +18,8 @@ const pictureData = /^data:(image\/[\w+.-]+);base64,([\w+/=\s]+)$/;
 
 function pictureOf(value: unknown): Blob | null {
   const [, type, letters] = (typeof value === 'string' && pictureData.exec(value)) || [];
-  if (!letters) return null;
-  try {
-    return new Blob([Uint8Array.from(atob(letters), (letter) => letter.charCodeAt(0))], { type });
-  } catch {
-    return null;
-  }
+  const bytes = letters && fromBase64(letters);
+  return bytes ? new Blob([bytes], { type }) : null;
 }
 
 export interface Highlights {

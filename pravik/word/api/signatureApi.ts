@@ -1,6 +1,8 @@
+import { historydescription_Presentation_AddDrawing } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CSignatureLine } from '../../common/shapes/objects/CSignatureLine.ts';
-import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
+import { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { signatureLineOf } from '../drawing/signatureLineOf.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
@@ -26,5 +28,21 @@ export const signatureApi = methodsOf<kwe_docs_api>()({
       this.kwe_showSelection();
       return;
     }
+  },
+
+  placeSignatureLine(make: (isWord: boolean) => CShape): CSignatureLine | null {
+    const { logicDocument: document } = this;
+    let line: CSignatureLine | null = null;
+    if (document?.IsDocumentEditor())
+      document.edit(historydescription_Presentation_AddDrawing, () => {
+        const shape = make(true);
+        const { extX, extY } = shape.spPr!.xfrm!;
+        const drawing = new ParaDrawing(extX!, extY!, null, document.DrawingDocument, document);
+        shape.setParent(drawing);
+        drawing.Set_GraphicObject(shape);
+        document.onTarget('AddSignatureLine', drawing);
+        line = drawing.IsUseInDocument() ? shape.signatureLine : null;
+      });
+    return line;
   },
 });

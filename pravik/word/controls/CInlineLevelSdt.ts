@@ -133,7 +133,9 @@ export class CInlineLevelSdt extends CParagraphContentWithParagraphLikeContent i
       copy.Pr.DataBinding = undefined;
     }
     if (!copy || !this.IsForm()) return copy;
-    if (this.Paragraph?.itemsAroundSelection().includes(this)) return copy.Content[0]!;
+    // Where forms are made, all of one is the form.
+    const isForm = this.isClosedForm() && this.IsSelectedAll();
+    if (!isForm && this.Paragraph?.itemsAroundSelection().includes(this)) return copy.Content[0]!;
     copy.Pr.FormPr = this.Pr.FormPr!.Copy();
     return copy;
   }

@@ -104,10 +104,13 @@ export const CSdtBase = methodsOf<ContentControl>()({
     if (isEdit) this.endTemporary();
   },
 
-  /** The first edit of its content is the end of a temporary control. What it holds stays. */
+  /**
+   * The first edit of its content is the end of a temporary control. What it holds stays. Where nothing but controls is
+   * open, people could not write on without it.
+   */
   endTemporary(): void {
-    if (this.runningEdits === 0 && this.IsContentControlTemporary() && !this.IsPlaceHolder())
-      this.RemoveContentControlWrapper();
+    if (this.runningEdits > 0 || !this.IsContentControlTemporary() || this.IsPlaceHolder()) return;
+    if (this.GetLogicDocument()?.CanEdit?.() !== false) this.RemoveContentControlWrapper();
   },
 
   /** The control waits for an equation, and goes once there is one. */

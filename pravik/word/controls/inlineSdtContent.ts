@@ -154,8 +154,11 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
       if (this.CanBeEdited()) this.forgetDay();
       return !this.CanBeEdited() && !this.isSelectedFromOutside();
     }
-    if (isOnAddText) this.private_ReplacePlaceHolderWithContent();
-    else if (this.CanBeDeleted() && !this.GetLogicDocument()?.IsFillingFormMode?.()) this.removeWithContent();
+    if (isOnAddText) {
+      this.private_ReplacePlaceHolderWithContent();
+      // What is selected need not be where the cursor was last.
+      this.MoveCursorToContentControl(true);
+    } else if (this.CanBeDeleted() && !this.GetLogicDocument()?.IsFillingFormMode?.()) this.removeWithContent();
     return true;
   },
 
@@ -186,11 +189,11 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
   /** Takes the control out of the text; the cursor stays where it was. */
   removeWithContent(): void {
     const { Parent: parent, Paragraph: paragraph } = this;
-    const index = this.GetPosInParent();
-    if (!parent || !paragraph || index < 0) return;
+    if (!parent || !paragraph || this.GetPosInParent() < 0) return;
     paragraph.RemoveSelection();
+    // That may put a run before the control.
     this.MoveCursorOutsideElement(true);
-    parent.RemoveFromContent(index, 1, true);
+    parent.RemoveFromContent(this.GetPosInParent(), 1, true);
     paragraph.Correct_Content();
   },
 

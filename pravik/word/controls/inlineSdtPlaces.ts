@@ -49,6 +49,7 @@ export const inlineSdtPlaces = methodsOf<CInlineLevelSdt>()({
       TextLineH: TextLineH ? TextLineH.TextAscent + TextLineH.TextDescent : Y1 - Y0,
     });
     this.BoundsPaths = null;
+    state.controls.push(this);
   },
 
   Recalculate_Reset(startRange: number, startLine: number): void {
@@ -214,6 +215,8 @@ export const inlineSdtPlaces = methodsOf<CInlineLevelSdt>()({
     this.Get_StartPos(start, start.Depth);
     this.Get_EndPos(true, end, end.Depth);
     paragraph.RemoveSelection();
+    // What takes the place of the selection is typed here.
+    paragraph.Set_ParaContentPos(start, false, -1, -1, false);
     paragraph.selectRange(start, end);
     paragraph.Document_SetThisElementCurrent(false);
   },

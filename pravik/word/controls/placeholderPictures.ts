@@ -1,3 +1,4 @@
+import { fromBase64 } from '../../common/base/codecs/plainBase64.ts';
 import { g_image_loader, g_oDocumentUrls } from '../../common/base/globals.ts';
 import { keepPicture } from '../../common/images/uploadImages.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
@@ -20,8 +21,7 @@ export function nameOfPlaceholder(document: LogicDocument | null, isSignature: b
   const own = (document && names.get(document)) ?? new Map<string, string>();
   const known = own.get(data);
   if (known) return known;
-  const bytes = Uint8Array.from(atob(data), (letter) => letter.charCodeAt(0));
-  const { url, path } = keepPicture(bytes, 'image/png')!;
+  const { url, path } = keepPicture(fromBase64(data)!, 'image/png')!;
   const name = g_oDocumentUrls.getImageLocal(url!) ?? path;
   if (document) names.set(document, own.set(data, name));
   // It is painted once it has been read.

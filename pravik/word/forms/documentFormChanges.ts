@@ -36,16 +36,22 @@ export const documentFormChanges = methodsOf<CDocument>()({
 
   // A text that is being written needs no format yet. When the cursor leaves the form, it does.
 
-  /** The form that has the cursor, for its text. */
+  /** The form that has the cursor, or all of the selection, which need not be where the cursor was last. */
+  getCurrentForm(): CInlineLevelSdt | null {
+    const control = this.getCurrentControl();
+    return control?.IsForm() ? (control as CInlineLevelSdt) : null;
+  },
+
+  /** The same, if it is one for text. */
   getCurrentTextForm(): CInlineLevelSdt | null {
-    const form = this.GetCurrentParagraph(true)?.getCurrentRun()?.GetParentForm();
-    return form?.IsTextForm() ? (form as CInlineLevelSdt) : null;
+    const form = this.getCurrentForm();
+    return form?.IsTextForm() ? form : null;
   },
 
   /** As much of a typed text as the form with the cursor takes there. */
   fitTyped(value: TypedText): TypedText {
-    const run = this.GetCurrentParagraph(true)?.getCurrentRun();
-    const form = run?.GetParentForm() as CInlineLevelSdt | null | undefined;
+    const form = this.getCurrentForm();
+    const run = form?.getFirstRun();
     if (!form) return this.fitTextField(value);
     if (!run || form.IsComplexForm() || form.isClosedForm()) return value;
     const text = lettersOf(value);
@@ -61,7 +67,7 @@ export const documentFormChanges = methodsOf<CDocument>()({
 
   /** What an input method has written into a form is checked at its end: what does not fit goes again. */
   fitComposed(text: string): boolean {
-    const form = this.GetCurrentParagraph(true)?.getCurrentRun()?.GetParentForm() as CInlineLevelSdt | null | undefined;
+    const form = this.getCurrentForm();
     if (form ? this.FormsManager.ValidateChangeOnFly(form) : !this.isTextFieldTooLong()) return true;
     this.dropComposition();
     this.EnterText(text);

@@ -22,6 +22,8 @@ const least = 0.001;
 /** The frame around a text is so wide at least; one for a sign only as wide as that. */
 const usualWidth = 50;
 const usualHeight = 1.4;
+/** What a text needs beside it, so that it stays in its line. */
+const besideText = 2;
 
 /** Nobody reads smaller ones, in points. */
 const smallestLetters = 4;
@@ -89,7 +91,8 @@ export const fixedForms = methodsOf<CInlineLevelSdt>()({
     const size = (this.getFirstRun()?.Get_CompiledPr(false).FontSize ?? 0) * g_dKoef_pt_to_mm * usualHeight;
     const isPlain = !this.fillsFrame() && !this.IsComplexForm();
     const shown = Invalid ? { W: size, H: size } : { W, H };
-    return { W: Math.max(shown.W, isPlain ? usualWidth : least), H: Math.max(shown.H, size) };
+    const room = this.fillsFrame() ? 0 : besideText;
+    return { W: Math.max(shown.W + room, isPlain ? usualWidth : least), H: Math.max(shown.H, size) };
   },
 
   /** The form takes the place of its frame in the text. */

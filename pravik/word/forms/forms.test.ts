@@ -19,6 +19,7 @@ import { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../transfer/CSelectedElement.ts';
 import { CTextFormFormat } from './CTextFormFormat.ts';
 import { FormRole } from './FormDocument.ts';
+import { keyboardFor } from './formKeyboard.ts';
 import { CSdtComplexFormPr, CSdtFormPr, CSdtPictureFormPr, CSdtTextFormPr } from './formRecords.ts';
 import type { GivenFormValue } from './formsData.ts';
 import { loadPatterns, matchesPattern } from './patterns.ts';
@@ -352,6 +353,37 @@ describe('formats', () => {
     document.Document_Undo();
     expect(texts(forms)[0]).toBe('123');
   });
+});
+
+test('a wrong text gives way to the one before, whatever came between', () => {
+  const address = textForm({}, [TextFormFormatType.RegExp, '[^@]+@[^@]+']);
+  const { document, forms } = formsOf(['mail', address], ['box', (form) => form.ApplyCheckBoxPr(new CSdtCheckBoxPr())]);
+  type(document, forms[0]!, 'a@b');
+  forms[1]!.MoveCursorToContentControl(true);
+  document.UpdateSelection();
+  type(document, forms[0]!, '@');
+  document.runAction(0, () => forms[1]!.ToggleCheckBox());
+  type(document, forms[0]!, 'c');
+  forms[1]!.MoveCursorToContentControl(true);
+  document.UpdateSelection();
+  expect(texts(forms)).toEqual(['a@b', true]);
+});
+
+test.each([
+  [TextFormFormatType.Digit, '', '', 'numeric'],
+  [TextFormFormatType.Digit, '', ' +-()/.', 'tel'],
+  [TextFormFormatType.Digit, '', ',', 'decimal'],
+  [TextFormFormatType.Mask, '99-99', '', 'numeric'],
+  [TextFormFormatType.Mask, '99a', '', 'text'],
+  [TextFormFormatType.RegExp, '[^@\\s]+@[^@\\s]+', '', 'email'],
+  [TextFormFormatType.RegExp, '\\d{5}', '', 'numeric'],
+  [TextFormFormatType.RegExp, '[A-Z]\\d+', '', 'text'],
+  [TextFormFormatType.Letter, '', '', 'text'],
+] as const)('the format %s %s %s is written on the keyboard %s', (type, value, symbols, keyboard) => {
+  const format = new CTextFormFormat();
+  format.SetType(type, value);
+  format.SetSymbols(symbols);
+  expect(keyboardFor(format)).toBe(keyboard);
 });
 
 test('with tracked changes, what a form held stays as removed', () => {

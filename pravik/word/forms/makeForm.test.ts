@@ -84,6 +84,21 @@ test('nothing is typed into a form where it is made, but beside it', () => {
   expect(line(document)).toBe('Name:y');
 });
 
+test('fields of one line are filled in one after the other, whatever becomes of the one before', () => {
+  const document = start();
+  const forms = add(document, 'text', 'text', 'text');
+  const strict = forms[1]!.GetTextFormPr()!.Copy();
+  strict.Format.SetMask('99');
+  forms[1]!.SetTextFormPr(strict);
+  document.setFilling(true);
+  document.MoveCursorToStartPos(false);
+  for (const text of ['one', '2', 'three']) {
+    document.MoveToFillingForm();
+    document.EnterText(text);
+  }
+  expect(forms.map((form) => form.GetFormValue())).toEqual(['one', '', 'three']);
+});
+
 test('each sign of a text stands in a cell, and the last one has the empty ones behind it', () => {
   const document = start();
   const [form] = add(document, 'comb');

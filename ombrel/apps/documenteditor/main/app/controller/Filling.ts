@@ -1,3 +1,4 @@
+import { g_inputContext } from '#pravik/common/base/globals.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { FormData } from '#pravik/word/forms/formsData.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
@@ -63,10 +64,21 @@ export class Filling extends Controller {
     api.kwe_registerCallback('kwe_onSubmitForm', (values: readonly FormData[]) => Gateway.submitForm(values));
     api.kwe_registerCallback('kwe_onFormsMissing', () => {
       quietNotice(t.textMissing, boxSdk);
-      const isText = api.kwe_getCurrentControl()?.CC?.IsTextForm() === true;
-      // The first of them waits for letters, or for a tap.
-      api.kwe_enableKeyEvents(true, isText || !api.isMobileVersion);
+      this.followField();
     });
+    // Phones have no key that puts the keyboard away.
+    if (api.isMobileVersion)
+      for (const name of ['focusin', 'focusout'])
+        document.addEventListener(name, () => setTimeout(() => this.arrange()));
+  }
+
+  /** Where something is to be written, the keyboard of a phone comes; it goes where something is to be chosen. */
+  private followField(): void {
+    const { api } = this;
+    if (!api) return;
+    const isWritten = !api.isMobileVersion || api.kwe_isInWrittenField();
+    api.kwe_enableKeyEvents(true, isWritten);
+    if (!isWritten) g_inputContext?.HtmlArea?.blur();
   }
 
   /** A form is there to be filled in, unless the host wants it edited. */
@@ -95,6 +107,8 @@ export class Filling extends Controller {
     const isFilling = this.api?.isViewMode === false && (isFormsOnly || isReadOnly);
     const canEdit = this.api?.kwe_canLeaveFilling() ?? false;
     const shown: FillingAction[] = ['previous', 'next'];
+    const { HtmlArea: keyboard } = g_inputContext ?? {};
+    if (this.api?.isMobileVersion && keyboard && document.activeElement === keyboard) shown.push('done');
     if (isFormsOnly) shown.push('clear');
     if (canEdit) shown.push('edit');
     if (this.config.canSubmit) shown.push('send');
@@ -107,7 +121,11 @@ export class Filling extends Controller {
     if (action === 'edit') this.turn(false);
     else if (action === 'clear') api.kwe_ClearAllSpecialForms();
     else if (action === 'send') api.kwe_SendForm();
-    else api.kwe_MoveToFillingForm(action === 'next');
-    if (action !== 'send') NotificationCenter.trigger('edit:complete');
+    else if (action === 'done') g_inputContext?.HtmlArea?.blur();
+    else {
+      api.kwe_MoveToFillingForm(action === 'next');
+      this.followField();
+    }
+    if (action === 'edit' || action === 'clear') NotificationCenter.trigger('edit:complete');
   }
 }

@@ -1,7 +1,8 @@
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
-import { Protection as ProtectionView } from '../../../../common/main/lib/view/Protection.ts';
+import { type DocumentProtection, Protection as ProtectionView } from '../../../../common/main/lib/view/Protection.ts';
+import { askForSignature } from '../../../../common/main/lib/view/signatures/askForSignature.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -18,6 +19,7 @@ export class Protection extends Controller {
     this.addListeners({
       'Common.Views.Protection': {
         'protect:password': (_control: object, action: string) => this.changePassword(action === 'delete'),
+        'protect:signature': () => this.api && askForSignature(this.api),
       },
       ProtectDoc: { 'protect:password': (isRemoved: boolean) => this.changePassword(isRemoved) },
     });
@@ -25,6 +27,11 @@ export class Protection extends Controller {
       'app:face': () => this.addTab(),
       'editing:disable': () => this.view?.SetDisabled(this.api?.isViewMode ?? true),
       'doc:mode-changed': (mode: string) => this.view?.SetDisabled(mode === 'view'),
+      'protect:update': (props: DocumentProtection | undefined) => {
+        if (!this.view) return;
+        this.view._state.docProtection = props;
+        this.view.SetDisabled(this.api?.isViewMode ?? true);
+      },
     });
   }
 
@@ -38,7 +45,8 @@ export class Protection extends Controller {
   private addTab(): void {
     const { api } = this;
     if (!api?.kwe_canHavePassword() || this.view) return;
-    const mode = { isPasswordSupport: true, canProtect: true };
+    const hasSignatureLines = api.kwe_getRequestSignatures !== undefined;
+    const mode = { isPasswordSupport: true, canProtect: true, hasSignatureLines };
     this.view = new ProtectionView({ mode });
     const textProtection = this.getApplication().getController('DocProtection');
     if (textProtection) this.view.btnProtectForm = textProtection.button;

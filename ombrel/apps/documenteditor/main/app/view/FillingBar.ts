@@ -4,16 +4,18 @@ import { texts } from '../../../../common/main/lib/util/Locale.ts';
 const t = texts('DE.Views.FillingBar', {
   textPrevious: 'Previous field',
   textNext: 'Next field',
+  textDone: 'Hide the keyboard',
   textClear: 'Clear all',
   textEdit: 'Edit',
   textSend: 'Send',
 });
 
-export type FillingAction = 'previous' | 'next' | 'clear' | 'edit' | 'send';
+export type FillingAction = 'previous' | 'next' | 'done' | 'clear' | 'edit' | 'send';
 
 const actions: readonly [FillingAction, caption: string | null, label: string][] = [
   ['previous', '‹', t.textPrevious],
   ['next', '›', t.textNext],
+  ['done', '✓', t.textDone],
   ['clear', null, t.textClear],
   ['edit', null, t.textEdit],
   ['send', null, t.textSend],

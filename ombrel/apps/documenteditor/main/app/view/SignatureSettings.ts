@@ -4,22 +4,23 @@ import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts
 import { DataViewStore, type ItemRecord } from '../../../../common/main/lib/component/stores.ts';
 import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
-import { PanelBase } from '../../../../common/main/lib/view/settings/PanelBase.ts';
+import { type PanelApi, PanelBase } from '../../../../common/main/lib/view/settings/PanelBase.ts';
 import { paneTexts } from '../../../../common/main/lib/view/settings/texts.ts';
-import type { TextEditorApi } from '../engine.ts';
+import { askForSignature } from '../../../../common/main/lib/view/signatures/askForSignature.ts';
 
 const t = texts('DE.Views.SignatureSettings', {
   strRequested: 'Requested signatures',
   strSigner: 'Name not given',
   strMenu: 'What can be done',
   strShow: 'Show in the document',
+  strChange: 'Change…',
   strRemove: 'Remove the line',
 });
 
-const [show, remove] = [0, 1];
+const [show, change, remove] = [0, 1, 2];
 
 /** Lists the lines of the document on which people are asked to sign. */
-export class SignatureSettings extends PanelBase<TextEditorApi, object> {
+export class SignatureSettings extends PanelBase<PanelApi, object> {
   viewRequestedList!: ListView;
   signatureMenu!: Menu;
   #chosen = '';
@@ -44,13 +45,16 @@ export class SignatureSettings extends PanelBase<TextEditorApi, object> {
     this.signatureMenu = new Menu({
       items: [
         { caption: t.strShow, value: show },
+        { caption: t.strChange, value: change },
         { caption: t.strRemove, value: remove },
       ],
     });
     this.signatureMenu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
-      this.api?.kwe_gotoSignature(this.#chosen);
-      if (value === remove) this.api?.getGraphicController()?.remove();
+      const { api } = this;
+      api?.kwe_gotoSignature?.(this.#chosen);
+      if (value === remove) api?.getGraphicController()?.remove();
       this.complete();
+      if (value === change && api) askForSignature(api);
     });
     this.viewRequestedList.on('item:click', (picker: ListView, view: unknown, record: ItemRecord, event: Event) =>
       this.onSelectSignature(picker, view, record, event),
@@ -63,7 +67,7 @@ export class SignatureSettings extends PanelBase<TextEditorApi, object> {
     this.#chosen = String(record.get('guid'));
     const caret = event.target instanceof Element ? event.target.closest('.caret-button') : null;
     if (!caret) {
-      this.api?.kwe_gotoSignature(this.#chosen);
+      this.api?.kwe_gotoSignature?.(this.#chosen);
       this.complete();
       return;
     }
@@ -78,21 +82,22 @@ export class SignatureSettings extends PanelBase<TextEditorApi, object> {
       menu.hide();
       return;
     }
-    menu.items[remove]?.setDisabled(this._state.DisabledControls);
+    for (const item of [change, remove]) menu.items[item]?.setDisabled(this._state.DisabledControls);
     const { left, bottom } = caret.getBoundingClientRect();
     menu.showAt(left, bottom);
   }
 
   protected showProps(): void {
-    const lines = this.api?.kwe_getRequestSignatures() ?? [];
+    const lines = this.api?.kwe_getRequestSignatures?.() ?? [];
     const records = lines.map(({ id, signer, signer2, email }) => ({
       guid: id,
       signer: signer || t.strSigner,
       note: [signer2, email].filter(Boolean).join(', '),
     }));
     const { store } = this.viewRequestedList;
-    const now = store.toJSON().map(({ guid }) => guid);
+    const told = (list: readonly object[]): string =>
+      JSON.stringify((list as typeof records).map(({ guid, signer, note }) => [guid, signer, note]));
     // A list that did not change keeps its place, and an open menu.
-    if (JSON.stringify(now) !== JSON.stringify(records.map(({ guid }) => guid))) store.reset(records);
+    if (told(store.toJSON()) !== told(records)) store.reset(records);
   }
 }
