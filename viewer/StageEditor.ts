@@ -12,6 +12,8 @@ export interface HostOffers {
   readonly mode?: OpeningMode | undefined;
   /** The host takes the document when it is filled in. */
   readonly canSubmit?: boolean;
+  /** The host has the workbooks that formulas read. */
+  readonly linkedFiles?: boolean;
 }
 
 export const openingModes = ['edit', 'fill', 'view'] as const;
@@ -145,7 +147,7 @@ export class StageEditor {
   open(
     doc: Pick<OpenDocument, 'binUrl' | 'name' | 'ext'>,
     user = '',
-    { createNew = false, keepCopies = false, mode, canSubmit = false }: HostOffers = {},
+    { createNew = false, keepCopies = false, mode, canSubmit = false, linkedFiles = false }: HostOffers = {},
   ): Promise<void> {
     this.show(true);
     const document = {
@@ -162,6 +164,8 @@ export class StageEditor {
       mode: mode === 'view' ? 'view' : 'edit',
       purpose: mode,
       canSubmit,
+      canRequestReferenceData: linkedFiles,
+      canRequestReferenceSource: linkedFiles,
     });
     return this.opened;
   }

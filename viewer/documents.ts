@@ -18,6 +18,7 @@ import { isEncrypted, kindOfFile, openableExtensions } from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { askFullScreen } from './fullScreen.ts';
 import { emit } from './host.ts';
+import { askForLinkedFile, askForLinkSource } from './linkedFiles.ts';
 import { closeNotes } from './notes.ts';
 import { chooseFile, hideNotice, showFailure, showProgress, showStart } from './notice.ts';
 import { unlock } from './passwords.ts';
@@ -238,6 +239,8 @@ function editorEvents(): DocEditorConfig['events'] {
     onCloseRefused: () => open.closing?.resolve(false),
     onRequestOpenFile: () => chooseFile(),
     onFullScreen: ({ data }) => askFullScreen(data === true),
+    onRequestReferenceData: ({ data }) => askForLinkedFile(data),
+    onRequestReferenceSource: () => askForLinkSource(),
     onRequestCreateNew: () => emit('createNew', {}),
     onSubmitForm: ({ data }) => void submitForm(data),
     onRequestSaveAs: ({ data }) => void giveCopyToHost((data ?? {}) as object),

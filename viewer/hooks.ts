@@ -7,7 +7,7 @@ import { type FontListPage, installLocalFonts } from './fonts/install-local-font
 import { emit } from './host.ts';
 import type { FileSignature } from './kvt/signatures.ts';
 import { closeNote, showNote } from './notes.ts';
-import { readTextDocument } from './otherDocuments.ts';
+import { readTextDocument, readWorkbook } from './otherDocuments.ts';
 import { changePassword, hasNewPassword, hasPassword } from './passwords.ts';
 import { printPdf } from './pdf.ts';
 import { makeCopy, type SavedFile, saveDocument } from './saving.ts';
@@ -26,6 +26,7 @@ export interface ViewerHooks {
   giveFile(name: string, bytes: Uint8Array): Promise<void>;
   giveDocument(name: string, binary: Uint8Array): Promise<void>;
   readTextDocument: typeof readTextDocument;
+  readWorkbook: typeof readWorkbook;
   editChartData(data: ChartData): Promise<EditedChartData | null>;
   hasPassword(): boolean;
   hasNewPassword(): boolean;
@@ -124,6 +125,7 @@ export function installHooks(): void {
     giveFile,
     giveDocument,
     readTextDocument,
+    readWorkbook,
     editChartData,
     hasPassword,
     hasNewPassword,

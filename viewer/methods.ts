@@ -4,6 +4,7 @@ import { closeDocument, noteStages, openFile, requestClose } from './documents.t
 import { editorApi } from './editor-frame.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import type { Methods } from './host.ts';
+import { takeLinkedFile } from './linkedFiles.ts';
 import { buildPdf, exportPdf, type PdfResult } from './pdf.ts';
 import { setRecipients } from './recipients.ts';
 import { openingModes } from './StageEditor.ts';
@@ -77,7 +78,7 @@ const pdfReply = (result: PdfResult): { result: PdfResult; transfer: ArrayBuffer
 /** What a host can ask for. */
 export const methods: Methods = {
   describe: async () => ({ result: describe() }),
-  open: async ({ name, data, fonts, user, createNew, keepCopies, mode, canSubmit }) => {
+  open: async ({ name, data, fonts, user, createNew, keepCopies, mode, canSubmit, linkedFiles }) => {
     const bytes = bytesOf(data);
     if (typeof name !== 'string' || name === '' || !bytes) throw new Error('open needs a name and data');
     const offers = {
@@ -85,6 +86,7 @@ export const methods: Methods = {
       keepCopies: keepCopies === true,
       mode: openingModes.find((one) => one === mode),
       canSubmit: canSubmit === true,
+      linkedFiles: linkedFiles === true,
     };
     if (mode !== undefined && !offers.mode) throw new Error(`open knows no mode "${String(mode)}"`);
     const file = { name, data: bytes, fonts: userFonts(fonts), offers, ...(typeof user === 'string' && { user }) };
@@ -116,6 +118,10 @@ export const methods: Methods = {
   setRecipients: async ({ rows }) => ({ result: { recipients: setRecipients(rows) } }),
   setVisibleHeight: async ({ height }) => {
     setVisibleHeight(height);
+    return { result: null };
+  },
+  linkedFile: async ({ request, name, data, error }) => {
+    takeLinkedFile(request, name, bytesOf(data), error);
     return { result: null };
   },
   exportPdf: async () => pdfReply(await exportPdf()),

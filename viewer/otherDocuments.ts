@@ -1,6 +1,11 @@
 import { ExitCode } from '#converter/module.ts';
 import type { OtherDocument } from '#pravik/common/api/viewerPage.ts';
-import { documentTypeOf, editorFormats, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
+import {
+  type DocumentType,
+  documentTypeOf,
+  editorFormats,
+  formatOfExtension,
+} from '#pravik/common/base/codes/fileFormats.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { isCancelled } from './delivery.ts';
 import { conversionFailure } from './documents.ts';
@@ -12,18 +17,31 @@ import { open } from './state.ts';
  * Makes an editor binary of a text document that is not opened: the open one is compared with it, or takes its text. Null
  * when the person does not give its password.
  */
-export async function readTextDocument(name: string, file: Uint8Array): Promise<OtherDocument | null> {
+export const readTextDocument = (name: string, file: Uint8Array): Promise<OtherDocument | null> =>
+  readOther(name, file, 'word', 'This file is no text document.');
+
+/** The same for a workbook that formulas of the open one read. */
+export async function readWorkbook(name: string, file: Uint8Array): Promise<Uint8Array | null> {
+  return (await readOther(name, file, 'cell', 'This file is no workbook.'))?.binary ?? null;
+}
+
+async function readOther(
+  name: string,
+  file: Uint8Array,
+  docType: DocumentType,
+  refusal: string,
+): Promise<OtherDocument | null> {
   const { signal } = open.work;
   try {
     const data = isEncrypted(file) ? (await unlock(name, file, signal)).bytes : file;
     const ext = kindOfFile(data, name);
-    if (documentTypeOf(formatOfExtension(ext) ?? 0) !== 'word') throw new Error('This file is no text document.');
+    if (documentTypeOf(formatOfExtension(ext) ?? 0) !== docType) throw new Error(refusal);
     const { exitCode, output, media, log } = await converterTurn(() =>
       kvt.convert({
         name: `input.${ext}`,
         data,
         to: 'editor.bin',
-        formatTo: editorFormats.word,
+        formatTo: editorFormats[docType],
         prepare: { fonts: false, hasUserFonts: false },
         signal,
       }),

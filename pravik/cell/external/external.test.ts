@@ -1,0 +1,200 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { Range } from '../base/Range.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
+import { copyBlock, readBlock } from '../clipboard/CopiedBlock.ts';
+import { pasteBlock, pastedParts } from '../clipboard/pasteBlock.ts';
+import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { setFormulaEngine } from '../sheet/formulaServices.ts';
+import { dumpSheet, makeWorkbook } from '../testing.ts';
+import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { ExternalReference } from './ExternalReference.ts';
+import { linkText, renumberLinks, showLinks, splitAddress } from './linkTexts.ts';
+
+beforeAll(startCalculation);
+afterAll(() => setFormulaEngine(null));
+
+const book = (sheet: string, cells: string, names = ''): string =>
+  `<externalLink><externalBook r:id="b"><sheetNames><sheetName val="${sheet}"/><sheetName val="Other"/></sheetNames>${names && `<definedNames>${names}</definedNames>`}<sheetDataSet><sheetData sheetId="0">${cells}</sheetData><sheetData sheetId="1" refreshError="1"/></sheetDataSet></externalBook></externalLink>`;
+const formula = (name: string, text: string, value: string | number): string =>
+  `<c r="${name}"><f>${text}</f><v>${value}</v></c>`;
+
+/** A workbook that reads two others. What "Other" holds is unknown. */
+function open(): { workbook: Workbook; history: SpreadsheetHistory; type(name: string, text: string): void } {
+  const cells = [
+    formula('A1', '[1]Data!A1*2', 10),
+    formula('B1', 'SUM([2]Prices!$A$1:$A$3)+[2]Prices!C9', 6),
+    formula('C1', 'rate+1', 8),
+    formula('D1', '[1]Other!B2', 77),
+    formula('E1', '[1]!whole*2', 14),
+    formula('F1', '[1]!Table1[Sum]+[1]!Own(A1)', 5),
+  ];
+  const workbook = openXlsx({
+    sheet: `<sheetData><row r="1">${cells.join('')}</row></sheetData><conditionalFormatting sqref="A9"><cfRule type="expression" priority="1"><formula>[2]Prices!$A$1&gt;1</formula></cfRule></conditionalFormatting>`,
+    workbook:
+      '<externalReferences><externalReference r:id="e1"/><externalReference r:id="e2"/></externalReferences><definedNames><definedName name="rate">[1]Data!$B$1</definedName></definedNames>',
+    workbookLinks: [
+      ['e1', 'externalLink', 'externalLinks/externalLink1.xml'],
+      ['e2', 'externalLink', 'externalLinks/externalLink2.xml'],
+    ],
+    parts: {
+      'xl/externalLinks/externalLink1.xml': book(
+        'Data',
+        '<row r="1"><cell r="A1"><v>5</v></cell><cell r="B1"><v>7</v></cell></row>',
+        '<definedName name="whole" refersTo="=Data!$B$1"/>',
+      ),
+      'xl/externalLinks/externalLink2.xml': book(
+        'Prices',
+        '<row r="1"><cell r="A1"><v>1</v></cell></row><row r="2"><cell r="A2"><v>2</v></cell></row><row r="3"><cell r="A3"><v>3</v></cell></row>',
+      ),
+    },
+    links: {
+      'xl/externalLinks/externalLink1.xml': [['b', 'externalLinkPath', 'file:///C:\\my%20files\\a.xlsx', true]],
+      'xl/externalLinks/externalLink2.xml': [['b', 'externalLinkPath', 'b.xlsx', true]],
+    },
+  });
+  const history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  const ws = workbook.getWorksheet(0)!;
+  return {
+    workbook,
+    history,
+    type(name, text) {
+      history.Create_NewPoint();
+      ws.getRange2(name)!._foreach((cell) => cell.setValue(text));
+    },
+  };
+}
+const shown = (workbook: Workbook): string[] => dumpSheet(workbook.getWorksheet(0)!);
+const opened = [
+  'A1 10 =[1]Data!A1*2',
+  'B1 6 =SUM([2]Prices!$A$1:$A$3)+[2]Prices!C9',
+  'C1 8 =rate+1',
+  'D1 77 =[1]Other!B2',
+  'E1 14 =[1]!whole*2',
+  'F1 5 =[1]!Table1[Sum]+[1]!Own(A1)',
+];
+
+test('formulas calculate with the cells that are known, and keep their values without', () => {
+  const { workbook } = open();
+  workbook.dependencyFormulas.unlockRecal(true);
+  expect(shown(workbook)).toEqual(opened);
+});
+
+test('own sheets and names of the same name leave links alone', () => {
+  const { workbook, type } = open();
+  const ws = workbook.getWorksheet(0)!;
+  workbook.createWorksheet(null, 'Prices');
+  ws.getRange2('A1:A2')!.addCellsShiftBottom();
+  expect(shown(workbook).at(-1)).toBe('A3 10 =[1]Data!A1*2');
+  ws.setName('Renamed');
+  workbook.removeWorksheet(1);
+  type('G9', '=1');
+  expect(shown(workbook).slice(0, 2)).toEqual([opened[1], opened[2]]);
+});
+
+test('a typed link gets a number, an unknown cell an error, and both are there after saving', () => {
+  const { workbook, type, history } = open();
+  type('A2', "='C:\\my files\\[a.xlsx]Data'!B1+1");
+  type('A3', '=[new.xlsx]List!A1');
+  type('A4', '=[b.xlsx]Prices!A2');
+  const lines = ['A2 8 =[1]Data!B1+1', 'A3 #REF! =[3]List!A1', 'A4 2 =[2]Prices!A2'];
+  expect(shown(workbook).slice(6)).toEqual(lines);
+  expect(showLinks(workbook, "[1]Data!B1+'[3]My list'!A1&[1]!whole")).toBe(
+    "'C:\\my files\\[a.xlsx]Data'!B1+'[new.xlsx]My list'!A1&'C:\\my files\\a.xlsx'!whole",
+  );
+  const again = savedAndOpened(workbook);
+  again.dependencyFormulas.unlockRecal(true);
+  expect(shown(again)).toEqual([...opened, ...lines]);
+  expect(savedPart(workbook, 'xl/externalLinks/_rels/externalLink3.xml.rels')).toContain('new.xlsx');
+  history.Undo();
+  history.Undo();
+  expect(workbook.externalReferences).toHaveLength(2);
+});
+
+test('a removed link leaves values, and the others get new numbers', () => {
+  const { workbook, history } = open();
+  workbook.removeExternalReferences([workbook.externalReferences[0]!.getKweLink()]);
+  const left = ['A1 10', 'B1 6 =SUM([1]Prices!$A$1:$A$3)+[1]Prices!C9', 'C1 8', 'D1 77', 'E1 14', 'F1 5'];
+  expect(shown(workbook)).toEqual(left);
+  expect(savedPart(workbook)).toContain('<formula>[1]Prices!$A$1&gt;1</formula>');
+  expect(savedPart(workbook, 'xl/workbook.xml')).toContain('<definedName name="rate">#REF!</definedName>');
+  expect(shown(savedAndOpened(workbook))).toEqual(left);
+  history.Undo();
+  expect(shown(workbook)).toEqual(opened);
+  history.Redo();
+  expect(shown(workbook)).toEqual(left);
+});
+
+test('copied formulas take their links along, within the workbook and to another one', () => {
+  const { workbook } = open();
+  const ws = workbook.getWorksheet(0)!;
+  const copied = copyBlock(ws, new Range(0, 0, 1, 0));
+  const payload = copied.write();
+  pasteBlock(copied, ws, new Range(0, 4, 1, 4), pastedParts.everything);
+  expect(shown(workbook).slice(6)).toEqual([
+    'A5 #REF! =[1]Data!A5*2',
+    'B5 #REF! =SUM([2]Prices!$A$1:$A$3)+[2]Prices!C13',
+  ]);
+  const other = openXlsx({ sheet: '<row r="9"><c r="A9"><v>1</v></c></row>' });
+  setHistory(new SpreadsheetHistory(other));
+  pasteBlock(readBlock(payload)!, other.getWorksheet(0)!, new Range(0, 0, 1, 0), pastedParts.everything);
+  expect(shown(other).slice(0, 2)).toEqual(opened.slice(0, 2));
+  pasteBlock(readBlock(payload)!, other.getWorksheet(0)!, new Range(0, 19, 1, 19), pastedParts.formulas);
+  other.sortDependency();
+  expect(shown(other).at(-2)).toBe('A20 #REF! =[1]Data!A20*2');
+  expect(other.externalReferences.map(({ Id }) => Id)).toEqual(['file:///C:\\my%20files\\a.xlsx', 'b.xlsx']);
+});
+
+test('an update takes the cells of the source, and says which sheets it lacks', () => {
+  const { workbook } = open();
+  const { workbook: source } = makeWorkbook({ A1: '50', B1: '70', A2: "'007" });
+  source.getWorksheet(0)!.sName = 'Data';
+  const reference = workbook.externalReferences[0] as ExternalReference;
+  reference.updateFrom(source, workbook.linkedRanges().get(reference) ?? new Map());
+  workbook.dependencyFormulas.onNamesChanged();
+  workbook.sortDependency();
+  expect(shown(workbook).slice(0, 5)).toEqual([
+    'A1 100 =[1]Data!A1*2',
+    opened[1],
+    'C1 71 =rate+1',
+    'D1 #REF! =[1]Other!B2',
+    'E1 140 =[1]!whole*2',
+  ]);
+});
+
+test.each([
+  ['file:///C:\\a\\b.xlsx', 'file:///C:\\a\\', 'b.xlsx'],
+  ['https://host/a/b.xlsx', 'https://host/a/', 'b.xlsx'],
+  ['b.xlsx', '', 'b.xlsx'],
+  ['file:///b.xlsx', 'file:///', 'b.xlsx'],
+])('%s is a path and a name', (address, path, name) => {
+  expect(splitAddress(address)).toEqual({ path, name });
+});
+
+test.each([
+  ['C:/a/b.xlsx', undefined, 'file:///C:\\a\\b.xlsx'],
+  ['a/b.xlsx', undefined, 'file:///a/b.xlsx'],
+  ['file:///C:\\b.xlsx', undefined, 'file:///C:\\b.xlsx'],
+  ['https://host/b.xlsx', undefined, 'https://host/b.xlsx'],
+  ['', 'C:\\a\\b.xlsx', '/a/b.xlsx'],
+  ['', undefined, ''],
+])('the path %s is kept as an address', (path, absolute, expected) => {
+  expect(new ExternalReference()._checkAndCorrectPath(path, absolute)).toBe(expected);
+});
+
+test('only links get other numbers', () => {
+  const text = `"[1]A!B1"&T1[1]&'it''s'!A1&[1]A!$B$1:C2&'[2]b c'!A1&[3]!name&[9]X!A1`;
+  const numbers: Record<number, number | null> = { 1: null, 2: 1, 3: 2 };
+  expect(renumberLinks(text, (number) => numbers[number] ?? (number > 3 ? number : null))).toBe(
+    `"[1]A!B1"&T1[1]&'it''s'!A1&#REF!&'[1]b c'!A1&[2]!name&[9]X!A1`,
+  );
+  expect([linkText(1, 'Sheet'), linkText(1, 'My sheet'), linkText(1, '')]).toEqual([
+    '[1]Sheet!',
+    "'[1]My sheet'!",
+    '[1]!',
+  ]);
+});

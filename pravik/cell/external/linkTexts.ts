@@ -1,0 +1,146 @@
+import { readableAddress } from '../../common/base/readableAddress.ts';
+import { quoted } from '../calculation/rewriteFormula.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+
+// Formulas name another workbook by the number that it has among the links: "[1]Sheet!A1". People see its address and name:
+// "'C:\folder\[Book.xlsx]Sheet'!A1". The number 0 means the workbook itself.
+
+const numbered = /^\[(\d+)\](.*)$/;
+
+/** What a formula names before a "!", if that is a link: its number, and the sheet there. */
+export function linkIn(name: string): { number: number; sheet: string } | null {
+  const [, number, sheet = ''] = numbered.exec(name) ?? [];
+  return number === undefined ? null : { number: Number(number), sheet };
+}
+
+/** The sheet that a formula names: of the workbook, or of one that it links to. */
+export function sheetNamed(workbook: Workbook, name: string): Worksheet | null {
+  const link = linkIn(name);
+  if (!link) return workbook.getWorksheetByName(name);
+  return link.number === 0
+    ? workbook.getWorksheetByName(link.sheet)
+    : workbook.getExternalWorksheet(link.number, link.sheet);
+}
+
+export interface LinkPath {
+  /** With the sign at its end. */
+  readonly path: string;
+  readonly name: string;
+}
+
+/** The address of a workbook in two parts. */
+export function splitAddress(address: string | null | undefined): LinkPath | null {
+  const start = address?.startsWith('file:///') ? 'file:///' : '';
+  const rest = (address ?? '').slice(start.length);
+  if (!rest) return null;
+  const separators = [start ? '\\' : '/', ':', ...(rest.includes(':') ? ['\\'] : [])];
+  const end = Math.max(...separators.map((sign) => rest.lastIndexOf(sign))) + 1;
+  return { path: start + rest.slice(0, end), name: rest.slice(end) };
+}
+
+/** Texts; links, whose address stands before their name in brackets; and other sheets in quotes. */
+const links =
+  /"(?:[^"]|"")*"|(?:'((?:[^'[]|'')*)\[((?:[^'\]]|'')+)\]((?:[^']|'')*)'|\[([^[\]]+)\]([\p{L}\p{M}\w.:]*))!|'(?:[^']|'')*'(!?)/gu;
+const isBook = /\.(?:xl\w{1,2}|ods|csv)$/i;
+
+export interface LinkText {
+  readonly path: string;
+  /** The name of the workbook, or its number. */
+  readonly name: string;
+  readonly sheet: string;
+}
+
+const plain = (text: string): string => text.replaceAll("''", "'");
+
+/** Changes the links in a formula, each with its "!". */
+function changeLinks(text: string, change: (link: LinkText, token: string) => string): string {
+  return text.replace(
+    links,
+    (token: string, path?: string, name?: string, sheet?: string, own?: string, ownSheet?: string, end?: string) => {
+      if (own !== undefined) return change({ path: '', name: own, sheet: ownSheet ?? '' }, token);
+      if (name !== undefined) return change({ path: plain(path!), name: plain(name), sheet: plain(sheet!) }, token);
+      // The address of a workbook alone, before one of its names.
+      const address = end ? plain(token.slice(1, -2)) : '';
+      if (!isBook.test(address)) return token;
+      const start = Math.max(address.lastIndexOf('/'), address.lastIndexOf('\\')) + 1;
+      return change({ path: address.slice(0, start), name: address.slice(start), sheet: '' }, token);
+    },
+  );
+}
+
+const isNumber = (name: string): boolean => /^\d+$/.test(name);
+
+/** A link as formulas have it, with its "!". */
+export const linkText = (number: number | string, sheet: string): string =>
+  `${/^[\p{L}_][\p{L}_.]*$/u.test(sheet) || !sheet ? `[${number}]${sheet}` : quoted(`[${number}]${sheet}`)}!`;
+
+/** A stored formula with links as people see them. */
+export function showLinks(workbook: Workbook, text: string): string {
+  if (workbook.externalReferences.length === 0 || !text.includes('[')) return text;
+  return changeLinks(text, ({ path, name, sheet }, token) => {
+    const known = path || !isNumber(name) ? null : workbook.getExternalLink(name);
+    const link = known && splitAddress(known.Id);
+    if (!link) return token;
+    const [place, book, own] = [readableAddress(link.path), readableAddress(link.name), sheet].map((one) =>
+      one.replaceAll("'", "''"),
+    );
+    return `'${place}${own ? `[${book}]${own}` : book}'!`;
+  });
+}
+
+/** The other way round. Null from `find` leaves a link as it is. */
+export const keepLinks = (text: string, find: (link: LinkText) => number | null): string =>
+  /[[']/.test(text)
+    ? changeLinks(text, (link, token) => {
+        if (!link.path && isNumber(link.name)) return token;
+        const number = find(link);
+        return number === null ? token : linkText(number, link.sheet);
+      })
+    : text;
+
+/** Whether somebody typed the address or name of another workbook, which only cells and names can have. */
+export function hasAddresses(text: string): boolean {
+  let isFound = false;
+  keepLinks(text, () => {
+    isFound = true;
+    return null;
+  });
+  return isFound;
+}
+
+/** The links in a formula, with the sheet that each one names. */
+export function linkedSheetsIn(text: string): { number: number; sheet: string }[] {
+  const found: { number: number; sheet: string }[] = [];
+  if (text.includes('['))
+    changeLinks(text, ({ path, name, sheet }, token) => {
+      if (!path && isNumber(name)) found.push({ number: Number(name), sheet });
+      return token;
+    });
+  return found;
+}
+export const linksIn = (text: string): number[] => linkedSheetsIn(text).map(({ number }) => number);
+
+/** What a link names, as far as a formula has it behind the "!". */
+const named = /(?:#REF!|[\p{L}\p{M}\w.$\\?]+(?::[\p{L}\w.$]+)?|'(?:[^']|'')*')/uy;
+
+/** Gives links other numbers. What names one without a number (null) becomes an error. */
+export function renumberLinks(text: string, numberOf: (number: number) => number | null): string {
+  if (!text.includes('[')) return text;
+  const lost = '\u0000';
+  const changed = changeLinks(text, ({ path, name, sheet }, token) => {
+    if (path || !isNumber(name)) return token;
+    const number = numberOf(Number(name));
+    if (number === null) return lost;
+    return number === Number(name) ? token : linkText(number, sheet);
+  });
+  if (!changed.includes(lost)) return changed;
+  return changed
+    .split(lost)
+    .map((part, place) => {
+      if (place === 0) return part;
+      named.lastIndex = 0;
+      return `#REF!${part.slice(named.exec(part)?.[0].length ?? 0)}`;
+    })
+    .join('');
+}

@@ -1,0 +1,259 @@
+import { ECellTypeType } from '../../common/base/codes/spreadsheetBinary.ts';
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
+import { CellValueType, c_oKweNumFormatType } from '../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { Range } from '../base/Range.ts';
+import { g_oRangeCache } from '../base/rangeCache.ts';
+import { errorOf, type Scalar } from '../calculation/values.ts';
+import type { Cell } from '../sheet/Cell.ts';
+import { cErrorOrigin } from '../sheet/errorTexts.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+
+// What a workbook knows of the cells of another one: those that its formulas read, with the values that they had last.
+
+export const nameOfCell = (row: number, col: number): string => new Range(col, row, col, row).getName();
+
+const isNumber = (text: string): boolean => text.trim() !== '' && Number.isFinite(Number(text));
+
+export class ExternalCell {
+  Ref: string | null = null;
+  /** `ECellTypeType`. */
+  CellType: number | null = null;
+  CellValue: string | null = null;
+  vm: number | null = null;
+  kept?: KeptItems | undefined;
+
+  constructor(Ref: string | null = null) {
+    this.Ref = Ref;
+  }
+
+  getRange(): Range | null {
+    return this.Ref ? g_oRangeCache.getKweRange(this.Ref) : null;
+  }
+
+  /** Null for an empty one. */
+  getFormulaValue(): Scalar {
+    const text = this.CellValue;
+    if (text === null || text === '') return null;
+    switch (this.CellType) {
+      case ECellTypeType.celltypeBool:
+        return text === '1' || text.toUpperCase() === 'TRUE';
+      case ECellTypeType.celltypeError:
+        return errorOf(text);
+      case ECellTypeType.celltypeStr:
+      case ECellTypeType.celltypeSharedString:
+      case ECellTypeType.celltypeInlineStr:
+        return text;
+      default:
+        return isNumber(text) ? Number(text) : text;
+    }
+  }
+
+  /** Takes what a cell of the source holds. Answers whether that is something else than before. */
+  initFromCell(cell: Cell, isUpdate = false, isLost = false): boolean {
+    if (!isUpdate) this.Ref = nameOfCell(cell.nRow, cell.nCol);
+    const { CellType, CellValue } = this;
+    if (isLost) this.setLost();
+    else {
+      this.CellValue = valueIn(cell);
+      this.CellType = typeOf(cell);
+    }
+    return this.CellValue !== CellValue || this.CellType !== CellType;
+  }
+
+  /** The source has it no longer. */
+  setLost(): void {
+    this.CellType = ECellTypeType.celltypeError;
+    this.CellValue = cErrorOrigin.ref;
+  }
+
+  clone(): ExternalCell {
+    return Object.assign(new ExternalCell(), this);
+  }
+}
+
+function valueIn(cell: Cell): string {
+  const number = cell.getNumberValue();
+  if (number !== null) return String(number);
+  // Errors have their names in the language of the person only where they are shown.
+  return cell.type === CellValueType.Error ? (cell.text ?? '') : cell.getValueWithoutFormat();
+}
+
+function typeOf(cell: Cell): number | null {
+  if (cell.isNullText()) return null;
+  switch (cell.type) {
+    case CellValueType.String:
+      return ECellTypeType.celltypeStr;
+    case CellValueType.Bool:
+      return ECellTypeType.celltypeBool;
+    case CellValueType.Error:
+      return ECellTypeType.celltypeError;
+    default: {
+      const format = oNumFormatCache.get(cell.getNumFormatStr());
+      const isDay = format.isDateTimeFormat() && format.getType() !== c_oKweNumFormatType.Time;
+      return isDay ? ECellTypeType.celltypeDate : ECellTypeType.celltypeNumber;
+    }
+  }
+}
+
+export class ExternalRow {
+  R: number | null = null;
+  Cell: ExternalCell[] = [];
+  kept?: KeptItems | undefined;
+
+  getCell(col: number, isMade = false): ExternalCell | null {
+    const known = this.Cell.find((cell) => cell.getRange()?.c1 === col);
+    if (known || !isMade) return known ?? null;
+    const cell = new ExternalCell(nameOfCell(this.R! - 1, col));
+    this.Cell.push(cell);
+    return cell;
+  }
+
+  clone(): ExternalRow {
+    return Object.assign(new ExternalRow(), this, { Cell: this.Cell.map((cell) => cell.clone()) });
+  }
+}
+
+/** Of whole columns, no more than this is kept as unknown. */
+const mostUnknown = 1000;
+
+export class ExternalSheetDataSet {
+  SheetId: number | null = null;
+  /** The sheet could not be read when somebody wanted to. */
+  RefreshError: boolean | null = null;
+  Row: ExternalRow[] = [];
+  kept?: KeptItems | undefined;
+  /** What the formulas of the file read. Files leave out cells that are empty. */
+  private readonly asked = new Set<string>();
+  private wasFilled = false;
+  /** What was read of the source since then, with its empty cells. */
+  private readonly whole = new Set<string>();
+
+  constructor(sheetId: number | null = null) {
+    this.SheetId = sheetId;
+  }
+
+  /** Files have rows in order, as a rule. */
+  sortRows(): void {
+    this.Row = this.Row.filter(({ R }) => R !== null).sort((first, second) => first.R! - second.R!);
+  }
+
+  /** The place of the first row that has at least this number. */
+  private placeOf(number: number): number {
+    let [start, end] = [0, this.Row.length];
+    while (start < end) {
+      const middle = (start + end) >> 1;
+      if (this.Row[middle]!.R! < number) start = middle + 1;
+      else end = middle;
+    }
+    return start;
+  }
+
+  getRow(number: number, isMade = false): ExternalRow | null {
+    const place = this.placeOf(number);
+    const known = this.Row[place];
+    if (known?.R === number) return known;
+    if (!isMade) return null;
+    const row = new ExternalRow();
+    row.R = number;
+    this.Row.splice(place, 0, row);
+    return row;
+  }
+
+  /** Cells that formulas read since the file was written. */
+  noteAsked(range: Range): void {
+    this.wasFilled ||= this.Row.length > 0;
+    this.asked.add(range.getName());
+  }
+
+  /** Whether anything is known of some cells, if only that they are empty. */
+  isKnown(range: Range): boolean {
+    if (this.wasFilled && this.asked.has(range.getName())) return true;
+    for (let place = this.placeOf(range.r1 + 1); place < this.Row.length; place++) {
+      const { R, Cell } = this.Row[place]!;
+      if (R! > range.r2 + 1) return false;
+      if (Cell.some((cell) => cell.getRange()?.isIntersect(range))) return true;
+    }
+    return false;
+  }
+
+  /** Whether all of a range was read. */
+  isWhole(range: Range): boolean {
+    return this.whole.has(range.getName());
+  }
+
+  wasAsked(range: Range): boolean {
+    return this.asked.has(range.getName());
+  }
+
+  /** Cells that nobody has read are an error until somebody does. */
+  addUnknown({ r1, c1, r2, c2 }: Range): ExternalCell[] {
+    const isLarge = (r2 - r1 + 1) * (c2 - c1 + 1) > mostUnknown;
+    const added: ExternalCell[] = [];
+    for (let row = r1; row <= (isLarge ? r1 : r2); row++)
+      for (let col = c1; col <= (isLarge ? c1 : c2); col++) {
+        const cell = this.getRow(row + 1, true)!.getCell(col, true)!;
+        cell.setLost();
+        added.push(cell);
+      }
+    return added;
+  }
+
+  /** Takes cells of the source, also empty ones. */
+  initFromSheet(sheet: Worksheet, ranges: readonly Range[]): void {
+    for (const range of ranges) {
+      this.whole.add(range.getName());
+      const r2 = Math.min(range.r2, Math.max(range.r1, sheet.getRowsCount() - 1));
+      const c2 = Math.min(range.c2, Math.max(range.c1, sheet.getColsCount() - 1));
+      sheet.getRange3(range.r1, range.c1, r2, c2)._foreach((cell) => {
+        this.getRow(cell.nRow + 1, true)!
+          .getCell(cell.nCol, true)!
+          .initFromCell(cell);
+      });
+    }
+  }
+
+  /** Reads all cells that are known again. Answers whether any has changed. */
+  updateFromSheet(sheet: Worksheet, isLost = false): boolean {
+    let isChanged = false;
+    for (const { Cell: cells } of this.Row)
+      for (const known of cells) {
+        const range = known.getRange();
+        if (range)
+          sheet.getRange3(range.r1, range.c1, range.r1, range.c1)._foreach((cell) => {
+            isChanged = known.initFromCell(cell, true, isLost) || isChanged;
+          });
+      }
+    return isChanged;
+  }
+
+  clone(): ExternalSheetDataSet {
+    const copy = new ExternalSheetDataSet();
+    for (const name of this.asked) copy.asked.add(name);
+    return Object.assign(copy, {
+      SheetId: this.SheetId,
+      RefreshError: this.RefreshError,
+      Row: this.Row.map((row) => row.clone()),
+      kept: this.kept,
+      wasFilled: this.wasFilled,
+    });
+  }
+}
+
+/** A name of the other workbook that formulas use. */
+export class ExternalDefinedName {
+  Name: string | null = null;
+  /** May begin with "=". */
+  RefersTo: string | null = null;
+  /** The place of the sheet that it belongs to. */
+  SheetId: number | null = null;
+  kept?: KeptItems | undefined;
+
+  get formula(): string {
+    return (this.RefersTo ?? '').replace(/^=/, '');
+  }
+
+  clone(): ExternalDefinedName {
+    return Object.assign(new ExternalDefinedName(), this);
+  }
+}

@@ -1,0 +1,41 @@
+import { ownBytes } from './bytes.ts';
+import { kindOfFile } from './file-kind.ts';
+import { emit } from './host.ts';
+import { open } from './state.ts';
+
+// Formulas may read other workbooks. Where the host has these, it is asked for one after the other: by the event "linkedFile"
+// with a number, which its answer repeats. Otherwise the person chooses them in the editor.
+
+/** Whether the host was asked for another source in place of a known one. */
+interface Request {
+  readonly number: number;
+  readonly isChoice: boolean;
+}
+let current: Request | null = null;
+let count = 0;
+
+function ask(data: object, isChoice: boolean): void {
+  current = { number: ++count, isChoice };
+  emit('linkedFile', { request: current.number, ...data });
+}
+
+export function askForLinkedFile(request: unknown): void {
+  const { link, path } = (request ?? {}) as Record<string, unknown>;
+  ask({ ...(typeof link === 'string' && { link }), ...(typeof path === 'string' && { path }) }, false);
+}
+export const askForLinkSource = (): void => ask({ isChoice: true }, true);
+
+/** Takes the host's answer: a file, or why there is none. Nobody waits any more for one that comes late. */
+export function takeLinkedFile(request: unknown, name: unknown, bytes: Uint8Array | undefined, error: unknown): void {
+  const editor = open.editor?.editor;
+  if (!editor || !current || request !== current.number) throw new Error('nobody waits for this file');
+  if (!bytes && typeof error !== 'string') throw new Error('linkedFile needs data, or an error');
+  const { isChoice } = current;
+  current = null;
+  const fileName = typeof name === 'string' ? name : '';
+  const answer = bytes
+    ? { url: URL.createObjectURL(new Blob([ownBytes(bytes)])), fileType: kindOfFile(bytes, fileName) }
+    : { error };
+  if (isChoice) editor.setReferenceSource({ ...answer, path: fileName });
+  else editor.setReferenceData(answer);
+}
