@@ -30,6 +30,7 @@ const states: Readonly<Record<number, string | undefined>> = {
 
 export interface SheetInput extends SpreadsheetDecoder {
   standIns: readonly XmlElement[];
+  olderShapes: XmlElement[];
 }
 
 export interface SheetSettings extends CellLimits {
@@ -127,6 +128,7 @@ function readControls(input: SheetInput, length: number, links: PartLinks): Cont
   const controls = spreadControls(links, records, number);
   spreadObjects(controls, root.child('oleObjects')?.children ?? [], number + records.length);
   input.standIns = controls.standIns;
+  input.olderShapes = controls.shapes;
   return controls;
 }
 

@@ -30,6 +30,7 @@ export class WorkbookWriter implements SheetInput {
   readonly stream: FT_Stream2;
   part: PartLinks;
   standIns: readonly XmlElement[] = [];
+  olderShapes: XmlElement[] = [];
   private readonly file: TargetPackage;
   private readonly mainPart = Types.workbook.filename;
   private readonly links: PartLinks;

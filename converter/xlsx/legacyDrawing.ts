@@ -77,6 +77,30 @@ export function freeShape(kept: string): number {
   return Math.max(firstShape - 1, ...numbers) + 1;
 }
 
+const pointsPerEmu = 1 / 12_700;
+/** The same the other way round. */
+export const anchorNumbers = (anchor: XmlElement): number[] =>
+  ['xdr:from', 'xdr:to'].flatMap((end) =>
+    ['xdr:col', 'xdr:colOff', 'xdr:row', 'xdr:rowOff'].map((name) => {
+      const number = Number(anchor.find(end, name)?.text ?? 0);
+      // Pixels stand there, of which an inch has 96.
+      return name.endsWith('Off') ? Math.round((number * pointsPerEmu * 4) / 3) : number;
+    }),
+  );
+
+const pixel = 9525;
+/** The ends of an object as the older language tells them: cells, and pixels in these. */
+export function olderPlace(shape: XmlElement): XmlElement[] {
+  const numbers = shape.find('x:ClientData', 'x:Anchor')?.text.split(',').map(Number) ?? [];
+  if (numbers.length !== 8 || numbers.some(Number.isNaN)) return [];
+  return (['from', 'to'] as const).map((end, index) => {
+    const [col, left, row, top] = numbers.slice(4 * index) as [number, number, number, number];
+    const parts = { col, colOff: left * pixel, row, rowOff: top * pixel };
+    const texts = Object.entries(parts).map(([part, value]) => xml(`xdr:${part}`, {}, String(value)));
+    return xml(`xdr:${end}`, {}, texts);
+  });
+}
+
 /** The name of a picture that is to be shown: what it is in a file depends on the part that shows it. */
 export function takePicture({ attributes }: XmlElement): string | undefined {
   const at = attributes.findIndex((one, place) => place % 2 === 0 && one === 'picture');
@@ -102,10 +126,13 @@ export function addLegacyDrawing(
       const data = shape.child('v:imagedata');
       const picture = data && takePicture(data);
       if (picture) data.set('o:relid', own.picture(picture)[1]);
-      root.add(shape);
+      // A type is told once.
+      const isTold = shape.name === 'v:shapetype' && root.children.some((one) => one.get('id') === shape.get('id'));
+      if (!isTold) root.add(shape);
     }
     if (wanted.size > 0 && !root.children.some((shape) => shape.get('id') === noteType)) root.add(noteShapeType());
     let number = root.children.reduce((highest, shape) => Math.max(highest, numberOf(shape)), firstShape - 1);
+    for (const shape of controls) if (!shape.get('id')) shape.attributes.unshift('id', shapeId(++number));
     for (const cell of wanted.values()) root.add(makeNote(cell, ++number));
     return legacyPart(root);
   });

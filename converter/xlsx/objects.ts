@@ -2,7 +2,8 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { SourceLinks, TargetLinks } from '../binary/state.ts';
 import { encodeSource } from '../package/source.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
-import { firstShape, shapeId, takePicture } from './legacyDrawing.ts';
+import { anchorNumbers, firstShape, shapeId, takePicture } from './legacyDrawing.ts';
+import { gatherSignatureLines } from './signatureLines.ts';
 
 // A form control stands in four places of a file: in the sheet, in a part with its values, in the older drawing language, and
 // hidden among the drawings, where its text is. The binary has one record for it, for which all of this is brought together.
@@ -81,6 +82,8 @@ export function gatherObjects(links: SourceLinks, root: XmlElement): void {
   root.children = root.children.filter((child) => child !== legacy);
   if (!part || !shapes) return;
   shapes.children = shapes.children.filter((shape) => !taken.has(shape.get('id') ?? ''));
+  const signatures = gatherSignatureLines(part.links, shapes);
+  if (signatures) root.add(signatures);
   root.add(xml('legacyDrawing', {}, encodeSource(part.links, shapes)));
 }
 
@@ -92,16 +95,6 @@ const sheetAttributes = new Set([
   ...['altText', 'autoFill', 'autoLine', 'autoPict', 'cf', 'dde', 'defaultSize', 'disabled', 'linkedCell'],
   ...['listFillRange', 'locked', 'macro', 'print', 'recalcAlways', 'uiObject'],
 ]);
-
-const pointsPerEmu = 1 / 12_700;
-const anchorNumbers = (anchor: XmlElement): number[] =>
-  ['xdr:from', 'xdr:to'].flatMap((end) =>
-    ['xdr:col', 'xdr:colOff', 'xdr:row', 'xdr:rowOff'].map((name) => {
-      const number = Number(anchor.find(end, name)?.text ?? 0);
-      // Pixels stand there, of which an inch has 96.
-      return name.endsWith('Off') ? Math.round((number * pointsPerEmu * 4) / 3) : number;
-    }),
-  );
 
 const stateNumbers: Readonly<Record<string, number | undefined>> = { Checked: 1, Mixed: 2 };
 

@@ -15,4 +15,6 @@ export interface SpreadsheetDecoder extends Decoder {
   pivotCachePart(number: number): string | undefined;
   /** The drawings that stand for the controls of the sheet. They are given once. */
   takeStandIns(): readonly XmlElement[];
+  /** Shapes that the sheet needs in the older drawing language. */
+  readonly olderShapes: XmlElement[];
 }

@@ -6,6 +6,7 @@ export { g_oCellAddressUtils, g_oRangeCache, getSqRefString } from './base/range
 export { executeInR1C1Mode } from './base/referenceStyle.ts';
 export { BinaryFileReader } from './binary/BinaryFileReader.ts';
 export { BinaryFileWriter } from './binary/BinaryFileWriter.ts';
+export { CT_Connection } from './external/CT_Connection.ts';
 export { SpreadsheetHistory, sheetHistory } from './history/SpreadsheetHistory.ts';
 export * from './history/UndoRedoData.ts';
 export { UndoRedoItemSerializable } from './history/UndoRedoItemSerializable.ts';

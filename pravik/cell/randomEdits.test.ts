@@ -26,7 +26,7 @@ import { CDataValidation, setValidation, validationsOf } from './validation/Data
 const names = (ranges: readonly Range[]): string => ranges.map((range) => range.getName()).join();
 const stateOf = (ws: Worksheet): string[] => [
   ws.getName(),
-  ...dumpSheet(ws).filter((line) => !/^[A-Z]+\d+ $/.test(line)),
+  ...dumpSheet(ws).filter((line) => !/^[A-Z]+\d+ ( -> .*)?$/.test(line)),
   // Links have no order.
   ...ws.hyperlinkManager
     .getAll()
@@ -157,6 +157,8 @@ it.each(Array.from({ length: 40 }, (_, start) => start))('takes back, does again
     calculateAll(ws);
     expect(wholeState(ws)).toBe(states.at(-1));
   }
+  // The last edit may have been to look at another view.
+  ws.setActiveNamedSheetView(null);
   expect(wholeState(reopen(workbook).getWorksheet(0)!)).toBe(states.at(-1));
   for (const state of states.slice(0, -1).reverse()) {
     history.Undo();

@@ -12,7 +12,7 @@ const nothing = (): undefined => undefined;
 
 export const openXlsx = (parts: XlsxParts): Workbook => openFile(makeXlsx(parts));
 
-function openFile(file: Uint8Array): Workbook {
+export function openFile(file: Uint8Array): Workbook {
   const workbook = new Workbook();
   if (!new BinaryFileReader().Read(xlsxToBinary(file, noPictures, nothing), workbook)) throw new Error('no binary');
   return workbook;

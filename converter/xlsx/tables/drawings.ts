@@ -6,17 +6,22 @@ import {
   c_oSer_DrawingPosType,
   c_oSer_DrawingType as T,
 } from '#pravik/common/base/codes/spreadsheetDrawings.ts';
-import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
+import { c_oSerWorksheetsTypes as W } from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, List, placesOf } from '../../binary/List.ts';
+import { inPart, type SourceLinks, type TargetLinks } from '../../binary/state.ts';
 import { numeral } from '../../drawingml/charts/members.ts';
 import { framedKinds, graphicOf } from '../../drawingml/graphicFrame.ts';
 import { drawingIn, shapeTree } from '../../drawingml/shapeTree.ts';
+import { signatureElement, takeSignatureLine } from '../../drawingml/signatureLine.ts';
 import { millimetres } from '../../drawingml/units.ts';
 import { keptElements } from '../../package/source.ts';
 import { declareNamespaces } from '../../xml/namespaces.ts';
 import { choice, onOff, unsigned } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import { standsFor } from '../objects.ts';
+import { olderSignatureLine, signatureList } from '../signatureLines.ts';
+import type { SpreadsheetDecoder } from '../state.ts';
 import { attributesOf } from './fields.ts';
 import { framedSlicers } from './slicers.ts';
 
@@ -112,6 +117,31 @@ function nameAnchor(read: XmlElement): XmlElement | undefined {
   return result;
 }
 
+/** Pictures are named in place of a relationship to them. */
+const picturesByName = (part: TargetLinks): TargetLinks =>
+  Object.assign(Object.create(part) as TargetLinks, { picture: (own: string) => ['r:embed', own] as const });
+
+/** Files know lines for signatures among the older shapes of the sheet alone. */
+function dropSignatureLines(drawing: XmlElement): void {
+  for (const member of drawing.children)
+    if (member.name === 'xdr:grpSp') dropSignatureLines(member);
+    else if (member.name === 'xdr:sp') takeSignatureLine(member);
+}
+
+/** The lines for signatures of a sheet, which its reader has found among the older shapes. */
+export const signatureLines: Field = {
+  items: [],
+  elements: [signatureList],
+  encode(out, framing, from) {
+    const named = Object.assign(Object.create(out.part) as SourceLinks, { picture: (own: string) => own });
+    const list = new List(items, [drawingAnchors(W.Drawing)], true);
+    const mark = framing.open(out.memory, W.Drawings);
+    inPart<SourceLinks, void>(out, named, () => list.encode(out, from));
+    closeItem(out.memory, mark);
+  },
+  decode: () => undefined,
+};
+
 /** The drawings of a sheet, by the kinds of their places. */
 export const drawingAnchors = (item: number): Field => ({
   items: [item],
@@ -121,8 +151,19 @@ export const drawingAnchors = (item: number): Field => ({
     if (!from.children.some(standsFor)) group(anchors, item, anchor).encode(out, framing, from);
   },
   decode(input, _item, length, into) {
+    const { stream } = input;
+    const start = stream.cur;
     const read = new XmlElement(anchors[0]!);
     anchor.decode(input, length, read);
+    if (read.peek('xdr:sp', signatureElement) && read.child('xdr:from') && read.child('xdr:to')) {
+      // The picture belongs to another part, which will ask for it by its name.
+      const byName = new XmlElement(anchors[0]!);
+      stream.Seek2(start);
+      inPart(input, picturesByName(input.part), () => anchor.decode(input, length, byName));
+      (input as SpreadsheetDecoder).olderShapes.push(...olderSignatureLine(byName));
+      return;
+    }
+    dropSignatureLines(read);
     const named = nameAnchor(read);
     if (named) into.add(named);
   },

@@ -13,7 +13,7 @@ import { shapeProperties, shapeStyle } from '../../drawingml/shapeProperties.ts'
 import { drawingIn } from '../../drawingml/shapeTree.ts';
 import { encodeSource, readSource } from '../../package/source.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
-import { shapeId } from '../legacyDrawing.ts';
+import { olderPlace, shapeId } from '../legacyDrawing.ts';
 import { places } from './drawings.ts';
 
 // Objects of other programs on sheets. A file names them in the sheet, with their place and the picture that shows them; the
@@ -95,19 +95,6 @@ const ends = ['from', 'to'] as const;
 /** How the place of an object follows its cells. */
 const behaviourOf = (anchor: XmlElement): string =>
   anchor.get('sizeWithCells') === '1' ? 'twoCell' : anchor.get('moveWithCells') === '1' ? 'oneCell' : 'absolute';
-
-const pixel = 9525;
-/** The ends of an object as the older language tells them: cells, and pixels in these. */
-function olderPlace(shape: XmlElement): XmlElement[] {
-  const numbers = shape.find('x:ClientData', 'x:Anchor')?.text.split(',').map(Number) ?? [];
-  if (numbers.length !== 8 || numbers.some(Number.isNaN)) return [];
-  return ends.map((end, index) => {
-    const [col, left, row, top] = numbers.slice(4 * index) as [number, number, number, number];
-    const parts = { col, colOff: left * pixel, row, rowOff: top * pixel };
-    const texts = Object.entries(parts).map(([part, value]) => xml(`xdr:${part}`, {}, String(value)));
-    return xml(`xdr:${end}`, {}, texts);
-  });
-}
 
 function writePlace(place: XmlElement, before: XmlElement | undefined): XmlElement {
   const anchor = new XmlElement('anchor');

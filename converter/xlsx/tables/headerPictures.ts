@@ -3,7 +3,7 @@ import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { attribute, type Field, group, List } from '../../binary/List.ts';
 import { type Body, inPart } from '../../binary/state.ts';
-import { pictureOfShape } from '../../drawingml/olderPictures.ts';
+import { pictureOfShape, pictureShapeType } from '../../drawingml/olderPictures.ts';
 import { drawingIn } from '../../drawingml/shapeTree.ts';
 import { text } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
@@ -33,22 +33,6 @@ function writeShape(picture: XmlElement, index: number): XmlElement | undefined 
     xml('o:lock', { 'v:ext': 'edit', rotation: 't' }),
   );
 }
-
-const pictureShapeType = (): XmlElement =>
-  xml(
-    'v:shapetype',
-    {
-      id: '_x0000_t75',
-      coordsize: '21600,21600',
-      'o:spt': 75,
-      'o:preferrelative': 't',
-      path: 'm@4@5l@4@11@9@11@9@5xe',
-      filled: 'f',
-      stroked: 'f',
-    },
-    xml('v:path', { 'o:extrusionok': 'f', gradientshapeok: 't', 'o:connecttype': 'rect' }),
-    xml('o:lock', { 'v:ext': 'edit', aspectratio: 't' }),
-  );
 
 const record = new List(items, [attribute('id', T.DrawingId, text), drawingIn(T.DrawingShape, sheetDrawings)]);
 const pictures: Body = new List(items, [

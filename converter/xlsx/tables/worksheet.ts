@@ -16,7 +16,7 @@ import { extended } from '../extensions.ts';
 import type { SpreadsheetDecoder } from '../state.ts';
 import { comment } from './comments.ts';
 import { control } from './controls.ts';
-import { drawingAnchors } from './drawings.ts';
+import { drawingAnchors, signatureLines } from './drawings.ts';
 import { embeddedObject } from './embeddedObjects.ts';
 import { autoFilter, sortState } from './filters.ts';
 import { headerPictures } from './headerPictures.ts';
@@ -126,6 +126,7 @@ export const worksheet = new List(items, [
   keptElements(T.Source, 'ignoredErrors', 'smartTags'),
   ownPart(T.Drawings, Types.drawings, 'xdr:wsDr', drawings, 'drawing'),
   letters('legacyDrawing', T.LegacyDrawing),
+  signatureLines,
   headerPictures,
   background,
   group('oleObjects', T.OleObjects, new List(items, [embeddedObject(T.Drawing)], true)),

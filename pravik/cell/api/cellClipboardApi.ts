@@ -1,4 +1,5 @@
 import { takeSteps } from '../../common/api/takeSteps.ts';
+import { c_oKweAsyncAction, c_oKweAsyncActionType } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { finish } from '../../common/base/steps.ts';
 import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../common/clipboard/CSpecialPasteHelper.ts';
@@ -17,6 +18,7 @@ import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerBy
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
+import { afterPaint } from '../../common/view/frames.ts';
 import { Range } from '../base/Range.ts';
 import { namePictures, picturesInside } from '../clipboard/blockPictures.ts';
 import { type CopiedBlock, copyBlock, readBlock } from '../clipboard/CopiedBlock.ts';
@@ -77,6 +79,10 @@ function fontsOfCells(cells: readonly HtmlCell[], block: CopiedBlock | null): Re
   names.delete(g_oDefaultFormat.Font.fn);
   return Object.fromEntries(Array.from(names).flatMap((name) => (name ? [[name, true]] : [])));
 }
+
+/** More cells than these take a while. A payload has so many letters for a cell. */
+const cellsAtOnce = 200_000;
+const lettersOfCell = 20;
 
 /** Longer tables of other programs are read in slices, between which the page goes on. */
 const rowsAtOnce = 200;
@@ -160,6 +166,32 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       this.pasteCut(cut);
       return;
     }
+    const place = isOwn && placeOfPaste(copied!.block, this.view.selectedRange, pastedParts.everything);
+    const count = place ? place.getWidth() * place.getHeight() : (payload?.length ?? 0) / lettersOfCell;
+    const read = (): void => this.pasteCopied(kind, data, payload, plain);
+    if (count > cellsAtOnce && !helper.specialPasteStart) this.doWithSign(read);
+    else read();
+  },
+
+  /** Does something long once people see that it goes on. */
+  doWithSign(run: () => void): void {
+    const action = [c_oKweAsyncActionType.BlockInteraction, c_oKweAsyncAction.Paste] as const;
+    this.sync_StartAction(...action);
+    const change = (): void => {
+      try {
+        run();
+      } finally {
+        this.sync_EndAction(...action);
+      }
+    };
+    this.waitingChanges.add(change, (onArrival) => afterPaint(onArrival));
+  },
+
+  /** Pastes cells, those of a payload or of another program. */
+  pasteCopied(kind: number, data: PastedValue, payload: string | null, plain?: string | null): void {
+    const helper = g_specialPasteHelper;
+    const { copied } = this;
+    const isOwn = payload !== null && payload === copied?.payload;
     const block = isOwn ? copied!.block : payload === null ? null : readBlock(payload);
     const cells: HtmlCell[] = [];
     const page = !block && kind === formats.HtmlElement ? (data as HTMLElement) : null;

@@ -14,7 +14,7 @@ import { CorrectKweColor } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Fill } from '../styles/Fill.ts';
 import { Num } from '../styles/Num.ts';
-import { partsShown } from '../tables/filterRows.ts';
+import { isFilteredIn, partsShown } from '../tables/filterRows.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** The palette has ten theme colours, each with itself and five shades. */
@@ -38,10 +38,23 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     });
   },
 
+  /** Changes the look of the selected cells, but for those that a filter hides: nobody means what isn't seen. */
+  formatSelected(change: (range: WorksheetRange) => void, isFitting = false): void {
+    this.changeSelected((range) => {
+      const { worksheet, bbox } = range;
+      worksheet.bExcludeHiddenRows = isFilteredIn(worksheet, bbox);
+      try {
+        change(range);
+      } finally {
+        worksheet.bExcludeHiddenRows = false;
+      }
+    }, isFitting);
+  },
+
   /** Whether the selected cells can get other contents. People hear why not. */
-  canChangeSelected(): boolean {
+  canChangeSelected(isTaken = false): boolean {
     const { sheet } = this.view;
-    return sheet !== null && this.view.allows(sheet.checkContents(sheet.selectionRange.ranges));
+    return sheet !== null && this.view.allows(sheet.checkContents(sheet.selectionRange.ranges, isTaken));
   },
 
   /** The colours of the workbook's theme in the order of the palette. */
@@ -55,7 +68,7 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
 
   kwe_setFontName(name: string): void {
     this.withFonts([name], () => {
-      if (!this.setDrawnFont(name)) this.changeSelected((range) => range.setFontname(name), true);
+      if (!this.setDrawnFont(name)) this.formatSelected((range) => range.setFontname(name), true);
     });
   },
   /** The styles that cells can have, and how each looks, as CSS. */
@@ -77,11 +90,11 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     });
   },
   kwe_setCellStyle(name: string): void {
-    this.changeSelected((range) => range.setCellStyle(name), true);
+    this.formatSelected((range) => range.setCellStyle(name), true);
   },
   kwe_setFontSize(points: number): void {
     if (this.formatDrawnText({ FontSize: points })) return;
-    this.changeSelected((range) => range.setFontsize(points), true);
+    this.formatSelected((range) => range.setFontsize(points), true);
   },
   /** Takes the next larger or smaller of the usual sizes. */
   kwe_changeFontSize(isLarger: boolean): void {
@@ -91,46 +104,46 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   },
   kwe_setBold(isOn: boolean): void {
     if (this.formatDrawnText({ Bold: isOn })) return;
-    this.changeSelected((range) => range.setBold(isOn));
+    this.formatSelected((range) => range.setBold(isOn));
   },
   kwe_setItalic(isOn: boolean): void {
     if (this.formatDrawnText({ Italic: isOn })) return;
-    this.changeSelected((range) => range.setItalic(isOn));
+    this.formatSelected((range) => range.setItalic(isOn));
   },
   kwe_setUnderline(isOn: boolean): void {
     if (this.formatDrawnText({ Underline: isOn })) return;
     const line = isOn ? EUnderline.underlineSingle : EUnderline.underlineNone;
-    this.changeSelected((range) => range.setUnderline(line));
+    this.formatSelected((range) => range.setUnderline(line));
   },
   kwe_setStrikeout(isOn: boolean): void {
     if (this.formatDrawnText({ Strikeout: isOn, DStrikeout: false })) return;
-    this.changeSelected((range) => range.setStrikeout(isOn));
+    this.formatSelected((range) => range.setStrikeout(isOn));
   },
   /** Null for the automatic colour. */
   kwe_setFontColor(color: kwe_CColor | null): void {
     if (this.colorDrawings(color, true)) return;
     const value = CorrectKweColor(color) ?? g_oDefaultFormat.Font.c;
-    this.changeSelected((range) => range.setFontcolor(value));
+    this.formatSelected((range) => range.setFontcolor(value));
   },
   /** Null for no colour. */
   kwe_setFillColor(color: kwe_CColor | null): void {
     if (this.colorDrawings(color, false)) return;
     const fill = new Fill();
     fill.fromColor(CorrectKweColor(color));
-    this.changeSelected((range) => range.setFill(color ? fill : null));
+    this.formatSelected((range) => range.setFill(color ? fill : null));
   },
 
   /** Null leaves it to the kind of the value. */
   kwe_setAlign(align: number | null): void {
     if (this.alignDrawnText(align)) return;
-    this.changeSelected((range) => range.setAlignHorizontal(align));
+    this.formatSelected((range) => range.setAlignHorizontal(align));
   },
   kwe_setVerticalAlign(align: number): void {
     if (this.drawnTexts) this.drawnTexts.layer.controller.setCellVertAlign(align);
-    else this.changeSelected((range) => range.setAlignVertical(align));
+    else this.formatSelected((range) => range.setAlignVertical(align));
   },
   kwe_setWrap(isOn: boolean): void {
-    this.changeSelected((range) => range.setWrap(isOn), true);
+    this.formatSelected((range) => range.setWrap(isOn), true);
   },
 
   /** Draws lines on the sides that the letters name. Without any, all lines go. */
@@ -144,7 +157,7 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
         border[side].c = CorrectKweColor(color);
       }
     }
-    this.changeSelected((range) => range.setBorder(letters ? border : null));
+    this.formatSelected((range) => range.setBorder(letters ? border : null));
   },
 
   /** Whether several of the selected cells have content: merged cells keep the first one's alone. */
@@ -176,7 +189,7 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   /** Sets a number format by its code, or by the number of one that looks as the user's culture has it. */
   kwe_setNumFormat(format: string | number): void {
     const num = new Num(typeof format === 'number' ? { id: format } : { f: format });
-    this.changeSelected((range) => range.setNum(num), true);
+    this.formatSelected((range) => range.setNum(num), true);
   },
   /** People see their own number in a format that they choose. */
   getFormatSample(format: CellFormat): number {
@@ -194,19 +207,19 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     const code = sheet
       .getRange3(row, col, row, col)
       .ofFirstCell((cell) => cell.getShiftedNumFormat(step, gc_nMaxDigCount));
-    if (code) this.changeSelected((range) => range.setNumFormat(code), true);
+    if (code) this.formatSelected((range) => range.setNumFormat(code), true);
   },
 
   kwe_changeTextCase(type: c_oKweChangeTextCaseType): void {
     if (this.drawnTexts) this.drawnTexts.ChangeTextCase(type);
     else if (this.canChangeSelected())
-      this.changeSelected((range) => void range._foreachNoEmpty((cell) => cell.changeTextCase(type)), true);
+      this.formatSelected((range) => void range._foreachNoEmpty((cell) => cell.changeTextCase(type)), true);
   },
 
   /** Takes away what the selected cells hold, how they look, or both. */
   kwe_clearCells(what: 'all' | 'text' | 'format'): void {
     const methods = { all: 'cleanAll', text: 'cleanText', format: 'cleanFormat' } as const;
-    if (what !== 'format' && !this.canChangeSelected()) return;
+    if (what !== 'format' && !this.canChangeSelected(true)) return;
     this.changeSelected(({ worksheet, bbox }) => {
       const parts = partsShown(worksheet, bbox);
       for (const { r1, c1, r2, c2 } of parts) worksheet.getRange3(r1, c1, r2, c2)[methods[what]]();

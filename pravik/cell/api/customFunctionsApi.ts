@@ -24,16 +24,18 @@ export const customFunctionsApi = methodsOf<kwe_spreadsheet_api>()({
     const { workbook } = this;
     const list = readFunctions(functions);
     if (!workbook || !list || !this.canEdit()) return;
-    this.edit(() => setFileFunctions(workbook, list));
+    if (JSON.stringify(list) !== this.kwe_getCustomFunctions()) this.edit(() => setFileFunctions(workbook, list));
     await this.runFunctions(list);
   },
   async runFunctions(list: FunctionList): Promise<void> {
     const { workbook } = this;
     const { CCustomFunctionEngine } = await import('../customFunctions/CCustomFunctionEngine.ts');
     if (!workbook || workbook !== this.workbook) return;
-    workbook.customFunctions?.end();
-    const engine = new CCustomFunctionEngine(workbook, () => this.view.refresh());
-    workbook.customFunctions = engine;
-    await engine.add(list);
+    workbook.customFunctions ??= new CCustomFunctionEngine(
+      workbook,
+      () => this.view.refresh(),
+      (name) => this.sendEvent('kwe_onRemoveCustomFunction', name),
+    );
+    await workbook.customFunctions.set(list);
   },
 });

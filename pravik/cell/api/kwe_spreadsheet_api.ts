@@ -9,8 +9,9 @@ import { markStage } from '../../common/api/openingStages.ts';
 import type { RecordedPages } from '../../common/api/PageRecorder.ts';
 import type { PrintedPage } from '../../common/api/printedPages.ts';
 import { StoredSwitches } from '../../common/api/StoredSwitches.ts';
+import { SelectedElement } from '../../common/api/selectedElementsApi.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
-import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { c_oKweError, c_oKweTypeSelectElement } from '../../common/base/codes/editorNotices.ts';
 import { SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
 import { g_oTextMeasurer, History, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
@@ -49,6 +50,7 @@ import {
   sheetHistory,
 } from '../history/SpreadsheetHistory.ts';
 import { headerPicturesOf } from '../pages/CLegacyDrawingHF.ts';
+import { followPivots } from '../pivots/followPivots.ts';
 import { refreshOnOpening } from '../pivots/refreshPivots.ts';
 import { checkEdit } from '../protection/checkEdit.ts';
 import type { SelectionRange } from '../sheet/SelectionRange.ts';
@@ -73,6 +75,7 @@ import { controlsApi } from './controlsApi.ts';
 import { customFunctionsApi } from './customFunctionsApi.ts';
 import { type CopiedDrawings, drawingsApi } from './drawingsApi.ts';
 import { drawnParagraphsApi } from './drawnParagraphsApi.ts';
+import { externalLinksApi } from './externalLinksApi.ts';
 import { fillApi, type LastFill } from './fillApi.ts';
 import { filtersApi } from './filtersApi.ts';
 import { type CycleCell, formulasApi } from './formulasApi.ts';
@@ -88,6 +91,7 @@ import { protectionApi } from './protectionApi.ts';
 import { rulesApi } from './rulesApi.ts';
 import { writeSample } from './sampleWorkbook.ts';
 import { sheetsApi } from './sheetsApi.ts';
+import { signatureApi } from './signatureApi.ts';
 import { sortingApi } from './sortingApi.ts';
 import { sparklinesApi } from './sparklinesApi.ts';
 import { speechApi } from './speechApi.ts';
@@ -120,6 +124,7 @@ const groups = [
   sheetsApi,
   cellClipboardApi,
   drawingsApi,
+  signatureApi,
   equationsApi,
   drawnParagraphsApi,
   cellSearchApi,
@@ -127,6 +132,7 @@ const groups = [
   movingApi,
   fillApi,
   linksApi,
+  externalLinksApi,
   goalSeekApi,
   sortingApi,
   tablesApi,
@@ -183,6 +189,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   nextResults = 0;
   shownComments = new ShownCellComments();
   lastFill: LastFill | null = null;
+  /** Ends when other workbooks have been read again. */
+  linksUpdate: Promise<void> = Promise.resolve();
   /** What was selected before somebody points at cells for a dialog. */
   picking: SelectionRange | null = null;
   /** The drawings whose dialog asks for the cells. */
@@ -265,6 +273,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     handlers.add('endlessFormulas', (cells: readonly CycleCell[]) =>
       this.warnOfFormulas(c_oKweError.ID.FrmlEndless, cells),
     );
+    this.tellOfLinks(handlers);
     handlers.add('usualFontChanged', () => this.measureDigits(workbook));
     this.workbook?.customFunctions?.end();
     this.workbook?.dependencyFormulas.interrupt();
@@ -333,6 +342,13 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     return this.canEdit() && !this.view.sheet?.isChart ? this.view.objectRender.pointer.startTool(take, onEnd) : null;
   }
 
+  override getSelectedElements(isWithSpelling = false): SelectedElement[] {
+    const elements = EditorApiBase.prototype.getSelectedElements.call(this, isWithSpelling);
+    if (elements.length === 0 && this.activePivot())
+      elements.push(new SelectedElement(c_oKweTypeSelectElement.PivotTable, () => this.kwe_getPivotTable()!));
+    return elements;
+  }
+
   /** Where formulas stand that belong to no cell. */
   get activePlace(): { readonly row: number; readonly col: number } {
     const { r1: row, c1: col } = this.view.activeCell;
@@ -387,8 +403,10 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     history.StartTransaction();
     this.sendEvent('kwe_onUserActionStart');
     let refusal = 0;
+    const follow = this.workbook && followPivots(this.workbook);
     try {
       action();
+      follow?.();
       this.view.objectRender.keepFrames();
       if (this.workbook && !history.Is_LastPointEmpty()) refusal = checkEdit(this.workbook, history.LastItems);
     } finally {

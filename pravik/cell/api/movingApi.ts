@@ -10,7 +10,7 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
   moveCells({ sheet, range }: CutCells, to: Range, isCopy: boolean): void {
     const target = this.view.sheet;
     if (!target || !this.canEdit()) return;
-    if (!isCopy && !this.view.allows(sheet.checkContents([range]))) return;
+    if (!isCopy && !this.view.allows(sheet.checkContents([range], true))) return;
     if (!this.view.allows(target.checkBlock(sheet, range, to, isCopy))) return;
     const answer = sheet._prepareMoveRange(range, to, target);
     if (answer === -2 && !this.view.allows(c_oKweError.ID.PastInMergeAreaError)) return;

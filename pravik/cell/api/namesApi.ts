@@ -20,7 +20,7 @@ export const namesApi = methodsOf<kwe_spreadsheet_api>()({
     const names = this.workbook ? getDefinedNamesWB(this.workbook, type) : [];
     return names.map(({ Name, Ref, LocalSheetId }) => {
       const formula = this.countFromActiveCell(Ref, 1);
-      const shown = formulaEngine.show?.(formula) ?? formula;
+      const shown = formulaEngine.show?.(formula, this.workbook!) ?? formula;
       return new kwe_CDefName(Name, toShownReferences(shown, this.activePlace), LocalSheetId);
     });
   },
@@ -54,7 +54,8 @@ export const namesApi = methodsOf<kwe_spreadsheet_api>()({
     const kept = this.countFromActiveCell(formula, -1);
     let isDone = false;
     this.view.edit(() => {
-      isDone = editDefinesNames(workbook, old, new kwe_CDefName(next.Name, kept, next.LocalSheetId)) !== null;
+      const linked = new kwe_CDefName(next.Name, workbook.takeLinks(kept), next.LocalSheetId);
+      isDone = editDefinesNames(workbook, old, linked) !== null;
     });
     return isDone;
   },

@@ -1,5 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import { referenceType } from '../base/Range.ts';
+import { toShownReferences } from '../base/referenceStyle.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -32,7 +32,7 @@ export const pickingApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_getPickedName(isFormula: boolean): string {
     const { sheet, selectedRange } = this.view;
     const prefix = sheet && sheet !== this.picking?.worksheet ? `${quoted(sheet.getName())}!` : '';
-    const name = isFormula ? selectedRange.getName(referenceType.A) : selectedRange.getName();
+    const name = isFormula ? toShownReferences(selectedRange.getAbsName(), this.activePlace) : selectedRange.getName();
     return `${isFormula ? '=' : ''}${prefix}${name}`;
   },
 });

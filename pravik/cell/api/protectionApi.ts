@@ -169,10 +169,10 @@ export const protectionApi = methodsOf<kwe_spreadsheet_api>()({
   },
   /** Whether the selected cells can be changed on a protected sheet, and whether it shows their formulas. */
   kwe_setCellLocked(isLocked: boolean): void {
-    this.changeSelected((range) => range.setLocked(isLocked));
+    this.formatSelected((range) => range.setLocked(isLocked));
   },
   kwe_setFormulaHidden(isHidden: boolean): void {
-    this.changeSelected((range) => range.setHiddenFormulas(isHidden));
+    this.formatSelected((range) => range.setHiddenFormulas(isHidden));
   },
   /** Somebody begins to type into a protected cell, which a password may open. */
   onProtectedCell(): void {

@@ -1,5 +1,7 @@
+import { g_R1C1Mode } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getSqRefString } from '../base/rangeCache.ts';
+import { keptFor, toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
 import { addRule, clearRules, removeRule, setRuleRanges, setStop, swapRules } from '../rules/editRules.ts';
 import { type RuleRequest, ruleOfRequest, ruleValue } from '../rules/ruleRequest.ts';
@@ -23,24 +25,33 @@ export const rulesApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_getRules(): ListedRule[] {
     const { sheet } = this.view;
     return (sheet ? readConditionalFormats(sheet) : []).map(
-      ({ priority, type, ranges, text, formulas, stopIfTrue }) => ({
-        priority,
-        type,
-        cells: getSqRefString(ranges),
-        values: text ? [text] : formulas.map((formula) => formulaEngine.show?.(formula) ?? formula),
-        isStopping: stopIfTrue === true,
-      }),
+      ({ priority, type, ranges, text, formulas, stopIfTrue }) => {
+        const first = { row: ranges[0]?.r1 ?? 0, col: ranges[0]?.c1 ?? 0 };
+        const shown = (formula: string): string => toShownReferences(formulaEngine.show?.(formula) ?? formula, first);
+        return {
+          priority,
+          type,
+          cells: g_R1C1Mode
+            ? toShownReferences(ranges.map((range) => range.getAbsName()).join(' '), first)
+            : getSqRefString(ranges),
+          values: text ? [text] : formulas.map(shown),
+          isStopping: stopIfTrue === true,
+        };
+      },
     );
   },
   /** Whether a rule can compare with a typed value. */
-  kwe_isRuleValue: (typed: string): boolean => ruleValue(typed) !== null,
+  kwe_isRuleValue(typed: string): boolean {
+    return ruleValue(typed, (formula) => toKeptReferences(formula, this.activePlace)) !== null;
+  },
   /** Lets a rule hold for the selected cells. */
   kwe_addRule(request: RuleRequest): void {
     this.changeSheet((sheet) => {
       const { ranges } = sheet.selectionRange;
       const { r1, c1 } = ranges[0]!;
-      const first = sheet.getCell3(r1, c1).bbox.getName();
-      addRule(sheet, ranges, ruleOfRequest(sheet.workbook, request, first));
+      const name = sheet.getCell3(r1, c1).bbox.getName();
+      const keep = (formula: string): string => keptFor(formula, { row: r1, col: c1 }, this.activePlace);
+      addRule(sheet, ranges, ruleOfRequest(sheet.workbook, request, name, keep));
     });
   },
   kwe_removeRule(priority: number): void {

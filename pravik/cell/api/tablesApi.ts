@@ -128,10 +128,10 @@ export const tablesApi = methodsOf<kwe_spreadsheet_api>()({
       setTotal(sheet!, sheet!.getTableByName(table.DisplayName)!, place, ETotalsRowFunction[kind]);
     });
   },
-  /** The names of the styles that a table can have, and the colors of three of its rows. */
-  kwe_getTableStyles(): { name: string; colors: (string | null)[] }[] {
+  /** The names of the styles that a table can have, or a pivot table, and the colors of three of its rows. */
+  kwe_getTableStyles(isPivot = false): { name: string; colors: (string | null)[] }[] {
     const { TableStyles } = this.workbook!;
-    return TableStyles.getNames(false).map((name) => {
+    return TableStyles.getNames(isPivot).map((name) => {
       const style = TableStyles.getStyle(name);
       const colorOf = (element: { dxf: { fill: { bg(): { rgb: number } | null } | null } } | null | undefined) => {
         const color = element?.dxf.fill?.bg();

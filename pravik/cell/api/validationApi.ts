@@ -3,6 +3,9 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
+import type { Range } from '../base/Range.ts';
+import { keptFor, shownFor, toKeptReferences } from '../base/referenceStyle.ts';
+import { hasAddresses } from '../external/linkTexts.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import { listFor } from '../validation/checkEntry.ts';
 import { CDataValidation, setValidation, validationAt } from '../validation/DataValidation.ts';
@@ -25,15 +28,23 @@ export interface ValidationSettings {
   readonly error: string;
 }
 
+const firstOf = ([first]: readonly Range[]): { row: number; col: number } => ({
+  row: first?.r1 ?? 0,
+  col: first?.c1 ?? 0,
+});
+
 const literal = /^"((?:[^"]|"")*)"$/s;
 const dateFormats: Readonly<Record<number, number | undefined>> = { [Type.Date]: 14, [Type.Time]: 21 };
 
-function shownLimit(type: number, formula: string | null): string {
+/** Puts a formula into the words of another cell. */
+type Translate = (formula: string) => string;
+
+function shownLimit(type: number, formula: string | null, show: Translate): string {
   if (!formula) return '';
   const text = literal.exec(formula)?.[1];
   if (text !== undefined && type === Type.List) return text.replaceAll('""', '"');
   const number = Number(formula);
-  if (!Number.isFinite(number)) return `=${formulaEngine.show?.(formula) ?? formula}`;
+  if (!Number.isFinite(number)) return `=${show(formulaEngine.show?.(formula) ?? formula)}`;
   const format = dateFormats[type];
   return format === undefined
     ? formula
@@ -41,11 +52,12 @@ function shownLimit(type: number, formula: string | null): string {
 }
 
 /** A typed limit as it is stored; null for what can't be read. */
-function storedLimit(type: number, typed: string): string | null {
+function storedLimit(type: number, typed: string, keep: Translate): string | null {
   const text = typed.trim();
   if (text.startsWith('=')) {
-    const formula = formulaEngine.read?.(text.slice(1)) ?? text.slice(1);
-    return typeof formula === 'string' ? formula : null;
+    const kept = keep(text.slice(1));
+    const formula = formulaEngine.read?.(kept) ?? kept;
+    return typeof formula === 'string' && !hasAddresses(formula) ? formula : null;
   }
   if (type === Type.List) return text ? `"${text.replaceAll('"', '""')}"` : null;
   const number = g_oFormatParser.parse(text)?.value;
@@ -58,12 +70,13 @@ export const validationApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet, activeCell } = this.view;
     const known = sheet && validationAt(sheet, activeCell.r1, activeCell.c1);
     const { type, operator, errorStyle, ...own } = known ?? new CDataValidation();
+    const show: Translate = (formula) => shownFor(formula, firstOf(own.ranges), this.activePlace);
     return {
       type,
       operator,
       errorStyle,
-      first: shownLimit(type, own.formula1),
-      second: shownLimit(type, own.formula2),
+      first: shownLimit(type, own.formula1, show),
+      second: shownLimit(type, own.formula2, show),
       allowBlank: own.allowBlank !== false,
       hasListButton: !own.showDropDown,
       promptTitle: own.promptTitle ?? '',
@@ -73,21 +86,24 @@ export const validationApi = methodsOf<kwe_spreadsheet_api>()({
     };
   },
   /** Whether a limit can be read: a value that fits the type, or a formula. */
-  kwe_isValidationLimit: (type: number, typed: string): boolean => storedLimit(type, typed) !== null,
+  kwe_isValidationLimit(type: number, typed: string): boolean {
+    return storedLimit(type, typed, (formula) => toKeptReferences(formula, this.activePlace)) !== null;
+  },
   /** Lets the selected cells allow something, or all cells with the settings that the active one has. */
   kwe_setValidation(settings: ValidationSettings, isForAllAlike: boolean): void {
     this.changeSheet((sheet) => {
       const { type, operator, errorStyle, allowBlank } = settings;
       const { r1, c1 } = this.view.activeCell;
-      const alike = isForAllAlike ? validationAt(sheet, r1, c1)?.ranges : undefined;
+      const ranges = (isForAllAlike && validationAt(sheet, r1, c1)?.ranges) || sheet.selectionRange.ranges;
+      const keep: Translate = (formula) => keptFor(formula, firstOf(ranges), this.activePlace);
       const hasMessage = settings.prompt !== '' || settings.promptTitle !== '';
       const next = Object.assign(new CDataValidation(), {
         type,
         operator,
         errorStyle,
         allowBlank,
-        formula1: type === Type.None ? null : storedLimit(type, settings.first),
-        formula2: settings.second ? storedLimit(type, settings.second) : null,
+        formula1: type === Type.None ? null : storedLimit(type, settings.first, keep),
+        formula2: settings.second ? storedLimit(type, settings.second, keep) : null,
         showDropDown: settings.hasListButton ? null : true,
         showInputMessage: hasMessage,
         promptTitle: settings.promptTitle || null,
@@ -97,7 +113,7 @@ export const validationApi = methodsOf<kwe_spreadsheet_api>()({
         error: settings.error || null,
       });
       const isNothing = type === Type.None && !hasMessage;
-      setValidation(sheet, alike ?? sheet.selectionRange.ranges, isNothing ? null : next);
+      setValidation(sheet, ranges, isNothing ? null : next);
     });
   },
   /** The values that the active cell can be chosen from. */

@@ -2,6 +2,7 @@ import { g_R1C1Mode, setR1C1Mode } from '../../common/base/globals.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from './limits.ts';
 import { c_oKweSelectionType, FixedBound, Range } from './Range.ts';
 import { g_oRangeCache } from './rangeCache.ts';
+import { shiftReferences } from './shiftReferences.ts';
 
 // People may name cells by the numbers of their rows and columns: R1C1 is the first cell, R[-1]C the one above. Formulas are
 // kept with letters all the same: only what somebody reads and types has numbers.
@@ -87,3 +88,11 @@ export function toKeptReferences(text: string, place: Place): string {
     cells === undefined ? token : (readNumbered(cells, place)?.getName() ?? '#REF!'),
   );
 }
+
+// What belongs to several cells has formulas that speak of the first of them. People read and type them for the active cell.
+
+export const shownFor = (formula: string, first: Place, active: Place): string =>
+  toShownReferences(shiftReferences(formula, active.row - first.row, active.col - first.col, true), active);
+
+export const keptFor = (typed: string, first: Place, active: Place): string =>
+  shiftReferences(toKeptReferences(typed, active), first.row - active.row, first.col - active.col, true);

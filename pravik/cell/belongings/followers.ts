@@ -191,6 +191,11 @@ export function followSort(ws: Worksheet, lines: SortedLines): void {
 export function followMove(change: MovedCells): void {
   const { sheet, target, offset, isCopy, going } = change;
   const taken = takeKept(keptOf(sheet), change);
+  if (!isCopy && !change.isToOtherWorkbook) {
+    const own = keptOf(sheet.workbook);
+    const next = followWorkbook(own, change);
+    if (next !== own) changeKept(sheet.workbook, next);
+  }
   const tables = sheet.TableParts.filter(({ Ref }) => Ref && change.from.containsRange(Ref));
   const metadata = movedMetadata(sheet.cellMetadata, (cell) => going.move(cell));
   const filter = sheet.AutoFilter?.Ref && change.from.containsRange(sheet.AutoFilter.Ref) ? sheet.AutoFilter : null;

@@ -24,11 +24,12 @@ import { c_oSerWorkbookTypes as W } from '../../common/base/codes/spreadsheetWor
 import { items, properties } from '../../common/base/memory/itemFraming.ts';
 import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { Range } from '../base/Range.ts';
+import { g_oRangeCache } from '../base/rangeCache.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { anchor, breaks, carriedAnchor, olderDrawings } from './anchors.ts';
 import {
   type CellChange,
-  type MovedCells,
+  MovedCells,
   type PlaceChange,
   RenamedSheet,
   ShiftedCells,
@@ -110,16 +111,19 @@ const control = record(
 
 const utf8 = new TextDecoder();
 
-/** The range that a pivot table fills. */
-const pivotTable: Follow = (value, { shift }) => {
-  if (!shift) return value;
+/** The range that a pivot table fills. It goes with its cells. */
+const movedPivot = (value: Uint8Array, place: PlaceChange): Uint8Array | null => {
   const text = utf8.decode(value);
-  const changed = text.replace(/(<location\b[^>]*?\bref=")([^"]*)/, (all, start: string, place: string) => {
-    const moved = movedRanges(place, shift);
-    return moved ? start + moved : all;
+  let isLeft = true;
+  const changed = text.replace(/(<location\b[^>]*?\bref=")([^"]*)/, (_all, start: string, cells: string) => {
+    const moved = movedRanges(cells, place);
+    isLeft = moved !== null;
+    return start + moved;
   });
+  if (!isLeft) return null;
   return changed === text ? value : new TextEncoder().encode(changed);
 };
+const pivotTable: Follow = (value, { shift }) => (shift ? movedPivot(value, shift) : value);
 
 /** Cells where errors are not marked, and those that scenarios fill. */
 const source: Follow = (value, { shift }) =>
@@ -172,7 +176,7 @@ const places: Parts = {
   [T.CellWatches]: entries(T.CellWatch, record(properties, { [Watch.R]: ranges }, Watch.R)),
   [T.Drawings]: entries(T.Drawing, drawing),
   [T.Controls]: entries(Control.Control, control),
-  [T.PivotTables]: entries(T.PivotTable, record(items, { [Pivot.table]: pivotTable })),
+  [T.PivotTables]: entries(T.PivotTable, record(items, { [Pivot.table]: pivotTable }, Pivot.table)),
   [T.LegacyDrawing]: olderDrawings,
   [T.Source]: source,
 };
@@ -180,12 +184,24 @@ const places: Parts = {
 const escapes: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 const escaped = (text: string): string => text.replace(/[&<>"]/g, (sign) => escapes[sign]!);
 
+/** The source of a pivot table that lies in a block which is moved. */
+function movedBlock(element: string, { from, offset, target }: MovedCells): string {
+  const range = g_oRangeCache.getKweRange(/\bref="([^"]*)"/.exec(element)?.[1] ?? '')?.clone();
+  if (!range || !from.containsRange(range)) return element;
+  range.setOffset(offset);
+  return element
+    .replace(/\bref="[^"]*"/, `ref="${range.getName()}"`)
+    .replace(/\bsheet="[^"]*"/, () => `sheet="${escaped(target.getName())}"`);
+}
+
 /** The cells from which a pivot table takes its data. */
 function movedSource(element: string, change: CellChange): string {
   const sheet = /\bsheet="([^"]*)"/.exec(element)?.[1]?.toLowerCase();
   const isOf = (name: string): boolean => escaped(name).toLowerCase() === sheet;
   if (change instanceof RenamedSheet && isOf(change.from))
     return element.replace(/\bsheet="[^"]*"/, () => `sheet="${escaped(change.to)}"`);
+  if (change instanceof MovedCells && !change.isCopy && isOf(change.sheet.getName()))
+    return movedBlock(element, change);
   if (!(change instanceof ShiftedCells) || !isOf(change.sheet.getName())) return element;
   return element.replace(/\bref="([^"]*)"/, (all, place: string) => {
     const moved = movedRanges(place, change);
@@ -269,6 +285,32 @@ const carriedControls = (place: PlaceChange): Follow =>
     return carried && control(carried, { ...context, place: null, shift: null });
   });
 
+/** A pivot table where its cells are then; null for one that isn't wholly on them. */
+const carriedPivots = (change: MovedCells): Follow =>
+  entries(T.PivotTable, (one) =>
+    changeRecord(one, (table) => {
+      const moved = isPivotWithin(table, change.from) ? movedPivot(table, change.going) : null;
+      return moved && change.isCopy ? renamedPivot(moved, change.target) : moved;
+    }),
+  );
+/** On a sheet, no two pivot tables have the same name. */
+function renamedPivot(table: Uint8Array, { pivotTables }: Worksheet): Uint8Array {
+  const taken = new Set(pivotTables.map((one) => escaped(one.table.name).toLowerCase()));
+  const rename = (_all: string, start: string, name: string): string => {
+    let own = name;
+    for (let number = 2; taken.has(own.toLowerCase()); number++) own = `${name} ${number}`;
+    return start + own;
+  };
+  return new TextEncoder().encode(utf8.decode(table).replace(/^([^>]*?\bname=")([^"]*)/, rename));
+}
+const changeRecord = (one: Uint8Array, change: (table: Uint8Array) => Uint8Array | null): Uint8Array | null =>
+  record(items, { [Pivot.table]: change }, Pivot.table)(one, stayingPut);
+function isPivotWithin(table: Uint8Array, cells: Range): boolean {
+  const [, place] = /<location\b[^>]*?\bref="([^"]*)/.exec(utf8.decode(table)) ?? [];
+  const range = g_oRangeCache.getKweRange(place ?? '');
+  return range !== null && cells.containsRange(range);
+}
+
 /** What a sheet keeps when a block leaves it, or comes to it. */
 export function leaveKept(kept: KeptItems, ws: Worksheet, change: MovedCells): KeptItems {
   const own = ws.getName();
@@ -285,6 +327,15 @@ export function leaveKept(kept: KeptItems, ws: Worksheet, change: MovedCells): K
       const left = entries(Control.Control, (one) => (carriedRecord(one, going) ? null : one))(bytes, stayingPut);
       return left && places[item]!(left, { ...stay, formula, place: null });
     }
+    if (item === T.PivotTables) {
+      // One that goes with the block leaves, and one that this covers is no more.
+      const holes = [...(isLeaving ? [change.from] : []), ...(ws === change.target ? [change.to] : [])];
+      const isGone = (table: Uint8Array): boolean => holes.some((hole) => isPivotWithin(table, hole));
+      return entries(T.PivotTable, (one) => changeRecord(one, (table) => (isGone(table) ? null : table)))(
+        bytes,
+        stayingPut,
+      );
+    }
     const own = item === T.LegacyDrawing ? boxes : movable[item] ? place : null;
     return places[item]?.(bytes, { ...stay, formula, place: own });
   });
@@ -296,7 +347,10 @@ export function takeKept(kept: KeptItems, change: MovedCells): KeptItems {
   const [rows, cols] = isCopy ? [offset.row, offset.col] : [0, 0];
   const formula: Context['formula'] = (text) => change.formulaInBlock(text);
   return kept.flatMap(({ item, bytes }) => {
-    const carried = { [T.Drawings]: carriedDrawing, [T.Controls]: carriedControls }[item];
+    // A copy in another workbook has nothing that it could be made from again.
+    if (item === T.PivotTables && change.isToOtherWorkbook) return [];
+    const pivots = (): Follow => carriedPivots(change);
+    const carried = { [T.Drawings]: carriedDrawing, [T.Controls]: carriedControls, [T.PivotTables]: pivots }[item];
     const follow = carried ? carried(place) : movable[item];
     const taken = follow?.(bytes, { ...stay, formula, place, rows, cols });
     return taken ? { item, bytes: taken } : [];

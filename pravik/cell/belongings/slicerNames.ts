@@ -2,7 +2,7 @@ import { GraphicFrameChild } from '../../common/base/codes/presentationBinary.ts
 import { c_oSer_DrawingType as Drawing } from '../../common/base/codes/spreadsheetDrawings.ts';
 import { c_oSer_Timeline as Timeline } from '../../common/base/codes/spreadsheetPivots.ts';
 import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/spreadsheetSheet.ts';
-import type { KeptItems } from '../../common/base/records/keptItems.ts';
+import type { KeptItem, KeptItems } from '../../common/base/records/keptItems.ts';
 import { g_nodeAttributeStart } from '../../common/format/base/ppty.ts';
 import { type Follow, framesWith, listOf, type Parts } from './drawnFrames.ts';
 import { changeText, readLong, writeLong } from './itemBytes.ts';
@@ -39,16 +39,17 @@ const places: Parts = {
   [T.Drawings]: listOf({ [T.Drawing]: listOf({ [Drawing.pptxDrawing]: frames }) }),
 };
 
-function namesIn(kept: KeptItems): string[] {
+/** The slicers and timelines that a record of a sheet names: a list of them, or a drawing that shows one. */
+export function slicersNamedBy({ item, bytes }: KeptItem): string[] {
   const names: string[] = [];
-  for (const { item, bytes } of kept)
-    if (item !== T.Drawings)
-      places[item]?.(bytes, (name) => {
-        names.push(name);
-        return name;
-      });
+  places[item]?.(bytes, (name) => {
+    names.push(name);
+    return name;
+  });
   return names;
 }
+const namesIn = (kept: KeptItems): string[] =>
+  kept.flatMap((one) => (one.item === T.Drawings ? [] : slicersNamedBy(one)));
 
 /** Gives the slicers and timelines of a copied sheet names that none of the workbook has. */
 export function renameSlicers(kept: KeptItems, workbook: readonly KeptItems[]): KeptItems {

@@ -90,6 +90,7 @@ export class BinaryFileReader {
     for (const { Name, Ref, LocalSheetId, Hidden, Comment, kept } of workbook.defNames) {
       if (Name && Ref) workbook.dependencyFormulas.addDefNameOpen(Name, Ref, LocalSheetId, Hidden, 0, Comment, kept);
     }
+    workbook.noteLinkedCells();
     if (workbook.calcPr.fullCalcOnLoad) workbook.recalculate(c_oKweCalculateType.All, null);
     else workbook.sortDependency();
   }

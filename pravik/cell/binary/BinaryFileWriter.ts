@@ -6,6 +6,7 @@ import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { pptx_content_writer } from '../../common/shapes/binary/pptx_content_writer.ts';
 import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import type { ItemOutput } from '../../word/binary/ItemList.ts';
+import { numberFormatsOfPivots } from '../pivots/pivotsOf.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { StylesForWrite } from './StylesForWrite.ts';
@@ -29,6 +30,10 @@ export class BinaryFileWriter {
   constructor(workbook: Workbook) {
     this.workbook = workbook;
     this.strings = new StringsForWrite(workbook);
+    for (const id of numberFormatsOfPivots(workbook)) {
+      const code = workbook.fileStyles.numbers.get(id);
+      if (code !== undefined) this.styles.keepNumber(id, code);
+    }
   }
 
   Write(): Uint8Array {

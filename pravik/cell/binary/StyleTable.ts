@@ -144,6 +144,7 @@ export function readStyles(input: ItemInput, length: number, workbook: Workbook)
         case T.NumFmts: {
           const num = numItems.read(input, entrySize, { f: null, id: null } as OpenNum);
           if (num.id !== null) open.oNumFmts.set(num.id, parseNum(num));
+          if (num.id !== null && num.f !== null) table.numbers.set(num.id, num.f);
           return;
         }
         case T.CellStyleXfs:

@@ -44,6 +44,7 @@ export class StylesForWrite {
   readonly nums: OpenNum[] = [];
   readonly xfs: OpenXf[] = [];
   private readonly numIds = new Map<string, number>();
+  private nextNumber = firstOwnNumFormat;
   private readonly places = new Map<CellXfs, number>();
 
   constructor() {
@@ -75,11 +76,19 @@ export class StylesForWrite {
     if (standard !== undefined) return standard;
     let id = this.numIds.get(code);
     if (id === undefined) {
-      id = firstOwnNumFormat + this.nums.length;
+      id = this.nextNumber++;
       this.numIds.set(code, id);
       this.nums.push({ f: code, id });
     }
     return id;
+  }
+
+  /** Lets a number format keep the number that others know it by. */
+  keepNumber(id: number, code: string): void {
+    if (id < firstOwnNumFormat) return;
+    this.nums.push({ f: code, id });
+    this.numIds.set(code, id);
+    this.nextNumber = Math.max(this.nextNumber, id + 1);
   }
 
   /** The format with the places of its parts. That of a named style keeps what the file said of its use. */

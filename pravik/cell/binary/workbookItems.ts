@@ -12,6 +12,7 @@ import { CMetadata } from '../metadata/CMetadata.ts';
 import type { OpenDefName } from '../sheet/formulaServices.ts';
 import type { CCalcPr } from '../workbook/CCalcPr.ts';
 import { CWorkbookProtection, type Workbook, type WorkbookPr } from '../workbook/Workbook.ts';
+import { externalReferences } from './externalItems.ts';
 import { metadataItems } from './metadataItems.ts';
 
 // What belongs to the workbook as a whole.
@@ -69,6 +70,7 @@ export const workbookItems = new ItemList<Workbook>(items, [
       flag(CalcItem.ForceFullCalc, 'forceFullCalc'),
     ]),
   ),
+  externalReferences,
   inner<Workbook, CMetadata>(T.Metadata, 'metadata', metadataItems, () => new CMetadata()),
   inner<Workbook, CWorkbookProtection>(
     T.WorkbookProtection,

@@ -412,9 +412,18 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     const node = parseFormula(text);
     const readings = node ? readingsOf(node, ws, row, col, this.nameOf) : undefined;
     const added = new FormulaNode(ws, row, col, formula, node, readings);
+    this.askForLinked(added);
     this.graph.add(added);
     if (added.isDynamic) this.spills.take(formula, added);
     return added;
+  }
+
+  /** A new formula may read cells of another workbook of which nothing is known yet. */
+  private askForLinked({ readings }: FormulaNode): void {
+    let isUnknown = false;
+    for (const { ws, range } of readings)
+      isUnknown = ws.workbook.linkOwner?.reference.addUnknown(ws.getName(), range) || isUnknown;
+    if (isUnknown) this.workbook.handlers?.trigger('unknownLinks');
   }
 
   /** Takes in which cells have other formulas now. Answers the formulas of changed cells. */

@@ -1,6 +1,7 @@
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { Range } from '../base/Range.ts';
 import type { NameSource } from '../dependencies/readingsOf.ts';
+import { linkIn, sheetNamed } from '../external/linkTexts.ts';
 import { CellRecord, recordFlags, ValueKind, valueFlags } from '../sheet/cellRecord.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { readCell } from './cellScalars.ts';
@@ -168,7 +169,10 @@ export class Evaluator {
       case 'range': {
         const span = sheetSpan(this.ws.workbook, node.sheet);
         if (span) return span.flatMap((ws) => this.matrix(new Reference(ws, node.range)));
-        return new Reference(this.sheet(node.sheet), node.range);
+        const ws = this.sheet(node.sheet);
+        // A formula keeps its value where nothing is known of what it reads.
+        if (ws.workbook.linkOwner?.reference.isKnown(ws.getName(), node.range) === false) throw new Unsupported('');
+        return new Reference(ws, node.range);
       }
       case 'name':
         return this.evaluateName(node.name, node.sheet);
@@ -259,13 +263,18 @@ export class Evaluator {
   }
 
   private sheet(name: string | null): Worksheet {
+    if (name === null) return this.ws;
+    const found = sheetNamed(this.ws.workbook, name);
     // Several sheets, or another workbook.
-    if (name && /[[:]/.test(name)) throw new Unsupported(name);
-    return name === null ? this.ws : (this.ws.workbook.getWorksheetByName(name) ?? fail('ref'));
+    if (!found && /[[:]/.test(name)) throw new Unsupported(name);
+    return found ?? fail('ref');
   }
 
   private evaluateName(name: string, sheet: string | null): Value {
     if (sheet === null && this.isBound(name)) return this.bound.get(plainName(name)) ?? null;
+    const link = sheet === null ? null : linkIn(sheet);
+    if (link?.number) return this.evaluateLinkedName(name, link.number, link.sheet);
+    if (link) return this.evaluateName(name, link.sheet || null);
     const text = this.nameSource(name, this.sheet(sheet));
     if (text === undefined) {
       const table = tableRange(this.ws.workbook, name, '', this.row);
@@ -275,6 +284,23 @@ export class Evaluator {
     if (!node) throw new Unsupported(name);
     if (++this.names > mostNames) return fail('ref');
     const value = this.evaluate(node);
+    this.names--;
+    return value;
+  }
+
+  /** A name of another workbook stands for its cells. */
+  private evaluateLinkedName(name: string, number: number, sheet: string): Value {
+    const { workbook } = this.ws;
+    const linked = workbook.getExternalLink(number)?.getName(name, sheet, workbook);
+    const node = linked && parseFormula(linked.formula);
+    if (!node) throw new Unsupported(name);
+    const nameOf: NameSource = (other) =>
+      linked.ws.workbook.dependencyFormulas.defNames.find(({ Name }) => Name.toLowerCase() === other.toLowerCase())
+        ?.Ref;
+    if (++this.names > mostNames) return fail('ref');
+    const evaluator = new Evaluator(linked.ws, this.row, this.col, nameOf, this.read, this.isArray);
+    evaluator.names = this.names;
+    const value = evaluator.evaluate(node);
     this.names--;
     return value;
   }

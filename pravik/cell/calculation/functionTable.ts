@@ -6,6 +6,8 @@ interface Counts {
   /** How many arguments the function takes. */
   readonly least: number;
   readonly most: number;
+  /** What people call it, by their language. */
+  readonly localNames?: ReadonlyMap<string, string>;
 }
 /** A function of single values; it works on many of them where a formula has many. */
 export interface ScalarFunction extends Counts {
@@ -30,13 +32,26 @@ const functions = new Map<string, FunctionEntry>();
 
 export const functionOf = (name: string): FunctionEntry | undefined => functions.get(name);
 
+/** The names of functions, by a language and what they are called there. */
+const fullNames = new Map<string, string>();
+const keyOf = (language: string, name: string): string => `${language} ${name.toUpperCase()}`;
+
 export function addFunctions(entries: Readonly<Record<string, FunctionEntry>>): void {
-  for (const [name, entry] of Object.entries(entries)) functions.set(name, entry);
+  for (const [name, entry] of Object.entries(entries)) {
+    functions.set(name, entry);
+    for (const [language, local] of entry.localNames ?? []) fullNames.set(keyOf(language, local), name);
+  }
 }
 
 export function removeFunctions(names: readonly string[]): void {
   for (const name of names) functions.delete(name);
+  for (const [key, name] of fullNames) if (!functions.has(name)) fullNames.delete(key);
 }
+
+/** A function as people of a language call it, and the one that they call so. */
+export const localNameOf = (name: string, language: string): string =>
+  functions.get(name.toUpperCase())?.localNames?.get(language) ?? name;
+export const fullNameOf = (name: string, language: string): string => fullNames.get(keyOf(language, name)) ?? name;
 
 export const scalars = (least: number, most: number, run: (...values: Scalar[]) => Scalar): ScalarFunction => ({
   least,

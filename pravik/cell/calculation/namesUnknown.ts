@@ -1,14 +1,16 @@
+import { linkIn, linksIn } from '../external/linkTexts.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { sheetsIn } from './rewriteFormula.ts';
 
 /** Texts, names of sheets, and cells: what can't be a name that somebody defined. */
 const others =
-  /"(?:[^"]|"")*"|'(?:[^']|'')+'!|\[[^\]]*\]|#[\p{L}\d/]+[!?]?|\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?![\p{L}\w.(])|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}(?![\p{L}\w.(])/giu;
+  /"(?:[^"]|"")*"|(?:'(?:[^'[]|'')*\[(?:[^']|'')+'|\[[^[\]]*\][\p{L}\w.:]*)![\p{L}\w.$:?\\]*|'(?:[^']|'')+'!|\[[^\]]*\]|#[\p{L}\d/]+[!?]?|\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?![\p{L}\w.(])|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}(?![\p{L}\w.(])/giu;
 const words = /(?<![\p{L}\w.\\])([\p{L}_\\][\p{L}\w.\\?]*)(?![\p{L}\w.\\?(!])/gu;
 
 /** Whether a formula names a sheet, a table or a name that a workbook lacks. */
 export function namesUnknown(text: string, workbook: Workbook): boolean {
-  if (sheetsIn(text).some((name) => !workbook.getWorksheetByName(name))) return true;
+  if (linksIn(text).some((number) => number > 0 && !workbook.getExternalLink(number))) return true;
+  if (sheetsIn(text).some((name) => !linkIn(name) && !workbook.getWorksheetByName(name))) return true;
   const known = new Set(['true', 'false']);
   for (const { Name } of workbook.dependencyFormulas.defNames) known.add(Name.toLowerCase());
   for (const { TableParts } of workbook.aWorksheets)

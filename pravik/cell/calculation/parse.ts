@@ -227,7 +227,17 @@ class Parser {
       if (sheet && this.take('error')) return { kind: 'value', value: errorOf('#REF!') };
       return fault(operand);
     }
-    if (this.text[this.at] === '[') return { kind: 'table', name: word, parts: this.brackets() };
+    // Tables and functions of other workbooks: nobody here knows them.
+    if (name?.startsWith('[') && this.text[this.at] === '(') {
+      this.at++;
+      return { kind: 'call', name: `${name}!${word}`, args: this.arguments() };
+    }
+    if (this.text[this.at] === '[') {
+      const parts = this.brackets();
+      return name?.startsWith('[')
+        ? { kind: 'call', name: `${name}!${word}`, args: [] }
+        : { kind: 'table', name: word, parts };
+    }
     const upper = word.toUpperCase();
     if (upper === 'TRUE' || upper === 'FALSE') return { kind: 'value', value: upper === 'TRUE' };
     return { kind: 'name', sheet: name, name: word };

@@ -2,12 +2,17 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { FixedBound, type Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 
-/** Texts and what stands in brackets stay as they are; cells may have a sheet before them. */
+/**
+ * Texts, what stands in brackets and cells of other workbooks ("[1]Sheet!A1") stay as they are; cells may have a sheet before
+ * them.
+ */
 const references =
-  /"(?:[^"]|"")*"|\[[^\]]*\]|(?<![\p{L}\w.$])(?:('(?:[^']|'')+'|[\p{L}_][\p{L}\w.]*)!)?(\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?::\$?[A-Z]{1,3}\$?[1-9]\d{0,6})?|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}|\$?\d+:\$?\d+)(?![\p{L}\w.(!])/giu;
-const sheets = /"(?:[^"]|"")*"|('(?:[^']|'')+'|[\p{L}_][\p{L}\w.]*(?::[\p{L}\w.]+)?)!/gu;
+  /"(?:[^"]|"")*"|\[[^[\]]*\][\p{L}\p{M}\w.:]*!(?:[\p{L}\w.$]+(?::[\w$]+)?)?|\[[^\]]*\]|(?<![\p{L}\w.$])(?:('(?:[^']|'')+'|[\p{L}_][\p{L}\w.]*)!)?(\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?::\$?[A-Z]{1,3}\$?[1-9]\d{0,6})?|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}|\$?\d+:\$?\d+)(?![\p{L}\w.(!])/giu;
+/** The number of another workbook belongs to the name of its sheet. */
+const sheets =
+  /"(?:[^"]|"")*"|('(?:[^']|'')+'|(?:\[[^[\]]*\][\p{L}\p{M}\w.]*|[\p{L}_][\p{L}\w.]*)(?::[\p{L}\w.]+)?)!/gu;
 const sheetReferences =
-  /"(?:[^"]|"")*"|('(?:[^']|'')+'|[\p{L}_][\p{L}\w.]*)!(?:#REF!|[\p{L}\w.$\\?]+(?::[\p{L}\w.$]+)?)/gu;
+  /"(?:[^"]|"")*"|('(?:[^']|'')+'|\[[^[\]]*\][\p{L}\p{M}\w.:]*|[\p{L}_][\p{L}\w.]*)!(?:#REF!|[\p{L}\w.$\\?]+(?::[\p{L}\w.$]+)?)/gu;
 const plainName = /^[\p{L}_][\p{L}_.]*$/u;
 
 const nameOf = (word: string): string => (word.startsWith("'") ? word.slice(1, -1).replaceAll("''", "'") : word);
@@ -84,6 +89,6 @@ export const dropSheet = (text: string, sheet: string): string =>
 /** Changes the name that a formula uses for cells or a value. Texts, sheets and columns of tables may be called so, too. */
 export function renameNames(text: string, from: string, to: string): string {
   const words =
-    /"(?:[^"]|"")*"|'(?:[^']|'')*'|\[[^\]]*\]|(?<![\p{L}\w.$\\])[\p{L}_\\][\p{L}\p{M}\w.?\\]*(?![\p{L}\w.(![])/gu;
+    /"(?:[^"]|"")*"|(?:'(?:[^'[]|'')*\[(?:[^']|'')*'|\[[^[\]]*\][\p{L}\w.]*)![\p{L}\w.?\\]*|'(?:[^']|'')*'|\[[^\]]*\]|(?<![\p{L}\w.$\\])[\p{L}_\\][\p{L}\p{M}\w.?\\]*(?![\p{L}\w.(![])/gu;
   return text.replace(words, (word) => (word.toLowerCase() === from.toLowerCase() ? to : word));
 }

@@ -1,6 +1,8 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
-import { functionOf } from './functionTable.ts';
+import { showLinks } from '../external/linkTexts.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { fullNameOf, functionOf, localNameOf } from './functionTable.ts';
 import { prefixOf } from './newerFunctions.ts';
 import { mendFormula, type Node } from './parse.ts';
 
@@ -23,6 +25,7 @@ const thisRow = /^\[@\[?((?:[^[\]']|'.)+)\]?\]$/;
 const filePrefix = /^(?:_xlfn\.|_xlws\.)+/i;
 const parameterPrefix = /^_xl[po]m?\./i;
 
+const language = (): string => g_oDefaultCultureInfo.Name.slice(0, 2);
 const hasCommas = (): boolean => g_oDefaultCultureInfo.NumberDecimalSeparator === ',';
 
 /** Changes the words, numbers and separators of a formula. */
@@ -46,15 +49,16 @@ function change(
 /** Two functions have signs of their own. */
 const signs = /"(?:[^"]|"")*"|'(?:[^']|'')*'|\b(?:ANCHORARRAY\(([^()"]+)\)|SINGLE\(([^()"]+)\))/gi;
 
-/** A stored formula as somebody edits it. */
-export function showFormula(formula: string): string {
+/** A stored formula as somebody edits it. With the workbook, links to others have their addresses. */
+export function showFormula(formula: string, workbook?: Workbook): string {
   const isLocal = hasCommas();
   const shown = change(
-    formula,
+    workbook ? showLinks(workbook, formula) : formula,
     withPoints,
     (word, bracket) => {
       const name = word.replace(filePrefix, '');
-      return (bracket && prefixOf(name) ? name : word.replace(parameterPrefix, '')) + bracket;
+      if (!bracket) return word.replace(parameterPrefix, '');
+      return (prefixOf(name) ? name : localNameOf(word.replace(parameterPrefix, ''), language())) + bracket;
     },
     (number) => (isLocal ? number.replace(/^\./, '0.').replace('.', ',') : number),
     (sign, isInArray) => (isLocal && sign === ',' ? (isInArray ? '\\' : ';') : sign),
@@ -98,7 +102,8 @@ export function readFormula(typed: string): string | number {
   const stored = change(
     typed.trim(),
     isLocal ? withCommas : withPoints,
-    (word, bracket) => {
+    (typedWord, bracket) => {
+      const word = bracket ? fullNameOf(typedWord, language()) : typedWord;
       const isFunction = bracket !== '' && (bracket === '(' || functionOf(word.toUpperCase()) !== undefined);
       return isFunction ? `${prefixOf(word)}${word}(` : word + bracket;
     },

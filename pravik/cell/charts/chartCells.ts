@@ -6,6 +6,7 @@ import { parseFormula } from '../calculation/parse.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import { readingsOf } from '../dependencies/readingsOf.ts';
+import { linkText } from '../external/linkTexts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 
 // What charts read of cells.
@@ -19,7 +20,11 @@ export function rangesOf(formula: string, ws: Worksheet): readonly Reading[] {
   return node ? readingsOf(node, ws, 0, 0, nameOf).readings : [];
 }
 
-export const formulaOf = ({ ws, range }: Reading): string => `${quoted(ws.getName())}!${range.getAbsName()}`;
+export function formulaOf({ ws, range }: Reading): string {
+  const number = ws.workbook.linkOwner?.workbook.getExternalIndexByWorksheet(ws);
+  const sheet = number ? linkText(number, ws.getName()) : `${quoted(ws.getName())}!`;
+  return sheet + range.getAbsName();
+}
 
 /** The part of a range in which there can be anything. */
 export function usedPart({ ws, range }: Reading): Range {

@@ -136,12 +136,15 @@ function refreshLevels(reference: CMultiLvlStrRef, [reading, ...others]: readonl
 }
 
 /** Takes over what cells hold now. Answers whether that is something else than before. */
-function refresh(reference: Reference, ws: Worksheet, isWithHidden: boolean): boolean {
-  const f = formulaOf(reference);
-  // Other workbooks aren't here.
-  if (!f || /\[/.test(f)) return false;
-  const readings = rangesOf(f, ws);
-  if (readings.length === 0) return false;
+function refresh(reference: Reference, ws: Worksheet, isWithHidden: boolean, isLinked: boolean): boolean {
+  // The workbook that the chart is linked to may stand before its sheets.
+  const f = isLinked ? formulaOf(reference).replace(/\[[^\]]*\]/g, '') : formulaOf(reference);
+  const readings = f ? rangesOf(f, ws) : [];
+  // Of other workbooks the chart may know more than this one.
+  const isKnown = readings.every(
+    ({ ws: sheet, range }) => sheet.workbook.linkOwner?.reference.isWhole(sheet.getName(), range) !== false,
+  );
+  if (readings.length === 0 || !isKnown) return false;
   if (reference instanceof CMultiLvlStrRef) return refreshLevels(reference, readings, isWithHidden);
   if (reference instanceof CDimension) return refreshDimension(reference, readings, isWithHidden);
   const isNumber = reference instanceof CNumRef;
@@ -160,18 +163,22 @@ function refresh(reference: Reference, ws: Worksheet, isWithHidden: boolean): bo
   return true;
 }
 
-/** Lets a chart show what its cells hold now. That is no step of its own: it follows from the change of the cells. */
-export function refreshChart(space: CChartSpace, ws: Worksheet): boolean {
+/**
+ * Lets a chart show what its cells hold now. That is no step of its own: it follows from the change of the cells. Only a chart
+ * that is linked to them from another document records it.
+ */
+export function refreshChart(space: CChartSpace, ws: Worksheet, isLinked = false): boolean {
   // Of a pivot table the chart shows less than its cells.
   if (space.pivotSource) return false;
   const isWithHidden = space.chart?.plotVisOnly === false;
   const run = (): boolean => {
     let isChanged = false;
-    for (const reference of allReferences(space)) isChanged = refresh(reference, ws, isWithHidden) || isChanged;
+    for (const reference of allReferences(space))
+      isChanged = refresh(reference, ws, isWithHidden, isLinked) || isChanged;
     if (isChanged) space.handleUpdateTheme();
     return isChanged;
   };
-  return ExecuteNoHistory(run, null, []);
+  return isLinked ? run() : ExecuteNoHistory(run, null, []);
 }
 
 // Which charts a change concerns

@@ -4,6 +4,7 @@ import { bDate1904, setDate1904 } from '../../common/base/globals.ts';
 import { Range } from '../base/Range.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
+import { linksIn } from '../external/linkTexts.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_oColorManager } from '../styles/colors.ts';
@@ -91,6 +92,12 @@ export function copyBlock(sheet: Worksheet, range: Range, isWholeColumns = false
       const width = sheet.getColWidth(col);
       if (width !== null) copy.setColWidth(width, col, col);
     }
+    // Links go by their places.
+    const { externalReferences } = sheet.workbook;
+    if (externalReferences.length > 0)
+      copy.forEachFormula((_formula, cell) => {
+        if (linksIn(cell.getFormula()).length > 0) workbook.externalReferences = externalReferences;
+      });
     const place = new Range(range.c1, range.r1, range.c2, Math.max(range.r1, row - 1));
     const numbers = [place.r1, place.c1, place.r2, place.c2, Number(isWholeColumns) + 2 * Number(isWholeRows)];
     workbook.information.Core.setProps({ identifier: [placeName, ...numbers].join(' ') });
@@ -101,7 +108,7 @@ export function copyBlock(sheet: Worksheet, range: Range, isWholeColumns = false
 }
 
 /** A second workbook must not change how the open one looks, nor how it counts days. */
-function keepingOpenWorkbook<Result>(run: () => Result): Result {
+export function keepingOpenWorkbook<Result>(run: () => Result): Result {
   const { firstXf, firstFont, firstFill, secondFill, firstBorder, normalXf } = g_StyleCache;
   const look = { ...g_oDefaultFormat };
   const is1904 = bDate1904;

@@ -68,7 +68,8 @@ function transposed(text: string, from: Cell, row: number, col: number): string 
 
 function pasteCell(cell: Cell, target: Worksheet, row: number, col: number, parts: PastedParts): void {
   const { hasFormulas, hasValues, hasFormats, isTransposed } = parts;
-  const formula = hasFormulas && cell.formulaParsed ? cell.getFormula() : null;
+  const own = hasFormulas && cell.formulaParsed ? cell.getFormula() : null;
+  const formula = own === null ? null : target.workbook.takeLinksOf(cell.ws.workbook, own);
   const isKnown = formula !== null && !namesUnknown(formula, target.workbook);
   const text = isKnown
     ? isTransposed

@@ -1,6 +1,7 @@
-import { readCell } from '../calculation/cellScalars.ts';
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
+import { putScalar, readCell } from '../calculation/cellScalars.ts';
 import type { Evaluator } from '../calculation/Evaluator.ts';
-import { addFunctions, functionOf, many, removeFunctions } from '../calculation/functionTable.ts';
+import { addFunctions, functionOf, localNameOf, many, removeFunctions } from '../calculation/functionTable.ts';
 import {
   errorOf,
   errors,
@@ -72,18 +73,23 @@ export function toResult(value: unknown, type: string): Value {
 /** The functions of one's own that formulas of a workbook can call. Their answers come later; until then cells keep their values. */
 export class CCustomFunctionEngine {
   private readonly functions = new Map<string, CustomFunction>();
-  private readonly sandbox = new FunctionSandbox();
-  private readonly answers: AsyncFormulasManager;
+  private sandbox = new FunctionSandbox();
+  private answers: AsyncFormulasManager;
 
   constructor(
     private readonly wb: Workbook,
-    onResults: () => void,
+    private readonly onResults: () => void,
+    private readonly onRemoved: (name: string) => void,
   ) {
     this.answers = new AsyncFormulasManager(wb, onResults);
   }
 
-  /** Runs scripts, and lets formulas call the functions that they add. */
-  async add({ macrosArray }: FunctionList): Promise<void> {
+  /** Runs scripts, and lets formulas call the functions that they add. Those of earlier scripts go. */
+  async set({ macrosArray }: FunctionList): Promise<void> {
+    const gone = new Set(this.functions.keys());
+    this.sandbox.end();
+    this.sandbox = new FunctionSandbox();
+    this.answers = new AsyncFormulasManager(this.wb, this.onResults);
     for (const { value } of macrosArray) {
       if (!value) continue;
       const { added = [] } = await this.sandbox.run(value);
@@ -93,11 +99,28 @@ export class CCustomFunctionEngine {
         if (functionOf(name) && !this.functions.has(name)) continue;
         const description = descriptions.get(name) ?? null;
         const params = _getParamsInfo(parameters, description?.params ?? []);
+        removeFunctions([name]);
         this.functions.set(name, { params, description });
         this.register(name);
+        gone.delete(name);
       }
     }
+    for (const name of gone) this.remove(name);
     this.renew();
+  }
+
+  /** Lets formulas no longer know a function. Answers whether they did. */
+  remove(sName: string): boolean {
+    const name = sName.toUpperCase();
+    if (!this.functions.has(name)) return false;
+    const cells = this.callersOf([name]);
+    this.functions.delete(name);
+    removeFunctions([name]);
+    // A formula that nobody can work out keeps its value: from now on, that is this error.
+    for (const { ws, nRow, nCol } of cells) ws._getCell(nRow, nCol, (cell) => putScalar(cell, errors.name));
+    this.answers.renew(cells);
+    this.onRemoved(name);
+    return true;
   }
 
   private register(name: string): void {
@@ -109,6 +132,7 @@ export class CCustomFunctionEngine {
         least: last + 1,
         most: hasRest ? many : params.length,
         givesMany: isList(description?.returns ?? ''),
+        localNames: description?.localNames,
         values: (evaluator, given) => this.call(name, evaluator, given),
       },
     });
@@ -116,8 +140,9 @@ export class CCustomFunctionEngine {
 
   /** The functions with what people read about them. */
   get helps(): FunctionHelp[] {
+    const language = g_oDefaultCultureInfo.Name.slice(0, 2);
     return Array.from(this.functions, ([name, { params, description }]) => ({
-      name,
+      name: localNameOf(name, language),
       group: 'custom',
       args: params.map((one) => (one.isOptional ? `[${one.name}]` : one.name)),
       text: description?.text ?? '',
@@ -145,14 +170,17 @@ export class CCustomFunctionEngine {
 
   /** Asks all functions again: they may look at the time, or draw lots. */
   renew(): void {
-    const names = [...this.functions.keys()];
+    this.answers.renew(this.callersOf([...this.functions.keys()]));
+  }
+
+  private callersOf(names: readonly string[]): WaitingCell[] {
     const cells: WaitingCell[] = [];
     for (const ws of this.wb.aWorksheets)
       ws.forEachFormula((_formula, cell) => {
         const text = cell.getFormula().toUpperCase();
         if (names.some((name) => text.includes(`${name}(`))) cells.push({ ws, nRow: cell.nRow, nCol: cell.nCol });
       });
-    this.answers.renew(cells);
+    return cells;
   }
 
   /** From here on, formulas know the functions no longer. */

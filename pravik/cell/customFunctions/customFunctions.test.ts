@@ -14,6 +14,7 @@ it('reads what functions say of themselves', () => {
     /**
      * Adds a share.
      * @customfunction
+     * @localname {de} Anteil
      * @param {number} amount The amount.
      * @param {number} [share=0.5] The share.
      * @param rest
@@ -32,6 +33,7 @@ it('reads what functions say of themselves', () => {
           { name: 'rest', type: '', isOptional: false },
         ],
         returns: 'number[][]',
+        localNames: new Map([['de', 'ANTEIL']]),
       },
     ],
   ]);

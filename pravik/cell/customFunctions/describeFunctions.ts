@@ -10,11 +10,14 @@ export interface FunctionDescription {
   readonly params: readonly DescribedParameter[];
   /** The kind of the result, if the function says one. */
   readonly returns: string;
+  /** What people call the function, by their language: "@localname {de} Summe". */
+  readonly localNames?: ReadonlyMap<string, string>;
 }
 
 const described = /\/\*\*((?:(?!\*\/)[\s\S])*)\*\/\s*(?:async\s+)?function\s*\*?\s*([\w$]+)/g;
 const parameter = /^@param\s*(?:\{([^}]*)\})?\s*(?:\[\s*([\w$]+)\s*(?:=\s*([^\]]*))?\]|([\w$]+))/;
 const result = /^@returns?\s*\{([^}]*)\}/;
+const localName = /^@localname\s*\{\s*([a-z]{2})[^}]*\}\s*([\p{L}_][\p{L}\p{M}\w.]*)/iu;
 
 function readValue(text: string): number | string | boolean {
   const plain = text.trim();
@@ -39,7 +42,13 @@ export function describeFunctions(script: string): Map<string, FunctionDescripti
     });
     const returns = lines.map((line) => result.exec(line)?.[1]?.trim()).find(Boolean) ?? '';
     const text = lines.slice(0, firstTag).filter(Boolean).join(' ');
-    found.set(name!.toUpperCase(), { text, params, returns });
+    const localNames = new Map(
+      lines.flatMap((line): [string, string][] => {
+        const [, language, local] = localName.exec(line) ?? [];
+        return language && local ? [[language.toLowerCase(), local.toUpperCase()]] : [];
+      }),
+    );
+    found.set(name!.toUpperCase(), { text, params, returns, ...(localNames.size > 0 && { localNames }) });
   }
   return found;
 }

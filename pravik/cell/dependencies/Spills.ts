@@ -70,7 +70,7 @@ export class Spills {
   private isFree(spill: Spill, target: Range): boolean {
     const { ws } = spill;
     if (target.r2 > gc_nMaxRow0 || target.c2 > gc_nMaxCol0) return false;
-    if (ws.TableParts.some(({ Ref }) => Ref?.isIntersect(target))) return false;
+    if (ws.TableParts.some(({ Ref }) => Ref?.isIntersect(target)) || ws.inPivotTable(target)) return false;
     const { inner, outer } = ws.mergeManager.get(target);
     if (inner.length > 0 || outer.length > 0) return false;
     const { r1, c1, r2, c2 } = target;

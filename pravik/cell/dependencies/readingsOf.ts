@@ -1,8 +1,10 @@
 import { namedFormula } from '../calculation/namedFormula.ts';
 import type { Node } from '../calculation/parse.ts';
+import { parseFormula } from '../calculation/parse.ts';
 import { sheetSpan } from '../calculation/sheetSpan.ts';
 import { tableRange } from '../calculation/tableRange.ts';
 import { Failure, type Reference } from '../calculation/values.ts';
+import { linkIn, sheetNamed } from '../external/linkTexts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Reading } from './nodes.ts';
 
@@ -43,13 +45,20 @@ export function readingsOf(formula: Node, own: Worksheet, row: number, col: numb
   const collect = (node: Node | null, depth: number): void => {
     switch (node?.kind) {
       case 'range': {
-        const ws = node.sheet === null ? own : workbook.getWorksheetByName(node.sheet);
+        const ws = node.sheet === null ? own : sheetNamed(workbook, node.sheet);
         for (const sheet of sheetSpan(workbook, node.sheet) ?? (ws ? [ws] : []))
           readings.push({ ws: sheet, range: node.range });
         break;
       }
       case 'table':
       case 'name': {
+        const link = node.kind === 'name' && node.sheet ? linkIn(node.sheet) : null;
+        if (link?.number) {
+          const linked = workbook.getExternalLink(link.number)?.getName(node.name, link.sheet, workbook);
+          const formula = linked && parseFormula(linked.formula);
+          if (formula) readings.push(...readingsOf(formula, linked.ws, row, col, () => undefined).readings);
+          break;
+        }
         const text = node.kind === 'name' ? nameOf(node.name, own) : undefined;
         const named = text === undefined ? null : namedFormula(text, row, col);
         if (named) {

@@ -13,6 +13,8 @@ import { equationBox, oldEquations, replaceInGroup } from '../../common/shapes/c
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import type { CSignatureLine } from '../../common/shapes/objects/CSignatureLine.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
 import { textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import { plainCopy } from '../../common/shapes/objects/objectTransfer.ts';
@@ -94,6 +96,20 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
       return [createOleObject(object, x, y)];
     });
     return null;
+  },
+
+  /** Puts a shape that asks for a signature at the active cell. */
+  addSignatureLine(make: (isWord: boolean) => CShape): CSignatureLine | null {
+    let line: CSignatureLine | null = null;
+    this.addToSheet(() => {
+      const shape = make(false);
+      const { x, y } = this.placeOfCell();
+      shape.spPr!.xfrm!.setOffX(x);
+      shape.spPr!.xfrm!.setOffY(y);
+      line = shape.signatureLine;
+      return [shape];
+    });
+    return line;
   },
 
   /** Puts copies of text in a box of its own, and of drawings, onto the sheet. */

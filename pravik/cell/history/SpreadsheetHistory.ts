@@ -349,6 +349,11 @@ export class SpreadsheetHistory implements ChangeHistory {
     return point !== this.saved.point || count !== this.saved.count;
   }
 
+  /** Something has changed that nobody can take back. */
+  NoteOtherChange(): void {
+    this.saved = { point: null, count: -1 };
+  }
+
   StartHandingOver(): object {
     const { place } = this;
     this.handed.push(place);

@@ -6,6 +6,7 @@ import {
   ECfType as Type,
 } from '../../common/base/codes/spreadsheetRules.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { hasAddresses } from '../external/linkTexts.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
 import { RgbColor } from '../styles/colors.ts';
@@ -92,12 +93,17 @@ const periods: Readonly<Record<keyof typeof Period, (cell: string) => string>> =
   nextMonth: sameMonth(1),
 };
 
+/** Puts a typed formula into the words of the rule's first cell. */
+type Keep = (formula: string) => string;
+const asTyped: Keep = (formula) => formula;
+
 /** A typed value as formulas have it; null for what can't be read. */
-export function ruleValue(typed: string): string | null {
+export function ruleValue(typed: string, keep = asTyped): string | null {
   const text = typed.trim();
   if (text.startsWith('=')) {
-    const formula = formulaEngine.read?.(text.slice(1)) ?? text.slice(1);
-    return typeof formula === 'string' ? formula : null;
+    const kept = keep(text.slice(1));
+    const formula = formulaEngine.read?.(kept) ?? kept;
+    return typeof formula === 'string' && !hasAddresses(formula) ? formula : null;
   }
   if (!text) return null;
   const number = g_oFormatParser.parse(text)?.value;
@@ -109,7 +115,12 @@ const limit = (type: number, value: string | null = null): CConditionalFormatVal
   Object.assign(new CConditionalFormatValueObject(), { Type: type, Val: value });
 
 /** The rule that somebody chose, for cells of which the first one has this name. */
-export function ruleOfRequest(workbook: Workbook, request: RuleRequest, cell: string): CConditionalFormattingRule {
+export function ruleOfRequest(
+  workbook: Workbook,
+  request: RuleRequest,
+  cell: string,
+  keep = asTyped,
+): CConditionalFormattingRule {
   const rule = new CConditionalFormattingRule();
   const { fill, font } = request;
   if (request.kind === 'bar') {
@@ -149,7 +160,7 @@ export function ruleOfRequest(workbook: Workbook, request: RuleRequest, cell: st
   if (request.kind === 'compare') {
     rule.type = Type.cellIs;
     rule.operator = comparisons[request.operator];
-    rule.formulas = request.values.map((value) => ruleValue(value) ?? '""');
+    rule.formulas = request.values.map((value) => ruleValue(value, keep) ?? '""');
   } else if (request.kind === 'text') {
     const [type, operator, formula] = matches[request.match];
     Object.assign(rule, { type, operator, text: request.text });
@@ -169,7 +180,7 @@ export function ruleOfRequest(workbook: Workbook, request: RuleRequest, cell: st
     if (request.isBelow) rule.aboveAverage = false;
   } else {
     rule.type = Type.expression;
-    rule.formulas = [ruleValue(request.formula) ?? ''];
+    rule.formulas = [ruleValue(request.formula, keep) ?? ''];
   }
   return rule;
 }

@@ -5,9 +5,12 @@ import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { translateManager } from '../../common/base/translateManager.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import type { PivotRecord } from '../binary/pivotItems.ts';
 import type { DrawingBase } from '../drawings/DrawingBase.ts';
 import { drawingsOf } from '../drawings/sheetDrawings.ts';
 import { SheetMemory } from '../memory/SheetMemory.ts';
+import { pivotsOf } from '../pivots/pivotsOf.ts';
+import { worksheetPivots } from '../pivots/worksheetPivots.ts';
 import type { CSheetProtection } from '../protection/CSheetProtection.ts';
 import type { AutoFilter } from '../tables/AutoFilter.ts';
 import type { CT_NamedSheetView } from '../tables/NamedSheetView.ts';
@@ -64,6 +67,7 @@ const groups = [
   worksheetPages,
   worksheetNamedViews,
   worksheetUserRanges,
+  worksheetPivots,
 ] as const;
 
 export interface Worksheet extends MethodsIn<typeof groups> {}
@@ -137,6 +141,10 @@ export class Worksheet {
   /** Pictures, shapes and charts, the lowest first. */
   get Drawings(): readonly DrawingBase[] {
     return drawingsOf(this);
+  }
+
+  get pivotTables(): readonly PivotRecord[] {
+    return pivotsOf(this);
   }
 
   getId(): string {

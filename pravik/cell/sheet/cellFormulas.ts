@@ -108,8 +108,9 @@ export const cellFormulas = methodsOf<Cell>()({
   },
 
   /** Sets what somebody typed, already in the form of files. It fills as many cells as its result has. */
-  setTypedFormula(text: string): void {
+  setTypedFormula(typed: string): void {
     const { ws, nRow, nCol } = this;
+    const text = ws.workbook.takeLinks(typed);
     const isDynamic = !ws.workbook.isPassing && formulaEngine.isDynamic?.(text, ws) === true;
     if (isDynamic)
       this.setFormula(text, false, new Range(nCol, nRow, nCol, nRow), { cm: dynamicArrayNumber(ws.workbook) });
@@ -120,7 +121,7 @@ export const cellFormulas = methodsOf<Cell>()({
   changeArrayFormula({ formula, ref }: ArrayFormula, typed: string): void {
     const text = this.readFormula(`=${typed}`);
     if (typeof text !== 'string') return;
-    this.setFormula(text, false, ref, { ca: formula.ca, aca: formula.aca, cm: formula.getCm() });
+    this.setFormula(this.ws.workbook.takeLinks(text), false, ref, { ca: formula.ca, aca: formula.aca, cm: formula.getCm() });
     this.ws.workbook.sortDependency();
   },
 

@@ -164,7 +164,7 @@ export const cellValues = methodsOf<Cell>()({
     this._checkDirty();
     if (this.formulaParsed) {
       const formula = this.getFormula();
-      return [new CMultiTextElem(`=${formulaEngine.show?.(formula) ?? formula}`)];
+      return [new CMultiTextElem(`=${formulaEngine.show?.(formula, this.ws.workbook) ?? formula}`)];
     }
     if (this.multiText) return this._cloneMultiText();
     const { number, text } = this;

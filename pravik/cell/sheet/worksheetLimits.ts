@@ -6,7 +6,7 @@ import type { CellFormula } from './formulaServices.ts';
 import { shiftGetBBox } from './RangeDataManager.ts';
 import type { Worksheet } from './Worksheet.ts';
 
-const { No, PartOfArray, PartOfTable, TableHeader, SheetIsFull, UserProtectedRange } = c_oKweError.ID;
+const { No, LockedCellPivot, PartOfArray, PartOfTable, TableHeader, SheetIsFull, UserProtectedRange } = c_oKweError.ID;
 
 /** A formula whose results fill several cells, and these. */
 export interface ArrayFormula {
@@ -32,9 +32,10 @@ export const worksheetLimits = methodsOf<Worksheet>()({
     return arrays;
   },
 
-  /** Whether the contents of some cells can change. */
-  checkContents(ranges: readonly Range[]): number {
+  /** Whether the contents of some cells can change, or with `isTaken` go away. */
+  checkContents(ranges: readonly Range[], isTaken = false): number {
     if (ranges.some((range) => this.isIntersectionOtherUserProtectedRanges(range))) return UserProtectedRange;
+    if (isTaken ? this.isPivotCutBy(ranges) : ranges.some((range) => this.inPivotTable(range))) return LockedCellPivot;
     const isTorn = this.getArrayFormulas().some(({ ref }) => {
       const common = ranges.flatMap((range) => range.intersectionSimple(ref) ?? []);
       return common.length > 0 && !common.some((part) => part.isEqual(ref));
@@ -45,6 +46,8 @@ export const worksheetLimits = methodsOf<Worksheet>()({
   /** Whether a block of a sheet can come to a place of this one: tables and array formulas there go as a whole or not at all. */
   checkBlock(source: Worksheet, from: Range, to: Range, isCopy: boolean): number {
     if (this.isIntersectionOtherUserProtectedRanges(to)) return UserProtectedRange;
+    const pivots = source.checkMovePivotTable(from, to, isCopy, this);
+    if (pivots) return pivots;
     const isOwn = (range: Range): boolean => source === this && !isCopy && from.containsRange(range);
     const isCut = (range: Range): boolean => to.isIntersect(range) && !to.containsRange(range) && !isOwn(range);
     if (this.getArrayFormulas().some(({ ref }) => isCut(ref))) return PartOfArray;
@@ -58,6 +61,7 @@ export const worksheetLimits = methodsOf<Worksheet>()({
     const offset = isHorizontal ? new CellBase(0, sign * bbox.getWidth()) : new CellBase(sign * bbox.getHeight(), 0);
     if (!this.checkShiftArrayFormulas(bbox, offset)) return PartOfArray;
     const moved = shiftGetBBox(bbox, isHorizontal);
+    if (!this.checkShiftPivotTable(bbox, moved, isInsert)) return LockedCellPivot;
     for (const table of this.TableParts) {
       const { Ref } = table;
       if (!Ref || !moved.isIntersect(Ref)) continue;

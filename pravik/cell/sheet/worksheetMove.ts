@@ -156,9 +156,10 @@ export const worksheetMove = methodsOf<Worksheet>()({
       const [row, col] = [cell.nRow + offset.row, cell.nCol + offset.col];
       let moved = arrays.get(formula);
       if (!moved) {
-        const text = cell.getFormula();
+        const isArriving = change.isToOtherWorkbook && !target.workbook.isPassing;
+        const text = isArriving ? target.workbook.takeLinksOf(this.workbook, cell.getFormula()) : cell.getFormula();
         // What it names is not there: its value alone comes along.
-        if (change.isToOtherWorkbook && !target.workbook.isPassing && namesUnknown(text, target.workbook)) return;
+        if (text === null || (isArriving && namesUnknown(text, target.workbook))) return;
         const own = isCopy ? shiftReferences(text, offset.row, offset.col) : change.formulaInBlock(text);
         moved = formulaEngine.createFormula(own, new CCellWithFormula(target, row, col), target);
         moved.ca = formula.ca;

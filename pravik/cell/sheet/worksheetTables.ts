@@ -123,7 +123,7 @@ export const worksheetTables = methodsOf<Worksheet>()({
    */
   getCompiledStyle(row: number, col: number, cell?: Cell | null): CellXfs | null {
     const own = cell ? cell.xfs : this.getCellFormat(row, col);
-    if (this.TableParts.length === 0 && !this.sheetMergedStyles.hasConditional) return own;
+    if (!this.sheetMergedStyles.hasAny) return own;
     return getCompiledStyle(this.sheetMergedStyles, this.hiddenManager, row, col, own);
   },
 

@@ -6,5 +6,7 @@ import type { CellXfs } from './CellXfs.ts';
 export class FileStyles {
   /** The formats of named styles by their places; `CCellStyle.XfId` and `CellXfs.XfId` name them. */
   styleXfs: { open: OpenXf; xfs: CellXfs }[] = [];
+  /** The codes of number formats by the numbers that the file gave them. What is kept of it may name these. */
+  readonly numbers = new Map<number, string>();
   kept: KeptItems | undefined;
 }

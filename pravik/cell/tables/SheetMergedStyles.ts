@@ -1,4 +1,7 @@
+import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { Range } from '../base/Range.ts';
+import type { PivotRecord } from '../binary/pivotItems.ts';
+import { PivotLook } from '../pivots/pivotStyles.ts';
 import type { HiddenManager } from '../sheet/HiddenManager.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { Border, type BorderProp } from '../styles/Border.ts';
@@ -27,6 +30,9 @@ export class SheetMergedStyles {
   /** The formats of elements with the sides that a cell at some place of the element shows. */
   private readonly placed = new WeakMap<CellXfs, Map<number, CellXfs>>();
 
+  private knownPivots: { kept: KeptItems | undefined; pivots: readonly PivotRecord[] } | null = null;
+  private readonly looks = new WeakMap<PivotRecord, PivotLook>();
+
   constructor(ws: Worksheet) {
     this.ws = ws;
   }
@@ -39,17 +45,49 @@ export class SheetMergedStyles {
     return this.conditional !== null;
   }
 
+  /** Whether tables or rules may change the look of any cell. */
+  get hasAny(): boolean {
+    return this.ws.TableParts.length > 0 || this.hasConditional || this.pivots.length > 0;
+  }
+
+  /** The sheet's pivot tables, which are asked for with each cell. */
+  private get pivots(): readonly PivotRecord[] {
+    const { kept } = this.ws;
+    if (!this.knownPivots || this.knownPivots.kept !== kept) this.knownPivots = { kept, pivots: this.ws.pivotTables };
+    return this.knownPivots.pivots;
+  }
+
   /** Whether tables or rules may change the look of any cell of a range. */
   isAnyIn(range: Range): boolean {
-    return this.hasConditional || this.ws.TableParts.some(({ Ref }) => Ref?.isIntersect(range));
+    return (
+      this.hasConditional ||
+      this.ws.TableParts.some(({ Ref }) => Ref?.isIntersect(range)) ||
+      this.pivots.some(({ ranges }) => ranges.some((one) => one.isIntersect(range)))
+    );
   }
 
   getStyle(hiddenManager: HiddenManager, row: number, col: number): StyleComponents {
     const table = this.ws.TableParts.find(({ Ref }) => Ref?.contains(col, row));
     return {
-      table: table ? this.getTableStyles(table, hiddenManager, row, col) : noStyles,
+      table: table ? this.getTableStyles(table, hiddenManager, row, col) : this.getPivotStyles(row, col),
       conditional: (this.conditional?.(row, col) as CellXfs[] | undefined) ?? noStyles,
     };
+  }
+
+  private getPivotStyles(row: number, col: number): CellXfs[] {
+    const { pivots } = this;
+    if (pivots.length === 0) return noStyles;
+    const pivot = pivots.find(({ ranges }) => ranges.some((range) => range.contains(col, row)));
+    if (!pivot) return noStyles;
+    let look = this.looks.get(pivot);
+    if (!look) {
+      look = new PivotLook(pivot);
+      this.looks.set(pivot, look);
+    }
+    const style = look.styleName ? this.ws.workbook.TableStyles.getStyle(look.styleName) : null;
+    return style
+      ? look.areasAt(style, row, col).map(({ element, area }) => this.place(element.dxf, area, row, col))
+      : noStyles;
   }
 
   private getTableStyles(table: TablePart, hiddenManager: HiddenManager, row: number, col: number): CellXfs[] {

@@ -87,19 +87,28 @@ export function filtersOf(ws: Worksheet): PlacedFilter[] {
   });
 }
 
-/** The parts of a range without the rows that a filter hides: what people can't see, they don't mean. */
-export function partsShown(ws: Worksheet, range: Range): Range[] {
-  // Cells beside the filtered ones are hidden with them.
-  const hiding = filtersOf(ws).find(
+/** The filters that can hide rows of a range. Cells beside the filtered ones are hidden with them. */
+const hidingIn = (ws: Worksheet, range: Range): PlacedFilter[] =>
+  filtersOf(ws).filter(
     ({ filter, rows }) => filter.FilterColumns?.length && rows.r1 <= range.r2 && range.r1 <= rows.r2,
   );
-  if (!hiding) return [range];
-  const { c1, c2, r1, r2 } = range;
-  const [first, last] = [Math.max(r1, hiding.rows.r1), Math.min(r2, hiding.rows.r2)];
-  const runs = ws._getNoHiddenRowsArr(first, last).map(({ start, stop }) => new Range(c1, start, c2, stop));
-  if (r1 < first) runs.unshift(new Range(c1, r1, c2, first - 1));
-  if (r2 > last) runs.push(new Range(c1, last + 1, c2, r2));
-  return runs;
+export const isFilteredIn = (ws: Worksheet, range: Range): boolean => hidingIn(ws, range).length > 0;
+
+/** The parts of a range without the rows that a filter hides: what people can't see, they don't mean. */
+export function partsShown(ws: Worksheet, range: Range): Range[] {
+  const { c1, c2 } = range;
+  const runsOf = (part: Range, rows: Range): Range[] => {
+    const { r1, r2 } = part;
+    const [first, last] = [Math.max(r1, rows.r1), Math.min(r2, rows.r2)];
+    if (first > last) return [part];
+    const runs = ws._getNoHiddenRowsArr(first, last).map(({ start, stop }) => new Range(c1, start, c2, stop));
+    if (r1 < first) runs.unshift(new Range(c1, r1, c2, first - 1));
+    if (r2 > last) runs.push(new Range(c1, last + 1, c2, r2));
+    return runs;
+  };
+  let parts = [range];
+  for (const { rows } of hidingIn(ws, range)) parts = parts.flatMap((part) => runsOf(part, rows));
+  return parts;
 }
 
 /** Whether a column has a filter of a kind that is only kept for the file: its rows stay as they are. */

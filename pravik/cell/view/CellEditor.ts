@@ -239,7 +239,8 @@ export class CellEditor {
     sheet?._getCellNoEmpty(r1, c1, (cell) => {
       formula = cell && sheet.workbook.dependencyFormulas.spillAt(cell)?.getFormula();
     });
-    return formula ? toShownReferences(`=${formulaEngine.show?.(formula) ?? formula}`, { row: r1, col: c1 }) : '';
+    if (!formula) return '';
+    return toShownReferences(`=${formulaEngine.show?.(formula, sheet!.workbook) ?? formula}`, { row: r1, col: c1 });
   }
 
   private valueOf({ r1: row, c1: column }: Range): string {
@@ -506,7 +507,7 @@ export class CellEditor {
   clear(): void {
     const { sheet, canEdit } = this.view;
     const ranges = sheet?.selectionRange.ranges ?? [];
-    if (!sheet || !canEdit || !this.view.allows(sheet.checkContents(ranges))) return;
+    if (!sheet || !canEdit || !this.view.allows(sheet.checkContents(ranges, true))) return;
     this.view.edit(() => {
       const parts = ranges.flatMap((range) => partsShown(sheet, range));
       for (const { r1, c1, r2, c2 } of parts) sheet.getRange3(r1, c1, r2, c2).cleanText();

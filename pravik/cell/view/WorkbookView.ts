@@ -17,6 +17,8 @@ import { DrawingObjects } from '../drawings/DrawingObjects.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
 import type { HistorySelection } from '../history/SpreadsheetHistory.ts';
 import { checkDefName, editDefinesNames, kwe_CDefName } from '../names/definedNames.ts';
+import { applyAll } from '../pivots/changePivots.ts';
+import { renamePivotLabel } from '../pivots/pivotLabels.ts';
 import { canOpenCell, isCellOpen } from '../protection/protectedRanges.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
@@ -288,6 +290,11 @@ export class WorkbookView {
     // The first cell of an array formula has the formula of them all.
     const array = sheet.getArrayFormulas().find(({ ref }) => ref.r1 === r1 && ref.c1 === c1);
     const isFormulaOfAll = array !== undefined && text.length > 1 && text.startsWith('=');
+    const caption = renamePivotLabel(sheet, r1, c1, text);
+    if (caption) {
+      this.edit(() => applyAll(sheet.workbook, [caption], []));
+      return true;
+    }
     if (!isFormulaOfAll && !this.allows(sheet.checkContents([new Range(c1, r1, c1, r1)]))) return false;
     const formula = sheet.getRange3(r1, c1, r1, c1).ofFirstCell((cell) => cell.readFormula(text));
     if (typeof formula === 'number' && !this.allows(formula)) return false;
@@ -319,8 +326,9 @@ export class WorkbookView {
   }
 
   /** Lets columns follow what they hold after a change, as a part of it. */
-  fitColumns(cells: Range): void {
-    if (this.metrics && widenForNumbers(this.metrics, cells)) this.metrics = new SheetMetrics(this.metrics.sheet);
+  fitColumns(cells: Range, isForAll = false): void {
+    if (this.metrics && widenForNumbers(this.metrics, cells, isForAll))
+      this.metrics = new SheetMetrics(this.metrics.sheet);
   }
   /** The same for rows and columns. */
   fitCells(cells: Range): void {

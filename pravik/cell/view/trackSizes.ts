@@ -100,9 +100,9 @@ export function fitTracks(metrics: SheetMetrics, isColumn: boolean, index: numbe
 
 /**
  * Makes columns wide enough for the numbers and dates in some cells, which show only "#" signs otherwise; those whose width
- * somebody chose stay. Answers whether there were any.
+ * somebody chose stay. With `isForAll`, texts count, too. Answers whether there were any.
  */
-export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range): boolean {
+export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, isForAll = false): boolean {
   const widths = new Map<number, number>();
   // Digits of a font are as wide as each other: of texts as long in one format, one is measured.
   const measured = new Set<string>();
@@ -110,13 +110,14 @@ export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range):
   const { r1, c1, r2, c2 } = cells;
   sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row, column) => {
     if (--left < 0) return true;
-    if (cell.getType() !== CellValueType.Number || cell.number === null) return undefined;
+    const isNumber = cell.getType() === CellValueType.Number && cell.number !== null;
+    if (!isNumber && !isForAll) return undefined;
     // Numbers without a format of their own are shortened.
-    if (oNumFormatCache.get(cell.getNumFormatStr()).isGeneralFormat()) return undefined;
+    if (isNumber && oNumFormatCache.get(cell.getNumFormatStr()).isGeneralFormat()) return undefined;
     if (columns.sizeOf(column) === 0 || sheet._getColNoEmpty(column)?.CustomWidth) return undefined;
     if (sheet.mergeManager.getByCell(row, column)) return undefined;
     const text = cell.getValue();
-    const look = /\p{L}/u.test(text) ? text : text.length;
+    const look = !isNumber || /\p{L}/u.test(text) ? text : text.length;
     const key = `${column} ${cell.xfs?.getIndexNumber() ?? 0} ${look}`;
     if (measured.has(key)) return undefined;
     measured.add(key);

@@ -6,6 +6,8 @@ import { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import type { CCustomFunctionEngine } from '../customFunctions/CCustomFunctionEngine.ts';
+import type { ExternalReference } from '../external/ExternalReference.ts';
+import { type WorkbookLink, workbookLinks } from '../external/workbookLinks.ts';
 import type { CMetadata } from '../metadata/CMetadata.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { type CellFormula, type FormulaGraph, formulaEngine, type OpenDefName } from '../sheet/formulaServices.ts';
@@ -53,7 +55,7 @@ export class CWorkbookProtection {
 /** The width of a digit in the usual font at its usual size, until a view measures it. */
 const usualDigitWidth = 7;
 
-const groups = [workbookSheets, workbookCopy, workbookProperties, workbookSearch] as const;
+const groups = [workbookSheets, workbookCopy, workbookProperties, workbookSearch, workbookLinks] as const;
 
 export interface Workbook extends MethodsIn<typeof groups> {}
 
@@ -93,6 +95,11 @@ export class Workbook {
   /** Defined names as they were read, until formulas take them over. */
   defNames: OpenDefName[] = [];
 
+  /** Other workbooks that formulas read, and links to what is none. A change makes another list. */
+  externalReferences: readonly WorkbookLink[] = [];
+  /** Whose link this workbook stands for, with the cells that are known of another one. */
+  linkOwner: { readonly workbook: Workbook; readonly reference: ExternalReference } | null = null;
+
   /** What stands behind the metadata numbers of cells. It is never changed in place. */
   metadata: CMetadata | null = null;
   readonly information = new DocumentInformation();
@@ -122,6 +129,11 @@ export class Workbook {
     this.handlers = handlers;
     this.oApi = api;
     this.dependencyFormulas = formulaEngine.createGraph(this);
+  }
+
+  /** A workbook beside this one. */
+  createOther(): Workbook {
+    return new Workbook(null, this.oApi);
   }
 
   /** The data that the file carries beside its cells. */

@@ -1,7 +1,9 @@
 // The spreadsheet editor's application: the frame that all editors share, with the ribbon and the menus of cells.
 import '../../common/main/lib/view/settings/drawingPanes.ts';
 import '../../documenteditor/main/app/view/settings/correctionSettings.ts';
+import '../../documenteditor/main/app/view/signaturePane.ts';
 import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
+import { ExternalLinks } from '../../common/main/lib/controller/ExternalLinks.ts';
 import { Draw } from '../../documenteditor/main/app/controller/Draw.ts';
 import { NewDrawings } from '../../documenteditor/main/app/controller/NewDrawings.ts';
 import { ThemeMenus } from '../../documenteditor/main/app/controller/ThemeMenus.ts';
@@ -9,6 +11,7 @@ import { startEditor } from '../../documenteditor/main/app/startEditor.ts';
 import { Commands } from './app/controller/Commands.ts';
 import { Menus } from './app/controller/Menus.ts';
 import { SheetDrawings } from './app/controller/SheetDrawings.ts';
+import './app/view/pivots/pivotPane.ts';
 import { Toolbar } from './app/controller/Toolbar.ts';
 import { type Api, loadEngine } from './app/engine.ts';
 import { refusalText } from './app/refusals.ts';
@@ -25,7 +28,7 @@ await startEditor<Api>({
   localeFolders: ['../../documenteditor/main/locale/', './locale/'],
   toolbar: Toolbar,
   parts: { Menus, 'Common.Controllers.Comments': Comments },
-  controllers: { Commands, SheetDrawings, NewDrawings, Draw, ThemeMenus },
+  controllers: { Commands, ExternalLinks, SheetDrawings, NewDrawings, Draw, ThemeMenus },
   savedFormat: 'xlsx',
   titleText: () => sheetTexts.titleText,
   refusalText,

@@ -21,6 +21,7 @@ for (let row = 1; row <= 24; row++) {
 test.each<[string, number | string]>([
   ['FORECAST.ETS(DATE(2024,1,1),A1:A24,C1:C24)', 60],
   ['FORECAST.ETS(DATE(2024,3,1),B1:B24,C1:C24)', 62],
+  ['FORECAST.ETS(DATE(2024,3,1),B1:B24,C1:C24,1)', 62],
   ['FORECAST.ETS.SEASONALITY(B1:B24,C1:C24)', 4],
   ['FORECAST.ETS.SEASONALITY(A1:A24,C1:C24)', 1],
   ['FORECAST.ETS.STAT(B1:B24,C1:C24,8)', 1],

@@ -108,10 +108,10 @@ function seriesOf(
   return { ...line, values: whole };
 }
 
-/** After how many values the seasons begin again: what was asked for, or what the values show. */
-function periodOf({ values: numbers }: Series, given: number | undefined): number {
-  if (given === undefined) return findPeriod(numbers);
+/** After how many values the seasons begin again: what was asked for or, for nothing and 1, what the values show. 0 is for none. */
+function periodOf({ values: numbers }: Series, given = 1): number {
   const period = Math.trunc(given);
+  if (period === 1) return findPeriod(numbers);
   if (period < 0 || period > mostPeriod) return fail('num');
   return period * 2 > numbers.length ? 1 : Math.max(1, period);
 }

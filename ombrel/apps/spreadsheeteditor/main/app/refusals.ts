@@ -24,6 +24,11 @@ const t = texts('SSE.Controllers.Main', {
   errorName: 'These cells don’t exist, and no name is written like that.',
   errorChart: 'Select cells with numbers for the chart.',
   errorMacro: 'This button runs a macro. Macros don’t run here.',
+  errorPivotCell: 'This is a part of a pivot table. Only its labels can be changed by typing.',
+  errorPivotPlace: 'A pivot table can’t cover a table, or another pivot table.',
+  errorPivotSource:
+    'The pivot table can’t be worked out here: its source isn’t in this workbook, is empty, or it uses something unknown. It stays as it is.',
+  errorPivotColumn: 'Each column of the source needs a name in the first row.',
   errorFormula: "This is no formula. To write it as a text, put an apostrophe (') before it.",
 });
 
@@ -31,6 +36,7 @@ const { PartOfArray, PartOfTable, TableHeader, SheetIsFull, PastInMergeAreaError
 const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
 const { FrmlCycle, FrmlEndless, InvalidName, NoChartData, MacroUnavailable } = c_oKweError.ID;
+const { LockedCellPivot, PivotOverlap, PivotSource, PivotWithoutColumnName } = c_oKweError.ID;
 
 /** Why a command was refused. */
 const refusals: Readonly<Record<number, keyof typeof t>> = {
@@ -53,6 +59,10 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [InvalidName]: 'errorName',
   [NoChartData]: 'errorChart',
   [MacroUnavailable]: 'errorMacro',
+  [LockedCellPivot]: 'errorPivotCell',
+  [PivotOverlap]: 'errorPivotPlace',
+  [PivotSource]: 'errorPivotSource',
+  [PivotWithoutColumnName]: 'errorPivotColumn',
 };
 
 /** Why the engine refused a command, by the number of the error. Some name the cells that it is about. */

@@ -68,6 +68,7 @@ const t = texts('SSE.Controllers.Menus', {
   textOpenLink: 'Open link',
   textRemoveLink: 'Remove link',
   textSparkline: 'Sparkline',
+  textRefresh: 'Refresh',
   warnReplace: 'There is content already. Do you want to replace it?',
   textNoCopy: 'Nothing could be copied: the document or the page around it does not allow that.',
   textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V, or use Paste of the keyboard.',
@@ -105,7 +106,9 @@ export class Menus extends Controller {
     api.kwe_registerCallback('kwe_onShowTabMenu', (index: number, x: number, y: number) =>
       this.showSheets(index, x, y),
     );
-    api.kwe_registerCallback('kwe_onShowFilter', (row: number, col: number) => new FilterDialog(api, row, col).show());
+    api.kwe_registerCallback('kwe_onShowFilter', (row: number, col: number) =>
+      new FilterDialog(api, row, col, api.kwe_getFilterOptions(row, col), api).show(),
+    );
     api.kwe_registerCallback('kwe_onProtectedCell', () => askPassword((password) => api.kwe_openCell(password)));
     api.kwe_registerCallback('kwe_onShowList', (x: number, y: number) => this.showList(x, y));
     api.kwe_registerCallback(
@@ -155,6 +158,7 @@ export class Menus extends Controller {
     this.cells ??= this.makeCellsMenu();
     for (const item of this.cells.items)
       if (item.value === 'openlink' || item.value === 'removelink') item.setVisible(this.api.kwe_hasHyperlink());
+      else if (item.value === 'refreshpivot') item.setVisible(this.api.activePivot() !== null);
       else if (item.value === 'sparkline') item.setVisible(fillSparklineMenu(item.menu as Menu, this.api));
     this.show(this.cells, x, y);
   }
@@ -188,6 +192,7 @@ export class Menus extends Controller {
       { caption: t.textLink, value: 'link' },
       { caption: t.textOpenLink, value: 'openlink' },
       { caption: t.textRemoveLink, value: 'removelink' },
+      { caption: t.textRefresh, value: 'refreshpivot', iconCls: 'btn-refresh-pivots' },
       { caption: t.textSparkline, value: 'sparkline', menu: new Menu({ menuAlign: 'tl-tr', items: [] }) },
       divider,
       { caption: t.textHideRows, value: 'hide:rows' },
@@ -215,6 +220,7 @@ export class Menus extends Controller {
     else if (action === 'format') void openFormatDialog(api);
     else if (action === 'link') showLinkDialog(api);
     else if (action === 'comment') NotificationCenter.trigger('comment:new');
+    else if (action === 'refreshpivot') api.kwe_refreshPivotTables();
     else if (action === 'openlink') api.kwe_followHyperlink();
     else if (action === 'removelink') api.kwe_removeHyperlink();
     else if (action === 'insert') api.kwe_insertCells(kind as CellsKind);

@@ -63,6 +63,12 @@ function entriesOf(values: readonly FilterValue[], months: readonly string[]): E
   return groups(0, values.length - 1, 0);
 }
 
+/** What the dialog asks for a column of a table, or for a field of a pivot table. */
+type FilterEngine = Pick<
+  Api,
+  'kwe_getMonthNames' | 'kwe_isFiltered' | 'applyColumnFilter' | 'kwe_sortFiltered' | 'kwe_filterByValues'
+>;
+
 /** Chooses what a filter shows of a column, and sorts by it. */
 export class FilterDialog extends Window {
   readonly #values: readonly FilterValue[];
@@ -70,10 +76,12 @@ export class FilterDialog extends Window {
   readonly #search: InputField;
 
   constructor(
-    private readonly api: Api,
+    private readonly api: FilterEngine,
     private readonly row: number,
     private readonly col: number,
-    private readonly content: ColumnContent = api.kwe_getFilterOptions(row, col),
+    private readonly content: ColumnContent,
+    /** Filters by more than values. */
+    private readonly tables: Api | null = null,
   ) {
     const { values } = content;
     super({
@@ -92,7 +100,7 @@ export class FilterDialog extends Window {
     this.#button(t.textSortDown, 'btn-sort-down', () => api.kwe_sortFiltered(row, col, Order.Descending));
     if (api.kwe_isFiltered(row, col))
       this.#button(t.textClear, 'btn-filter-clear', () => api.applyColumnFilter(row, col, null));
-    this.#button(t.textCondition, 'btn-filter', () => showConditionDialog(api, row, col, content.kind));
+    if (tables) this.#button(t.textCondition, 'btn-filter', () => showConditionDialog(tables, row, col, content.kind));
     this.#showColors();
     this.#search = new InputField({
       el: this.getChild('.filter-search'),
@@ -136,7 +144,7 @@ export class FilterDialog extends Window {
       this.close();
       const color = (isFill ? content.fills : content.fonts)[Number(index)]!;
       if (sort === '1') api.kwe_sortFiltered(row, col, isFill ? Order.ByColorFill : Order.ByColorFont, color);
-      else api.kwe_filterByColor(row, col, color, isFill);
+      else this.tables?.kwe_filterByColor(row, col, color, isFill);
     });
   }
 

@@ -8,8 +8,8 @@ const t = texts('SSE.Views.TableStyleDialog', { textTitle: 'Table style' });
 
 /** Shows the styles of tables by their colors. */
 export class TableStyleDialog extends Window {
-  constructor(api: Api, onChosen: (name: string) => void) {
-    const styles = api.kwe_getTableStyles();
+  constructor(api: Api, onChosen: (name: string) => void, isPivot = false) {
+    const styles = api.kwe_getTableStyles(isPivot);
     super({
       title: t.textTitle,
       width: 350,

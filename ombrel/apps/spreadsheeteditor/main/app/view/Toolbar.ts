@@ -27,6 +27,7 @@ import { formulasTab } from './tabs/formulasTab.ts';
 import { homeCommands } from './tabs/homeCommands.ts';
 import { insertTab } from './tabs/insertTab.ts';
 import { layoutTab } from './tabs/layoutTab.ts';
+import { pivotTab } from './tabs/pivotTab.ts';
 import { type Command, panelOf, type RibbonTab } from './tabs/RibbonTab.ts';
 import { reviewTab } from './tabs/reviewTab.ts';
 import { tableTab } from './tabs/tableTab.ts';
@@ -87,7 +88,7 @@ export const customFormatCaption = (): string => t.textCustom;
 /** What the menu has in the place of a format for the dialog with all of them. */
 export const moreFormats = 'more';
 
-const tabMakers = [insertTab, drawTab, layoutTab, formulasTab, dataTab, reviewTab, viewTab, tableTab];
+const tabMakers = [insertTab, drawTab, layoutTab, formulasTab, dataTab, reviewTab, viewTab, tableTab, pivotTab];
 
 const sharedNames = [
   ...['cut', 'copy', 'paste', 'incfont', 'decfont', 'bold', 'italic', 'underline', 'strikeout'],

@@ -60,6 +60,14 @@ export const sheetIcons: Drawings = {
     line: 'M3 4h14l-5.5 6.5v1M8.5 14.5v-4L3 4',
     accent: 'M17 14.5a2.7 2.7 0 1 1-1-2.1M16.2 10.5v2h-2',
   },
+  'btn-pivot': {
+    line: 'M2.5 3.5h15v13h-15zM2.5 7.5h15M7.5 3.5v13',
+    accent: 'M10 13.5h2.5a2 2 0 0 0 2-2V10M13 11.3l1.5-1.5 1.5 1.5',
+  },
+  'btn-refresh-pivots': {
+    line: 'M2.5 3.5h15v4M2.5 3.5v13h5M2.5 7.5h15M7.5 3.5v13',
+    accent: 'M16.8 12a3.7 3.7 0 1 0 .2 3M17.2 9.5v2.8h-2.8',
+  },
   'btn-duplicates': { line: 'M3 3.5h9v9H3z', accent: 'M14.5 7.5h2v9H7v-2M5.5 8h4' },
   'btn-table-name': { line: 'M2.5 4.5h15v11h-15zM2.5 8.5h15', accent: 'M5 12h5' },
   'btn-table-style': { line: 'M2.5 4.5h15v11h-15zM7.5 4.5v11M12.5 4.5v11', accent: 'M2.5 8.2h15M2.5 11.8h15' },
@@ -106,6 +114,11 @@ export const sheetIcons: Drawings = {
   'btn-ungroup-cells': { line: 'M7 4h10.5M7 8h10.5M7 12h10.5M7 16h10.5', accent: 'M2 8l3 4M5 8l-3 4' },
   'btn-show-detail': { line: 'M3.5 3.5h13v13h-13z', accent: 'M10 7v6M7 10h6' },
   'btn-hide-detail': { line: 'M3.5 3.5h13v13h-13z', accent: 'M7 10h6' },
+  'btn-book-links': {
+    line: 'M8.5 16.5h-6v-13h11v4M2.5 7.5h11M6.5 3.5v13',
+    accent:
+      'M13 14.8l2-2M12.4 13.2l-1.2 1.2a1.8 1.8 0 0 0 2.5 2.5l1.2-1.2M15.6 14.4l1.2-1.2a1.8 1.8 0 0 0-2.5-2.5l-1.2 1.2',
+  },
   'btn-goal-seek': {
     line: 'M17 10a7 7 0 1 1-7-7M13.5 10A3.5 3.5 0 1 1 10 6.5',
     accent: 'M10 10l6.5-6.5M13.5 3.5h3v3',

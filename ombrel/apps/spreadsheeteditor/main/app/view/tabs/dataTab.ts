@@ -1,3 +1,4 @@
+import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { showDuplicatesDialog } from '../duplicatesDialog.ts';
 import { showGoalSeekDialog } from '../goalSeekDialog.ts';
@@ -29,6 +30,10 @@ const t = texts('SSE.Views.DataTab', {
   textColumns: 'Columns',
   tipHideDetail: 'Fold the group',
   tipShowDetail: 'Unfold the group',
+  capRefresh: 'Refresh',
+  tipRefresh: 'Work out all pivot tables again',
+  capLinks: 'Links',
+  tipLinks: 'Update, change and remove links to other workbooks',
   capGoalSeek: 'Goal seek',
   tipGoalSeek: 'Find the value with which a formula gives what you want',
 });
@@ -46,6 +51,8 @@ export const dataTab = (): RibbonTab => ({
     ['group ungroup'],
     ['showdetail', 'hidedetail'],
     ['goalseek'],
+    ['links'],
+    ['refreshpivots'],
   ],
   commands: {
     sortby: { icon: 'btn-sort-up', hint: t.tipSort, caption: t.capSort, run: showSortDialog },
@@ -87,6 +94,18 @@ export const dataTab = (): RibbonTab => ({
     },
     showdetail: { icon: 'btn-show-detail', hint: t.tipShowDetail, run: (api) => api.kwe_foldGroups(false) },
     hidedetail: { icon: 'btn-hide-detail', hint: t.tipHideDetail, run: (api) => api.kwe_foldGroups(true) },
+    refreshpivots: {
+      icon: 'btn-refresh-pivots',
+      hint: t.tipRefresh,
+      caption: t.capRefresh,
+      run: (api) => api.kwe_refreshPivotTables(true),
+    },
+    links: {
+      icon: 'btn-book-links',
+      hint: t.tipLinks,
+      caption: t.capLinks,
+      run: () => NotificationCenter.trigger('data:externallinks'),
+    },
     goalseek: { icon: 'btn-goal-seek', hint: t.tipGoalSeek, caption: t.capGoalSeek, run: showGoalSeekDialog },
   },
 });

@@ -7,6 +7,8 @@ import { showSymbols } from '../../../../../common/main/lib/view/symbols/showSym
 import { toolbarTexts } from '../../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import { controlKinds, showControlDialog } from '../controlDialog.ts';
 import { showLinkDialog } from '../linkDialog.ts';
+import { showNewPivotDialog } from '../pivots/pivotDialogs.ts';
+import { pivotTexts } from '../pivots/pivotTexts.ts';
 import { showSparklineDialog } from '../sparklineDialog.ts';
 import { showNewTableDialog } from '../tableDialog.ts';
 import { headerCommand } from './layoutTab.ts';
@@ -30,7 +32,7 @@ export const insertTab = (): RibbonTab => ({
   caption: toolbarTexts.textTabInsert,
   dataHintTitle: 'I',
   groups: [
-    ['newtable'],
+    ['newtable newpivot'],
     ['chart sparkline'],
     ['image shape textbox textart diagram'],
     ['arrange'],
@@ -39,6 +41,12 @@ export const insertTab = (): RibbonTab => ({
   ],
   commands: {
     newtable: { icon: 'btn-inserttable', hint: t.tipTable, caption: t.capTable, run: showNewTableDialog },
+    newpivot: {
+      icon: 'btn-pivot',
+      hint: pivotTexts.tipNew,
+      caption: pivotTexts.textPivot,
+      run: showNewPivotDialog,
+    },
     chart: {
       icon: 'btn-chart',
       hint: t.tipChart,

@@ -1,0 +1,144 @@
+import type { PivotSettings, PivotValue } from '#pravik/cell/pivots/arrangePivot.ts';
+import type { GroupedBy } from '#pravik/cell/pivots/fieldGroup.ts';
+import { c_oKweSortOptions as Order } from '#pravik/common/base/codes/sorting.ts';
+import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
+import { strings } from '../../../../../common/main/lib/util/strings.ts';
+import { FormDialog } from '../../../../../common/main/lib/view/FormDialog.ts';
+import type { Api } from '../../engine.ts';
+import { FilterDialog } from '../FilterDialog.ts';
+import { dateGroups, shownAs, pivotTexts as t, ways } from './pivotTexts.ts';
+
+/** Milliseconds. */
+const afterSelection = 100;
+
+/** Asks what a new pivot table is made from, and where it stands. */
+export function showNewPivotDialog(api: Api): void {
+  if (!api.canEdit()) return;
+  const checkSource = (text: string): true | string => {
+    const source = api.readPivotSource(text);
+    if ('sheet' in source) return true;
+    return source.nameless ? strings.format(t.errorColumn, source.nameless) : t.errorSource;
+  };
+  new FormDialog<{ source: string; isElsewhere: string; place: string }>(
+    t.textNew,
+    {
+      source: { label: t.textSource, value: api.kwe_getPivotSource(), cells: { api }, check: checkSource },
+      isElsewhere: {
+        label: t.textPlace,
+        value: 'sheet',
+        options: [
+          ['sheet', t.textNewSheet],
+          ['cell', t.textOwnPlace],
+        ],
+      },
+      place: {
+        label: t.textCell,
+        value: '',
+        cells: { api },
+        isShown: ({ isElsewhere }) => isElsewhere === 'cell',
+        check: (text) => api.isPivotPlace(text) || t.errorCell,
+      },
+    },
+    ({ source, isElsewhere, place }) => {
+      if (!api.kwe_addPivotTable(source, isElsewhere === 'cell' ? place : null)) return;
+      // The panel is offered once the selection has been seen.
+      setTimeout(() => NotificationCenter.trigger('settings:selected'), afterSelection);
+    },
+  ).show();
+}
+
+/** Asks how a value is summed up, and what it is called. */
+export function showValueDialog(api: Api, { values }: PivotSettings, place: number): void {
+  const own = values[place]!;
+  new FormDialog<Pick<PivotValue, 'name' | 'way' | 'shownAs'>>(
+    t.textValues,
+    {
+      name: { label: t.textName, value: own.name },
+      way: { label: t.textWay, value: own.way, options: ways() },
+      shownAs: { label: t.textShownAs, value: own.shownAs, options: shownAs() },
+    },
+    (settings) => api.kwe_changePivotTable({ values: values.with(place, { ...own, ...settings }) }),
+  ).show();
+}
+
+/** Asks for the parts of dates by which a field is grouped, or for the length of its groups of numbers. */
+export function showGroupDialog(api: Api, { fields }: PivotSettings, field: number): void {
+  const { name, kind } = fields[field]!;
+  const known = api.kwe_getPivotGroups(field);
+  if (kind === 'numbers') {
+    new FormDialog<{ interval: string }>(
+      name,
+      {
+        interval: {
+          label: t.textInterval,
+          value: '10',
+          inputMode: 'decimal',
+          check: (text) => Number(text.replace(',', '.')) > 0 || t.errorNumber,
+        },
+      },
+      ({ interval }) => api.kwe_groupPivotField(field, { by: ['range'], interval: Number(interval.replace(',', '.')) }),
+    ).show();
+    return;
+  }
+  const chosen = known.length > 0 ? known : ['months', 'years'];
+  const boxes = Object.fromEntries(
+    dateGroups().map(([by, label]) => [by, { label, value: chosen.includes(by) as boolean }]),
+  ) as Record<GroupedBy, { label: string; value: boolean }>;
+  new FormDialog<Record<GroupedBy, boolean>>(name, boxes, (values) =>
+    api.kwe_groupPivotField(field, { by: dateGroups().flatMap(([by]) => (values[by] ? by : [])) }),
+  ).show();
+}
+
+/** Asks for the items with the highest or lowest sums. */
+export function showTopDialog(api: Api, { fields, values }: PivotSettings, field: number): void {
+  new FormDialog<{ which: 'top' | 'bottom' | 'all'; count: string; value: number }>(
+    fields[field]!.name,
+    {
+      which: {
+        label: t.textWhich,
+        value: 'top',
+        options: [
+          ['top', t.textHighest],
+          ['bottom', t.textLowest],
+          ['all', t.textAll],
+        ],
+      },
+      count: {
+        label: t.textCount,
+        value: '10',
+        inputMode: 'decimal',
+        isShown: ({ which }) => which !== 'all',
+        check: (text) => (Number.isInteger(Number(text)) && Number(text) > 0) || t.errorCount,
+      },
+      value: {
+        label: t.textBy,
+        value: 0,
+        options: values.map(({ name }, place) => [place, name] as const),
+        isShown: ({ which }) => which !== 'all',
+      },
+    },
+    ({ which, count, value }) =>
+      api.kwe_limitPivotField(field, which === 'all' ? null : { count: Number(count), value, isTop: which === 'top' }),
+  ).show();
+}
+
+/** The menu of tables' filters for the items of a field. */
+export function showPivotFilter(api: Api, field: number): void {
+  const items = api.kwe_getPivotItems(field);
+  const values = items.map(({ caption, isShown }) => ({ text: caption, day: null, isShown }));
+  const show = (isShown: (place: number) => boolean): void =>
+    api.kwe_filterPivotField(
+      field,
+      items.flatMap(({ place }, at) => (isShown(at) ? place : [])),
+    );
+  const filter = {
+    kwe_getMonthNames: () => api.kwe_getMonthNames(),
+    kwe_isFiltered: () => items.some(({ isShown }) => !isShown),
+    applyColumnFilter: () => show(() => true),
+    kwe_sortFiltered: (_row: number, _col: number, order: number) =>
+      api.kwe_sortPivotField(field, order === Order.Descending ? 'descending' : 'ascending'),
+    kwe_filterByValues: (_row: number, _col: number, _all: unknown, shown: readonly unknown[]) =>
+      show((at) => shown.includes(values[at])),
+  };
+  new FilterDialog(filter, 0, 0, { values, kind: 'text', fills: [], fonts: [] }).show();
+}

@@ -1,0 +1,192 @@
+import { c_oKweConfirm, c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { Range } from '../base/Range.ts';
+import { g_oRangeCache } from '../base/rangeCache.ts';
+import type { PivotRecord } from '../binary/pivotItems.ts';
+import { quoted } from '../calculation/rewriteFormula.ts';
+import {
+  arrange,
+  changePivot,
+  filterPivotField,
+  groupPivotField,
+  itemsOfField,
+  limitPivotField,
+  type PivotItemChoice,
+  type PivotOrder,
+  type PivotSettings,
+  settingsOfPivot,
+  sortPivotField,
+} from '../pivots/arrangePivot.ts';
+import { applyAll, setPivots } from '../pivots/changePivots.ts';
+import type { GroupedBy } from '../pivots/fieldGroup.ts';
+import { type Grouping, groupingOf } from '../pivots/groupField.ts';
+import { addPivot, namelessColumn } from '../pivots/newPivot.ts';
+import { cacheOf, pivotAt } from '../pivots/pivotsOf.ts';
+import { type SourceCells, sourceOf } from '../pivots/readSource.ts';
+import { allPivots, isFixed, type Refreshing, refreshPivots } from '../pivots/refreshPivots.ts';
+import { findPlace } from '../sheet/linkPlace.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { regionAround } from '../view/dataEdges.ts';
+import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** Pivot tables: reports that sum up the rows of a list. */
+export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
+  /** The pivot table with the active cell. */
+  activePivot(): PivotRecord | null {
+    const { sheet, activeCell } = this.view;
+    return sheet && pivotAt(sheet, activeCell.r1, activeCell.c1);
+  },
+  kwe_hasPivotTables(): boolean {
+    return this.workbook !== null && allPivots(this.workbook).length > 0;
+  },
+
+  /** Reads the sources again: that of the pivot table with the active cell, or with `isAll` of every one. */
+  kwe_refreshPivotTables(isAll = false): void {
+    const { workbook } = this;
+    const active = this.activePivot();
+    if (!workbook || !this.canEdit()) return;
+    const wanted = isAll || !active ? allPivots(workbook).map(({ pivot }) => pivot) : [active];
+    if (wanted.length > 0) this.changePivots(refreshPivots(workbook, wanted));
+  },
+
+  /** The cells that a text names as a source, or why there can't be a pivot table of them. */
+  readPivotSource(text: string): SourceCells | { readonly nameless: string | null } {
+    const { sheet } = this.view;
+    const place = sheet && findPlace(sheet, text);
+    const source = place && sourceOf(place.sheet, place.range);
+    const nameless = source && namelessColumn(source);
+    return source && !nameless ? source : { nameless };
+  },
+  /** What a new pivot table could be made from: the table with the active cell, or the cells around this. */
+  kwe_getPivotSource(): string {
+    const { sheet, activeCell, selectedRange } = this.view;
+    if (!sheet) return '';
+    const table = this.activeTable();
+    if (table?.DisplayName) return table.DisplayName;
+    const range = selectedRange.isOneCell() ? regionAround(sheet, activeCell.r1, activeCell.c1) : selectedRange;
+    return `${quoted(sheet.getName())}!${range.getName()}`;
+  },
+  isPivotPlace(text: string): boolean {
+    const { sheet } = this.view;
+    return sheet !== null && text.trim() !== '' && findPlace(sheet, text) !== null;
+  },
+  /** Makes a pivot table without fields: at a cell that a text names, or with null on a new sheet. */
+  kwe_addPivotTable(text: string, target: string | null = null): boolean {
+    const { workbook, view } = this;
+    const source = this.readPivotSource(text);
+    const place = target !== null && view.sheet ? findPlace(view.sheet, target) : null;
+    if (!workbook || !this.canEdit() || !('sheet' in source) || (target !== null && !place)) return false;
+    // A table or a name stays the source, whatever becomes of its cells.
+    const name = /[!:$]/.test(text) || g_oRangeCache.getKweRange(text) ? null : text.trim();
+    const start = place
+      ? new Range(place.range.c1, place.range.r1, place.range.c1, place.range.r1)
+      : new Range(0, 2, 0, 2);
+    if (place) {
+      const { r1, c1 } = start;
+      const error = place.sheet.checkPivotReportLocationForError([new Range(c1, r1, c1 + 2, r1 + 17)]);
+      if (!view.allows(error)) return false;
+    }
+    const add = (): void => {
+      this.changeSheets(() => {
+        const ws = place?.sheet ?? workbook.createWorksheet(view.sheet?.getIndex() ?? null);
+        addPivot(ws, start, source, name);
+        workbook.setActive(ws.getIndex());
+      });
+      view.select(start);
+      this.onSelection();
+    };
+    const isCovering = place?.sheet.checkPivotReportLocationForConfirm([
+      new Range(start.c1, start.r1, start.c1 + 2, start.r1 + 17),
+    ]);
+    if (!isCovering) add();
+    else
+      this.sendEvent('kwe_onConfirmAction', c_oKweConfirm.ConfirmReplaceRange, (isWanted: boolean) => {
+        if (isWanted) add();
+      });
+    return true;
+  },
+
+  /** What the pivot table with the active cell is like; null without one. */
+  kwe_getPivotTable(): PivotSettings | null {
+    const pivot = this.activePivot();
+    return pivot && settingsOfPivot(this.view.sheet!, pivot);
+  },
+  /** Makes a change of the pivot table with the active cell, which that cell stays in. */
+  changeActivePivot(change: (ws: Worksheet, pivot: PivotRecord) => Refreshing): void {
+    const [pivot, { sheet }] = [this.activePivot(), this.view];
+    const cache = pivot && sheet && cacheOf(sheet.workbook, pivot);
+    if (!pivot || !sheet || !this.canEdit()) return;
+    if (!cache || isFixed(pivot.table, cache)) {
+      this.view.allows(c_oKweError.ID.PivotSource);
+      return;
+    }
+    const result = change(sheet, pivot);
+    this.changePivots(result, () => {
+      const own = result.changes.find(({ old }) => old === pivot);
+      const { r1, c1 } = this.view.activeCell;
+      if (own && !own.ranges.some((range) => range.contains(c1, r1)))
+        this.view.select(new Range(own.range.c1, own.range.r1, own.range.c1, own.range.r1));
+    });
+  },
+  kwe_changePivotTable(settings: Partial<PivotSettings>): void {
+    this.changeActivePivot((ws, pivot) =>
+      changePivot(ws, pivot, { change: (table, cache) => arrange(table, cache, settings) }),
+    );
+  },
+  /** The items of a field that can be shown alone. */
+  kwe_getPivotItems(field: number): PivotItemChoice[] {
+    const pivot = this.activePivot();
+    return pivot ? itemsOfField(this.view.sheet!, pivot, field) : [];
+  },
+  kwe_filterPivotField(field: number, shown: readonly number[]): void {
+    this.changeActivePivot((ws, pivot) => filterPivotField(ws, pivot, field, new Set(shown)));
+  },
+  /** Shows as many items of a field as wanted, by the sums of a value; null shows all. */
+  kwe_limitPivotField(field: number, rule: Parameters<typeof limitPivotField>[3]): void {
+    this.changeActivePivot((ws, pivot) => limitPivotField(ws, pivot, field, rule));
+  },
+  /** Sorts by labels, or with a place among the values by these. */
+  kwe_sortPivotField(field: number, order: PivotOrder, value: number | null = null): void {
+    this.changeActivePivot((ws, pivot) => sortPivotField(ws, pivot, field, order, value));
+  },
+  kwe_getPivotGroups(field: number): readonly GroupedBy[] {
+    const pivot = this.activePivot();
+    const cache = pivot && cacheOf(this.workbook!, pivot);
+    return cache ? groupingOf(cache, field) : [];
+  },
+  /** Groups the values of a field; nothing to group by shows them for themselves. */
+  kwe_groupPivotField(field: number, grouping: Grouping): void {
+    this.changeActivePivot((ws, pivot) => groupPivotField(ws, pivot, field, grouping));
+  },
+  kwe_removePivotTable(): void {
+    const pivot = this.activePivot();
+    if (!pivot) return;
+    this.changeSheet((sheet) => {
+      for (const { r1, c1, r2, c2 } of pivot.ranges) sheet.getRange3(r1, c1, r2, c2).cleanAll();
+      setPivots(
+        sheet,
+        sheet.pivotTables.filter((one) => one !== pivot),
+      );
+    });
+  },
+
+  /** Asks before other cells are covered. "kwe_onConfirmAction" gets a callback for the answer. */
+  changePivots({ changes, caches, error, skipped }: Refreshing, onDone: () => void = () => {}): void {
+    const { workbook, view } = this;
+    if (skipped) view.allows(skipped);
+    if (!workbook || !view.allows(error) || changes.length === 0) return;
+    const apply = (): void => {
+      view.edit(() => {
+        applyAll(workbook, changes, caches);
+        for (const { ws, range } of changes) if (ws === view.sheet) view.fitColumns(range, true);
+        onDone();
+      });
+      this.onSelection();
+    };
+    if (!changes.some(({ isCovering }) => isCovering)) apply();
+    else
+      this.sendEvent('kwe_onConfirmAction', c_oKweConfirm.ConfirmReplaceRange, (isWanted: boolean) => {
+        if (isWanted) apply();
+      });
+  },
+});

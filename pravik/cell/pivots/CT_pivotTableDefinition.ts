@@ -1,0 +1,319 @@
+import { type XmlNode, XmlTree } from '../../common/customxml/XmlTree.ts';
+import { Range } from '../base/Range.ts';
+import { g_oRangeCache } from '../base/rangeCache.ts';
+import { c_oKweItemType, FromXml_ST_ItemType, ToXml_ST_ItemType } from './itemTypes.ts';
+import {
+  childOf,
+  childrenOf,
+  flag,
+  makeNode,
+  makeRecord,
+  oneOf,
+  placeList,
+  type RecordOf,
+  readRecord,
+  text,
+  whole,
+  wholeOrNone,
+  writeRecord,
+} from './records.ts';
+
+// A pivot table as a file has it. Whoever changes one reads it anew and changes that: nothing else has the copy.
+
+const tableAttributes = {
+  name: text,
+  dataCaption: text,
+  grandTotalCaption: text,
+  rowHeaderCaption: text,
+  colHeaderCaption: text,
+  errorCaption: text,
+  missingCaption: text,
+  showError: flag(false),
+  showMissing: flag(true),
+  showHeaders: flag(true),
+  rowGrandTotals: flag(true),
+  colGrandTotals: flag(true),
+  dataOnRows: flag(false),
+  dataPosition: wholeOrNone,
+  compact: flag(true),
+  outline: flag(false),
+  compactData: flag(true),
+  outlineData: flag(false),
+  subtotalHiddenItems: flag(false),
+  mergeItem: flag(false),
+  pageOverThenDown: flag(false),
+  pageWrap: whole(0),
+};
+
+const locationAttributes = {
+  ref: text,
+  firstHeaderRow: whole(0),
+  firstDataRow: whole(0),
+  firstDataCol: whole(0),
+  rowPageCount: whole(0),
+  colPageCount: whole(0),
+};
+
+/** The ways to sum up, each with the attribute of a field that asks for subtotals of its kind. */
+export const subtotalKinds = {
+  sumSubtotal: c_oKweItemType.Sum,
+  countASubtotal: c_oKweItemType.CountA,
+  avgSubtotal: c_oKweItemType.Avg,
+  maxSubtotal: c_oKweItemType.Max,
+  minSubtotal: c_oKweItemType.Min,
+  productSubtotal: c_oKweItemType.Product,
+  countSubtotal: c_oKweItemType.Count,
+  stdDevSubtotal: c_oKweItemType.StdDev,
+  stdDevPSubtotal: c_oKweItemType.StdDevP,
+  varSubtotal: c_oKweItemType.Var,
+  varPSubtotal: c_oKweItemType.VarP,
+} as const;
+
+const fieldAttributes = {
+  name: text,
+  axis: text,
+  dataField: flag(false),
+  compact: flag(true),
+  outline: flag(true),
+  subtotalTop: flag(true),
+  subtotalCaption: text,
+  showAll: flag(true),
+  insertBlankRow: flag(false),
+  numFmtId: wholeOrNone,
+  sortType: oneOf<'manual' | 'ascending' | 'descending'>('manual'),
+  includeNewItemsInFilter: flag(false),
+  multipleItemSelectionAllowed: flag(false),
+  defaultSubtotal: flag(true),
+  sumSubtotal: flag(false),
+  countASubtotal: flag(false),
+  avgSubtotal: flag(false),
+  maxSubtotal: flag(false),
+  minSubtotal: flag(false),
+  productSubtotal: flag(false),
+  countSubtotal: flag(false),
+  stdDevSubtotal: flag(false),
+  stdDevPSubtotal: flag(false),
+  varSubtotal: flag(false),
+  varPSubtotal: flag(false),
+};
+
+const itemAttributes = {
+  /** A caption of its own. */
+  n: text,
+  /** What the entry is for, where it isn't one of the values. */
+  t: text,
+  /** The place among the values of the cache. */
+  x: wholeOrNone,
+  /** Hidden. */
+  h: flag(false),
+  /** Unfolded. */
+  sd: flag(true),
+  /** The source doesn't have it any more. */
+  m: flag(false),
+};
+export type PivotItem = RecordOf<typeof itemAttributes>;
+
+const pageAttributes = { fld: whole(0), item: wholeOrNone, name: text, cap: text, hier: wholeOrNone };
+export type PageField = RecordOf<typeof pageAttributes>;
+
+export type DataFunction =
+  'sum' | 'count' | 'average' | 'max' | 'min' | 'product' | 'countNums' | 'stdDev' | 'stdDevp' | 'var' | 'varp';
+export type ShownAs =
+  | 'normal'
+  | 'difference'
+  | 'percent'
+  | 'percentDiff'
+  | 'runTotal'
+  | 'percentOfRow'
+  | 'percentOfCol'
+  | 'percentOfTotal'
+  | 'index';
+const dataAttributes = {
+  name: text,
+  fld: whole(0),
+  subtotal: oneOf<DataFunction>('sum'),
+  showDataAs: oneOf<ShownAs>('normal'),
+  baseField: whole(-1),
+  baseItem: whole(1048832),
+  numFmtId: wholeOrNone,
+};
+export type DataField = RecordOf<typeof dataAttributes>;
+
+export interface PivotField extends RecordOf<typeof fieldAttributes> {
+  items: PivotItem[];
+}
+
+/** What stands in a row (or a column) of the report: places among the items of its fields, from the field `r` on. */
+export interface AxisItem {
+  readonly t: c_oKweItemType;
+  readonly r: number;
+  /** Which of the data fields. */
+  readonly i: number;
+  readonly x: readonly number[];
+}
+
+/** The place of the data fields among those of an axis. */
+export const dataPlace = -2;
+
+const order = [
+  'location',
+  'pivotFields',
+  'rowFields',
+  'rowItems',
+  'colFields',
+  'colItems',
+  'pageFields',
+  'dataFields',
+  'formats',
+  'conditionalFormats',
+  'chartFormats',
+  'pivotHierarchies',
+  'pivotTableStyleInfo',
+  'filters',
+  'rowHierarchiesUsage',
+  'colHierarchiesUsage',
+  'extLst',
+];
+
+const numberOf = (node: XmlNode, name: string): number => Number(node.getAttribute(name)) || 0;
+
+const axisItems = (list: XmlNode | null): AxisItem[] =>
+  childrenOf(list, 'i').map((node) => ({
+    t: Math.max(0, FromXml_ST_ItemType(node.getAttribute('t') ?? 'data')) as c_oKweItemType,
+    r: numberOf(node, 'r'),
+    i: numberOf(node, 'i'),
+    x: childrenOf(node, 'x').map((one) => numberOf(one, 'v')),
+  }));
+const nodesOfItems = (items: readonly AxisItem[]): XmlNode[] =>
+  items.map(({ t, r, i, x }) =>
+    makeNode(
+      'i',
+      { t: t === c_oKweItemType.Data ? null : ToXml_ST_ItemType(t), r: r || null, i: i || null },
+      x.map((v) => makeNode('x', { v: v || null })),
+    ),
+  );
+
+export class CT_pivotTableDefinition {
+  private readonly tree: XmlTree;
+  /** The order in which the parts of a table stand. */
+  readonly order: readonly string[] = order;
+  readonly root: XmlNode;
+  readonly options: RecordOf<typeof tableAttributes>;
+  readonly location: RecordOf<typeof locationAttributes>;
+  fields: PivotField[];
+  rowFields: number[];
+  colFields: number[];
+  rowItems: readonly AxisItem[];
+  colItems: readonly AxisItem[];
+  pageFields: PageField[];
+  dataFields: DataField[];
+
+  constructor(source: string) {
+    this.tree = XmlTree.parse(source) ?? XmlTree.parse('<pivotTableDefinition/>')!;
+    const { root } = this.tree;
+    this.root = root;
+    this.options = readRecord(tableAttributes, root);
+    this.location = readRecord(locationAttributes, childOf(root, 'location') ?? makeNode('location'));
+    this.fields = childrenOf(childOf(root, 'pivotFields'), 'pivotField').map((node) => ({
+      ...readRecord(fieldAttributes, node),
+      items: childrenOf(childOf(node, 'items'), 'item').map((item) => readRecord(itemAttributes, item)),
+    }));
+    const placesIn = (name: string): number[] =>
+      childrenOf(childOf(root, name), 'field').map((one) => numberOf(one, 'x'));
+    this.rowFields = placesIn('rowFields');
+    this.colFields = placesIn('colFields');
+    this.rowItems = axisItems(childOf(root, 'rowItems'));
+    this.colItems = axisItems(childOf(root, 'colItems'));
+    const listOf = (name: string, entry: string): XmlNode[] => childrenOf(childOf(root, name), entry);
+    this.pageFields = listOf('pageFields', 'pageField').map((node) => readRecord(pageAttributes, node));
+    this.dataFields = listOf('dataFields', 'dataField').map((node) => readRecord(dataAttributes, node));
+  }
+
+  get name(): string {
+    return this.options.name ?? '';
+  }
+
+  /** The cells of the report but for the fields above it. */
+  get range(): Range | null {
+    return this.location.ref === null ? null : g_oRangeCache.getKweRange(this.location.ref);
+  }
+
+  /** Where the fields above the report stand: the cells with their names; what is chosen stands beside each. */
+  get pageCells(): { row: number; col: number; field: PageField }[] {
+    const { range, pageFields, options, location } = this;
+    if (!range || pageFields.length === 0) return [];
+    const wrap = options.pageWrap || pageFields.length;
+    const rows = location.rowPageCount || (options.pageOverThenDown ? Math.ceil(pageFields.length / wrap) : wrap);
+    const top = range.r1 - 1 - rows;
+    return pageFields.flatMap((field, place) => {
+      const [line, step] = [Math.floor(place / wrap), place % wrap];
+      const [down, across] = options.pageOverThenDown ? [line, step] : [step, line];
+      const row = top + down;
+      return row < 0 ? [] : { row, col: range.c1 + across * 3, field };
+    });
+  }
+
+  /** The cells that the report fills: the fields above it, and the report. */
+  getReportRanges(): Range[] {
+    const { range } = this;
+    const pages = this.pageCells.map(({ row, col }) => new Range(col, row, col + 1, row));
+    return range ? [...pages, range] : [];
+  }
+
+  addDataField(): DataField {
+    const field = makeRecord(dataAttributes, 'dataField');
+    this.dataFields.push(field);
+    return field;
+  }
+  makeField(): PivotField {
+    return { ...makeRecord(fieldAttributes, 'pivotField'), showAll: false, items: [] };
+  }
+  makeItem(): PivotItem {
+    return makeRecord(itemAttributes, 'item');
+  }
+  makePageField(): PageField {
+    return { ...makeRecord(pageAttributes, 'pageField'), hier: -1 };
+  }
+
+  /** The table as a file has it, with all that was changed. */
+  toXml(): string {
+    const { root } = this;
+    writeRecord(tableAttributes, this.options);
+    const location = writeRecord(locationAttributes, this.location);
+    // These must be there, whatever they say.
+    for (const name of ['firstHeaderRow', 'firstDataRow', 'firstDataCol'] as const)
+      location.putAttribute(name, String(this.location[name]));
+    if (!childOf(root, 'location')) root.children.unshift(location);
+    const fields = this.fields.map((field) => {
+      const node = writeRecord(fieldAttributes, field);
+      const items = field.items.map((item) => writeRecord(itemAttributes, item));
+      placeList(node, 'items', items, ['items', 'autoSortScope', 'extLst']);
+      return node;
+    });
+    const axis = (name: string, places: readonly number[]): void =>
+      placeList(
+        root,
+        name,
+        places.map((x) => makeNode('field', { x })),
+        order,
+      );
+    placeList(root, 'pivotFields', fields, order);
+    axis('rowFields', this.rowFields);
+    placeList(root, 'rowItems', nodesOfItems(this.rowItems), order);
+    axis('colFields', this.colFields);
+    placeList(root, 'colItems', nodesOfItems(this.colItems), order);
+    placeList(
+      root,
+      'pageFields',
+      this.pageFields.map((field) => writeRecord(pageAttributes, field)),
+      order,
+    );
+    placeList(
+      root,
+      'dataFields',
+      this.dataFields.map((field) => writeRecord(dataAttributes, field)),
+      order,
+    );
+    return this.tree.toString();
+  }
+}

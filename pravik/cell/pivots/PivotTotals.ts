@@ -1,0 +1,183 @@
+import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
+import { type CT_pivotTableDefinition, type DataFunction, dataPlace } from './CT_pivotTableDefinition.ts';
+import { measureOf } from './cacheRecords.ts';
+import { CacheError } from './cacheValues.ts';
+import {
+  addNumber,
+  addOther,
+  join,
+  makeStatistics,
+  type Statistics,
+  type Summed,
+  statisticSize,
+  summed,
+} from './statistics.ts';
+
+/** Values of the outer fields of an axis, and those of the next one that come with them. */
+export class AxisNode {
+  readonly children: (AxisNode | undefined)[] = [];
+  constructor(
+    readonly id: number,
+    readonly parent: AxisNode | null,
+    /** The place among the items of the field. */
+    readonly place: number,
+    readonly depth: number,
+  ) {}
+}
+
+/** The fields of an axis with the combinations of their items that there are. */
+class Axis {
+  readonly root = new AxisNode(0, null, -1, 0);
+  readonly nodes: AxisNode[] = [this.root];
+  private readonly places: readonly Int32Array[];
+
+  constructor(
+    readonly fields: readonly number[],
+    private readonly itemPlaces: (field: number) => Int32Array,
+  ) {
+    this.places = fields.map((field) => this.itemPlaces(field));
+  }
+
+  child(parent: AxisNode, place: number): AxisNode {
+    let node = parent.children[place];
+    if (!node) {
+      node = new AxisNode(this.nodes.length, parent, place, parent.depth + 1);
+      this.nodes.push(node);
+      while (parent.children.length < place) parent.children.push(undefined);
+      parent.children[place] = node;
+    }
+    return node;
+  }
+
+  /** The innermost node of a record; null where the report has no place for it. */
+  leafOf(record: number): AxisNode | null {
+    let node = this.root;
+    for (const places of this.places) {
+      const place = places[record]!;
+      if (place < 0) return null;
+      node = node.children[place] ?? this.child(node, place);
+    }
+    return node;
+  }
+}
+
+/** More combinations on one axis than any sheet has cells in a column. */
+const mostNodes = 2 ** 24;
+
+/** All sums of a report: one walk over the records, and one over what it found. */
+export class PivotTotals {
+  readonly rows: Axis;
+  readonly cols: Axis;
+  private readonly cells = new Map<number, Statistics>();
+  /** The errors that values had, by their numbers from 1 on. */
+  readonly errors: string[] = [''];
+
+  constructor(
+    private readonly cache: CT_PivotCacheDefinition,
+    private readonly table: CT_pivotTableDefinition,
+    passes: ((record: number) => boolean) | null = null,
+  ) {
+    const known = new Map<number, Int32Array>();
+    const itemPlaces = (field: number): Int32Array => {
+      const places = known.get(field) ?? this.itemPlaces(field);
+      known.set(field, places);
+      return places;
+    };
+    const own = (fields: readonly number[]): number[] => fields.filter((field) => field !== dataPlace);
+    this.rows = new Axis(own(table.rowFields), itemPlaces);
+    this.cols = new Axis(own(table.colFields), itemPlaces);
+    this.addRecords(this.tests(itemPlaces), passes);
+    this.addTotals();
+  }
+
+  /** For each record the place of its value among the items of a field. */
+  private itemPlaces(field: number): Int32Array {
+    const { items } = this.table.fields[field] ?? { items: [] };
+    const values = this.cache.placesOf(field);
+    const table = new Int32Array(this.cache.fields[field]?.items.length ?? 0).fill(-1);
+    for (const [place, { x }] of items.entries()) if (x !== null && x < table.length) table[x] = place;
+    return values.map((value) => (value < 0 ? -1 : (table[value] ?? -1)));
+  }
+
+  /** What hides records: items of any field, also of one that the report doesn't show. */
+  private tests(itemPlaces: (field: number) => Int32Array): { places: Int32Array; shown: readonly boolean[] }[] {
+    const { fields, pageFields } = this.table;
+    return fields.flatMap(({ items }, field) => {
+      const page = pageFields.find(({ fld }) => fld === field);
+      const chosen = page?.item ?? null;
+      if (chosen === null && !items.some(({ h }) => h)) return [];
+      const shown = items.map(({ h }, place) => (chosen === null ? !h : place === chosen));
+      return { places: itemPlaces(field), shown };
+    });
+  }
+
+  private addRecords(tests: ReturnType<PivotTotals['tests']>, passes: ((record: number) => boolean) | null): void {
+    const { cache, table, rows, cols, cells, errors } = this;
+    const fields = table.dataFields.map(({ fld }) => {
+      const shared = cache.fields[fld]?.shared ?? [];
+      return { column: cache.columnOf(fld), shared, numbers: Float64Array.from(shared, measureOf) };
+    });
+    const errorOf = ({ name }: CacheError): number => {
+      const known = errors.indexOf(name);
+      return known > 0 ? known : errors.push(name) - 1;
+    };
+    for (let record = 0; record < cache.count; record++) {
+      if (!tests.every(({ places, shown }) => places[record]! < 0 || shown[places[record]!])) continue;
+      if (passes && !passes(record)) continue;
+      const row = rows.leafOf(record);
+      const col = row && cols.leafOf(record);
+      if (!row || !col) continue;
+      const key = row.id * mostNodes + col.id;
+      let cell = cells.get(key);
+      if (!cell) {
+        cell = makeStatistics(fields.length);
+        cells.set(key, cell);
+      }
+      for (let place = 0; place < fields.length; place++) {
+        const { column, shared, numbers } = fields[place]!;
+        if (!column) continue;
+        const at = place * statisticSize;
+        const item = column.items?.[record] ?? -1;
+        const number = item >= 0 ? numbers[item]! : (column.numbers?.[record] ?? Number.NaN);
+        if (!Number.isNaN(number)) {
+          addNumber(cell, at, number);
+          continue;
+        }
+        const value = column.valueAt(record, shared);
+        if (value instanceof CacheError) addOther(cell, at, errorOf(value));
+        else if (value !== null) {
+          const other = measureOf(value);
+          if (Number.isNaN(other)) addOther(cell, at, 0);
+          else addNumber(cell, at, other);
+        }
+      }
+    }
+  }
+
+  private addTotals(): void {
+    const { rows, cols, cells, table } = this;
+    const leaves = [...cells];
+    for (const [key, cell] of leaves) {
+      const leafRow = rows.nodes[Math.floor(key / mostNodes)]!;
+      const leafCol = cols.nodes[key % mostNodes]!;
+      for (let row: AxisNode | null = leafRow; row; row = row.parent)
+        for (let col: AxisNode | null = leafCol; col; col = col.parent) {
+          if (row === leafRow && col === leafCol) continue;
+          const place = row.id * mostNodes + col.id;
+          let total = cells.get(place);
+          if (!total) {
+            total = makeStatistics(table.dataFields.length);
+            cells.set(place, total);
+          }
+          join(total, cell);
+        }
+    }
+  }
+
+  /** The sum in a cell; null where no record is. */
+  at(row: AxisNode, col: AxisNode, data: number, way?: DataFunction | null): Summed | null {
+    const cell = this.cells.get(row.id * mostNodes + col.id);
+    const field = this.table.dataFields[data];
+    return cell && field ? summed(cell, data, way ?? field.subtotal) : null;
+  }
+}

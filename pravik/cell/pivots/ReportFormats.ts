@@ -1,0 +1,147 @@
+import { align_Left } from '../../common/base/codes/textFormatting.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import type { Range } from '../base/Range.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { Align } from '../styles/Align.ts';
+import { CellXfs } from '../styles/CellXfs.ts';
+import type { Num } from '../styles/Num.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
+import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
+import { type AxisItem, type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
+import { CacheDate } from './cacheValues.ts';
+import type { PivotLayout } from './layoutPivot.ts';
+import type { ReportCell } from './reportCells.ts';
+
+// Formats belong to what stands in the cells of a report, not to their places: a refreshed one may have more rows, or others.
+
+/** What a row or a column is about: the very items, and its kind, which it shares with others. */
+interface Described {
+  readonly path: string;
+  readonly kind: string;
+}
+
+function describeItems(
+  items: readonly AxisItem[],
+  axis: readonly number[],
+  table: CT_pivotTableDefinition,
+): Described[] {
+  let path: string[] = [];
+  return items.map(({ t, r, i, x }) => {
+    const own = x.map((place, at) => {
+      const field = axis[r + at] ?? dataPlace;
+      if (field === dataPlace) return `d${table.dataFields[place]?.name ?? place}`;
+      return `${table.fields[field]?.items[place]?.x ?? place}`;
+    });
+    path = [...path.slice(0, r), ...own];
+    const data = table.dataFields[i]?.name ?? i;
+    return { path: `${t}|${data}|${path.join()}`, kind: `${t}|${data}|${r + x.length}` };
+  });
+}
+
+/** A place in a report: its column and row, as far as they are beside or above the values. */
+function placeOf(rows: readonly Described[], cols: readonly Described[], row: number, col: number) {
+  const [down, across] = [rows[row], cols[col]];
+  return {
+    exact: `${down?.path ?? `h${row}`}/${across?.path ?? `l${col}`}`,
+    kind: `${down?.kind ?? `h${row}`}/${across?.kind ?? `l${col}`}`,
+  };
+}
+
+/** How the cells of a report looked until now. */
+export class ReportFormats {
+  private readonly byItem = new Map<string, CellXfs | null>();
+  private readonly byKind = new Map<string, CellXfs | null>();
+
+  constructor(ws: Worksheet, table: CT_pivotTableDefinition, range: Range) {
+    const { firstDataRow, firstDataCol } = table.location;
+    const rows = describeItems(table.rowItems, table.rowFields, table);
+    const cols = describeItems(table.colItems, table.colFields, table);
+    for (let row = range.r1; row <= range.r2; row++)
+      for (let col = range.c1; col <= range.c2; col++) {
+        let xfs: CellXfs | null | undefined;
+        ws._getCellNoEmpty(row, col, (cell) => {
+          xfs = cell?.xfs;
+        });
+        if (xfs === undefined) continue;
+        const { exact, kind } = placeOf(rows, cols, row - range.r1 - firstDataRow, col - range.c1 - firstDataCol);
+        const usual = this.byKind.get(kind);
+        if (usual === undefined) this.byKind.set(kind, xfs);
+        else if (usual !== xfs) this.byItem.set(exact, xfs);
+      }
+  }
+
+  find(exact: string, kind: string): CellXfs | null | undefined {
+    const own = this.byItem.get(exact);
+    return own === undefined ? this.byKind.get(kind) : own;
+  }
+}
+
+/** The format that each cell of a report gets. */
+export class NewFormats {
+  private readonly rows: Described[];
+  private readonly cols: Described[];
+  private readonly made = new Map<string, CellXfs>();
+
+  constructor(
+    private readonly known: ReportFormats | null,
+    private readonly table: CT_pivotTableDefinition,
+    private readonly cache: CT_PivotCacheDefinition,
+    private readonly layout: PivotLayout,
+    private readonly numOf: (id: number) => Num | null,
+  ) {
+    this.rows = describeItems(layout.rows, table.rowFields, table);
+    this.cols = describeItems(layout.cols, table.colFields, table);
+  }
+
+  at(row: number, col: number, cell: ReportCell | null): CellXfs | null {
+    const { firstDataRow, firstDataCol } = this.layout;
+    const { exact, kind } = placeOf(this.rows, this.cols, row - firstDataRow, col - firstDataCol);
+    const known = this.known?.find(exact, kind);
+    if (known === undefined) return this.make(row - firstDataRow, col - firstDataCol, cell);
+    // Where texts stood there may be dates now.
+    const isDate = oNumFormatCache.get(known?.num?.getFormat() ?? 'General').isDateTimeFormat();
+    if (!(cell?.value instanceof CacheDate) || isDate) return known;
+    const dated = known?.withSameParts() ?? new CellXfs();
+    dated.num = this.numOf(this.dateFormatOf(cell.part === 'columnLabel'));
+    return g_StyleCache.addXf(dated);
+  }
+
+  private make(row: number, col: number, cell: ReportCell | null): CellXfs | null {
+    if (!cell) return null;
+    const { table, layout } = this;
+    const item = layout.rows[row];
+    const isButton = cell.part === 'corner' && row === -1;
+    const data = table.dataFields[table.rowFields.includes(dataPlace) ? (item?.i ?? 0) : (layout.cols[col]?.i ?? 0)];
+    let id = cell.part === 'value' ? (data?.numFmtId ?? null) : null;
+    if (cell.part === 'value' && id === null && data?.showDataAs.startsWith('percent')) id = percentFormat;
+    if (cell.value instanceof CacheDate) id ??= this.dateFormatOf(cell.part === 'columnLabel');
+    const isLabel = cell.part === 'label' && item !== undefined;
+    const level = isLabel && item.r + item.x.length > 0 ? item.level : 0;
+    const first = layout.labelCols.indexOf(layout.labelCols[level] ?? 0);
+    const indent = isLabel ? Math.max(0, level - first) : 0;
+    const isPlain = id === null && !isLabel && !isButton && !(cell.part === 'header' && row < -1);
+    if (isPlain) return null;
+    const key = `${id}|${indent}|${isLabel}|${isButton}`;
+    let xfs = this.made.get(key);
+    if (!xfs) {
+      xfs = new CellXfs();
+      if (id !== null) xfs.num = this.numOf(id);
+      if (isLabel) {
+        xfs.align = new Align();
+        xfs.align.hor = align_Left;
+        if (indent > 0) xfs.align.indent = indent;
+      }
+      if (isButton || (cell.part === 'header' && row < -1)) xfs.PivotButton = true;
+      xfs = g_StyleCache.addXf(xfs);
+      this.made.set(key, xfs);
+    }
+    return xfs;
+  }
+
+  private dateFormatOf(isColumn: boolean): number {
+    const fields = isColumn ? this.table.colFields : this.table.rowFields;
+    return fields.map((field) => this.cache.fields[field]?.numFmtId ?? 0).find((id) => id > 0) ?? shortDate;
+  }
+}
+const percentFormat = 10;
+const shortDate = 14;

@@ -1,0 +1,157 @@
+import type { XmlNode } from '../../common/customxml/XmlTree.ts';
+import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
+import { type CT_pivotTableDefinition, dataPlace, type PivotField } from './CT_pivotTableDefinition.ts';
+import { compareValues, keyOf } from './cacheValues.ts';
+import type { NewCache } from './refreshCache.ts';
+
+/** Elements that are about fields and items, and go with these. */
+const entries = ['format', 'conditionalFormat', 'chartFormat', 'filter', 'autoSortScope'];
+
+/** Where things are now that elements name by number; -1 for what is gone. */
+interface Places {
+  readonly fields: readonly number[];
+  /** By the numbers of fields before. */
+  readonly items: ReadonlyMap<number, readonly number[]>;
+  /** Elements about what is gone. */
+  readonly dropped: Set<XmlNode>;
+}
+
+/** Lets what an element says of fields and items follow these. False for one of which something is gone. */
+function follow(node: XmlNode, places: Places): boolean {
+  const number = (name: string): number | null => {
+    const text = node.getAttribute(name);
+    return text === null ? null : Number(text);
+  };
+  const move = (name: string): number | null => {
+    const before = number(name);
+    // Places beyond all fields stand for the values.
+    if (before === null || before < 0 || before >= places.fields.length) return null;
+    const now = places.fields[before]!;
+    if (now >= 0 && now !== before) node.putAttribute(name, String(now));
+    return now < 0 ? before : null;
+  };
+  if (node.name === 'reference') {
+    const items = places.items.get(number('field') ?? -1);
+    for (const child of node.elements()) {
+      const item = child.name === 'x' ? Number(child.getAttribute('v') ?? 0) : null;
+      const now = item === null ? undefined : items?.[item];
+      if (now === undefined || now === item) continue;
+      if (now < 0) return false;
+      child.putAttribute('v', String(now));
+    }
+    if (move('field') !== null) return false;
+  } else if (node.name === 'pivotArea' && move('field') !== null) return false;
+  else if (node.name === 'filter' && move('fld') !== null) return false;
+  followAll(node, places);
+  return [...node.elements()].every((child) => !places.dropped.has(child) || entries.includes(child.name));
+}
+
+function followAll(parent: XmlNode, places: Places): void {
+  const { dropped } = places;
+  for (const child of parent.elements()) if (!follow(child, places)) dropped.add(child);
+  const isGone = (child: XmlNode | string): boolean =>
+    typeof child !== 'string' && dropped.has(child) && entries.includes(child.name);
+  if (!parent.children.some(isGone)) return;
+  parent.children = parent.children.filter((child) => !isGone(child));
+  if (parent.getAttribute('count') !== null) parent.putAttribute('count', String([...parent.elements()].length));
+}
+
+/** Puts new items where the order of the field has them. Answers where those are that it had. */
+function updateItems(
+  table: CT_pivotTableDefinition,
+  field: PivotField,
+  place: number,
+  before: number,
+  old: CT_PivotCacheDefinition,
+  cache: CT_PivotCacheDefinition,
+): number[] {
+  const { items: values, group, shared } = cache.fields[place]!;
+  const known = field.items;
+  const wasGrouping = old.fields[before]?.group?.isGrouping === true;
+  if (group?.isGrouping !== true && wasGrouping) for (const item of known) item.x = item.x === null ? null : -1;
+  if (group?.isGrouping && before >= 0) {
+    // Spans of numbers and years may have come before the known ones.
+    const last = values.length - 1;
+    const byKey = new Map(values.map((value, at) => [keyOf(value), at]));
+    const previous = old.fields[before]?.items ?? [];
+    for (const item of known) {
+      const value = item.x === null ? undefined : previous[item.x];
+      if (value === undefined) continue;
+      const isEdge = wasGrouping && group.byHand === null && (item.x === 0 || item.x === previous.length - 1);
+      item.x = isEdge ? (item.x === 0 ? 0 : last) : (byKey.get(keyOf(value)) ?? -1);
+    }
+  }
+  const unused = new Set<number>();
+  if (!group?.isGrouping)
+    for (const [at, node] of cache.sharedNodes(place).entries()) if (node.getAttribute('u') === '1') unused.add(at);
+  const rank = (x: number | null): number => x ?? 0;
+  const compare = (one: number | null, other: number | null): number =>
+    group?.isGrouping
+      ? rank(one) - rank(other)
+      : compareValues(shared[rank(one)] ?? null, shared[rank(other)] ?? null) || rank(one) - rank(other);
+  const data = known.filter(({ t, x }) => t === null && x !== null && x >= 0 && x < values.length);
+  const subtotals = known.filter(({ t }) => t !== null);
+  // The usual subtotal is an entry of its own, but for fields above the report.
+  const hasSubtotal = field.defaultSubtotal && subtotals.some(({ t }) => t === 'default');
+  if (field.defaultSubtotal && !hasSubtotal) subtotals.push(Object.assign(table.makeItem(), { t: 'default' }));
+  else if (!field.defaultSubtotal)
+    subtotals.splice(0, subtotals.length, ...subtotals.filter(({ t }) => t !== 'default'));
+  const isSorted = (sign: number): boolean =>
+    data.every((item, at) => at === 0 || compare(data[at - 1]!.x, item.x) * sign <= 0);
+  const isDescending =
+    field.sortType === 'descending' || (field.sortType === 'manual' && data.length > 1 && isSorted(-1));
+  const isOrdered = field.sortType !== 'manual' || isDescending || isSorted(1);
+  const isFiltered = data.some(({ h }) => h) && !field.includeNewItemsInFilter;
+  const used = new Set(data.map(({ x }) => x));
+  for (let x = 0; x < values.length; x++) {
+    if (used.has(x)) continue;
+    data.push(Object.assign(table.makeItem(), { x, h: isFiltered }));
+  }
+  for (const item of data) item.m = unused.has(item.x!);
+  if (isOrdered) data.sort((one, other) => compare(one.x, other.x) * (isDescending ? -1 : 1));
+  field.items = [...data, ...subtotals];
+  const now = new Map(field.items.map((item, at) => [item, at]));
+  return known.map((item) => now.get(item) ?? -1);
+}
+
+/** Lets a pivot table be about another cache, in which fields and items may have come or gone. */
+export function adaptTable(table: CT_pivotTableDefinition, old: CT_PivotCacheDefinition, next: NewCache): void {
+  const { cache, fields: places } = next;
+  const before = table.fields;
+  const fields = cache.fields.map((_, place) => {
+    const own = places.indexOf(place);
+    return before[own] ?? table.makeField();
+  });
+  const items = new Map<number, number[]>();
+  for (const [place, field] of fields.entries()) {
+    const own = places.indexOf(place);
+    if (field.items.length > 0 || field.axis !== null)
+      items.set(own, updateItems(table, field, place, own, old, cache));
+  }
+  const move = (list: readonly number[]): number[] =>
+    list.flatMap((field) => (field === dataPlace ? field : (places[field] ?? -1) >= 0 ? places[field]! : []));
+  table.fields = fields;
+  table.rowFields = move(table.rowFields);
+  table.colFields = move(table.colFields);
+  table.pageFields = table.pageFields.filter(({ fld }) => (places[fld] ?? -1) >= 0);
+  for (const page of table.pageFields) {
+    const moved = page.item === null ? undefined : items.get(page.fld)?.[page.item];
+    if (moved !== undefined) page.item = moved < 0 ? null : moved;
+    page.fld = places[page.fld]!;
+  }
+  table.dataFields = table.dataFields.filter(({ fld }) => (places[fld] ?? -1) >= 0);
+  for (const data of table.dataFields) {
+    const moved = items.get(data.baseField)?.[data.baseItem];
+    if (moved !== undefined && moved >= 0) data.baseItem = moved;
+    data.baseField = places[data.baseField] ?? data.baseField;
+    data.fld = places[data.fld]!;
+  }
+  if (table.dataFields.length < 2) {
+    table.rowFields = table.rowFields.filter((field) => field !== dataPlace);
+    table.colFields = table.colFields.filter((field) => field !== dataPlace);
+  }
+  const isSame =
+    places.every((place, own) => place === own) &&
+    [...items.values()].every((list) => list.every((to, from) => to === from));
+  if (!isSame) followAll(table.root, { fields: places, items, dropped: new Set() });
+}

@@ -1,0 +1,335 @@
+import type { XmlNode } from '../../common/customxml/XmlTree.ts';
+import { getShortDateFormat } from '../../common/numbers/culture.ts';
+import type { PivotRecord } from '../binary/pivotItems.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { adaptTable } from './adaptTable.ts';
+import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
+import {
+  type CT_pivotTableDefinition,
+  type DataFunction,
+  dataPlace,
+  type PivotField,
+  type ShownAs,
+} from './CT_pivotTableDefinition.ts';
+import { checkAll, PivotChange } from './changePivots.ts';
+import { type Grouping, groupField, kindOfField, listFields } from './groupField.ts';
+import { setTopRule } from './pivotFilters.ts';
+import { cacheOf } from './pivotsOf.ts';
+import { childOf, makeNode, placeChild } from './records.ts';
+import type { NewCache } from './refreshCache.ts';
+import { allPivots, isFixed, type Refreshing } from './refreshPivots.ts';
+import { ReportWords, reportTexts } from './reportCells.ts';
+
+// What people settle of a pivot table, in the terms of the panel that shows it.
+
+export interface PivotValue {
+  readonly field: number;
+  readonly name: string;
+  readonly way: DataFunction;
+  readonly shownAs: ShownAs;
+}
+export type PivotForm = 'compact' | 'outline' | 'tabular';
+
+export interface PivotSettings {
+  readonly name: string;
+  /** It can't be worked out here. */
+  readonly isFixed: boolean;
+  readonly fields: readonly { readonly name: string; readonly kind: 'dates' | 'numbers' | 'texts' }[];
+  /** Fields by their places. -2 stands for the values, where there are several. */
+  readonly filters: readonly number[];
+  readonly columns: readonly number[];
+  readonly rows: readonly number[];
+  readonly values: readonly PivotValue[];
+  readonly form: PivotForm;
+  readonly hasRowTotals: boolean;
+  readonly hasColumnTotals: boolean;
+  readonly hasSubtotals: boolean;
+  readonly hasBands: boolean;
+  readonly style: string | null;
+}
+
+const shownFields = ({ fields, rowFields, colFields }: CT_pivotTableDefinition): PivotField[] =>
+  [...rowFields, ...colFields].flatMap((place) => fields[place] ?? []);
+
+export function settingsOfPivot(ws: Worksheet, pivot: PivotRecord): PivotSettings {
+  const cache = cacheOf(ws.workbook, pivot);
+  const { table } = pivot;
+  const info = childOf(table.root, 'pivotTableStyleInfo');
+  const shown = shownFields(table);
+  const form = shown.some(({ compact, outline }) => compact && outline)
+    ? 'compact'
+    : shown.some(({ outline }) => outline)
+      ? 'outline'
+      : 'tabular';
+  return {
+    name: table.name,
+    isFixed: !cache || isFixed(table, cache),
+    fields: (cache?.fields ?? []).map(({ name }, place) => ({
+      name: table.fields[place]?.name || name,
+      kind: kindOfField(cache!, place),
+    })),
+    filters: table.pageFields.map(({ fld }) => fld),
+    columns: table.colFields,
+    rows: table.rowFields,
+    values: table.dataFields.map(({ fld, name, subtotal, showDataAs }) => ({
+      field: fld,
+      name: name ?? '',
+      way: subtotal,
+      shownAs: showDataAs,
+    })),
+    form: shown.length > 0 ? form : 'compact',
+    hasRowTotals: table.options.rowGrandTotals,
+    hasColumnTotals: table.options.colGrandTotals,
+    hasSubtotals: shown.length === 0 || shown.some(({ defaultSubtotal }) => defaultSubtotal),
+    hasBands: info?.getAttribute('showRowStripes') === '1',
+    style: info?.getAttribute('name') ?? null,
+  };
+}
+
+const wayNames: Readonly<Record<DataFunction, string>> = {
+  sum: 'Sum of',
+  count: 'Count of',
+  average: 'Average of',
+  max: 'Max of',
+  min: 'Min of',
+  product: 'Product of',
+  countNums: 'Count of',
+  stdDev: 'StdDev of',
+  stdDevp: 'StdDevp of',
+  var: 'Var of',
+  varp: 'Varp of',
+};
+/** The name of a value as long as nobody gives it another one. */
+export const nameOfValue = (way: DataFunction, field: string): string => `${wayNames[way]} ${field}`;
+
+function setValues(
+  table: CT_pivotTableDefinition,
+  cache: CT_PivotCacheDefinition,
+  values: readonly PivotValue[],
+): void {
+  const before = [...table.dataFields];
+  table.dataFields = [];
+  const names = new Set(cache.fields.map(({ name }) => name.toLowerCase()));
+  for (const { field, name, way, shownAs } of values) {
+    const at = before.findIndex((one) => one.fld === field && one.name === name);
+    const known = before[at < 0 ? before.findIndex((one) => one.fld === field) : at];
+    if (known) {
+      before.splice(before.indexOf(known), 1);
+      table.dataFields.push(known);
+    }
+    const own = known ?? table.addDataField();
+    const title = table.fields[field]?.name || (cache.fields[field]?.name ?? '');
+    // A name that nobody has chosen follows the way to sum up.
+    const isUsual =
+      !name.trim() || (own.name !== null && own.name === name && name === nameOfValue(own.subtotal, title));
+    const wanted = isUsual ? nameOfValue(way, title) : name;
+    let unique = wanted;
+    for (let number = 2; names.has(unique.toLowerCase()); number++) unique = `${wanted}${number}`;
+    names.add(unique.toLowerCase());
+    if (!known) Object.assign(own, { baseField: 0, baseItem: 0 });
+    Object.assign(own, { fld: field, name: unique, subtotal: way, showDataAs: shownAs });
+  }
+  for (const [place, field] of table.fields.entries())
+    field.dataField = table.dataFields.some(({ fld }) => fld === place);
+}
+
+function setAxes(
+  table: CT_pivotTableDefinition,
+  { rows, columns, filters }: Pick<PivotSettings, 'rows' | 'columns' | 'filters'>,
+): void {
+  const isOne = table.dataFields.length < 2;
+  const withoutData = (list: readonly number[]): number[] => list.filter((field) => field !== dataPlace);
+  table.rowFields = isOne ? withoutData(rows) : [...rows];
+  table.colFields = isOne ? withoutData(columns) : [...columns];
+  if (!isOne && ![...rows, ...columns].includes(dataPlace)) table.colFields.push(dataPlace);
+  table.options.dataOnRows = table.rowFields.includes(dataPlace);
+  table.pageFields = filters.map(
+    (fld) => table.pageFields.find((one) => one.fld === fld) ?? Object.assign(table.makePageField(), { fld }),
+  );
+  Object.assign(table.location, {
+    rowPageCount: filters.length,
+    colPageCount: filters.length > 0 ? 1 : 0,
+  });
+  table.options.pageWrap = 0;
+  for (const [place, field] of table.fields.entries()) {
+    const axis = rows.includes(place)
+      ? 'axisRow'
+      : columns.includes(place)
+        ? 'axisCol'
+        : filters.includes(place)
+          ? 'axisPage'
+          : null;
+    // What a field hides is no more when it leaves the report.
+    if (field.axis !== null && axis === null) for (const item of field.items) item.h = false;
+    field.axis = axis;
+  }
+}
+
+function setForm(table: CT_pivotTableDefinition, form: PivotForm): void {
+  const [compact, outline] = [form === 'compact', form !== 'tabular'];
+  Object.assign(table.options, { compact, outline, compactData: compact, outlineData: outline });
+  for (const field of table.fields) Object.assign(field, { compact, outline });
+}
+
+function setStyle(table: CT_pivotTableDefinition, { style, hasBands }: Partial<PivotSettings>): void {
+  const usual = {
+    name: 'PivotStyleLight16',
+    showRowHeaders: 1,
+    showColHeaders: 1,
+    showRowStripes: 0,
+    showColStripes: 0,
+  };
+  const info =
+    childOf(table.root, 'pivotTableStyleInfo') ?? makeNode('pivotTableStyleInfo', { ...usual, showLastColumn: 1 });
+  if (style !== undefined) info.putAttribute('name', style);
+  if (hasBands !== undefined) info.putAttribute('showRowStripes', hasBands ? '1' : '0');
+  placeChild(table.root, 'pivotTableStyleInfo', info, table.order);
+}
+
+/** Settles what is given, and leaves all else. */
+export function arrange(
+  table: CT_pivotTableDefinition,
+  cache: CT_PivotCacheDefinition,
+  settings: Partial<PivotSettings>,
+): void {
+  const { rows, columns, filters, values, form, hasRowTotals, hasColumnTotals, hasSubtotals } = settings;
+  if (values) setValues(table, cache, values);
+  if (rows || columns || filters || values)
+    setAxes(table, {
+      rows: rows ?? table.rowFields,
+      columns: columns ?? table.colFields,
+      filters: filters ?? table.pageFields.map(({ fld }) => fld),
+    });
+  if (form) setForm(table, form);
+  if (hasRowTotals !== undefined) table.options.rowGrandTotals = hasRowTotals;
+  if (hasColumnTotals !== undefined) table.options.colGrandTotals = hasColumnTotals;
+  if (hasSubtotals !== undefined) for (const field of table.fields) field.defaultSubtotal = hasSubtotals;
+  if (settings.style !== undefined || settings.hasBands !== undefined) setStyle(table, settings);
+}
+
+interface PivotStep {
+  /** Changes the copy of the table. */
+  change?(table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition): void;
+  /** Makes another cache, where the change needs one. */
+  renew?(cache: CT_PivotCacheDefinition, table: CT_pivotTableDefinition): NewCache;
+  /** Changes what depends on the new cache. */
+  finish?(table: CT_pivotTableDefinition, next: NewCache): void;
+}
+const listShown = (cache: CT_PivotCacheDefinition, table: CT_pivotTableDefinition): NewCache =>
+  listFields(cache, [...table.rowFields, ...table.colFields, ...table.pageFields.map(({ fld }) => fld)]);
+
+/** All that follows from a change of one pivot table: others share its cache. */
+export function changePivot(ws: Worksheet, pivot: PivotRecord, step: PivotStep): Refreshing {
+  const { workbook } = ws;
+  const old = cacheOf(workbook, pivot)!;
+  const table = pivot.copy();
+  step.change?.(table, old);
+  const next = (step.renew ?? listShown)(old, table);
+  const isOther = next.cache !== old;
+  const changes = allPivots(workbook).flatMap((one) => {
+    if (one.pivot !== pivot && (!isOther || one.pivot.cacheId !== old.id)) return [];
+    const own = one.pivot === pivot ? table : one.pivot.copy();
+    adaptTable(own, old, next);
+    if (one.pivot === pivot && step.finish) {
+      step.finish(own, next);
+      const fields = next.cache.fields.map((_, place) => place);
+      adaptTable(own, next.cache, { cache: next.cache, fields });
+    }
+    return new PivotChange(one.ws, one.pivot, own, next.cache);
+  });
+  return { changes, caches: isOther ? [next.cache] : [], error: checkAll(changes), skipped: 0 };
+}
+
+/** Groups a field's values, or shows them for themselves. Groups of further kinds are fields, which stand before it. */
+export const groupPivotField = (ws: Worksheet, pivot: PivotRecord, field: number, grouping: Grouping): Refreshing =>
+  changePivot(ws, pivot, {
+    renew: (cache) => groupField(cache, field, grouping),
+    finish(table, { cache, fields }) {
+      const added = cache.fields.flatMap((_, place) => (fields.includes(place) ? [] : place)).reverse();
+      const base = fields[field]!;
+      for (const name of ['rowFields', 'colFields'] as const)
+        table[name] = table[name].flatMap((place) => (place === base ? [...added, place] : place));
+      const { axis } = table.fields[base]!;
+      if (axis !== 'axisPage') for (const place of added) table.fields[place]!.axis = axis;
+    },
+  });
+
+/** Shows some of a field's items alone. One that stands above the report shows which. */
+export const filterPivotField = (
+  ws: Worksheet,
+  pivot: PivotRecord,
+  field: number,
+  shown: ReadonlySet<number>,
+): Refreshing =>
+  changePivot(ws, pivot, {
+    change(table) {
+      const own = table.fields[field]!;
+      for (const [place, item] of own.items.entries()) if (item.t === null) item.h = !shown.has(place);
+      const page = table.pageFields.find(({ fld }) => fld === field);
+      if (!page) return;
+      const left = own.items.flatMap(({ t, h }, place) => (t === null && !h ? place : []));
+      const isOne = left.length === 1 && own.items.length > 2;
+      page.item = isOne ? left[0]! : null;
+      if (isOne) for (const item of own.items) item.h = false;
+      own.multipleItemSelectionAllowed = own.items.some(({ h }) => h);
+    },
+  });
+
+/** Shows the items of a field with the highest or lowest sums alone. */
+export const limitPivotField = (
+  ws: Worksheet,
+  pivot: PivotRecord,
+  field: number,
+  rule: Parameters<typeof setTopRule>[2],
+): Refreshing => changePivot(ws, pivot, { change: (table) => setTopRule(table, field, rule) });
+
+export type PivotOrder = 'ascending' | 'descending';
+/** Puts the items of a field in the order of their labels, or with `data` in that of a value's sums. */
+export const sortPivotField = (
+  ws: Worksheet,
+  pivot: PivotRecord,
+  field: number,
+  order: PivotOrder,
+  data: number | null,
+): Refreshing =>
+  changePivot(ws, pivot, {
+    change(table) {
+      const own = table.fields[field]!;
+      own.sortType = order;
+      placeChild(own.node, 'autoSortScope', data === null ? null : sortScope(data), [
+        'items',
+        'autoSortScope',
+        'extLst',
+      ]);
+    },
+  });
+
+/** Names the sums of a value as files do. */
+const sortScope = (data: number): XmlNode =>
+  makeNode('autoSortScope', {}, [
+    makeNode('pivotArea', { dataOnly: 0, outline: 0, fieldPosition: 0 }, [
+      makeNode('references', { count: 1 }, [
+        makeNode('reference', { field: 4294967294, count: 1, selected: 0 }, [makeNode('x', { v: data })]),
+      ]),
+    ]),
+  ]);
+
+export interface PivotItemChoice {
+  readonly place: number;
+  readonly caption: string;
+  readonly isShown: boolean;
+}
+/** The items of a field that it can be filtered by. */
+export function itemsOfField(ws: Worksheet, pivot: PivotRecord, field: number): PivotItemChoice[] {
+  const { table } = pivot;
+  const cache = cacheOf(ws.workbook, pivot);
+  if (!cache) return [];
+  const words = new ReportWords(cache, table, reportTexts(), getShortDateFormat());
+  const chosen = table.pageFields.find(({ fld }) => fld === field)?.item ?? null;
+  const isUsed = new Set(cache.placesOf(field));
+  return (table.fields[field]?.items ?? []).flatMap(({ t, x, h }, place) => {
+    if (t !== null || x === null || !isUsed.has(x)) return [];
+    const caption = words.text(words.itemCaption(field, place));
+    return { place, caption, isShown: chosen === null ? !h : chosen === place };
+  });
+}

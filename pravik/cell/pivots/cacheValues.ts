@@ -1,0 +1,81 @@
+import type { XmlNode } from '../../common/customxml/XmlTree.ts';
+import { makeNode } from './records.ts';
+
+// What a cell of a pivot table's source held.
+
+export class CacheError {
+  constructor(readonly name: string) {}
+}
+/** A day, with its time, counted as cells do. */
+export class CacheDate {
+  constructor(readonly serial: number) {}
+}
+/** Null stands for an empty cell. */
+export type CacheValue = string | number | boolean | CacheError | CacheDate | null;
+
+const day = 86_400_000;
+const epoch = Date.UTC(1899, 11, 30);
+
+/** Files write dates as dates, whatever year the workbook counts from. */
+export function serialOf(iso: string): number {
+  const time = Date.parse(/[zZ]|[+-]\d\d:\d\d$/.test(iso) ? iso : `${iso}${iso.includes('T') ? '' : 'T00:00:00'}Z`);
+  return Number.isNaN(time) ? 0 : (time - epoch) / day;
+}
+export const isoOf = (serial: number): string =>
+  new Date(Math.round((epoch + serial * day) / 1000) * 1000).toISOString().slice(0, 19);
+/** The calendar of a day. */
+export const dateOf = (serial: number): Date => new Date(Math.round((epoch + serial * day) / 1000) * 1000);
+
+/** The value of an element by its name: a letter for its type. */
+export function readValue(kind: string, text: string): CacheValue {
+  switch (kind) {
+    case 'n':
+      return Number(text) || 0;
+    case 's':
+      return text;
+    case 'b':
+      return text === '1' || text === 'true';
+    case 'd':
+      return new CacheDate(serialOf(text));
+    case 'e':
+      return new CacheError(text);
+    default:
+      return null;
+  }
+}
+
+export function kindAndText(value: CacheValue): readonly [kind: string, text: string | null] {
+  if (value === null) return ['m', null];
+  if (value instanceof CacheDate) return ['d', isoOf(value.serial)];
+  if (value instanceof CacheError) return ['e', value.name];
+  if (typeof value === 'boolean') return ['b', value ? '1' : '0'];
+  return [typeof value === 'number' ? 'n' : 's', String(value)];
+}
+
+export function nodeOf(value: CacheValue): XmlNode {
+  const [kind, text] = kindAndText(value);
+  return makeNode(kind, { v: text });
+}
+
+/** The same for values that count as one: texts do so whatever their case. */
+export function keyOf(value: CacheValue): string {
+  const [kind, text] = kindAndText(value);
+  return kind + (text ?? '').toLowerCase();
+}
+
+const rankOf = (value: CacheValue): number => {
+  if (typeof value === 'number' || value instanceof CacheDate) return 0;
+  if (typeof value === 'string') return 1;
+  if (typeof value === 'boolean') return 2;
+  return value === null ? 4 : 3;
+};
+const numberOf = (value: CacheValue): number => (value instanceof CacheDate ? value.serial : Number(value));
+const texts = new Intl.Collator(undefined, { sensitivity: 'accent', numeric: false });
+
+/** Numbers come first, then texts, logical values, errors and what is empty. */
+export function compareValues(one: CacheValue, other: CacheValue): number {
+  const byRank = rankOf(one) - rankOf(other);
+  if (byRank !== 0) return byRank;
+  if (typeof one === 'string') return texts.compare(one, other as string);
+  return one instanceof CacheError || one === null ? 0 : numberOf(one) - numberOf(other);
+}

@@ -1,0 +1,176 @@
+import { AxisLayout, type LaidItem } from './axisItems.ts';
+import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
+import { type AxisItem, type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
+import { CacheError, type CacheValue } from './cacheValues.ts';
+import { type AxisNode, PivotTotals } from './PivotTotals.ts';
+import { labelTest, sumTest } from './pivotFilters.ts';
+import { noQuotient, type Summed } from './statistics.ts';
+
+/** A report: what stands in its rows and columns, and how many of them are for labels. */
+export interface PivotLayout {
+  readonly rows: readonly LaidItem[];
+  readonly cols: readonly LaidItem[];
+  readonly firstHeaderRow: number;
+  readonly firstDataRow: number;
+  readonly firstDataCol: number;
+  readonly height: number;
+  readonly width: number;
+  /** For each field of the rows, the column with its labels. */
+  readonly labelCols: readonly number[];
+  valueAt(row: LaidItem, col: LaidItem): CacheValue;
+}
+
+export const plainItems = (items: readonly LaidItem[]): AxisItem[] => items.map(({ t, r, i, x }) => ({ t, r, i, x }));
+
+/** What "the item before" and "the item after" are called in files. */
+const [before, after] = [1048828, 1048829];
+
+class Values {
+  constructor(
+    private readonly table: CT_pivotTableDefinition,
+    private readonly totals: PivotTotals,
+    private readonly rows: AxisLayout,
+    private readonly cols: AxisLayout,
+  ) {}
+
+  private resultOf({ value, error }: Summed): CacheValue {
+    if (error === noQuotient) return new CacheError('#DIV/0!');
+    return error > 0 ? new CacheError(this.totals.errors[error] ?? '#VALUE!') : value;
+  }
+
+  at(row: LaidItem, col: LaidItem): CacheValue {
+    if (row.isLabel || col.isLabel) return null;
+    const data = this.table.rowFields.includes(dataPlace) ? row.i : col.i;
+    const way = row.way ?? col.way;
+    const sum = (one: AxisNode, other: AxisNode): CacheValue => {
+      const found = this.totals.at(one, other, data, way);
+      return found && this.resultOf(found);
+    };
+    const own = sum(row.node, col.node);
+    const field = this.table.dataFields[data];
+    if (!field || field.showDataAs === 'normal' || own instanceof CacheError) return own;
+    const [allRows, allCols] = [this.totals.rows.root, this.totals.cols.root];
+    const share = (value: CacheValue, of: CacheValue): CacheValue => {
+      if (of instanceof CacheError) return of;
+      return Number(of) === 0 ? new CacheError('#DIV/0!') : Number(value) / Number(of);
+    };
+    switch (field.showDataAs) {
+      case 'percentOfRow':
+        return share(own, sum(row.node, allCols));
+      case 'percentOfCol':
+        return share(own, sum(allRows, col.node));
+      case 'percentOfTotal':
+        return share(own, sum(allRows, allCols));
+      case 'index': {
+        const sides = Number(sum(row.node, allCols)) * Number(sum(allRows, col.node));
+        return own === null ? null : share(Number(own) * Number(sum(allRows, allCols)), sides);
+      }
+      default:
+        return this.compared(row.node, col.node, data, own, sum, share);
+    }
+  }
+
+  /** A value beside that of another item of a field. */
+  private compared(
+    row: AxisNode,
+    col: AxisNode,
+    data: number,
+    own: CacheValue,
+    sum: (row: AxisNode, col: AxisNode) => CacheValue,
+    share: (value: CacheValue, of: CacheValue) => CacheValue,
+  ): CacheValue {
+    const { showDataAs, baseField, baseItem } = this.table.dataFields[data]!;
+    const isByRow = this.totals.rows.fields.includes(baseField);
+    const axis = isByRow ? this.totals.rows : this.totals.cols;
+    const depth = axis.fields.indexOf(baseField);
+    const node = isByRow ? row : col;
+    if (depth < 0) return new CacheError('#N/A');
+    if (node.depth <= depth) return null;
+    const path: number[] = [];
+    let parent = node;
+    for (; parent.depth > depth; parent = parent.parent!) path.unshift(parent.place);
+    const valueAt = (place: number | undefined): CacheValue => {
+      let found: AxisNode | undefined = place === undefined ? undefined : parent.children[place];
+      for (const step of path.slice(1)) found = found?.children[step];
+      return found ? (isByRow ? sum(found, col) : sum(row, found)) : null;
+    };
+    const places = (isByRow ? this.rows : this.cols).shownPlaces(this.table.fields[baseField]!, parent);
+    const at = places.indexOf(path[0]!);
+    if (showDataAs === 'runTotal') {
+      const values = places.slice(0, at + 1).map(valueAt);
+      return (
+        values.find((value) => value instanceof CacheError) ?? values.reduce<number>((all, v) => all + Number(v), 0)
+      );
+    }
+    const step = { [before]: at - 1, [after]: at + 1 }[baseItem];
+    const other = step === undefined ? baseItem : places[step];
+    if (other === undefined) return showDataAs === 'percent' ? 1 : null;
+    if (other === path[0] && showDataAs !== 'percent') return null;
+    const value = valueAt(other);
+    if (value instanceof CacheError) return value;
+    if (showDataAs === 'difference') return Number(own) - Number(value);
+    if (value === null) return null;
+    return share(showDataAs === 'percent' ? own : Number(own) - Number(value), value);
+  }
+}
+
+/** The column for the labels of each field of the rows: compact ones share it with the field behind them. */
+function labelColumns({ rowFields, fields, options }: CT_pivotTableDefinition): number[] {
+  let col = 0;
+  return rowFields.map((_field, level) => {
+    const previous = rowFields[level - 1];
+    if (previous !== undefined) {
+      const field = fields[previous];
+      const isShared = field ? field.compact && field.outline : options.compactData && options.compact;
+      if (!isShared) col++;
+    }
+    return col;
+  });
+}
+
+/** The place that a table has before it has any fields. */
+const emptyLayout: PivotLayout = {
+  rows: [],
+  cols: [],
+  firstHeaderRow: 0,
+  firstDataRow: 0,
+  firstDataCol: 0,
+  height: 18,
+  width: 3,
+  labelCols: [],
+  valueAt: () => null,
+};
+
+/** Lays a report out. Neither the cache nor the definition changes. */
+export function layoutPivot(cache: CT_PivotCacheDefinition, table: CT_pivotTableDefinition): PivotLayout {
+  if (table.rowFields.length + table.colFields.length + table.dataFields.length === 0) return emptyLayout;
+  const passesLabels = labelTest(cache, table);
+  const all = new PivotTotals(cache, table, passesLabels);
+  // Which sums are the highest is known once there are sums.
+  const passesSums = sumTest(table, all);
+  const passes = (record: number): boolean => passesSums!(record) && (passesLabels?.(record) ?? true);
+  const totals = passesSums ? new PivotTotals(cache, table, passes) : all;
+  const [rows, cols] = [new AxisLayout(table, totals, true), new AxisLayout(table, totals, false)];
+  const values = new Values(table, totals, rows, cols);
+  const { colFields, rowFields, dataFields, location } = table;
+  const labelCols = labelColumns(table);
+  const isDataAlone = colFields.length === 1 && colFields[0] === dataPlace;
+  const hasCols = colFields.some((field) => field !== dataPlace);
+  // Some files have a row above the names of the values, some don't.
+  const wasDataAlone = location.firstDataRow - location.firstHeaderRow === 1 && table.colItems.length > 1;
+  const firstHeaderRow = isDataAlone ? (wasDataAlone ? location.firstHeaderRow : 0) : 1;
+  const firstDataRow = firstHeaderRow + colFields.length;
+  const firstDataCol = rowFields.length > 0 ? Math.max(0, ...labelCols) + 1 : hasCols ? 1 : 0;
+  const hasData = dataFields.length > 0 || hasCols;
+  return {
+    rows: rows.items,
+    cols: cols.items,
+    firstHeaderRow,
+    firstDataRow,
+    firstDataCol,
+    height: firstDataRow + rows.items.length,
+    width: Math.max(1, firstDataCol + (hasData ? cols.items.length : 0)),
+    labelCols,
+    valueAt: (row, col) => values.at(row, col),
+  };
+}

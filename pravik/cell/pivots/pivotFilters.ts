@@ -1,0 +1,171 @@
+import type { XmlNode } from '../../common/customxml/XmlTree.ts';
+import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
+import type { CT_pivotTableDefinition } from './CT_pivotTableDefinition.ts';
+import { CacheDate, type CacheValue } from './cacheValues.ts';
+import type { AxisNode, PivotTotals } from './PivotTotals.ts';
+import { childOf, childrenOf, makeNode, placeChild, placeList } from './records.ts';
+
+// Rules by which a field shows some of its items: by their labels, or by their sums.
+
+export interface PivotRule {
+  readonly field: number;
+  readonly type: string;
+  /** The data field whose sums count. */
+  readonly measure: number;
+  readonly first: string;
+  readonly second: string;
+  readonly top: { readonly isTop: boolean; readonly limit: number } | null;
+}
+
+const numberOf = (node: XmlNode | null, name: string): number => Number(node?.getAttribute(name) ?? 0) || 0;
+
+export function rulesOf({ root }: CT_pivotTableDefinition): PivotRule[] {
+  return childrenOf(childOf(root, 'filters'), 'filter').map((node) => {
+    const column = childOf(childOf(node, 'autoFilter'), 'filterColumn');
+    const top = childOf(column, 'top10');
+    const values = childrenOf(childOf(column, 'customFilters'), 'customFilter').map(
+      (one) => one.getAttribute('val') ?? '',
+    );
+    return {
+      field: numberOf(node, 'fld'),
+      type: node.getAttribute('type') ?? '',
+      measure: numberOf(node, 'iMeasureFld'),
+      first: node.getAttribute('stringValue1') ?? values[0] ?? '',
+      second: node.getAttribute('stringValue2') ?? values[1] ?? '',
+      top: top && { isTop: top.getAttribute('top') !== '0', limit: numberOf(top, 'val') },
+    };
+  });
+}
+
+type Compare = (order: (with1: string) => number, first: string, second: string) => boolean;
+const comparisons: Readonly<Record<string, Compare>> = {
+  Equal: (order, first) => order(first) === 0,
+  NotEqual: (order, first) => order(first) !== 0,
+  GreaterThan: (order, first) => order(first) > 0,
+  GreaterThanOrEqual: (order, first) => order(first) >= 0,
+  LessThan: (order, first) => order(first) < 0,
+  LessThanOrEqual: (order, first) => order(first) <= 0,
+  Between: (order, first, second) => order(first) >= 0 && order(second) <= 0,
+  NotBetween: (order, first, second) => order(first) < 0 || order(second) > 0,
+};
+const parts: Readonly<Record<string, (label: string, part: string) => boolean>> = {
+  BeginsWith: (label, part) => label.startsWith(part),
+  EndsWith: (label, part) => label.endsWith(part),
+  Contains: (label, part) => label.includes(part),
+};
+const topKinds = ['count', 'percent', 'sum'];
+
+/** Whether rules of a kind are known here: those about days that pass aren't. */
+export const isKnownRule = ({ type, top }: PivotRule): boolean =>
+  (topKinds.includes(type) && top !== null) ||
+  /^(?:value|caption)(?:(?:Not)?(?:Equal|Between)|(?:Greater|Less)Than(?:OrEqual)?)$/.test(type) ||
+  /^caption(?:Not)?(?:BeginsWith|EndsWith|Contains)$/.test(type);
+
+const orderOf =
+  (value: CacheValue) =>
+  (other: string): number => {
+    const number = value instanceof CacheDate ? value.serial : value;
+    if (typeof number === 'number' && other.trim() !== '' && !Number.isNaN(Number(other)))
+      return number - Number(other);
+    return String(number ?? '').localeCompare(other, undefined, { sensitivity: 'accent' });
+  };
+
+function passesLabel({ type, first, second }: PivotRule, label: CacheValue): boolean {
+  const name = type.slice('caption'.length);
+  const compare = comparisons[name];
+  if (compare) return compare(orderOf(label), first, second);
+  const isNot = name.startsWith('Not');
+  const part = parts[isNot ? name.slice(3) : name];
+  return part ? part(String(label ?? '').toLowerCase(), first.toLowerCase()) !== isNot : true;
+}
+
+/** The records that rules about labels let through; null where there are none. */
+export function labelTest(
+  cache: CT_PivotCacheDefinition,
+  table: CT_pivotTableDefinition,
+): ((record: number) => boolean) | null {
+  const tests = rulesOf(table).flatMap((rule) => {
+    if (!rule.type.startsWith('caption')) return [];
+    const captions = new Map(table.fields[rule.field]?.items.map(({ x, n }) => [x, n] as const));
+    const shown = (cache.fields[rule.field]?.items ?? []).map((value, x) =>
+      passesLabel(rule, captions.get(x) ?? value),
+    );
+    return { places: cache.placesOf(rule.field), shown };
+  });
+  if (tests.length === 0) return null;
+  return (record) => tests.every(({ places, shown }) => shown[places[record]!] !== false);
+}
+
+/** Of the items below a node, those that a rule about sums lets through. */
+function shownBy(
+  { type, top, first, second }: PivotRule,
+  children: readonly AxisNode[],
+  sumOf: (node: AxisNode) => number,
+) {
+  const name = type.startsWith('value') ? type.slice('value'.length) : '';
+  if (name) return children.filter((node) => comparisons[name]?.(orderOf(sumOf(node)), first, second) ?? true);
+  const { isTop, limit } = top!;
+  const sorted = children.toSorted((one, other) => (sumOf(other) - sumOf(one)) * (isTop ? 1 : -1));
+  if (type === 'count') {
+    // Items with the same sum as the last one are as good.
+    const last = sorted[Math.min(limit, sorted.length) - 1];
+    return last ? sorted.filter((node, at) => at < limit || sumOf(node) === sumOf(last)) : [];
+  }
+  const all = children.reduce((total, node) => total + sumOf(node), 0);
+  const wanted = type === 'percent' ? (all * limit) / 100 : limit;
+  let reached = 0;
+  return sorted.filter((node) => {
+    const isNeeded = reached < wanted;
+    reached += sumOf(node);
+    return isNeeded;
+  });
+}
+
+/** The records that rules about sums let through, by the sums without these rules; null where there are none. */
+export function sumTest(table: CT_pivotTableDefinition, totals: PivotTotals): ((record: number) => boolean) | null {
+  const hidden = new Set<AxisNode>();
+  const rules = rulesOf(table).filter(({ type }) => !type.startsWith('caption'));
+  const axes = [totals.rows, totals.cols];
+  for (const rule of rules) {
+    const axis = axes.find(({ fields }) => fields.includes(rule.field));
+    if (!axis) continue;
+    const depth = axis.fields.indexOf(rule.field);
+    const sumOf = (node: AxisNode): number =>
+      (axis === totals.rows
+        ? totals.at(node, totals.cols.root, rule.measure)
+        : totals.at(totals.rows.root, node, rule.measure)
+      )?.value ?? 0;
+    for (const parent of axis.nodes.filter((node) => node.depth === depth)) {
+      const children = parent.children.filter((child) => child !== undefined);
+      const shown = new Set(shownBy(rule, children, sumOf));
+      for (const child of children) if (!shown.has(child)) hidden.add(child);
+    }
+  }
+  if (hidden.size === 0) return null;
+  return (record) =>
+    axes.every((axis) => {
+      for (let node = axis.leafOf(record); node; node = node.parent) if (hidden.has(node)) return false;
+      return true;
+    });
+}
+
+/** Shows the items with the highest or the lowest sums alone; null shows all. */
+export function setTopRule(
+  table: CT_pivotTableDefinition,
+  field: number,
+  rule: { readonly count: number; readonly value: number; readonly isTop: boolean } | null,
+): void {
+  const known = childrenOf(childOf(table.root, 'filters'), 'filter');
+  const left = known.filter(
+    (node) => numberOf(node, 'fld') !== field || !topKinds.includes(node.getAttribute('type') ?? ''),
+  );
+  table.fields[field]!.node.putAttribute('measureFilter', rule ? '1' : null);
+  if (rule) {
+    const id = Math.max(0, ...known.map((node) => numberOf(node, 'id'))) + 1;
+    const top = makeNode('top10', { top: rule.isTop ? null : 0, val: rule.count, filterVal: rule.count });
+    const filter = makeNode('autoFilter', { ref: 'A1' }, [makeNode('filterColumn', { colId: 0 }, [top])]);
+    left.push(makeNode('filter', { fld: field, type: 'count', evalOrder: -1, id, iMeasureFld: rule.value }, [filter]));
+  }
+  if (left.length > 0) placeList(table.root, 'filters', left, table.order);
+  else placeChild(table.root, 'filters', null, table.order);
+}

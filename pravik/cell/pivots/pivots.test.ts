@@ -1,0 +1,311 @@
+import { beforeEach, expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { Range } from '../base/Range.ts';
+import { startCalculation } from '../calculation/Calculation.ts';
+import type { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { makeWorkbook } from '../testing.ts';
+import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import {
+  arrange,
+  changePivot,
+  filterPivotField,
+  groupPivotField,
+  itemsOfField,
+  limitPivotField,
+  type PivotSettings,
+  type PivotValue,
+  sortPivotField,
+} from './arrangePivot.ts';
+import { applyAll } from './changePivots.ts';
+import { followPivots } from './followPivots.ts';
+import { addPivot } from './newPivot.ts';
+import { renamePivotLabel } from './pivotLabels.ts';
+import { pivotsOf } from './pivotsOf.ts';
+import { sourceOf } from './readSource.ts';
+import { type Refreshing, refreshOnOpening, refreshPivots } from './refreshPivots.ts';
+
+const list = ['Day,Who,Sum', '42385,Ann,1', '42386,Bob,2', '42430,Ann,4', '42800,Cid,8', '42801,Ann,', '42801,Bob,16'];
+const [day, who, sum] = [0, 1, 2];
+
+let workbook: Workbook;
+let data: Worksheet;
+let report: Worksheet;
+let history: SpreadsheetHistory;
+
+const step = (change: () => void): void => {
+  history.Create_NewPoint();
+  history.StartTransaction();
+  const follow = followPivots(workbook);
+  change();
+  follow();
+  history.EndTransaction();
+};
+const apply = ({ changes, caches, error, skipped }: Refreshing): void => {
+  expect([error, skipped]).toEqual([0, 0]);
+  step(() => applyAll(workbook, changes, caches));
+};
+const pivot = () => pivotsOf(report)[0]!;
+const set = (settings: Partial<PivotSettings>): void =>
+  apply(changePivot(report, pivot(), { change: (table, cache) => arrange(table, cache, settings) }));
+const value = (way: PivotValue['way'] = 'sum', shownAs: PivotValue['shownAs'] = 'normal', field = sum): PivotValue => ({
+  field,
+  name: '',
+  way,
+  shownAs,
+});
+const typeInto = (ws: Worksheet, name: string, text: string): void =>
+  step(() => void ws.getRange2(name)!._foreach((cell) => cell.setValue(text)));
+
+/** The rows of the report with what its cells show. */
+function show(): string[] {
+  const lines: string[] = [];
+  for (const { r1, c1, r2, c2 } of pivot().ranges)
+    for (let row = r1; row <= r2; row++) {
+      const cells: string[] = [];
+      for (let col = c1; col <= c2; col++) cells.push(report.getCell3(row, col).ofFirstCell((cell) => cell.getValue()));
+      lines.push(cells.join(' | ').trimEnd());
+    }
+  return lines;
+}
+
+beforeEach(() => {
+  startCalculation();
+  ({ workbook, ws: data, history } = makeWorkbook());
+  for (const [row, line] of list.entries())
+    for (const [col, text] of line.split(',').entries())
+      data._getCell(row, col, (cell) => {
+        if (col === day && row > 0) cell.setNumFormat('yyyy-mm-dd');
+        if (text) cell.putValue(Number(text) || text);
+      });
+  report = workbook.createWorksheet();
+  step(() => addPivot(report, new Range(0, 2, 0, 2), sourceOf(data, new Range(0, 0, 2, list.length - 1))!, null));
+});
+
+it.each<[what: string, settings: Partial<PivotSettings>, rows: string[]]>([
+  [
+    'rows and columns',
+    { rows: [who], columns: [day], values: [value()], hasRowTotals: false },
+    [
+      'Sum of Sum | Column Labels |  |  |  |',
+      'Row Labels | 2016-01-16 | 2016-01-17 | 2016-03-01 | 2017-03-06 | 2017-03-07',
+      'Ann | 1 |  | 4 |  |',
+      'Bob |  | 2 |  |  | 16',
+      'Cid |  |  |  | 8 |',
+      'Grand Total | 1 | 2 | 4 | 8 | 16',
+    ],
+  ],
+  [
+    'several values, of which an average of totals comes from the records',
+    { rows: [who], values: [value('average'), value('count'), value('sum', 'percentOfTotal')] },
+    [
+      'Row Labels | Average of Sum | Count of Sum | Sum of Sum',
+      'Ann | 2.5 | 2 | 16.13%',
+      'Bob | 9 | 2 | 58.06%',
+      'Cid | 8 | 1 | 25.81%',
+      'Grand Total | 6.2 | 5 | 100.00%',
+    ],
+  ],
+  [
+    'values below each other',
+    { rows: [who, -2], values: [value('max'), value('min')], hasColumnTotals: false },
+    [
+      'Row Labels |',
+      'Ann |',
+      'Max of Sum | 4',
+      'Min of Sum | 1',
+      'Bob |',
+      'Max of Sum | 16',
+      'Min of Sum | 2',
+      'Cid |',
+      'Max of Sum | 8',
+      'Min of Sum | 8',
+    ],
+  ],
+])('lays out %s', (_what, settings, rows) => {
+  set(settings);
+  expect(
+    show().map((line) =>
+      line.replace(/(\d+)\/(\d+)\/(\d+)/g, (_all, m, d, y) => `${y}-${m.padStart(2, '0')}-${d.padStart(2, '0')}`),
+    ),
+  ).toEqual(rows.map((line) => line.trimEnd()));
+});
+
+it('groups dates by month and year, in all forms', () => {
+  set({ rows: [day], values: [value()] });
+  apply(groupPivotField(report, pivot(), day, { by: ['months', 'years'] }));
+  const compact = [
+    'Row Labels | Sum of Sum',
+    '2016 | 7',
+    'Jan | 3',
+    'Mar | 4',
+    '2017 | 24',
+    'Mar | 24',
+    'Grand Total | 31',
+  ];
+  expect(show()).toEqual(compact);
+  set({ form: 'tabular' });
+  expect(show().slice(0, 4)).toEqual(['Years | Day | Sum of Sum', '2016 | Jan | 3', ' | Mar | 4', '2016 Total |  | 7']);
+  set({ form: 'compact' });
+  expect(show()).toEqual(compact);
+  // A year that comes later has a place, and so have the months after it is refreshed.
+  typeInto(data, 'A7', '43200');
+  apply(refreshPivots(workbook, [pivot()]));
+  expect(show().slice(-4)).toEqual(['Mar | 8', '2018 | 16', 'Apr | 16', 'Grand Total | 31']);
+  apply(groupPivotField(report, pivot(), day, { by: [] }));
+  expect(show()).toHaveLength(8);
+});
+
+it('shows some items alone, in an order of its own', () => {
+  set({ rows: [who], filters: [day], values: [value()] });
+  apply(sortPivotField(report, pivot(), who, 'descending', 0));
+  expect(show()).toEqual([
+    'Day | (All)',
+    'Row Labels | Sum of Sum',
+    'Bob | 18',
+    'Cid | 8',
+    'Ann | 5',
+    'Grand Total | 31',
+  ]);
+  apply(limitPivotField(report, pivot(), who, { count: 2, value: 0, isTop: true }));
+  expect(show().slice(-3)).toEqual(['Bob | 18', 'Cid | 8', 'Grand Total | 26']);
+  apply(limitPivotField(report, pivot(), who, null));
+  const wanted = itemsOfField(report, pivot(), who).flatMap(({ caption, place }) => (caption === 'Cid' ? [] : place));
+  apply(filterPivotField(report, pivot(), who, new Set(wanted)));
+  expect(show().slice(2)).toEqual(['Bob | 18', 'Ann | 5', 'Grand Total | 23']);
+  // What is hidden stays so, and comes back with the rest of the file.
+  workbook = savedAndOpened(workbook);
+  report = workbook.aWorksheets[1]!;
+  expect(show().slice(2)).toEqual(['Bob | 18', 'Ann | 5', 'Grand Total | 23']);
+});
+
+it('refreshes as one step, and keeps formats with what they are for', () => {
+  set({ rows: [who], values: [value()] });
+  step(() => report.getRange2('B5')!.setBold(true));
+  const before = show();
+  typeInto(data, 'B2', 'Abe');
+  typeInto(data, 'C1', 'Total');
+  apply(refreshPivots(workbook, [pivot()]));
+  // The column has another name: its values are no part of the report any more.
+  expect(show()).toEqual(['Row Labels', 'Abe', 'Ann', 'Bob', 'Cid', 'Grand Total']);
+  history.Undo();
+  expect(show()).toEqual(before);
+  history.Undo();
+  apply(refreshPivots(workbook, [pivot()]));
+  expect(show()).toEqual(['Row Labels | Sum of Sum', 'Abe | 1', 'Ann | 4', 'Bob | 18', 'Cid | 8', 'Grand Total | 31']);
+  const isBold = (name: string): boolean => report.getRange2(name)!.ofFirstCell((cell) => cell.xfs?.font?.b === true);
+  expect(['B5', 'B6', 'B7'].map(isBold)).toEqual([false, true, false]);
+});
+
+it('goes with its cells, and is no more without them', () => {
+  set({ rows: [who], values: [value()] });
+  const [cells, part] = [new Range(0, 2, 1, 6), new Range(0, 2, 1, 3)];
+  expect(report.checkContents([part])).toBeGreaterThan(0);
+  expect(report.checkContents([part], true)).toBeGreaterThan(0);
+  expect(report.checkContents([cells], true)).toBe(0);
+  expect(report.checkShift(new Range(0, 4, 16383, 4), false, true)).toBeGreaterThan(0);
+  step(() => void report._moveRange(cells, new Range(3, 5, 4, 9), false, data));
+  step(() => data.setName('Sales'));
+  const moved = pivotsOf(data)[0]!;
+  expect([pivotsOf(report).length, moved.table.location.ref]).toEqual([0, 'D6:E10']);
+  expect(refreshPivots(workbook, [moved]).skipped).toBe(0);
+  step(() => data.getRange3(5, 3, 9, 4).cleanAll());
+  expect(savedPart(workbook, 'xl/workbook.xml')).not.toContain('pivotCache');
+  history.Undo();
+  expect(pivotsOf(data)).toHaveLength(1);
+});
+
+it('takes the text typed over a label as its caption', () => {
+  set({ rows: [who], values: [value()] });
+  expect(renamePivotLabel(report, 3, 1, '7')).toBeNull();
+  for (const [row, text] of [
+    [2, 'Person'],
+    [3, 'Anna'],
+    [6, 'All'],
+  ] as const) {
+    const change = renamePivotLabel(report, row, 0, text)!;
+    step(() => applyAll(workbook, [change], []));
+  }
+  apply(refreshPivots(workbook, [pivot()]));
+  expect(show()).toEqual(['Person | Sum of Sum', 'Anna | 5', 'Bob | 18', 'Cid | 8', 'All | 31']);
+});
+
+// Files of others
+
+const fields =
+  '<pivotFields count="2"><pivotField axis="axisRow" showAll="0"><items count="2"><item x="0"/><item t="default"/></items></pivotField><pivotField dataField="1" showAll="0"/></pivotFields><rowFields count="1"><field x="0"/></rowFields><rowItems count="2"><i><x/></i><i t="grand"><x/></i></rowItems><colItems count="1"><i/></colItems><dataFields count="1"><dataField name="N" fld="1" numFmtId="170"/></dataFields>';
+const shared =
+  '<cacheField name="a" numFmtId="0"><sharedItems count="1"><s v="x"/></sharedItems></cacheField><cacheField name="b" numFmtId="0"><sharedItems/></cacheField>';
+const cell = (name: string, text: string): string => `<c r="${name}" t="str"><v>${text}</v></c>`;
+const rows = `<row r="1">${cell('A1', 'a')}${cell('B1', 'b')}</row><row r="2">${cell('A2', 'x')}<c r="B2"><v>3</v></c></row>`;
+
+/** A workbook with a report of two rows, whose cells aren't written, or are. */
+const openReport = (cacheStart: string, records: string, others = '', content = fields): Workbook =>
+  openXlsx({
+    sheet: `<sheetData>${rows}${others}</sheetData>`,
+    sheetLinks: [['p', 'pivotTable', '../pivotTables/p.xml']],
+    styles: '<numFmts count="1"><numFmt numFmtId="170" formatCode="0.000"/></numFmts>',
+    workbook: '<pivotCaches><pivotCache cacheId="7" r:id="c"/></pivotCaches>',
+    workbookLinks: [['c', 'pivotCacheDefinition', 'pivotCache/c.xml']],
+    parts: {
+      'xl/pivotTables/p.xml': `<pivotTableDefinition name="P" cacheId="7" odd="1"><location ref="D1:E3" firstHeaderRow="1" firstDataRow="1" firstDataCol="1"/>${content}<more/></pivotTableDefinition>`,
+      'xl/pivotCache/c.xml': `<pivotCacheDefinition${cacheStart} refreshedBy="Ann"><cacheSource type="worksheet"><worksheetSource ref="A1:B2" sheet="Data"/></cacheSource><cacheFields count="2">${shared}</cacheFields></pivotCacheDefinition>`,
+      ...(records && { 'xl/pivotCache/r.xml': `<pivotCacheRecords>${records}</pivotCacheRecords>` }),
+    },
+    links: {
+      'xl/pivotTables/p.xml': [['x', 'pivotCacheDefinition', '../pivotCache/c.xml']],
+      ...(records && { 'xl/pivotCache/c.xml': [['r9', 'pivotCacheRecords', 'r.xml']] }),
+    },
+  });
+const shownIn = (ws: Worksheet): string =>
+  ['D1', 'E1', 'D2', 'E2', 'D3', 'E3']
+    .map((name) => ws.getRange2(name)!.ofFirstCell((one) => one.getValue()))
+    .join('|');
+
+it('works a report out at opening only where the file asks for it, or has no cells', () => {
+  const record = '<r><x v="0"/><n v="1"/></r>';
+  const written = '<row r="3"><c r="E3"><v>9</v></c></row>';
+  for (const [start, others, expected] of [
+    [' r:id="r9"', '', 'Row Labels|N|x|3.000|Grand Total|3.000'],
+    [' r:id="r9"', written, '|||||9'],
+    [' r:id="r9" refreshOnLoad="1"', written, 'Row Labels|N|x|3.000|Grand Total|3'],
+  ] as const) {
+    const book = openReport(start, record, others);
+    refreshOnOpening(book);
+    expect(shownIn(book.aWorksheets[0]!)).toBe(expected);
+  }
+});
+
+it('writes what nobody has changed as it came, with the number formats that it names', () => {
+  const book = openReport(' r:id="r9"', '<r><x v="0"/><n v="1"/></r>');
+  book.aWorksheets[0]!.getRange2('A9')!._foreach((one) => one.setNumFormat('0.0000'));
+  expect(savedPart(book, 'xl/pivotTables/pivotTable1.xml')).toContain(`${fields}<more/>`);
+  expect(savedPart(book, 'xl/styles.xml')).toMatch(
+    /numFmtId="170" formatCode="0\.000"|formatCode="0\.000" numFmtId="170"/,
+  );
+});
+
+it.each([
+  ['without records', '', fields],
+  [
+    'with items that there aren’t',
+    '<r><x v="9"/><n v="1"/></r><r><x v="-4"/></r><r/>',
+    fields.replace('x="0"/><item', 'x="12"/><item'),
+  ],
+  [
+    'with fields that there aren’t',
+    '<r><x v="0"/></r>',
+    fields.replaceAll('x="0"', 'x="40"').replace('fld="1"', 'fld="60"'),
+  ],
+  ['of another kind', '<r><s v="&lt;&quot;"/><e v="#N/A"><tpls><tpl/></tpls></e></r>', '<pivotFields/>'],
+])('leaves a damaged report %s alone, or mends it', (_what, records, content) => {
+  const book = openReport(records && ' r:id="r9"', records, '', content);
+  const ws = book.aWorksheets[0]!;
+  const [own] = pivotsOf(ws);
+  const { changes, caches, error } = refreshPivots(book, [own!]);
+  if (error === 0) applyAll(book, changes, caches);
+  expect(ws.getRange2('B2')!.ofFirstCell((one) => one.getValue())).toBe('3');
+  expect(savedPart(book, 'xl/pivotTables/pivotTable1.xml')).toContain('<location');
+});

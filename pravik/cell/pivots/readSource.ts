@@ -1,0 +1,83 @@
+import { bDate1904 } from '../../common/base/globals.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { Range } from '../base/Range.ts';
+import type { Cell } from '../sheet/Cell.ts';
+import { findPlace } from '../sheet/linkPlace.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import type { CacheSource } from './CT_PivotCacheDefinition.ts';
+import { CacheDate, CacheError, type CacheValue } from './cacheValues.ts';
+
+/** Cells that a pivot table can be made from: names of columns, and rows with values. */
+export interface SourceCells {
+  readonly sheet: Worksheet;
+  /** With the row of names. */
+  readonly range: Range;
+}
+
+/** Where the source of a cache is now; null where it isn't in the workbook any more. */
+export function findSource(
+  workbook: Workbook,
+  { type, sheet, ref, name, isElsewhere }: CacheSource,
+): SourceCells | null {
+  const ws = sheet === null ? workbook.aWorksheets[0] : workbook.getWorksheetByName(sheet);
+  const text = name ?? ref;
+  if (type !== 'worksheet' || isElsewhere || !ws || !text) return null;
+  const place = findPlace(ws, text);
+  return place && sourceOf(place.sheet, place.range);
+}
+
+/** The part of some cells that a table's rows fill: its totals are no data. Rows below the last used one aren't any, either. */
+export function sourceOf(sheet: Worksheet, range: Range): SourceCells | null {
+  const { r1, c1, c2 } = range;
+  const table = sheet.TableParts.find(({ Ref }) => Ref?.isEqual(range));
+  const last = table?.getRangeWithoutHeaderFooter()?.r2 ?? range.r2;
+  const r2 = Math.min(last, sheet.getRowsCount() - 1);
+  return r2 > r1 ? { sheet, range: new Range(c1, r1, c2, r2) } : null;
+}
+
+/** Days from 1900 to 1904. */
+const days1904 = 1462;
+
+class CellReader {
+  private readonly dates = new Map<string, boolean>();
+
+  private isDate(code: string): boolean {
+    let isDate = this.dates.get(code);
+    if (isDate === undefined) {
+      isDate = oNumFormatCache.get(code).isDateTimeFormat();
+      this.dates.set(code, isDate);
+    }
+    return isDate;
+  }
+
+  read(cell: Cell): CacheValue {
+    cell._checkDirty();
+    const { type, number } = cell;
+    if (type === CellValueType.Error) return new CacheError(cell.getValueWithoutFormat());
+    if (number === null) return cell.isNullText() ? null : cell.getValueWithoutFormat();
+    if (type === CellValueType.Bool) return number === 1;
+    return number >= 0 && this.isDate(cell.getNumFormatStr())
+      ? new CacheDate(bDate1904 ? number + days1904 : number)
+      : number;
+  }
+}
+
+/** The names of the columns. An empty one, which no pivot table takes, is null. */
+export const readHeaders = ({ sheet, range }: SourceCells): (string | null)[] =>
+  Array.from({ length: range.getWidth() }, (_, at) => {
+    const text = sheet.getCell3(range.r1, range.c1 + at).ofFirstCell((cell) => cell.getValue());
+    return text?.trim() ? text : null;
+  });
+
+/** The values of each column. */
+export function readColumns({ sheet, range }: SourceCells): CacheValue[][] {
+  const { r1, c1, r2, c2 } = range;
+  const columns: CacheValue[][] = Array.from({ length: c2 - c1 + 1 }, () => new Array(r2 - r1).fill(null));
+  const reader = new CellReader();
+  sheet.getRange3(r1 + 1, c1, r2, c2)._foreachNoEmpty((cell, row, col) => {
+    columns[col - c1]![row - r1 - 1] = reader.read(cell);
+  });
+  return columns;
+}

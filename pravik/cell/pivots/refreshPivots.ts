@@ -1,0 +1,131 @@
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import type { PivotRecord } from '../binary/pivotItems.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { adaptTable } from './adaptTable.ts';
+import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
+import { type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
+import { applyAll, checkAll, PivotChange } from './changePivots.ts';
+import { isKnownRule, rulesOf } from './pivotFilters.ts';
+import { cacheOf, cachesOf, pivotsOf } from './pivotsOf.ts';
+import { findSource, readColumns, readHeaders, type SourceCells } from './readSource.ts';
+import { type NewCache, refreshCache } from './refreshCache.ts';
+
+const { No, PivotSource, PivotWithoutColumnName } = c_oKweError.ID;
+
+export interface PlacedPivot {
+  readonly ws: Worksheet;
+  readonly pivot: PivotRecord;
+}
+
+export const allPivots = (workbook: Workbook): PlacedPivot[] =>
+  workbook.aWorksheets.flatMap((ws) => pivotsOf(ws).map((pivot) => ({ ws, pivot })));
+
+/** Whether all fields that a report names are there. */
+function isSound(table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition): boolean {
+  const { fields, rowFields, colFields, pageFields, dataFields } = table;
+  const places = [...rowFields, ...colFields].filter((place) => place !== dataPlace);
+  const named = [...places, ...pageFields.map(({ fld }) => fld), ...dataFields.map(({ fld }) => fld)];
+  const count = cache.fields.length;
+  return table.range !== null && fields.length === count && named.every((place) => place >= 0 && place < count);
+}
+
+/** Whether a report can't be worked out here. It keeps what it shows. */
+export function isFixed(table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition): boolean {
+  const { root, dataFields } = table;
+  // Ways of showing values that only newer programs know.
+  const isUnknown = /\bpivotShowAs="|<calculatedItem|<calculatedMember/.test(root.toString());
+  return (
+    !isSound(table, cache) ||
+    isUnknown ||
+    !rulesOf(table).every(isKnownRule) ||
+    cache.isFixed ||
+    dataFields.some(({ fld }) => cache.fields[fld]?.isCalculated)
+  );
+}
+
+/** Names of columns as a cache has them: no two are the same. */
+export function uniqueNames(names: readonly string[]): string[] {
+  const taken = new Set<string>();
+  return names.map((name) => {
+    let own = name;
+    for (let number = 2; taken.has(own.toLowerCase()); number++) own = name + number;
+    taken.add(own.toLowerCase());
+    return own;
+  });
+}
+
+/** A cache with what its source holds now, or the number of an error. */
+function readAgain(
+  old: CT_PivotCacheDefinition,
+  source: SourceCells,
+  tables: readonly CT_pivotTableDefinition[],
+): NewCache | number {
+  const names = readHeaders(source);
+  if (names.includes(null)) return PivotWithoutColumnName;
+  const isListed = (_name: string, place: number): boolean =>
+    tables.some(({ fields }) => fields[place]?.axis != null || (fields[place]?.items.length ?? 0) > 0);
+  return refreshCache(old, uniqueNames(names as string[]), readColumns(source), isListed);
+}
+
+/** What refreshing does: nothing has changed before it is applied. */
+export interface Refreshing {
+  readonly changes: readonly PivotChange[];
+  readonly caches: readonly CT_PivotCacheDefinition[];
+  /** Why nothing can change: a member of `c_oKweError.ID`. */
+  readonly error: number;
+  /** Why some of the pivot tables stay as they are. */
+  readonly skipped: number;
+}
+
+/** Reads the sources of pivot tables again. All tables that share a cache follow. */
+export function refreshPivots(workbook: Workbook, wanted: readonly PivotRecord[]): Refreshing {
+  const changes: PivotChange[] = [];
+  const caches: CT_PivotCacheDefinition[] = [];
+  let skipped: number = No;
+  for (const old of cachesOf(workbook)) {
+    const own = allPivots(workbook).filter(({ pivot }) => pivot.cacheId === old.id);
+    if (!own.some(({ pivot }) => wanted.includes(pivot))) continue;
+    const source = findSource(workbook, old.source);
+    const isAnyFixed = own.some(({ pivot }) => isFixed(pivot.table, old));
+    const next =
+      source && !isAnyFixed
+        ? readAgain(
+            old,
+            source,
+            own.map(({ pivot }) => pivot.table),
+          )
+        : PivotSource;
+    if (typeof next === 'number') {
+      skipped = next;
+      continue;
+    }
+    caches.push(next.cache);
+    for (const { ws, pivot } of own) {
+      const table = pivot.copy();
+      adaptTable(table, old, next);
+      changes.push(new PivotChange(ws, pivot, table, next.cache));
+    }
+  }
+  return { changes, caches, error: checkAll(changes), skipped };
+}
+
+/** The pivot tables of a new file that are to be worked out at once: it asks for that, or has no cells for them. */
+export function refreshOnOpening(workbook: Workbook): void {
+  const wanted = allPivots(workbook).filter(({ ws, pivot }) => {
+    const cache = cacheOf(workbook, pivot);
+    const { range } = pivot.table;
+    if (!cache || !range || !findSource(workbook, cache.source)) return false;
+    if (cache.isRefreshedOnLoad) return true;
+    const isEmpty = !ws
+      .getRange3(range.r1, range.c1, range.r2, range.c2)
+      ._foreachNoEmpty((cell) => !cell.isNullText() || undefined);
+    return isEmpty && (pivot.table.rowFields.length > 0 || pivot.table.dataFields.length > 0);
+  });
+  for (const { pivot } of wanted) {
+    // What was refreshed together with another one is there by now.
+    if (!allPivots(workbook).some((one) => one.pivot === pivot)) continue;
+    const { changes, caches, error } = refreshPivots(workbook, [pivot]);
+    if (error === No && !changes.some(({ isCovering }) => isCovering)) applyAll(workbook, changes, caches);
+  }
+}
