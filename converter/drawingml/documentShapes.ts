@@ -20,6 +20,7 @@ import { nonVisual } from './nonVisual.ts';
 import { pictureOrObject } from './objectPicture.ts';
 import { writeOleInfo } from './oleInfo.ts';
 import { frame, groupProperties, shapeProperties, shapeStyle } from './shapeProperties.ts';
+import { signatureLine, takeSignatureLine } from './signatureLine.ts';
 
 // The drawings of text documents: shapes whose text is that of a document, pictures, and groups of both.
 
@@ -52,6 +53,7 @@ const shapeBody = (locks: string, lockFlags: string): Record =>
       group('wps:style', ShapeChild.Style, shapeStyle),
       documentText,
       group('wps:bodyPr', ShapeChild.DocumentBodyPr, bodyProperties),
+      signatureLine,
     ],
   );
 
@@ -153,10 +155,19 @@ const groupBody: Body = {
   decode: (input, length, into) => groupRecord.decode(input, length, into),
 };
 
+/** The members of a group are for nobody to sign: files have such lines by themselves. */
+const memberField: Field = {
+  ...shapeField,
+  decode(input, type, length, into) {
+    shapeField.decode(input, type, length, into);
+    takeSignatureLine(into.children.at(-1));
+  },
+};
+
 /** What stands in a group. */
 const members = new List(
   items,
-  [shapeField, pictureField, frameField, group('wpg:grpSp', GraphicObjectType.Group, groupBody)],
+  [memberField, pictureField, frameField, group('wpg:grpSp', GraphicObjectType.Group, groupBody)],
   true,
 );
 

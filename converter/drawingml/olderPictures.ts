@@ -37,6 +37,23 @@ export function pictureOfShape(prefix: string, shape: XmlElement): XmlElement | 
   );
 }
 
+/** What shapes with pictures have in common: each names it. */
+export const pictureShapeType = (): XmlElement =>
+  xml(
+    'v:shapetype',
+    {
+      id: '_x0000_t75',
+      coordsize: '21600,21600',
+      'o:spt': 75,
+      'o:preferrelative': 't',
+      path: 'm@4@5l@4@11@9@11@9@5xe',
+      filled: 'f',
+      stroked: 'f',
+    },
+    xml('v:path', { 'o:extrusionok': 'f', gradientshapeok: 't', 'o:connecttype': 'rect' }),
+    xml('o:lock', { 'v:ext': 'edit', aspectratio: 't' }),
+  );
+
 export interface OlderPicture {
   readonly picture: XmlElement;
   /** The shape that shows it. */

@@ -16,6 +16,7 @@ import { mediaPicture } from './mediaPicture.ts';
 import { nonVisual } from './nonVisual.ts';
 import { pictureOrObject } from './objectPicture.ts';
 import { frame, groupProperties, shapeProperties, shapeStyle } from './shapeProperties.ts';
+import { signatureLine } from './signatureLine.ts';
 import { textBody } from './text.ts';
 
 export interface ShapeTree {
@@ -94,6 +95,7 @@ export function shapeTree(
       group(named('txBody'), ShapeChild.TextBody, textBody),
       frame(ShapeChild.TextFrame, named('txXfrm')),
       modelId,
+      ...(prefix === 'xdr' ? [signatureLine] : []),
       ...macro,
       ...textLink,
     ],

@@ -22,6 +22,8 @@ import type { DrawingObjectsController } from '../interaction/DrawingObjectsCont
 import { cultureOfTag, g_oLCID, setCurrentCultureInfo } from '../numbers/culture.ts';
 import type { DocumentInformation } from '../properties/DocumentInformation.ts';
 import { informationApi } from '../properties/informationApi.ts';
+import type { CShape } from '../shapes/objects/CShape.ts';
+import type { CSignatureLine } from '../shapes/objects/CSignatureLine.ts';
 import { onPainted, whenIdle } from '../view/frames.ts';
 import { EditorActionSpeaker } from '../view/speech/EditorActionSpeaker.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
@@ -43,6 +45,7 @@ import { PageRecorder, type RecordedPages } from './PageRecorder.ts';
 import { pictureApi } from './pictureApi.ts';
 import type { PrintedPage } from './printedPages.ts';
 import { type SelectedElement, selectedElementsApi } from './selectedElementsApi.ts';
+import { signatureLinesApi } from './signatureLinesApi.ts';
 import { symbolApi } from './symbolApi.ts';
 import { textArtApi } from './textArtApi.ts';
 import { textImportApi } from './textImportApi.ts';
@@ -84,6 +87,7 @@ const groups = [
   selectedElementsApi,
   textArtApi,
   newDrawingsApi,
+  signatureLinesApi,
   oleObjectApi,
   themeApi,
   symbolApi,
@@ -331,6 +335,10 @@ export abstract class EditorApiBase implements EditorApi {
   }
   get isStartAddShape(): boolean {
     return this.drawingTool !== null && 'shape' in this.drawingTool;
+  }
+  /** Puts a new shape that asks for a signature into the document; nothing where there is no place for it. */
+  placeSignatureLine(_make: (isWord: boolean) => CShape): CSignatureLine | null {
+    return null;
   }
   /** What of the text the cursor is in. */
   getTextElements(_isWithSpelling: boolean): SelectedElement[] {

@@ -1,7 +1,7 @@
 import { c_oKweError } from '../base/codes/editorNotices.ts';
 import { historydescription_CommonDrawings_ChangeChart } from '../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../base/methods.ts';
-import { readChartData, writeChartData } from '../charts/commands/chartData.ts';
+import { readChartData, unlinkChart, writeChartData } from '../charts/commands/chartData.ts';
 import { ChartDetails } from '../charts/commands/chartDetails.ts';
 import { type ChartSettings, changeChart, readChart } from '../charts/commands/chartSettings.ts';
 import { ChartPreviewManager, type CStyleImage } from '../charts/gallery/ChartPreviewManager.ts';
@@ -90,6 +90,20 @@ export const chartApi = methodsOf<EditorApiBase>()({
     const [chart, ...others] = this.getSelectedCharts();
     const canEdit = chart && !others.length && this.kwe_getChartRange() === null && viewerPage()?.editChartData;
     return Boolean(canEdit && readChartData(chart));
+  },
+  /** The workbook elsewhere that the selected chart of a text or slide is linked to; null for other charts. */
+  kwe_getChartLink(): string | null {
+    const [chart, ...others] = this.getSelectedCharts();
+    const isGuest = chart && !others.length && this.kwe_getChartRange() === null;
+    return (isGuest && chart.externalReference?.path) || null;
+  },
+  /** Leaves a chart what it shows, and forgets where that came from. */
+  kwe_removeChartLink(): void {
+    const [chart] = this.getSelectedCharts();
+    if (chart && this.kwe_getChartLink() !== null)
+      this.getGraphicController()?.changeDrawings(historydescription_CommonDrawings_ChangeChart, () =>
+        unlinkChart(chart),
+      );
   },
   /** Opens that workbook. What comes of it is one step to undo. */
   async kwe_editChartData(): Promise<void> {

@@ -32,6 +32,8 @@ interface ViewerPage {
   giveDocument?(name: string, binary: Uint8Array): Promise<void>;
   /** Makes an editor binary of another text document. Null when the person doesn't give its password. */
   readTextDocument?(name: string, bytes: Uint8Array): Promise<OtherDocument | null>;
+  /** Makes an editor binary of another workbook. Null when the person doesn't give its password. */
+  readWorkbook?(name: string, bytes: Uint8Array): Promise<Uint8Array | null>;
   /** Lets the person edit the workbook of a chart; null when they leave it as it was. */
   editChartData?(data: ChartData): Promise<EditedChartData | null>;
   /** Whether the document's file opens with a password, and with another one than the file that somebody has. */

@@ -5,7 +5,6 @@ import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { CTextBody } from '../shapes/objects/CTextBody.ts';
 import type { DataNode } from './layout/DataNode.ts';
-import { textNodeOf } from './layout/makeShapes.ts';
 import type { PresNode } from './layout/PresNode.ts';
 import type { Point } from './model/DataModel.ts';
 
@@ -31,7 +30,7 @@ export class DiagramTexts {
     const known = this.shown.get(shape);
     if (known !== undefined) return known;
     const node = this.nodes.get(shape.modelId ?? '');
-    const items = (node && textNodeOf(node)?.contentNodes) ?? [];
+    const items = node?.textNode?.contentNodes ?? [];
     const content = shape.txBody?.content;
     const text: ShownText | null = items.length && content ? { items, owners: new Map() } : null;
     const paragraphs = [...(content?.Content ?? [])] as Paragraph[];
@@ -119,7 +118,10 @@ function storeParagraphs(point: Point, paragraphs: readonly Paragraph[]): void {
     const old = before?.content.Content[index] as Paragraph | undefined;
     copy.Pr = old ? old.Pr.Copy() : new (copy.Pr.constructor as new () => typeof copy.Pr)();
     copy.CheckRunContent((run: ParaRun) => {
+      const { Bold, Italic, FontSize } = run.Pr;
       run.Pr = run.Pr.createDuplicateForSmartArt({ custT: isOwnSize });
+      // Letters of all scripts look alike here.
+      Object.assign(run.Pr, { BoldCS: Bold, ItalicCS: Italic, FontSizeCS: isOwnSize ? FontSize : undefined });
       return false;
     });
     content.Internal_Content_Add(index, copy, false);

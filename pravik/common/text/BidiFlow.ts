@@ -18,6 +18,11 @@ export class BidiFlow<Data> {
     this.owner = owner;
   }
 
+  /** The pieces of the flow do not stand as they follow each other in the text. */
+  get isReordered(): boolean {
+    return !this.isPlain;
+  }
+
   begin(isRtlDirection: boolean): void {
     this.isRtl = isRtlDirection;
     this.isPlain = !isRtlDirection;

@@ -206,6 +206,7 @@ export class DocumentComparison {
   }
 
   private contentOf(node: DocumentNode): CDocumentContentBase {
+    if (node.kind === 'field') return this.contentOf(node.par!);
     if (node.kind === 'cell') return node.as('cell').Content;
     return node.kind === 'control' ? node.as('control').Content : this.content;
   }

@@ -35,6 +35,8 @@ const canPair = (first: DocumentNode, second: DocumentNode): boolean => {
   if (first.kind === 'row') return first.children.length === second.children.length;
   // A cell stands for its column.
   if (first.kind === 'cell') return first.childidx === second.childidx;
+  if (first.edge !== second.edge) return false;
+  if (first.kind === 'field') return first.fieldCode === second.fieldCode;
   return first.kind !== 'control' || first.as('control').Pr.Tag === second.as('control').Pr.Tag;
 };
 
@@ -51,8 +53,8 @@ export class DocumentMatching extends Diff<DocumentNode, PartnerStore> {
     return matching;
   }
 
-  protected isContent({ kind, text }: DocumentNode): boolean {
-    return kind === 'field' || (kind === 'paragraph' && text !== '');
+  protected isContent({ kind, text, children }: DocumentNode): boolean {
+    return (kind === 'field' && !children.length) || (kind === 'paragraph' && text !== '');
   }
   protected equalContent(first: DocumentNode, second: DocumentNode): boolean {
     return first.kind === second.kind && first.text === second.text;
@@ -64,8 +66,8 @@ export class DocumentMatching extends Diff<DocumentNode, PartnerStore> {
   protected collectBones(node: DocumentNode): DocumentNode[] {
     const bones: DocumentNode[] = [];
     const add = (one: DocumentNode): void => {
-      // Cells come with their row; a field is the same or another one.
-      if (one.kind !== 'cell' && one.kind !== 'field') bones.push(one);
+      // Cells come with their row; a field that shows no paragraphs of its own is the same or another one.
+      if (one.kind !== 'cell' && (one.kind !== 'field' || one.children.length)) bones.push(one);
     };
     add(node);
     node.forEachDescendant(add);
@@ -87,8 +89,9 @@ export class DocumentMatching extends Diff<DocumentNode, PartnerStore> {
     let [a, b]: [DocumentNode | null, DocumentNode | null] = [first, second];
     for (; a && b && matching.get(a) !== b; [a, b] = [a.par, b.par]) {
       matching.put(a, b);
-      if (a.kind !== 'row') continue;
-      for (const [index, cell] of a.children.entries()) matching.put(cell, b.children[index]!);
+      if (a.kind === 'row') for (const [index, cell] of a.children.entries()) matching.put(cell, b.children[index]!);
+      if (a.kind === 'field' && a.children.length)
+        for (const edge of [0, -1]) matching.put(a.children.at(edge)!, b.children.at(edge)!);
     }
   }
 

@@ -42,6 +42,16 @@ const rows = (...texts: string[][]): string =>
     .join('')}</w:tbl>`;
 const link = (text: string): string => `<w:hyperlink w:anchor="a">${run(text)}</w:hyperlink>`;
 
+const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+/** A table of contents, over as many paragraphs as it has lines. */
+const contents = (...texts: string[]): string =>
+  texts
+    .map((text, index) => {
+      const begin = `${char('begin')}<w:r><w:instrText>TOC</w:instrText></w:r>${char('separate')}`;
+      return para(index === 0 ? begin : '', run(text), index === texts.length - 1 ? char('end') : '');
+    })
+    .join('');
+
 const cases: Record<string, [own: string, other: string]> = {
   'a word': [p('one two three'), p('one 2 three')],
   'words at both ends': [p('two three'), p('one two three four')],
@@ -59,6 +69,14 @@ const cases: Record<string, [own: string, other: string]> = {
     rows(['a', 'b'], ['name', 'blue'], ['new', 'row'], ['x', 'y']) + p(''),
   ],
   'a link': [para(run('see '), link('here and there')), para(run('look '), link('here or there'))],
+  'a field over several paragraphs': [
+    p('x') + contents('first one 1', 'second one 2', 'third one 3', 'last one 4') + p('y'),
+    p('x') + contents('very first one 1', 'second one 2', 'a new one 3', 'last 4') + p('y'),
+  ],
+  'another field over several paragraphs': [
+    contents('one', 'two', 'three') + p('y'),
+    p('one') + contents('four', 'five') + p('y'),
+  ],
   'a new link': [para(run('see here')), para(run('see '), link('over'), run(' here'))],
 };
 

@@ -61,8 +61,29 @@ function commonPlaces(own: readonly TextSymbol[], others: readonly TextSymbol[])
   });
 }
 
-/** What makes one text of another. */
+/**
+ * What makes one text of another. Fields that go on in other paragraphs stay: what is before them and what is behind them are
+ * texts of their own.
+ */
 export function compareTexts(own: readonly TextSymbol[], others: readonly TextSymbol[]): TextStep[] {
+  const [halves, otherHalves] = [own, others].map((list) => list.filter(({ isHalfField }) => isHalfField));
+  if (!halves!.length && !otherHalves!.length) return compareParts(own, others);
+  if (halves!.length !== otherHalves!.length || halves!.some(({ key }, index) => key !== otherHalves![index]!.key)) {
+    const isText = ({ isHalfField }: TextSymbol): boolean => !isHalfField;
+    return compareParts(own.filter(isText), others.filter(isText));
+  }
+  const steps: TextStep[] = [];
+  let [start, otherStart] = [0, 0];
+  for (const [index, half] of halves!.entries()) {
+    const [end, otherEnd] = [own.indexOf(half), others.indexOf(otherHalves![index]!)];
+    steps.push(...compareParts(own.slice(start, end), others.slice(otherStart, otherEnd)));
+    steps.push({ kind: 'keep', own: half, other: others[otherEnd]! });
+    [start, otherStart] = [end + 1, otherEnd + 1];
+  }
+  return [...steps, ...compareParts(own.slice(start), others.slice(otherStart))];
+}
+
+function compareParts(own: readonly TextSymbol[], others: readonly TextSymbol[]): TextStep[] {
   const steps: TextStep[] = [];
   let [x, y] = [0, 0];
   const goTo = (nextX: number, nextY: number): void => {

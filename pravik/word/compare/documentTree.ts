@@ -94,12 +94,24 @@ export class DocumentNode implements TreeNode<DocumentNode> {
       const inner =
         this.kind === 'paragraph'
           ? this.symbols.map(({ key }) => key)
-          : this.kind === 'field'
+          : this.kind === 'field' && !this.children.length
             ? treeOf(this.as('field'), this.rules, false).children.map(({ text }) => text)
             : this.children.map(({ text }) => text);
       this.readText = inner.join(this.kind === 'paragraph' ? '' : '\n');
     }
     return this.readText;
+  }
+
+  /** The first and the last paragraph of a field hold it: they are versions of those of another one, or of none. */
+  get edge(): 'first' | 'last' | null {
+    const { par, childidx } = this;
+    if (par?.kind !== 'field') return null;
+    return childidx === 0 ? 'first' : childidx === par.children.length - 1 ? 'last' : null;
+  }
+
+  /** What a field over several paragraphs shows. */
+  get fieldCode(): string {
+    return this.children[0]?.symbols.find(({ isHalfField }) => isHalfField)?.key ?? '';
   }
 
   get words(): WordCounts {
@@ -137,12 +149,24 @@ function lengthOfField(blocks: readonly BlockElement[], start: number): number {
   return 1;
 }
 
+/** Whether a field has one paragraph to begin and one to end in, and no other such field in it. */
+function isPlainField(blocks: readonly BlockElement[]): boolean {
+  const isEdge = (block: BlockElement, depth: number): boolean => block.IsParagraph() && openedFields(block) === depth;
+  return (
+    isEdge(blocks[0]!, 1) &&
+    isEdge(blocks.at(-1)!, -1) &&
+    blocks.slice(1, -1).every((block) => openedFields(block) === 0)
+  );
+}
+
 function addBlocks(blocks: readonly BlockElement[], par: DocumentNode, rules: ReadingRules, isJoining = true): void {
   for (let at = 0; at < blocks.length; at++) {
     const block = blocks[at]!;
     const length = isJoining ? lengthOfField(blocks, at) : 1;
     if (length > 1) {
-      new DocumentNode('field', blocks.slice(at, at + length), par, rules);
+      const parts = blocks.slice(at, at + length);
+      const field = new DocumentNode('field', parts, par, rules);
+      if (isPlainField(parts)) addBlocks(parts, field, rules, false);
       at += length - 1;
     } else if (block.IsParagraph()) new DocumentNode('paragraph', block as Paragraph, par, rules);
     else if (block.IsTable()) {

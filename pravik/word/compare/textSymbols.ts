@@ -47,6 +47,8 @@ export interface TextSymbol {
   readonly item: ParaMath | null;
   /** From the outermost in. */
   readonly boxes: readonly Box[];
+  /** Where a field begins that ends in a later paragraph, or ends that began before: it can't be removed alone. */
+  readonly isHalfField?: boolean;
 }
 
 /** Names what a picture shows: files give names anew. */
@@ -121,9 +123,28 @@ export interface CommentPlace {
 }
 
 interface OpenSymbol {
+  isHalfField?: boolean;
   key: string;
   pieces: { run: ParaRun; from: number; to: number }[];
   boxes: readonly Box[];
+}
+
+/** Of the fields that begin or end in a paragraph, but not both, what is there. */
+function halvesOfFields(items: readonly CParagraphContentBase[]): ReadonlySet<CRunElementBase> {
+  const open: CRunElementBase[] = [];
+  const halves = new Set<CRunElementBase>();
+  const read = (item: CParagraphContentBase): void => {
+    if (isBox(item)) for (const inner of item.Content) read(inner);
+    else if (item.IsRun())
+      for (const element of (item as ParaRun).Content) {
+        if (element.Type !== para_FieldChar) continue;
+        if ((element as ParaFieldChar).IsBegin()) open.push(element);
+        else if ((element as ParaFieldChar).IsEnd() && !open.pop()) halves.add(element);
+      }
+  };
+  for (const item of items) read(item);
+  for (const begin of open) halves.add(begin);
+  return halves;
 }
 
 /** Reads the items of a paragraph as symbols: words, or single characters. */
@@ -135,6 +156,9 @@ export class SymbolReader {
   private open: OpenSymbol | null = null;
   /** How many fields have begun and not ended. */
   private fieldDepth = 0;
+  private halves: ReadonlySet<CRunElementBase> = new Set();
+  /** How deep the place is in the instruction of a field that ends in a later paragraph. */
+  private instructionDepth = 0;
 
   constructor(isByWords: boolean, namePicture: NamePicture) {
     this.isByWords = isByWords;
@@ -142,9 +166,9 @@ export class SymbolReader {
   }
 
   read(items: readonly CParagraphContentBase[]): this {
+    this.halves = halvesOfFields(items);
     this.readItems(items, []);
-    // Of a field that ends elsewhere no part may be lost.
-    if (this.fieldDepth > 0) this.open = null;
+    this.instructionDepth = 0;
     this.close();
     return this;
   }
@@ -171,7 +195,7 @@ export class SymbolReader {
     for (const [at, element] of run.Content.entries()) {
       if (isPassed(element)) continue;
       if (element.Type === para_FieldChar) this.readFieldChar(element as ParaFieldChar, run, at, boxes);
-      else if (this.fieldDepth > 0) this.extend(run, at, keyOf(element, this.namePicture));
+      else if (this.fieldDepth > 0 || this.instructionDepth > 0) this.extend(run, at, keyOf(element, this.namePicture));
       else if (this.isByWords && isLetter(element)) {
         if (!this.open) this.begin(boxes);
         this.extend(run, at, keyOf(element, this.namePicture));
@@ -185,6 +209,21 @@ export class SymbolReader {
   }
 
   private readFieldChar(char: ParaFieldChar, run: ParaRun, at: number, boxes: readonly Box[]): void {
+    if (this.instructionDepth > 0) {
+      this.extend(run, at, `field:${char.CharType}:`);
+      if (char.IsBegin()) this.instructionDepth++;
+      else if (char.IsEnd() || this.instructionDepth === 1) this.instructionDepth--;
+      this.close();
+      return;
+    }
+    if (this.halves.has(char)) {
+      this.close();
+      this.begin(boxes, true);
+      this.extend(run, at, `field:${char.CharType}:`);
+      if (char.IsBegin()) this.instructionDepth = 1;
+      this.close();
+      return;
+    }
     if (char.IsBegin()) {
       if (this.fieldDepth++ === 0) {
         this.close();
@@ -195,8 +234,8 @@ export class SymbolReader {
     if (char.IsEnd() && --this.fieldDepth === 0) this.close();
   }
 
-  private begin(boxes: readonly Box[]): void {
-    this.open = { key: '', pieces: [], boxes };
+  private begin(boxes: readonly Box[], isHalfField = false): void {
+    this.open = { key: '', pieces: [], boxes, ...(isHalfField && { isHalfField }) };
   }
 
   private extend(run: ParaRun, at: number, key: string): void {
@@ -209,7 +248,7 @@ export class SymbolReader {
   }
 
   private close(): void {
-    if (this.fieldDepth > 0) return;
+    if (this.fieldDepth > 0 || this.instructionDepth > 0) return;
     const { open } = this;
     if (open?.pieces.length) this.symbols.push({ ...open, item: null });
     this.open = null;

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import { useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweSdtLockType } from '../../common/base/codes/documentControls.ts';
 import { History } from '../../common/base/globals.ts';
@@ -9,6 +10,7 @@ import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import type { ControlKind } from '../controls/makeControl.ts';
 import { CSdtDatePickerPr } from '../controls/sdtRecords.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocument } from './CDocument.ts';
 import '../index.ts';
 
@@ -170,4 +172,34 @@ describe('a point leads to the innermost control', () => {
       global_mouseEvent.isFinger = false;
     }
   });
+});
+
+it('a control lies where its text stands, from right to left as well', () => {
+  const document = openDocument(
+    `<w:p><w:pPr><w:bidi/></w:pPr>${['אבג', 'דה', 'וזחט'].map((text) => `<w:sdt><w:sdtContent><w:r><w:t>${text}</w:t></w:r></w:sdtContent></w:sdt>`).join('')}</w:p>`,
+  );
+  const places = document.GetAllContentControls().map((control) => control.GetBoundingRect());
+  const [first, second, third] = places.map(({ X, W }) => [X, X + W].map((at) => Math.round(at * 10)));
+  expect([second![1], third![1]]).toEqual([first![0], second![0]]);
+  expect(first![1]! > first![0]!).toBe(true);
+});
+
+it('a control at the start of its paragraph goes with what it holds', () => {
+  const document = openDocument(
+    '<w:p><w:sdt><w:sdtContent><w:r><w:t>gone</w:t></w:r></w:sdtContent></w:sdt><w:r><w:t> stays</w:t></w:r></w:p>',
+  );
+  expect(document.removeControl(document.GetAllContentControls()[0]!, true)).toBe(true);
+  expect(shown(document)).toBe('stays/');
+});
+
+it('text that was copied with a control before it stays outside of that', () => {
+  const document = openDocument(
+    '<w:p><w:r><w:t>a</w:t></w:r><w:sdt><w:sdtContent><w:r><w:t>b</w:t></w:r></w:sdtContent></w:sdt><w:r><w:t>c</w:t></w:r></w:p><w:p/>',
+  );
+  document.SelectAll();
+  const copied = document.GetSelectedContent();
+  const target = document.Content[1] as Paragraph;
+  document.runAction(0, () => copied.Insert({ Paragraph: target, ContentPos: target.Get_StartPos() }));
+  expect(document.GetAllContentControls().map((control) => control.GetInnerText())).toEqual(['b', 'b']);
+  expect(shown(document)).toContain('abc/abc');
 });

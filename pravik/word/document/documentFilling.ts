@@ -12,7 +12,7 @@ import type { CComplexField } from '../fields/CComplexField.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocument } from './CDocument.ts';
-import { controlsAround, controlsIn } from './findControl.ts';
+import { controlsAround, controlsIn, isPressed } from './findControl.ts';
 
 /** Something to be filled in: a control, a field of an older form, or a range that is open in a closed document. */
 interface FillingPlace {
@@ -110,6 +110,10 @@ export const documentFilling = methodsOf<CDocument>()({
   leaveLine(): boolean {
     return this.isInLineField() && this.MoveToFillingForm();
   },
+  isInWrittenField(): boolean {
+    const control = this.getCurrentControl();
+    return control ? !isPressed(control) : this.getCurrentFormField() === null;
+  },
   isInLineField(): boolean {
     if (this.CanEdit()) return false;
     const control = this.getCurrentControl();
@@ -158,15 +162,18 @@ export const documentFilling = methodsOf<CDocument>()({
     this.afterMove(true);
   },
 
-  /** Empties all controls that are there to be filled in, as one step to undo. */
+  /** Empties all controls and fields that are there to be filled in, as one step to undo. */
   clearFilling(): boolean {
-    const controls = this.getFillingPlaces().flatMap(({ thing }) => (isControl(thing) ? [thing] : []));
+    const things = this.getFillingPlaces().map(({ thing }) => thing);
+    const controls = things.filter(isControl);
+    const fields = things.flatMap((thing) => (isControl(thing) || thing instanceof ParagraphPermStart ? [] : [thing]));
     const clear = (): void => {
       for (const control of controls) control.ClearContentControlExt();
+      for (const field of fields) this.clearFormField(field);
     };
     return this.edit(historydescription_Document_FillForms, clear, undefined, {
       changeType: changestype_ContentControl_Properties,
-      elements: controls,
+      elements: [...controls, ...fields.flatMap((field) => this.elementsOfField(field))],
     });
   },
 });

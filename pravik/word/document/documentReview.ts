@@ -197,6 +197,7 @@ export const documentReview = methodsOf<CDocument>()({
         this.private_SelectRevisionChange(change);
         this.settleSelected(isAccepted, change.GetType());
       }
+      manager.ClearCurrentChange();
     };
     this.edit(description, () => this.keepingDocumentState(() => this.withoutTracking(settle)), undefined, {
       changeType: changestype_Paragraph_Properties,

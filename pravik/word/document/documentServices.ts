@@ -264,6 +264,8 @@ export interface LogicDocument {
   OnChangeFormPr?(control: object): void;
   /** The document is being filled in: nothing but its forms can be edited. */
   IsFillingFormMode?(): boolean;
+  /** Whether the text as such can be edited. */
+  CanEdit?(): boolean;
   /** Content controls are marked on the screen, in a colour. */
   /** How the user writes lists and fractions. */
   GetListSeparator?(): string;

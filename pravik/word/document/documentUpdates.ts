@@ -114,7 +114,7 @@ export const documentUpdates = methodsOf<CDocument>()({
     const { DrawingDocument: view } = this;
     if (!view || !this.IsDocumentEditor()) return;
     this.showControlFrames();
-    const isEdited = !editor?.isViewMode && !this.drawingsController?.hasDrawings();
+    const isEdited = !editor?.isViewMode && this.CanEdit() && !this.drawingsController?.hasDrawings();
     const table = isEdited ? this.onTarget('getCurrentTable') : null;
     if (table) table.StartTrackTable();
     else view.EndTrackTable();

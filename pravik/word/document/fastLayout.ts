@@ -160,12 +160,14 @@ export const fastLayout = methodsOf<CDocument>()({
     const isReached = !full.Continue || (path[0]?.Position ?? 0) < full.StartIndex;
     if (path[0]?.Class !== this || !isReached || !paragraph.IsInline()) return false;
     // Notes stay at the foot of the page, whichever of its lines asks for them. Yet what begins a page may do so only
-    // because the one before has no room for the note of a first line.
+    // because the one before has no room for the note of a first line, and a last line may leave none for its own.
     const top = this.Content[path[0].Position]!;
     const beginsPage = top.IsTable()
       ? (top as CTable).Pages.some(({ FirstRow }) => FirstRow === path[1]?.Position)
       : top.isFirstOnPage(0);
-    const canMoveNotes = paragraph.Pages.length > 1 || beginsPage;
+    const limit = this.Footnotes.GetTextLimit(paragraph.GetAbsolutePage(0), paragraph.GetAbsoluteColumn(0));
+    const isOverNotes = (paragraph.Pages[0]?.Bounds.Bottom ?? 0) > limit + near;
+    const canMoveNotes = paragraph.Pages.length > 1 || beginsPage || isOverNotes;
     // What floats on the one page of a paragraph must come to stand where it stood.
     const canKeepFloats = paragraph.Pages.length === 1 && path.length === 1;
     const isHeard = (element: CRunElementBase): boolean =>

@@ -128,6 +128,19 @@ export const olderForms = methodsOf<CDocument>()({
     return [field.GetBeginChar()?.GetRun() ?? field];
   },
 
+  /** The field says again what it did before anybody filled it in. */
+  clearFormField(field: CComplexField): void {
+    if (field.isPressed())
+      field.changeFormData(({ checkBox, ddList }) => {
+        if (checkBox) checkBox.checked = undefined;
+        if (ddList) ddList.result = undefined;
+      });
+    else if (field.GetSeparateChar()) {
+      const text = inputOf(field)?.default || emptyValue;
+      if (field.GetFieldValueText() !== text) field.replaceValue([field.valueRun(text)]);
+    }
+  },
+
   // Text fields
 
   /** The text field that has the cursor. */

@@ -97,14 +97,17 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     this.Set_ParaContentPos(path);
   },
 
-  /** Places items one behind the other. Runs follow each other without a look for the cursor: there may be thousands. */
+  /**
+   * Places items one behind the other. Runs follow what was placed last without a look for the cursor: there may be
+   * thousands, and behind a control or a link it stands within that.
+   */
   addItemsAtCursor(items: readonly CParagraphContentBase[]): void {
     let last: CParagraphContentBase | null = null;
     /** The last one, where the cursor stands elsewhere. */
     let added: CParagraphContentBase | null = null;
     let index = -1;
     for (const item of items) {
-      const parent = last?.IsRun() && item.IsRun() ? last.Parent : null;
+      const parent = item.IsRun() ? last?.Parent : null;
       if (parent && index >= 0) {
         parent.AddToContent(++index, item);
         added = item;

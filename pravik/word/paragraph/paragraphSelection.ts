@@ -1,3 +1,4 @@
+import { para_InlineLevelSdt } from '../../common/base/codes/paraItems.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { selectionflag_Common } from '../document/elementTypes.ts';
@@ -222,7 +223,20 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     const end = forward.Found && forward.UpdatePos ? forward.Pos : this.Get_EndPos(false);
     const backward = new CParagraphSearchPos();
     this.Get_WordStartPos(backward, end);
-    return { start: backward.Found && backward.UpdatePos ? backward.Pos : this.Get_StartPos(), end };
+    const start = backward.Found && backward.UpdatePos ? backward.Pos : this.Get_StartPos();
+    const control = this.GetClassesByPos(position).findLast((item) => item.Type === para_InlineLevelSdt);
+    if (!control) return { start, end };
+    // What is in a control is chosen apart from the text around it.
+    const [first, last] = this.edgesOf(control);
+    return { start: start.Compare(first) < 0 ? first : start, end: end.Compare(last) > 0 ? last : end };
+  },
+
+  edgesOf(item: CParagraphContentBase): [CParagraphContentPos, CParagraphContentPos] {
+    const start = this.Get_PosByElement(item)!;
+    const end = start.Copy();
+    item.Get_StartPos(start, start.Depth);
+    item.Get_EndPos(false, end, end.Depth);
+    return [start, end];
   },
 
   _getWordPos(position: CParagraphContentPos): { start: CParagraphContentPos; end: CParagraphContentPos } {

@@ -150,6 +150,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.element = make('div', viewId, `${style};user-select:none;-webkit-user-select:none`, parent);
     const canvas = make('canvas', 'id_viewer', fill, this.element);
     this.m_oOverlay = make('canvas', 'id_viewer_overlay', fill, this.element);
+    // Browsers hand a tap to a button that is near, unless what the finger lies on answers clicks itself.
+    this.m_oOverlay.addEventListener('click', () => undefined);
     this.m_oEditor = { AbsolutePosition: { L: 0, T: 0, R: 0, B: 0 }, HtmlElement: canvas };
     this.caret = new Caret(this.element);
     // Fingers scroll the pages themselves: there, the bars would only cover text.

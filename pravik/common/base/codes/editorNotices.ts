@@ -74,7 +74,7 @@ export const c_oKweError = {
 /** Whether the interface only shows an action, or keeps the user from working meanwhile. */
 export const c_oKweAsyncActionType = { Information: 0, BlockInteraction: 1 } as const;
 
-export const c_oKweAsyncAction = { Open: 0, Save: 1, Print: 2, LoadImage: 12, UploadImage: 13 } as const;
+export const c_oKweAsyncAction = { Open: 0, Save: 1, Print: 2, LoadImage: 12, UploadImage: 13, Paste: 50 } as const;
 
 /** What the pointer is over, and which part of a document somebody else holds. */
 export const c_oKweMouseMoveDataTypes = {
@@ -105,4 +105,5 @@ export const c_oKweTypeSelectElement = {
   Shape: 6,
   Chart: 7,
   Slide: 8,
+  PivotTable: 9,
 } as const;

@@ -50,7 +50,13 @@ export function readChartData(space: CChartSpace): ChartData | null {
     sizes: one.getSizes()?.getFormula() || null,
     arePlaces: Boolean(one.getCategories()?.numRef),
   }));
-  if (space.isChartEx() || !series.length || series.some(({ values }) => !values || values.includes('['))) return null;
+  if (
+    space.isChartEx() ||
+    space.externalReference?.path ||
+    !series.length ||
+    series.some(({ values }) => !values || values.includes('['))
+  )
+    return null;
   const cells = all.flatMap((one) => {
     const categories = one.getCategories();
     return [
@@ -61,6 +67,17 @@ export function readChartData(space: CChartSpace): ChartData | null {
     ];
   });
   return { series, workbook: space.XLSX?.length ? space.XLSX : null, cells };
+}
+
+/** Forgets the workbook elsewhere that a chart is linked to. What it shows becomes its own. */
+export function unlinkChart(space: CChartSpace): void {
+  space.setExternalReference(null);
+  for (const one of seriesInOrder(space)) {
+    const categories = one.getCategories();
+    const texts = [one.tx?.strRef, categories?.strRef, categories?.multiLvlStrRef];
+    for (const reference of [...texts, categories?.numRef, one.getNumbers()?.numRef, one.getSizes()?.numRef])
+      if (reference?.f?.includes('[')) reference.setF(reference.f.replace(/\[[^\]]*\]/g, ''));
+  }
 }
 
 export function writeChartData(space: CChartSpace, { workbook, series }: EditedChartData): void {

@@ -1,6 +1,17 @@
 import { bool, text } from '../../base/records/kinds.ts';
 import { formatRecord } from '../../format/base/formatRecord.ts';
 
+/** What people say of a signature that they ask for. */
+export interface SignatureRequest {
+  readonly signer?: string | undefined;
+  /** The title of who is to sign. */
+  readonly signer2?: string | undefined;
+  readonly email?: string | undefined;
+  readonly instructions?: string | undefined;
+  /** Whether the signature will tell its day. */
+  readonly showDate?: boolean | undefined;
+}
+
 /** The line on which somebody is asked to sign. */
 export class CSignatureLine extends formatRecord({
   id: text,
@@ -14,7 +25,7 @@ export class CSignatureLine extends formatRecord({
     return this.createDuplicate();
   }
 
-  setProperties(properties: Partial<Omit<CSignatureLine, 'id'>>): void {
+  setProperties(properties: SignatureRequest): void {
     const { showDate, instructions, signer, signer2, email } = properties;
     Object.assign(this, { showDate, instructions, signer, signer2, email });
   }

@@ -22,12 +22,13 @@ import { methodsOf } from '../../base/methods.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
+import { CreateBlipFillUniFillFromUrl } from '../../format/fills/createFill.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
 import { CTextFit } from '../../format/text/CTextFit.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import type { CShape } from './CShape.ts';
-import type { CSignatureLine } from './CSignatureLine.ts';
+import type { CSignatureLine, SignatureRequest } from './CSignatureLine.ts';
 import { CTextBody } from './CTextBody.ts';
 import { endlessHeight } from './shapeTextLayout.ts';
 import { type DrawingTextStyles, dropCompiledPr, textStylesOf } from './textStyles.ts';
@@ -175,6 +176,15 @@ export const shapeText = methodsOf<CShape>()({
 
   setSignature(line: CSignatureLine | null): void {
     this.setSignatureLine(line);
+  },
+
+  /** Asks for the signature in other words, and shows that. */
+  setSignaturePr(request: SignatureRequest, address: string): void {
+    const line = this.signatureLine?.copy();
+    if (!line) return;
+    line.setProperties(request);
+    this.setSignatureLine(line);
+    this.spPr?.setFill(CreateBlipFillUniFillFromUrl(address));
   },
 
   /** Does something to the text; one that does not exist yet is made. */

@@ -194,14 +194,21 @@ export const shapeTextLayout = methodsOf<CShape>()({
       across - textRectH / 2,
     );
     global_MatrixTransformer.RotateRadAppend(matrix, -(this.textQuarters(bodyPr) * Math.PI) / 2);
-    if (this.txXfrm?.rot) global_MatrixTransformer.RotateRadAppend(matrix, -this.txXfrm.rot);
+    const x = (l + r) / 2;
+    const y = (t + b) / 2;
+    if (this.txXfrm?.rot) {
+      // A box of its own turns with its insets.
+      const box = this.getTextRect();
+      const [dx, dy] = [x - (box.l + box.r) / 2, y - (box.t + box.b) / 2];
+      global_MatrixTransformer.TranslateAppend(matrix, dx, dy);
+      global_MatrixTransformer.RotateRadAppend(matrix, -this.txXfrm.rot);
+      global_MatrixTransformer.TranslateAppend(matrix, -dx, -dy);
+    }
     if (bodyPr.rot) global_MatrixTransformer.RotateRadAppend(matrix, -((bodyPr.rot / 60_000) * Math.PI) / 180);
     const isFlippedH = this.getFullFlipH();
     const isFlippedV = this.getFullFlipV();
     // Flipped upside down, a shape turns its text around.
     if (isFlippedV) global_MatrixTransformer.RotateRadAppend(matrix, Math.PI);
-    const x = (l + r) / 2;
-    const y = (t + b) / 2;
     global_MatrixTransformer.TranslateAppend(matrix, isFlippedH ? extX - x : x, isFlippedV ? extY - y : y);
     if (isFlippedH || isFlippedV) {
       global_MatrixTransformer.TranslateAppend(matrix, -extX / 2, -extY / 2);

@@ -65,11 +65,22 @@ export class LinearAlgorithm extends BaseAlgorithm {
     return isRow ? { ...content, l, r } : { ...content, t, b };
   }
 
+  /** The size across the line. Shapes that people have made larger may reach out of it. */
+  private across(size: number, isHeight: boolean): number {
+    if (this.isRow !== isHeight) return size;
+    const own = this.node.children.map(({ point, frame }) => {
+      const scale = point?.prSet?.[isHeight ? 'custScaleY' : 'custScaleX'] ?? 1;
+      return { scale, plain: frame[isHeight ? 'height' : 'width'] / Math.max(scale, 1) };
+    });
+    return own.some(({ scale }) => scale > 1) ? Math.max(...own.map(({ plain }) => plain)) : size;
+  }
+
   /** Where one side of a child follows the other, both shrink alike. */
   private fit({ l, t, r, b }: Bounds): void {
     const { node } = this;
     const { width, height } = this.room;
-    let [x, y] = [fitting(width, r - l), fitting(height, b - t)];
+    const [wide, high] = [this.across(r - l, false), this.across(b - t, true)];
+    let [x, y] = [fitting(width, wide), fitting(height, high)];
     this.hasShrunk = y < shrunk;
     if ((x !== 1 || y !== 1) && [...node.descendants()].some((one) => one.shape?.isDrawn && one.isTied(node))) {
       x = Math.min(x, y);

@@ -1,4 +1,4 @@
-import { ConstraintFor, ElementType, ConstraintType as T } from '../../base/codes/diagramBinary.ts';
+import { AlgorithmType, ConstraintFor, ElementType, ConstraintType as T } from '../../base/codes/diagramBinary.ts';
 import type { Point } from '../model/DataModel.ts';
 import type { Constr, Rule, SShape, VarLst } from '../model/layoutParts.ts';
 import type { BaseAlgorithm } from './BaseAlgorithm.ts';
@@ -66,6 +66,13 @@ export class PresNode {
     return this.shape !== null && !this.shape.isDrawn;
   }
 
+  /** The node that says how the text of its shape stands; a text may have a node of its own beside that of its shape. */
+  get textNode(): PresNode | null {
+    if (this.algorithm?.type === AlgorithmType.tx) return this;
+    const text = this.contentNodes[0]?.textNode;
+    return text && text !== this && text.isTxXfrm ? text : null;
+  }
+
   addChild(child: PresNode): void {
     child.parent = this;
     this.children.push(child);
@@ -106,6 +113,10 @@ export class PresNode {
     this.fontGroups.clear();
     this.factors.clear();
     this.fontLimits.length = 0;
+  }
+
+  hasValue(type: number): boolean {
+    return this.values.has(type);
   }
 
   /** Whether a constraint gives the size, or a place from which it follows. */
@@ -162,7 +173,9 @@ export class PresNode {
   setConstr(type: number, value: number, source: Source | null = null): void {
     if (source) this.sources.set(type, source);
     else this.sources.delete(type);
-    this.values.set(type, type === T.h ? value * this.heightFactor : value);
+    // What follows the height of a neighbour is as low as that already.
+    const isLowered = source?.node.parent === this.parent && source?.type === T.h;
+    this.values.set(type, type === T.h && !isLowered ? value * this.heightFactor : value);
   }
 
   /** Makes the node smaller, in the middle of its place. */

@@ -92,7 +92,9 @@ export function setConstraints(node: PresNode, fontSize: number, equal: EqualHei
       continue;
     }
     const found = referred(node, constr, fontSize);
-    if (!found) continue;
+    // The size that a node names for itself is for where nothing around it has one for it.
+    const isUsual = !refType && targets[0] === node && isKept(type) && node.hasValue(type);
+    if (!found || isUsual) continue;
     const source = found.node && { node: found.node, type: refType! };
     // Others may follow a node that these data have no use for.
     if (!targets.length && constr.forName) node.absent.set(`${constr.forName} ${type}`, found.value * fact);

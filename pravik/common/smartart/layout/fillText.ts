@@ -1,6 +1,7 @@
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { CParaPr } from '../../../word/properties/CParaPr.ts';
 import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { numbering_presentationnumfrmt_Char, numbering_presentationnumfrmt_None } from '../../base/codes/bullets.ts';
 import { DiagramDirection, ConstraintType as T } from '../../base/codes/diagramBinary.ts';
 import {
@@ -103,6 +104,22 @@ export class DiagramText {
     return this.items.some(({ point }) => point?.prSet?.custT === true);
   }
 
+  /** The largest size that somebody has given; 0 for none. */
+  private get ownSize(): number {
+    let size = 0;
+    if (this.hasOwnSize)
+      this.shape.txBody!.content.CheckRunContent((run: ParaRun) => {
+        size = Math.max(size, run.Pr.FontSize ?? 0);
+        return false;
+      });
+    return size;
+  }
+
+  /** Takes the size of its group, but where somebody has given one: then margins and indents follow that. */
+  takeSize(size: number): void {
+    this.setSize(this.ownSize || size);
+  }
+
   /** The mark that texts of one size share; a text without one has a size of its own. */
   get group(): object {
     const { fontGroups } = this.node;
@@ -187,6 +204,7 @@ export class DiagramText {
     ) as unknown as CParaPr['Bullet'];
     const textPr = new CTextPr();
     textPr.FontSize = size;
+    textPr.FontSizeCS = size;
     if (this.color) textPr.Unifill = this.color.createDuplicate();
     paraPr.DefaultRunPr = textPr;
     return paraPr;
@@ -247,7 +265,7 @@ export function fitTexts(texts: readonly DiagramText[], most: number): void {
     const fitted = group.filter((text) => !text.hasOwnSize && (!isWritten || !text.isEmpty || text.isAsking));
     let size = Math.min(Math.round(most), ...group.map((text) => text.most));
     for (const text of fitted) size = text.findSize(size);
-    for (const text of group) text.setSize(size);
+    for (const text of group) text.takeSize(size);
     for (const { node } of fitted) node.fontSize = size;
   }
 }

@@ -1,4 +1,3 @@
-import { AlgorithmType } from '../../base/codes/diagramBinary.ts';
 import { LineEndType } from '../../base/codes/drawing.ts';
 import { groupBy } from '../../base/groupBy.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';
@@ -128,13 +127,6 @@ function makeShape(shadow: ShadowShape): CShape | null {
   return shape;
 }
 
-/** The node that says how the text of a shape stands; a text may have a node of its own beside that of its shape. */
-export function textNodeOf(node: PresNode): PresNode | null {
-  if (node.algorithm?.type === AlgorithmType.tx) return node;
-  const text = node.contentNodes[0]?.textNode;
-  return text && text !== node && text.isTxXfrm ? text : null;
-}
-
 function addArrows(shape: CShape, { hasHeadArrow, hasTailArrow }: ShadowShape): void {
   const line = shape.spPr!.ln?.createDuplicate() ?? new CLn();
   const arrow = (): EndArrow => Object.assign(new EndArrow(), { type: LineEndType.Arrow });
@@ -207,7 +199,7 @@ export function makeShapes(
     if (drawn.hasHeadArrow || drawn.hasTailArrow) addArrows(shape, drawn);
     shadow.editorShape = shape;
     shapes.push(shape);
-    const text = textNodeOf(node);
+    const text = node.textNode;
     if (!text?.contentNodes.length) continue;
     placeText(shape, text, drawn);
     const color: CUniFill | null = colored.text ? CreateUniFillByUniColor(colored.text) : null;
@@ -216,6 +208,11 @@ export function makeShapes(
   fitTexts(texts, fontSize);
   return { shapes, texts };
 }
+
+/** A line in millimetres for each point of its letters, with some room around it. */
+const lineHeight = 0.6;
+const mostSteps = 4;
+const nearHeight = 0.1;
 
 /** Measures the texts of nodes before these have their places. */
 export function textMeasure(adopt: (shape: CShape) => void): TextMeasure {
@@ -231,8 +228,15 @@ export function textMeasure(adopt: (shape: CShape) => void): TextMeasure {
     const { shape } = text;
     const xfrm = shape.spPr!.xfrm!;
     xfrm.setExtX(width);
-    shape.recalcTransform();
-    shape.recalculateLook();
-    return text.heightWith(fontSize);
+    let height = fontSize * lineHeight;
+    // What an outline leaves free around its text depends on how high it is.
+    for (let i = 0, last = 0; i < mostSteps && Math.abs(height - last) > nearHeight; i++) {
+      last = height;
+      xfrm.setExtY(height);
+      shape.recalcTransform();
+      shape.recalculateLook();
+      height = text.heightWith(fontSize);
+    }
+    return height;
   };
 }

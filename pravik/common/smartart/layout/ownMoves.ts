@@ -11,6 +11,9 @@ function plainSize({ point, frame }: PresNode): { width: number; height: number 
   return { width: frame.width / (custScaleX || 1), height: frame.height / (custScaleY || 1) };
 }
 
+const isLarger = ({ point }: PresNode): boolean =>
+  (point?.prSet?.custScaleX ?? 1) > 1 || (point?.prSet?.custScaleY ?? 1) > 1;
+
 /** In a line, what stands beside the shape counts: mostly the room between it and the next one. */
 function neighborOf(node: PresNode, siblings: readonly PresNode[]): PresNode {
   if (node.parent?.algorithm?.type !== AlgorithmType.lin) return node;
@@ -31,22 +34,46 @@ function ringAround(node: PresNode): PresNode {
   return node;
 }
 
+/** The node of a text that stands in a shape without being a part of its node. */
+const textBeside = (node: PresNode): PresNode | null => (node.textNode?.isTxXfrm ? node.textNode : null);
+
+/** A text is stretched with its shape. */
+function stretchText(node: PresNode): void {
+  const text = textBeside(node)?.frame;
+  const { custScaleX, custScaleY } = node.point?.prSet ?? {};
+  if (!text || (!custScaleX && !custScaleY)) return;
+  const { x, y } = node.frame.centre;
+  const [kx, ky] = [custScaleX || 1, custScaleY || 1];
+  text.x = x + (text.x - x) * kx;
+  text.y = y + (text.y - y) * ky;
+  text.width *= kx;
+  text.height *= ky;
+}
+
+function move(node: PresNode, dx: number, dy: number): void {
+  node.moveTo(dx, dy);
+  textBeside(node)?.moveTo(dx, dy);
+}
+
 /** Moves the shapes of a diagram to where somebody has drawn them. They stay in its frame. */
 export function applyOwnMoves(root: PresNode, width: number, height: number): void {
-  const moved: PresNode[] = [];
+  const moved = new Set<PresNode>();
   for (const node of root.descendants()) {
+    stretchText(node);
     const { custLinFactX, custLinFactY, custLinFactNeighborX, custLinFactNeighborY } = node.point?.prSet ?? {};
+    if (isLarger(node)) moved.add(node);
     if (!custLinFactX && !custLinFactY && !custLinFactNeighborX && !custLinFactNeighborY) continue;
     const own = plainSize(node);
     const beside = plainSize(neighborOf(node, node.parent!.children));
-    node.moveTo(
+    move(
+      node,
       (custLinFactX ?? 0) * own.width + (custLinFactNeighborX ?? 0) * beside.width,
       (custLinFactY ?? 0) * own.height + (custLinFactNeighborY ?? 0) * beside.height,
     );
-    moved.push(node);
+    moved.add(node);
   }
   for (const group of groupBy(moved, ringAround).values()) {
     const bounds = unite(group.map(({ frame }) => frame.getBounds()));
-    if (bounds) for (const node of group) node.moveTo(...wayBack(bounds, width, height));
+    if (bounds) for (const node of group) move(node, ...wayBack(bounds, width, height));
   }
 }

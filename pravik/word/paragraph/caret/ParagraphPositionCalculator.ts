@@ -13,7 +13,7 @@ import type { ParaRun } from '../../run/ParaRun.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import { type EquationItem, equationOf } from './equationItems.ts';
 
-interface Piece {
+export interface CaretPiece {
   element: CRunElementBase;
   run: ParaRun;
   isCurrent: boolean;
@@ -57,7 +57,7 @@ export class ParagraphPositionCalculator {
     direction: DIRECTION.L as number,
   };
   private readonly complexFields = new ParagraphComplexFieldStack();
-  private readonly bidi = new BidiFlow<Piece>(this);
+  protected readonly bidi = new BidiFlow<CaretPiece>(this);
 
   constructor(paragraph: Paragraph) {
     this.paragraph = paragraph;
@@ -116,7 +116,10 @@ export class ParagraphPositionCalculator {
     const { LGap = 0, RGap, RGapCount = 0, RGapShift = 0, RGapCharWidth = 0 } = last;
     const isRtl = (last.getBidiType() & FLAG.RTL) !== 0;
     const gap = RGapCount ? RGapCount * RGapShift - (RGapShift - RGapCharWidth) / 2 : isRtl ? LGap : RGap;
-    this.place(run, isRtl ? this.x - last.GetWidthVisible() + gap : this.x - gap, this.y);
+    // From right to left, what comes last stands before the others.
+    const { prev } = this;
+    const left = prev.element === last && prev.usePos ? prev.x : this.x - last.GetWidthVisible();
+    this.place(run, isRtl ? left + gap : this.x - gap, this.y);
     this.isNextCurrent = false;
     this.nextRun = null;
   }
@@ -125,7 +128,7 @@ export class ParagraphPositionCalculator {
     this.posInfo = { x, y, run, mathY };
   }
 
-  handleBidiFlow({ element, run, isCurrent }: Piece, direction: number): void {
+  handleBidiFlow({ element, run, isCurrent }: CaretPiece, direction: number): void {
     const { prev, x, y } = this;
     if (element === prev.element) Object.assign(prev, { x, y, usePos: true, direction });
     const width = element.GetWidthVisible();

@@ -1,3 +1,4 @@
+import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import type { CParagraphRecalculateStateWrap } from './CParagraphRecalculateStateWrap.ts';
@@ -17,6 +18,8 @@ export class CParagraphRecalculateStateAlign {
   SpacesSkip = 0;
   LettersSkip = 0;
   LastW = 0;
+  /** The controls that have text in the range. */
+  controls: CInlineLevelSdt[] = [];
   Paragraph: Paragraph | null = null;
   RecalcResult = 0;
   /** The line's top and bottom on the page. */

@@ -160,6 +160,8 @@ export class CRunText extends CRunElementBase {
   // What shaping gives
 
   SetGrapheme(grapheme: number): void {
+    // The word may have been broken here before, in another size or on another line.
+    if (this.has(FLAGS_TEMPORARY)) this.ResetTemporaryGrapheme();
     this.Grapheme = grapheme;
   }
 
