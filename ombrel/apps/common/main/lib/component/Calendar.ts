@@ -3,7 +3,6 @@ import { html, type Markup } from '../core/markup.ts';
 import { texts } from '../util/Locale.ts';
 import { BaseView, type ControlOptions } from './BaseView.ts';
 import { Button } from './Button.ts';
-import { isRTL } from './direction.ts';
 import { consume, Keys } from './keys.ts';
 
 const monthTexts = texts('Common.UI.Calendar', {
@@ -73,6 +72,8 @@ export function addMonths(date: Date, months: number): Date {
   return result;
 }
 
+const longestDayName = 4;
+
 /** What a language calls the months, or the days from Sunday on. */
 function namesOf(language: string, count: number, format: Intl.DateTimeFormatOptions): string[] {
   const names = new Intl.DateTimeFormat(language, { ...format, timeZone: 'UTC' });
@@ -80,6 +81,13 @@ function namesOf(language: string, count: number, format: Intl.DateTimeFormatOpt
   return Array.from({ length: count }, (_, index) =>
     names.format(count === 7 ? Date.UTC(2023, 9, index + 1) : Date.UTC(2023, index, 1)),
   );
+}
+
+/** As they fit above the days: some languages write long what they call short. */
+function shortDaysOf(language: string): string[] {
+  const names = namesOf(language, 7, { weekday: 'short' });
+  const isLong = names.some((name) => name.length > longestDayName);
+  return isLong ? namesOf(language, 7, { weekday: 'narrow' }) : names;
 }
 
 const isSameDay = (first: Date, second: Date | null): boolean => first.toDateString() === second?.toDateString();
@@ -103,7 +111,7 @@ export class Calendar extends BaseView<CalendarOptions> {
     this.monthShortNames = language
       ? namesOf(language, 12, { month: 'short' })
       : Object.values<string>(shortMonthTexts);
-    this.dayNamesShort = language ? namesOf(language, 7, { weekday: 'short' }) : Object.values<string>(shortDayTexts);
+    this.dayNamesShort = language ? shortDaysOf(language) : Object.values<string>(shortDayTexts);
     this.selectedDate = options.date ?? null;
     this.currentDate = new Date(options.date ?? Date.now());
     this.render();
@@ -248,7 +256,7 @@ export class Calendar extends BaseView<CalendarOptions> {
 
   private onKeyDown(event: KeyboardEvent): void {
     const { keyCode } = event;
-    const sideways = isRTL() ? -1 : 1;
+    const sideways = getComputedStyle(this.el).direction === 'rtl' ? -1 : 1;
     const columns = this._state === Period.Month ? 7 : 4;
     const steps: Readonly<Record<number, number>> = {
       [Keys.LEFT]: -sideways,

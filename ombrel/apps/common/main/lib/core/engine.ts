@@ -4,6 +4,7 @@ import { loadFontFiles } from '#pravik/common/api/fontFilesOfPage.ts';
 import type { EditorApi } from '#pravik/common/base/services.ts';
 import { translateManager } from '#pravik/common/base/translateManager.ts';
 import type { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
+import type { CSignatureLine } from '#pravik/common/shapes/objects/CSignatureLine.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
 import { engineTexts } from '../util/engineTexts.ts';
 
@@ -58,7 +59,8 @@ export interface FrameApi extends EditorApiBase {
   /** The colours of the theme, each with its shades. */
   kwe_getThemeColors(): kwe_CColor[];
   /** The lines on which people are asked to sign. */
-  kwe_getRequestSignatures?(): readonly object[];
+  kwe_getRequestSignatures?(): readonly CSignatureLine[];
+  kwe_gotoSignature?(guid: string): void;
   /** Puts what has been copied elsewhere, a `c_oKweClipboardDataFormat`, at the cursor. */
   kwe_PasteData(kind: number, data: string): void;
 }

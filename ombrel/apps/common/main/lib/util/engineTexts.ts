@@ -21,4 +21,12 @@ export const engineTexts = texts('Common.EngineTexts', {
   Millions: 'Millions',
   Billions: 'Billions',
   Trillions: 'Trillions',
+  'Row Labels': 'Row Labels',
+  'Column Labels': 'Column Labels',
+  Values: 'Values',
+  'Grand Total': 'Grand Total',
+  Total: 'Total',
+  '(blank)': '(blank)',
+  '(All)': '(All)',
+  '(Multiple Items)': '(Multiple Items)',
 });

@@ -4,6 +4,7 @@ const causes = [
   'viewFormMode',
   'previewReviewMode',
   'docLockView',
+  'docLockRead',
   'docLockForms',
   'docLockComments',
   'docLockReview',

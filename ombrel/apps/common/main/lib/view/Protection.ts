@@ -27,11 +27,14 @@ const t = texts('Common.Views.Protection', {
   txtDeletePwd: 'Remove the password',
   txtInvisibleSignature: 'Sign the document',
   txtSignatureLine: 'Add a line for a signature',
+  capSignatureLine: 'Signature line',
 });
 
 export interface ProtectionMode {
   isPasswordSupport?: boolean;
   isSignatureSupport?: boolean;
+  /** Nobody can sign here, but ask others to. */
+  hasSignatureLines?: boolean;
   canProtect?: boolean;
 }
 
@@ -91,7 +94,7 @@ export class Protection extends BaseView {
       const hasMenu = this.appPrefix !== 'pe-';
       this.btnSignature = large('btn-ic-signature', t.txtSignature, { menu: hasMenu });
       if (!hasMenu) this.btnsInvisibleSignature.push(this.btnSignature);
-    }
+    } else if (mode.hasSignatureLines) this.btnSignature = large('btn-ic-signature', t.capSignatureLine);
     NotificationCenter.on('app:ready', () => this.onAppReady(mode));
   }
 
@@ -124,7 +127,8 @@ export class Protection extends BaseView {
 
   private setSignatureMenu(): void {
     const { btnSignature: button } = this;
-    button?.updateHint(button.menu ? t.hintSignature : t.txtInvisibleSignature);
+    const alone = this.appConfig.isSignatureSupport ? t.txtInvisibleSignature : t.txtSignatureLine;
+    button?.updateHint(button.menu ? t.hintSignature : alone);
     if (!button?.menu) return;
     const items = [
       { caption: t.txtInvisibleSignature, value: 'invisible' },
@@ -148,6 +152,8 @@ export class Protection extends BaseView {
       );
       btnSignature.menu.on('show:after', () => this.lockSignatureLine());
     }
+    if (!this.appConfig.isSignatureSupport)
+      btnSignature?.on('click', () => this.fireEvent('protect:signature', ['visible', false]));
     for (const button of this.btnsInvisibleSignature)
       button.on('click', () => this.fireEvent('protect:signature', ['invisible']));
     this._isSetEvents = true;
@@ -157,8 +163,9 @@ export class Protection extends BaseView {
     const { docProtection, disabled } = this._state;
     const { isReadOnly, isFormsOnly, isCommentsOnly } = docProtection ?? {};
     const { menu } = this.btnSignature ?? {};
-    if (menu instanceof Menu)
-      menu.items[1]?.setDisabled(disabled || Boolean(isReadOnly || isFormsOnly || isCommentsOnly));
+    const isLocked = disabled || Boolean(isReadOnly || isFormsOnly || isCommentsOnly);
+    if (menu instanceof Menu) menu.items[1]?.setDisabled(isLocked);
+    else if (!this.appConfig.isSignatureSupport) this.btnSignature?.setDisabled(isLocked);
   }
 
   getPanel(): HTMLElement {
@@ -196,7 +203,7 @@ export class Protection extends BaseView {
     if (this.btnSignature?.menu) {
       this.lockSignatureLine();
       this.btnSignature.setDisabled(isSigningOff);
-    }
+    } else this.lockSignatureLine();
     for (const button of this.passwordButtons) button.setDisabled(state || this._state.disabledPassword);
   }
 

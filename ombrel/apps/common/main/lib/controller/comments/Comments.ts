@@ -109,6 +109,7 @@ export class Comments extends Controller {
         'doc:mode-changed': (mode: string) => this.setDisabled(mode === 'view'),
         'editing:disable': (isDisabled: boolean) => this.setDisabled(isDisabled),
         'collaboration:sharingdeny': () => this.setDisabled(true),
+        'protect:update': this.onChangeProtectDocument,
       },
       this,
     );
@@ -225,7 +226,8 @@ export class Comments extends Controller {
     this._state.disableEditing = isDisabled;
     this.updatePreviewMode();
   }
-  onChangeProtectDocument(protection: DocumentProtection): void {
+  onChangeProtectDocument(protection?: DocumentProtection | null): void {
+    if (!protection) return;
     this._state.docProtection = protection;
     this.updatePreviewMode();
   }

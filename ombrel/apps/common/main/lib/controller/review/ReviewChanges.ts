@@ -46,6 +46,8 @@ const messageTime = 5000;
 const [dialogRoom, dialogGap] = [330, 12];
 /** Whoever changes the document goes on doing so for as long, in milliseconds. */
 const writingTime = 1000;
+/** After a tap, the engine knows what is there. */
+const tapTime = 100;
 
 const groups = [reviewDisplay, compareDocuments] as const;
 export interface ReviewChanges extends MethodsIn<typeof groups> {}
@@ -80,6 +82,8 @@ export class ReviewChanges extends Controller {
   };
   /** When the document was changed last. */
   private changedAt = 0;
+  /** On a phone changes take half of the window: they wait until somebody does something there. */
+  private isTouched = true;
   viewmode = false;
   prevcanReview = true;
   readonly sdkViewName = '#editor_sdk';
@@ -95,6 +99,8 @@ export class ReviewChanges extends Controller {
     docProtection: noProtection(),
     prevReviewProtected: false,
     sdkchange: null as readonly EngineChange[] | null,
+    /** Whether the engine wants them beside the text. */
+    isShow: false,
     /** Somebody else has the changes at the cursor, or they are not this person's to settle. */
     lock: false,
   };
@@ -112,14 +118,16 @@ export class ReviewChanges extends Controller {
         'reviewchange:dialog': this.showDialog,
         'reviewchange:compare': this.onCompareClick,
         'reviewchange:combine': this.onCombineClick,
-        'protect:update': this.onChangeProtectDocument,
       },
       'Common.Views.ReviewChangesDialog': { ...settle, 'reviewchange:preview': this.onBtnPreviewClick },
       'Common.Views.ReviewPopover': {
         ...settle,
         'reviewchange:delete': this.onDeleteClick,
         'reviewchange:goto': this.onGotoClick,
-        'popover:close': () => this.popover?.hideReview(),
+        'popover:close': () => {
+          this.popover?.hideReview();
+          this._state.popoverVisible = false;
+        },
       },
     });
   }
@@ -135,6 +143,7 @@ export class ReviewChanges extends Controller {
         'app:ready': this.restoreDisplayMode,
         'api:disconnect': this.onCoAuthoringDisconnect,
         'collaboration:sharingdeny': this.onCoAuthoringDisconnect,
+        'protect:update': this.onChangeProtectDocument,
         'protect:wslock': this.onChangeProtectSheet,
         'mentions:setusers': this.avatarsUpdate,
       },
@@ -174,6 +183,7 @@ export class ReviewChanges extends Controller {
     });
     for (const [event, handler] of Object.entries(handlers))
       api.kwe_registerCallback(event, handler.bind(this) as never);
+    if (api.isMobileVersion) this.waitForTouch(api);
     Gateway.on('setrevisedfile', (data: RequestedDocument | undefined) => this.setRevisedFile(data));
     if (!this.appConfig.canFeatureComparison) return this;
     NotificationCenter.on(
@@ -185,6 +195,25 @@ export class ReviewChanges extends Controller {
     );
     Gateway.on('setrequesteddocument', (data: RequestedDocument | undefined) => this.setRequestedDocument(data));
     return this;
+  }
+
+  private waitForTouch(api: ReviewApi): void {
+    const wait = (): void => {
+      this.isTouched = false;
+      const touch = (): void => {
+        this.isTouched = true;
+      };
+      window.addEventListener('pointerdown', touch, { capture: true, once: true });
+    };
+    wait();
+    api.kwe_registerCallback('kwe_onCloseFile', wait);
+    api.kwe_registerCallback('kwe_onTapEvent', () => {
+      // The engine tells of changes that differ from those before, some frames later.
+      setTimeout(() => {
+        const { popoverVisible, sdkchange, isShow } = this._state;
+        if (!popoverVisible && sdkchange?.length && isShow) this.onApiShowChange();
+      }, tapTime);
+    });
   }
 
   private readConfig(): ReviewConfig {
@@ -317,7 +346,7 @@ export class ReviewChanges extends Controller {
   /** The changes at the cursor; without a list, the last ones again. */
   onApiShowChange(changes?: readonly EngineChange[], isShow = true): void {
     const { _state: state } = this;
-    state.sdkchange = changes ?? state.sdkchange;
+    Object.assign(state, { sdkchange: changes ?? state.sdkchange, isShow });
     const items = (state.sdkchange ?? []).map((change) => this.readChange(change));
     state.lock = items.length > 0 && this.isSelectedChangesLocked(items, isShow);
     this.popoverChanges.reset(items);
@@ -325,7 +354,13 @@ export class ReviewChanges extends Controller {
     // What one is writing needs no decision.
     const isWriting = Date.now() - this.changedAt < writingTime;
     const isOwn = first && this.isOwn(first.get_UserId(), first.get_UserName());
-    if (!first || !isShow || (isWriting && isOwn) || state.displayMode !== c_oKweDisplayModeInReview.Edit) {
+    if (
+      !first ||
+      !isShow ||
+      !this.isTouched ||
+      (isWriting && isOwn) ||
+      state.displayMode !== c_oKweDisplayModeInReview.Edit
+    ) {
       this.popover?.hideReview();
       state.popoverVisible = false;
       return;

@@ -131,6 +131,7 @@ export const reviewDisplay = methodsOf<ReviewChanges>()({
     this._state.docProtection = props;
     const causes = {
       docLockView: props.isReadOnly,
+      docLockRead: props.isReadOnly,
       docLockForms: props.isFormsOnly,
       docLockReview: props.isReviewOnly,
       docLockComments: props.isCommentsOnly,

@@ -34,6 +34,14 @@ function knownLanguage(language: string): string {
   }
 }
 
+function isRightToLeft(language: string): boolean {
+  const locale = new Intl.Locale(language) as Intl.Locale & {
+    getTextInfo?(): { direction: string };
+    textInfo?: { direction: string };
+  };
+  return (locale.getTextInfo?.() ?? locale.textInfo)?.direction === 'rtl';
+}
+
 /** A calendar with two ways that need none: today, and no day. */
 export class DateChoice {
   readonly el = element(html`<div class="choice-date"></div>`);
@@ -47,6 +55,7 @@ export class DateChoice {
       enableKeyEvents: true,
     });
     calendar.on('date:click', (_calendar: Calendar, chosen: Date) => onChoose(chosen));
+    calendar.el.dir = isRightToLeft(known) ? 'rtl' : 'ltr';
     this.el.append(
       calendar.el,
       actionRow([

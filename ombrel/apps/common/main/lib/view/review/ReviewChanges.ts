@@ -76,7 +76,8 @@ interface ReviewOptions {
 }
 
 const locks = ['previewReviewMode', 'viewFormMode', 'viewMode', 'docLockView', 'docLockForms', 'docLockComments'];
-const commentLocks = ['previewReviewMode', 'viewFormMode', 'viewMode', 'docLockView', 'docLockForms', 'Objects'];
+// A protection of the text may leave comments.
+const commentLocks = ['previewReviewMode', 'viewFormMode', 'viewMode', 'docLockRead', 'docLockForms', 'Objects'];
 const large = 'btn-toolbar x-huge icon-top';
 
 /**
@@ -179,13 +180,7 @@ export class ReviewChanges extends BaseView {
     caption: string,
     direction: 'prev' | 'next',
   ): Button {
-    const options: ButtonOptions = { cls: large, caption, lock: ['previewReviewMode'] };
-    if (direction === 'next') {
-      options.split = true;
-      options.menu = new Menu({ items: [{ caption: t.txtWindow }] });
-      options.menu.on('item:click', () => this.fireEvent('reviewchange:dialog'));
-    }
-    const button = addButton(name, icon, hint, options);
+    const button = addButton(name, icon, hint, { cls: large, caption, lock: ['previewReviewMode'] });
     button.on('click', () => this.fireEvent('reviewchange:preview', [direction]));
     return button;
   }
@@ -238,18 +233,22 @@ export class ReviewChanges extends BaseView {
       ['final', t.txtFinal, t.txtFinalHint],
       ['original', t.txtOriginal, t.txtOriginalHint],
     ] as const;
+    const items = views.map(([value, header, caption]) => ({
+      value,
+      header,
+      caption,
+      checkable: true,
+      checked: value === 'markup',
+      toggleGroup: 'menuReviewView',
+    }));
     const menu = new Menu({
       cls: 'header-mode-menu',
-      items: views.map(([value, header, caption]) => ({
-        value,
-        header,
-        caption,
-        checkable: true,
-        checked: value === 'markup',
-        toggleGroup: 'menuReviewView',
-      })),
+      items: [...items, { caption: '--' }, { caption: t.txtWindow, value: 'window' }],
     });
-    menu.on('item:click', (_menu: Menu, item: MenuItem) => this.fireEvent('reviewchange:view', [menu, item]));
+    menu.on('item:click', (_menu: Menu, item: MenuItem) => {
+      if (item.value === 'window') this.fireEvent('reviewchange:dialog');
+      else this.fireEvent('reviewchange:view', [menu, item]);
+    });
     return addButton('reviewview', 'btn-sheet-view', t.tipReviewView, {
       cls: large,
       caption: t.txtView,

@@ -1,4 +1,5 @@
 import { c_oKweChartLegendShowSettings as legends } from '#pravik/common/base/codes/charts.ts';
+import { readableAddress } from '#pravik/common/base/readableAddress.ts';
 import type { ChartSettings } from '#pravik/common/charts/commands/chartSettings.ts';
 import type { CStyleImage } from '#pravik/common/charts/gallery/ChartPreviewManager.ts';
 import { CheckBox } from '../../component/CheckBox.ts';
@@ -11,6 +12,7 @@ import { html, type Markup } from '../../core/markup.ts';
 import { chartData } from '../../util/chartData.ts';
 import { texts } from '../../util/Locale.ts';
 import { cellsEngineOf, pickCells } from '../import/pickCells.ts';
+import { updateLinkedChart } from './linkedChart.ts';
 import { type PanelApi, type PanelBase, row } from './PanelBase.ts';
 
 const t = texts('Common.Views.ChartSection', {
@@ -21,6 +23,8 @@ const t = texts('Common.Views.ChartSection', {
   textCells: 'Cells',
   textSwitch: 'Switch rows and columns',
   textEdit: 'Edit data',
+  textUpdateLink: 'Update linked data…',
+  textRemoveLink: 'Remove link',
   textLegend: 'Legend',
   textNone: 'None',
   textLeft: 'Left',
@@ -37,6 +41,11 @@ export const chartRows = (): Markup => html`<div class="setting-group chart-rows
     <div class="setting"><span class="chart-switch"></span></div>
   </div>
   <div class="setting chart-edit-row"><span class="chart-edit"></span></div>
+  <div class="chart-link-row">
+    <div class="setting"><small class="chart-link-source"></small></div>
+    <div class="setting"><span class="chart-link-update"></span></div>
+    <div class="setting"><span class="chart-link-remove"></span></div>
+  </div>
   <div class="chart-style-row"><span>${t.textStyle}</span><div class="chart-style"></div></div>
   ${row(t.textTitle, 'chart-title field')}
   ${row(t.textLegend, 'chart-legend field')}
@@ -118,6 +127,14 @@ export class ChartSection {
       await panel.api?.kwe_editChartData();
       this.panel.complete();
     });
+    panel.button('chart-link-update', { cls: 'dlg-btn', caption: t.textUpdateLink }).on('click', () => {
+      if (panel.api) updateLinkedChart(panel.api, () => this.panel.complete());
+    });
+    panel.button('chart-link-remove', { cls: 'dlg-btn', caption: t.textRemoveLink }).on('click', () => {
+      this.panel.api?.kwe_removeChartLink();
+      this.show();
+      this.panel.complete();
+    });
     this.#title = panel.lock(
       new InputField({ el: panel.place('chart-title'), ariaLabel: t.textTitle, allowBlank: true }),
     );
@@ -142,6 +159,9 @@ export class ChartSection {
     this.panel.place('chart-source').hidden = cells === null;
     this.#cells.setValue(cells ?? '');
     this.panel.place('chart-edit-row').hidden = !api.kwe_canEditChartData();
+    const link = api.kwe_getChartLink();
+    this.panel.place('chart-link-row').hidden = link === null;
+    this.panel.place('chart-link-source').textContent = readableAddress(link ?? '');
     this.#type.setData(
       chartData
         .getChartData()
