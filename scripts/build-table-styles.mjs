@@ -49,7 +49,9 @@ const designs = new Map();
 for (const { name, children } of read(reader)) {
   const formats = find(children, 'dxfs').children.map(formatOf);
   const style = find(find(children, 'tableStyles').children, 'tableStyle');
-  const text = style.children.map(({ attributes: { type, dxfId } }) => `${type}: ${formats[dxfId - 1]}`).join('; ');
+  // The list counts the formats of tables from 1 on, and those of pivot tables from 0.
+  const first = Math.min(...style.children.map(({ attributes: { dxfId } }) => Number(dxfId)));
+  const text = style.children.map(({ attributes: { type, dxfId } }) => `${type}: ${formats[dxfId - first]}`).join('; ');
   const themeColor = /(?<=(?:color|fill|thin|medium|thick|double) )\d+/g;
   const accents = new Set(
     (text.match(themeColor) ?? []).map(Number).filter((n) => n >= firstAccent && n <= lastAccent),

@@ -3,6 +3,7 @@ import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { ProtectionEdit } from '#pravik/common/base/codes/documentBinary.ts';
 import { historydescription_Document_AddComment } from '#pravik/common/base/codes/historyDescriptions.ts';
 import { History } from '#pravik/common/base/globals.ts';
+import { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
 import { DocumentProtection } from '#pravik/word/document/DocumentProtection.ts';
 import { olderPasswordKey } from '#pravik/word/document/olderPasswordKey.ts';
@@ -130,13 +131,55 @@ test('the way through a form leads over all that is open, in reading order and r
   go(document, 0, 1);
   const visited = [1, 2, 3, 4].map(() => {
     document.MoveToFillingForm();
-    return (
-      document.CurPos.ContentPos +
-      (document.Content[document.CurPos.ContentPos] as Paragraph).Get_ParaContentPos().Get(0) / 100
-    );
+    return document.CurPos.ContentPos + document.getSelectedEnds()![0].position.Get(0) / 100;
   });
   expect(visited[3]).toBe(visited[0]);
   expect(new Set(visited).size).toBe(3);
   const back = [1, 2].map(() => document.MoveToFillingForm(false) && document.CurPos.ContentPos);
   expect(back).toEqual([0, 1]);
+});
+
+test('where changes are only suggested, all of them are tracked, and others settle them', () => {
+  const document = openWith('trackedChanges', run('text'));
+  go(document, 0, 0, 4);
+  document.removeAtCursor(1, false);
+  document.AcceptAllRevisionChanges();
+  expect(textOf(filesOf(document), 'word/document.xml')).toMatch(/<w:del [^>]*>.*text/);
+});
+
+const older = (data: string, code: string, shown = ''): string =>
+  `<w:r><w:fldChar w:fldCharType="begin"><w:ffData>${data}</w:ffData></w:fldChar></w:r><w:r><w:instrText>${code}</w:instrText></w:r><w:r><w:fldChar w:fldCharType="separate"/></w:r>${run(shown)}<w:r><w:fldChar w:fldCharType="end"/></w:r>`;
+
+test('the fields of older forms are led to, and take what they are there for', () => {
+  const choices = ['red', 'blue'].map((text) => `<w:listEntry w:val="${text}"/>`).join('');
+  const document = openWith(
+    'forms',
+    older('<w:textInput><w:maxLength w:val="3"/></w:textInput>', 'FORMTEXT', '\u2002\u2002'),
+    older('<w:checkBox><w:default w:val="0"/></w:checkBox>', 'FORMCHECKBOX'),
+    older(`<w:ddList>${choices}</w:ddList>`, 'FORMDROPDOWN'),
+  );
+  const next = (): number => Number(document.MoveToFillingForm()) && document.CurPos.ContentPos;
+  go(document, 2, 0);
+  expect(next()).toBe(0);
+  // The blanks give way, and no more is taken than there is room for.
+  for (const letter of 'long') document.EnterText(letter);
+  expect(next()).toBe(1);
+  document.useFormField(document.getCurrentFormField()!);
+  expect(next()).toBe(2);
+  const list = document.getCurrentFormField()!;
+  expect([document.chooseFieldItem(list, 2), document.chooseFieldItem(list, 1)]).toEqual([false, true]);
+  const saved = textOf(filesOf(document), 'word/document.xml');
+  for (const part of ['<w:t>lon</w:t>', '<w:checked/>', '<w:result w:val="1"/>']) expect(saved).toContain(part);
+  document.clearFilling();
+  expect(textOf(filesOf(document), 'word/document.xml')).not.toMatch(/>lon<|<w:checked|<w:result/);
+});
+
+test('in a form, other text is not replaced from within a field', () => {
+  const document = openWith('forms', run('word'), control('word'));
+  go(document, 1, 2);
+  const settings = new CSearchSettings();
+  settings.SetText('word');
+  expect(document.Search(settings).Count).toBe(2);
+  document.ReplaceSearchElement('X', true, null, false);
+  expect(textOfAll(document).split('/')[0]).toBe('word');
 });
