@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
 import { chunkNames, isSharedFile } from './scripts/chunks.ts';
@@ -31,6 +31,7 @@ const pages = [
 /** Scripts that pages of others load by their address. */
 const scripts = {
   'ombrel/apps/api/documents/api.js': 'ombrel/apps/api/documents/api.ts',
+  'ombrel/apps/api/plugins/plugin.js': 'ombrel/apps/api/plugins/plugin.ts',
   'document_editor_service_worker.js': 'ombrel/apps/api/documents/service-worker.ts',
 };
 
@@ -49,11 +50,19 @@ const resourceFolders = [
 ];
 
 /** Other servers that the pages work with: those of plug-ins, or a document server of one's own. */
-const origins = (process.env['ALLOWED_ORIGINS'] ?? '').split(/\s+/).filter(Boolean);
+const allowed = (process.env['ALLOWED_ORIGINS'] ?? '').split(/\s+/).filter(Boolean);
+
+/** The plug-ins that every document has beside it. */
+const { pluginsData } = JSON.parse(readFileSync(resolve(root, 'public/plugins.json'), 'utf8')) as {
+  pluginsData: string[];
+};
+const pluginOrigins = pluginsData.flatMap((address) => (/^https?:/.test(address) ? new URL(address).origin : []));
+const origins = [...new Set([...allowed, ...pluginOrigins])];
 
 export default defineConfig({
   root,
   base: './',
+  define: { hasServerPlugins: pluginsData.length > 0 },
   appType: 'mpa',
   plugins: [
     finishedRecords(root),

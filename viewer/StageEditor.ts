@@ -2,6 +2,7 @@ import type { DocEditorConfig } from '#ombrel/apps/api/documents/config.ts';
 import type { DocEditor } from '#ombrel/apps/api/documents/DocEditor.ts';
 import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
 import { targetOrigin } from './host.ts';
+import type { HostPlugins } from './plugins.ts';
 import { embedded, type OpenDocument, USER_ID, type Waiter } from './state.ts';
 
 /** What a host does for the person beside opening and saving. */
@@ -14,6 +15,7 @@ export interface HostOffers {
   readonly canSubmit?: boolean;
   /** The host has the workbooks that formulas read. */
   readonly linkedFiles?: boolean;
+  readonly plugins?: HostPlugins | undefined;
 }
 
 export const openingModes = ['edit', 'fill', 'view'] as const;
@@ -147,7 +149,7 @@ export class StageEditor {
   open(
     doc: Pick<OpenDocument, 'binUrl' | 'name' | 'ext'>,
     user = '',
-    { createNew = false, keepCopies = false, mode, canSubmit = false, linkedFiles = false }: HostOffers = {},
+    { createNew = false, keepCopies = false, mode, canSubmit = false, linkedFiles = false, plugins }: HostOffers = {},
   ): Promise<void> {
     this.show(true);
     const document = {
@@ -166,6 +168,7 @@ export class StageEditor {
       canSubmit,
       canRequestReferenceData: linkedFiles,
       canRequestReferenceSource: linkedFiles,
+      plugins,
     });
     return this.opened;
   }

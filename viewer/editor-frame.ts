@@ -14,6 +14,9 @@ export interface EngineApi {
   runScript?(
     source: string,
   ): Promise<{ value?: unknown; error?: string; line?: number | null; output: readonly string[] }>;
+  /** A tool of the host's page speaks to the document. */
+  kwe_pluginConnectorMessage?(message: unknown, origin: string): Promise<void>;
+  kwe_registerCallback?(name: string, handler: (data: object) => void): void;
   /** What the forms of a text document hold, by their keys. */
   GetAllFormsData?(): unknown;
   SetAllFormsData?(values: readonly unknown[]): Promise<boolean>;

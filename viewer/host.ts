@@ -21,6 +21,9 @@ export function targetOrigin(): string {
   return hostOrigin === null || !/^https?:/.test(hostOrigin) ? '*' : hostOrigin;
 }
 
+/** Where the host's page lies; an empty text for one that has no address. */
+export const hostAddress = (): string => hostOrigin ?? '';
+
 function post(message: object, transfer: ArrayBuffer[] = []): void {
   window.parent.postMessage({ source: TAG, ...message }, { targetOrigin: targetOrigin(), transfer });
 }

@@ -6,6 +6,7 @@ import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import type { Methods } from './host.ts';
 import { takeLinkedFile } from './linkedFiles.ts';
 import { buildPdf, exportPdf, type PdfResult } from './pdf.ts';
+import { hostPlugins, tellPlugin } from './plugins.ts';
 import { setRecipients } from './recipients.ts';
 import { openingModes } from './StageEditor.ts';
 import { confirmSave, keepWork, saveDocument } from './saving.ts';
@@ -78,7 +79,7 @@ const pdfReply = (result: PdfResult): { result: PdfResult; transfer: ArrayBuffer
 /** What a host can ask for. */
 export const methods: Methods = {
   describe: async () => ({ result: describe() }),
-  open: async ({ name, data, fonts, user, createNew, keepCopies, mode, canSubmit, linkedFiles }) => {
+  open: async ({ name, data, fonts, user, createNew, keepCopies, mode, canSubmit, linkedFiles, plugins }) => {
     const bytes = bytesOf(data);
     if (typeof name !== 'string' || name === '' || !bytes) throw new Error('open needs a name and data');
     const offers = {
@@ -87,6 +88,7 @@ export const methods: Methods = {
       mode: openingModes.find((one) => one === mode),
       canSubmit: canSubmit === true,
       linkedFiles: linkedFiles === true,
+      plugins: hostPlugins(plugins),
     };
     if (mode !== undefined && !offers.mode) throw new Error(`open knows no mode "${String(mode)}"`);
     const file = { name, data: bytes, fonts: userFonts(fonts), offers, ...(typeof user === 'string' && { user }) };
@@ -112,6 +114,10 @@ export const methods: Methods = {
     const { value, error, line, output } = await api.runScript(script);
     if (error !== undefined) throw new Error(line ? `${error} (line ${line})` : error);
     return { result: { value, output } };
+  },
+  plugin: async ({ message }) => {
+    await tellPlugin(message);
+    return { result: null };
   },
   formValues: async () => ({ result: formValues() }),
   setFormValues: async ({ values }) => ({ result: { isFilled: await setFormValues(values) } }),

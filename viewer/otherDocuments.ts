@@ -17,8 +17,12 @@ import { open } from './state.ts';
  * Makes an editor binary of a text document that is not opened: the open one is compared with it, or takes its text. Null
  * when the person does not give its password.
  */
-export const readTextDocument = (name: string, file: Uint8Array): Promise<OtherDocument | null> =>
-  readOther(name, file, 'word', 'This file is no text document.');
+export async function readTextDocument(name: string, file: Uint8Array): Promise<OtherDocument | null> {
+  const other = await readOther(name, file, 'word', 'This file is no text document.');
+  // What it has lost would look as if somebody had deleted it.
+  if (other?.losses.length) throw new Error(`The file is damaged: ${other.losses.join('; ')}`);
+  return other;
+}
 
 /** The same for a workbook that formulas of the open one read. */
 export async function readWorkbook(name: string, file: Uint8Array): Promise<Uint8Array | null> {
@@ -30,13 +34,13 @@ async function readOther(
   file: Uint8Array,
   docType: DocumentType,
   refusal: string,
-): Promise<OtherDocument | null> {
+): Promise<(OtherDocument & { losses: readonly string[] }) | null> {
   const { signal } = open.work;
   try {
     const data = isEncrypted(file) ? (await unlock(name, file, signal)).bytes : file;
     const ext = kindOfFile(data, name);
     if (documentTypeOf(formatOfExtension(ext) ?? 0) !== docType) throw new Error(refusal);
-    const { exitCode, output, media, log } = await converterTurn(() =>
+    const { exitCode, output, media, log, losses } = await converterTurn(() =>
       kvt.convert({
         name: `input.${ext}`,
         data,
@@ -47,7 +51,7 @@ async function readOther(
       }),
     );
     if (exitCode !== ExitCode.success || !output) throw conversionFailure(exitCode, ext, log);
-    return { binary: output, pictures: media };
+    return { binary: output, pictures: media, losses };
   } catch (error) {
     if (isCancelled(error)) return null;
     throw error;

@@ -21,6 +21,7 @@ import { CGlobalImageLoader } from '../images/CGlobalImageLoader.ts';
 import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
 import { cultureOfTag, g_oLCID, setCurrentCultureInfo } from '../numbers/culture.ts';
 import type { DocumentInformation } from '../properties/DocumentInformation.ts';
+import { pluginsApi } from '../plugins/pluginsApi.ts';
 import { informationApi } from '../properties/informationApi.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import type { CSignatureLine } from '../shapes/objects/CSignatureLine.ts';
@@ -93,6 +94,7 @@ const groups = [
   symbolApi,
   textImportApi,
   numberFormatApi,
+  pluginsApi,
 ] as const;
 export interface EditorApiBase extends MethodsIn<typeof groups> {}
 
@@ -365,7 +367,9 @@ export abstract class EditorApiBase implements EditorApi {
     return this.restrictions;
   }
   kwe_setLocalRestrictions(restriction: number): void {
+    if (restriction === this.restrictions) return;
     this.restrictions = restriction;
+    this.sendEvent('kwe_onChangeRestrictions', restriction);
   }
 
   // Saving. The server is told of changes while people work, for locks and co-authors. A document is saved only when

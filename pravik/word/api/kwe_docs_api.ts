@@ -4,6 +4,7 @@ import { markStage } from '../../common/api/openingStages.ts';
 import type { RecordedPages } from '../../common/api/PageRecorder.ts';
 import { type PrintedPage, recordOnPaper } from '../../common/api/printedPages.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
+import { annotatorsApi } from '../annotators/annotatorsApi.ts';
 import { AutoCorrectSettings, typingCorrectionsApi } from '../../common/api/typingCorrections.ts';
 import { historydescription_Document_SetInformation } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_CorePr } from '../../common/base/codes/lockChecks.ts';
@@ -177,6 +178,7 @@ const groups = [
   mailMergeApi,
   scriptsApi,
   macrosApi,
+  annotatorsApi,
 ] as const;
 export interface kwe_docs_api extends MethodsIn<typeof groups> {}
 

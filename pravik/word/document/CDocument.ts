@@ -20,6 +20,7 @@ import { CComments } from '../annotations/CComments.ts';
 import { documentAnnotations } from '../annotations/documentAnnotations.ts';
 import { documentComments } from '../annotations/documentComments.ts';
 import type { ParagraphPermStart } from '../annotations/permissionMarks.ts';
+import type { CustomTextAnnotator } from '../annotators/CustomTextAnnotator.ts';
 import { CorrectedSigns } from '../autocorrect/CorrectedSigns.ts';
 import { documentCorrections } from '../autocorrect/documentCorrections.ts';
 import { CChangesDocumentAddItem, CChangesDocumentRemoveItem } from '../content/blockChanges.ts';
@@ -274,6 +275,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   Background: DocumentBackground | null = null;
   /** The text of the macros that the document carries along. */
   macros = '';
+  textAnnotator: CustomTextAnnotator | null = null;
   /** Somebody fills the document in, although more would be allowed. */
   isFilling = false;
   missingForms: ReadonlySet<object> = new Set();

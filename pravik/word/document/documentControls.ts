@@ -89,6 +89,14 @@ export const documentControls = methodsOf<CDocument>()({
 
   /** The controls that hold the cursor, or both ends of the selection: the innermost comes first. */
   getControlsAtCursor(): ContentControl[] {
+    if (this.IsSelectionUse()) {
+      const first = this.GetCurrentParagraph(false, null, { FirstInSelection: true });
+      const last = this.GetCurrentParagraph(false, null, { LastInSelection: true });
+      if (first && last && first !== last) {
+        const atEnd = new Set(controlsAround(last));
+        return [...controlsAround(first)].filter((control) => atEnd.has(control));
+      }
+    }
     const paragraph = this.GetCurrentParagraph(true);
     if (!paragraph) return [];
     const inline = paragraph.itemsAroundSelection().filter((item) => 'GetContentControlPr' in item);

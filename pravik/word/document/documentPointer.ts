@@ -113,7 +113,10 @@ export const documentPointer = methodsOf<CDocument>()({
     if (this.releaseControl(pageX, pageY)) return;
     this.leaveFormBeside(pageX, pageY, page);
     this.enterEmptyField();
-    if (event.Button !== g_mouse_button_right && this.IsSelectionEmpty()) this.showCommentsAt(pageX, pageY, page);
+    if (event.Button !== g_mouse_button_right && this.IsSelectionEmpty()) {
+      this.showCommentsAt(pageX, pageY, page);
+      this.textAnnotator?.onClick(page, pageX, pageY);
+    }
     // While the text is edited, a plain click sets the cursor; in a document for reading it follows the link.
     if (link && (event.CtrlKey || editor?.isViewMode)) this.followLink(link);
   },

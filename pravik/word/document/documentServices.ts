@@ -7,6 +7,7 @@ import type { NumberingReference, RecalcData } from '../../common/history/layout
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { DrawingView } from '../../common/shapes/objects/types.ts';
 import type { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
+import type { CustomTextAnnotator } from '../annotators/CustomTextAnnotator.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
@@ -288,6 +289,8 @@ export interface LogicDocument {
   readonly SearchEngine?: { readonly Selection: boolean };
   isHighlightMailMergeFields?(): boolean;
   IsUnderlineTrailSpace?(): boolean;
+  /** Reads the text for plug-ins, once there are some that want it. */
+  textAnnotator?: CustomTextAnnotator | null;
   GetCustomMarks?(): {
     getStartedMarks(paragraph: Paragraph, position: CParagraphContentPos): readonly AnnotationMark[];
     flatRunMarks(runId: string): readonly AnnotationMark[];

@@ -115,7 +115,13 @@ export const documentState = methodsOf<CDocument>()({
   },
 
   placeCursorByState({ Target, isSelected, Pos, StartPos, EndPos }: DocumentState): void {
-    if (isSelected && StartPos.length && EndPos.length) Target.SetSelectionByContentPositions(StartPos, EndPos);
+    // Of text that has gone, both ends have come to one place: nothing else is selected instead.
+    const isGone =
+      !(StartPos.at(-1)?.Class as { IsRun?(): boolean } | undefined)?.IsRun?.() &&
+      StartPos.length === EndPos.length &&
+      StartPos.every(({ Class, Position }, at) => Class === EndPos[at]!.Class && Position === EndPos[at]!.Position);
+    if (isSelected && StartPos.length && isGone) Target.SetContentPosition(StartPos, 0, 0);
+    else if (isSelected && StartPos.length && EndPos.length) Target.SetSelectionByContentPositions(StartPos, EndPos);
     else if (Pos.length) Target.SetContentPosition(Pos, 0, 0);
   },
 

@@ -2,6 +2,7 @@ import { changestype_Remove } from '../../common/base/codes/lockChecks.ts';
 import { c_oKweTableSelectionType } from '../../common/base/codes/textFormatting.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CustomMarks } from '../annotators/CustomMarks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
@@ -45,9 +46,15 @@ export const documentUpdates = methodsOf<CDocument>()({
     this.UpdateUndoRedo();
   },
 
+  /** What plug-ins have marked in the text. */
+  GetCustomMarks(): CustomMarks | null {
+    return this.textAnnotator?.marks ?? null;
+  },
+
   private_UpdateSelection(): void {
     this.correctedSigns.keepFor(this.GetCurrentParagraph(true));
     this.spellChecker.onCursorMoved();
+    this.textAnnotator?.onCursor();
     const { DrawingDocument: view } = this;
     if (!view) return;
     if (!this.canUpdateTarget()) {

@@ -1,13 +1,7 @@
 import { ProtectionEdit } from '../../common/base/codes/documentBinary.ts';
 import { c_oSerProp_secPrType } from '../../common/base/codes/documentProperties.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import {
-  historydescription_Document_AddComment,
-  historydescription_Document_BackSpaceButton,
-  historydescription_Document_ChangeComment,
-  historydescription_Document_DeleteButton,
-  historydescription_Document_RemoveComment,
-} from '../../common/base/codes/historyDescriptions.ts';
+import * as steps from '../../common/base/codes/historyDescriptions.ts';
 import * as codes from '../../common/base/codes/lockChecks.ts';
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -57,16 +51,37 @@ const forForms: readonly number[] = [
   codes.changestype_ContentControl_Properties,
 ];
 
+/** What people do while they write into a field; without a name it is the question whether they could. */
+const forFields: ReadonlySet<number | undefined> = new Set([
+  undefined,
+  steps.historydescription_Document_AddLetter,
+  steps.historydescription_Document_AddSymbol,
+  steps.historydescription_Document_AddTextWithProperties,
+  steps.historydescription_Document_AutoCorrectCommon,
+  steps.historydescription_Document_AutoCorrectFirstLetterOfSentence,
+  steps.historydescription_Document_AutoCorrectHyphensWithDash,
+  steps.historydescription_Document_AutoCorrectSmartQuotes,
+  steps.historydescription_Document_BackSpaceButton,
+  steps.historydescription_Document_ChangeTextCase,
+  steps.historydescription_Document_CompositeInput,
+  steps.historydescription_Document_CompositeInputReplace,
+  steps.historydescription_Document_Cut,
+  steps.historydescription_Document_DeleteButton,
+  steps.historydescription_Document_EnterButton,
+  steps.historydescription_Document_Paste,
+  steps.historydescription_Document_ReplaceCurrentWord,
+]);
+
 const ofComments: readonly (number | undefined)[] = [
-  historydescription_Document_AddComment,
-  historydescription_Document_ChangeComment,
-  historydescription_Document_RemoveComment,
+  steps.historydescription_Document_AddComment,
+  steps.historydescription_Document_ChangeComment,
+  steps.historydescription_Document_RemoveComment,
 ];
 
 /** What goes without a selection stands before the cursor, or behind it. */
 const removalSteps = new Map<number | undefined, number>([
-  [historydescription_Document_BackSpaceButton, -1],
-  [historydescription_Document_DeleteButton, 1],
+  [steps.historydescription_Document_BackSpaceButton, -1],
+  [steps.historydescription_Document_DeleteButton, 1],
 ]);
 
 /** Whoever goes on trying hears of it again after so many milliseconds. */
@@ -172,7 +187,7 @@ export const documentPermissions = methodsOf<CDocument>()({
     // Comments are no change of the text: a protection may leave them.
     if (ofComments.includes(description)) return this.IsEditCommentsMode();
     if (this.IsPermRangeEditing(checkType, data, description)) return true;
-    if (this.IsFillingFormMode() && this.isFormOpen(checkType, data)) return true;
+    if (this.IsFillingFormMode() && this.isFormOpen(checkType, data, description)) return true;
     if (isNoticeSent) this.tellProtected();
     return false;
   },
@@ -288,15 +303,22 @@ export const documentPermissions = methodsOf<CDocument>()({
   // Forms
 
   /** Whether a command fills in what is there to be filled in. */
-  isFormOpen(checkType?: number, data?: CheckedData | null): boolean {
-    if (checkType === undefined || !forForms.includes(checkType)) return false;
+  isFormOpen(checkType?: number, data?: CheckedData | null, description?: number): boolean {
     const elements = elementsOf(data);
-    if (elements.length) return elements.every((one) => this.isElementOpen(one));
+    if (elements.length)
+      return (
+        checkType !== undefined &&
+        forForms.includes(checkType) &&
+        elements.every((element) => this.isElementOpen(element))
+      );
+    if (this.isInOpenSection()) return true;
+    // Only text is written into forms. What else a command does concerns the paragraph around them, or the document.
+    if (checkType === undefined || !forForms.includes(checkType) || !forFields.has(description)) return false;
     // What stands between the parts of a form is no part of them.
     const [inner, ...outer] = this.getControlsAtCursor();
     if (inner && !inner.IsComplexForm() && [inner, ...outer].some((control) => !this.isControlLocked(control)))
       return true;
-    return this.isInOldForm() || this.isInOpenSection();
+    return this.isInOldForm();
   },
 
   /** A control, a field of an older form, or text that may be filled in as a whole. */
@@ -314,10 +336,15 @@ export const documentPermissions = methodsOf<CDocument>()({
     return paragraphs.length > 0 && paragraphs.every(isOpen);
   },
 
-  /** The protection leaves the section out. */
+  /** The protection leaves the section out; without a paragraph, those of all that is selected. */
   isInOpenSection(paragraph?: Paragraph): boolean {
-    const section = this.SectionsInfo.GetSectPrByElement(paragraph ?? this.GetCurrentParagraph(true));
-    return keptOf(section).some(({ item, bytes }) => item === c_oSerProp_secPrType.formProt && bytes[0] === 0);
+    const selected = !paragraph && this.IsSelectionUse() ? this.getSelectedParagraphs() : [];
+    const asked = selected.length ? selected : [paragraph ?? this.GetCurrentParagraph(true)];
+    return asked.every((one) =>
+      keptOf(this.SectionsInfo.GetSectPrByElement(one)).some(
+        ({ item, bytes }) => item === c_oSerProp_secPrType.formProt && bytes[0] === 0,
+      ),
+    );
   },
 
   /** The cursor, or both ends of the selection, stand in the text of one field of an old form. */

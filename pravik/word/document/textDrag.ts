@@ -56,7 +56,9 @@ export class TextDragMode implements PointerMode {
 export const textDrag = methodsOf<CDocument>()({
   /** Text is taken with the mouse where it is selected; fingers have other uses for a press. */
   grabSelectedText(event: CMouseEventHandler, x: number, y: number, page: number): boolean {
-    const isAsked = event.ClickCount <= 1 && !event.ShiftKey && this.IsDocumentEditor() && this.canEnterText();
+    // In a protected document, hardly any place could take it.
+    const isAsked =
+      event.ClickCount <= 1 && !event.ShiftKey && this.IsDocumentEditor() && this.canEnterText() && this.CanEdit();
     if (!isAsked || this.DrawingDocument?.m_oWordControl.fingers.isFinger) return false;
     if (!this.IsTextSelectionUse() || this.IsSelectionEmpty() || this.IsNumberingSelection()) return false;
     if (!this.isTextSelectedAt(x, y, page)) return false;

@@ -36,10 +36,10 @@ export const paragraphAnnotations = methodsOf<Paragraph>()({
     });
   },
 
-  /** Parts the text at a place and puts an item there. */
+  /** Puts an item into the text. A run is parted only where the place is within it. */
   insertAt(place: Parameters<Paragraph['Set_ParaContentPos']>[0], item: CParagraphContentBase): void {
     this.Set_ParaContentPos(place, false, -1, -1, false);
-    this.addItemAtCursor(item);
+    this.addItemAtCursor(item, true);
   },
 
   /** Comments a drawing in the text, wherever the selection is. */

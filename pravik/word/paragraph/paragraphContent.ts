@@ -181,6 +181,7 @@ export const paragraphContent = methodsOf<Paragraph>()({
     this.FontMap.NeedRecalc = true;
     this.RecalcInfo.isSpellCheckNeeded = true;
     this.SpellChecker?.OnContentChange();
+    this.LogicDocument?.textAnnotator?.onContentChange(this);
   },
 
   private_ParagraphChangesOnSetValue(): void {

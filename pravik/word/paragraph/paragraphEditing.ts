@@ -73,7 +73,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       .reverse();
   },
 
-  addItemAtCursor(item: CParagraphContentBase): void {
+  addItemAtCursor(item: CParagraphContentBase, isRunKept = false): void {
     const position = this.Get_ParaContentPos();
     const classes = this.GetClassesByPos(position);
     if (classes.some((one) => one.takeItem(item))) return;
@@ -84,9 +84,12 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const target = parent ?? this;
     const index = position.Get(Math.max(0, level));
     const split = classes[level];
-    const right = split?.IsSolid() ? null : split?.Split(position, level + 1);
+    const length = isRunKept && split?.IsRun() ? split.Content.length : 0;
+    const place = length ? position.Get(level + 1) : -1;
+    const isWhole = split?.IsSolid() || place === 0 || place === length;
+    const right = isWhole ? null : split?.Split(position, level + 1);
     if (right) target.AddToContent(index + 1, right);
-    target.AddToContent(index + 1, item);
+    target.AddToContent(place === 0 ? index : index + 1, item);
     this.moveCursorBehind(item);
   },
 

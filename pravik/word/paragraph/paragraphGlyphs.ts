@@ -59,14 +59,14 @@ export const paragraphGlyphs = methodsOf<Paragraph>()({
 
   /** The first page whose lines changes can have moved. */
   findChangedPage(changes: readonly CChangesBase[]): number {
-    const lines = changes.map((change) => {
+    const lineOf = (change: CChangesBase): number => {
       const changed = change.GetClass() as unknown as CParagraphContentBase | Paragraph;
       const at = (change as { GetMinPos?(): number }).GetMinPos?.() ?? 0;
       if (changed === this) return this.findLineBefore(at, 0);
       const path = this.Get_PosByElement(changed as CParagraphContentBase);
       return path ? this.findLineBefore(path.Get(0), path.Depth === 1 ? at : 0) : 0;
-    });
-    const line = Math.min(...lines);
+    };
+    const line = changes.reduce((least, change) => Math.min(least, least && lineOf(change)), Number.POSITIVE_INFINITY);
     const page = Math.max(0, this.getPageByLine(line));
     // The first words of a page may find room on the page before, and lines follow each other there.
     return page > 0 && line - this.Pages[page]!.StartLine < 2 ? page - 1 : page;

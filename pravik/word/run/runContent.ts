@@ -188,6 +188,7 @@ export const runContent = methodsOf<ParaRun>()({
       if (Data[Depth]! > position || (Start && Data[Depth] === position)) Data[Depth]! += count;
     }
     for (const mark of this.SpellingMarks) mark.onAdd(position, count);
+    this.private_UpdateCustomMarksOnAdd(position, count);
   },
 
   private_UpdateMarksOnRemove(position: number, count: number): void {
@@ -197,6 +198,19 @@ export const runContent = methodsOf<ParaRun>()({
       Data[Depth] = movedByRemoval(Data[Depth]!, position, count);
     }
     for (const mark of this.SpellingMarks) mark.onRemove(position, count);
+    this.private_UpdateCustomMarksOnRemove(position, count);
+  },
+
+  // What plug-ins have marked stays with its letters.
+
+  private_UpdateCustomMarksOnAdd(position: number, count: number): void {
+    this.Paragraph?.LogicDocument?.textAnnotator?.marks.forEachInRun(this.Id, (mark) => mark.onAdd(position, count));
+  },
+  private_UpdateCustomMarksOnRemove(position: number, count: number): void {
+    this.Paragraph?.LogicDocument?.textAnnotator?.marks.forEachInRun(this.Id, (mark) => mark.onRemove(position, count));
+  },
+  private_UpdateCustomMarksOnSplit(position: number, next: ParaRun): void {
+    this.Paragraph?.LogicDocument?.textAnnotator?.marks.onSplitRun(this.Id, position, next);
   },
 
   /** Marks behind a split go along into the run that follows. */
@@ -217,6 +231,7 @@ export const runContent = methodsOf<ParaRun>()({
       (Start ? SearchResult.StartPos : SearchResult.EndPos).Data[Depth]! -= position;
       SearchResult.RegisterClass(Start, next);
     }
+    this.private_UpdateCustomMarksOnSplit(position, next);
   },
 
   /** The run's text has changed. */

@@ -277,3 +277,9 @@ export const noteOf = (element: CRunElementBase): CFootEndnote | null =>
   element.Type === para_FootnoteReference || element.Type === para_EndnoteReference
     ? (element as CRunFootnoteReference).Footnote
     : null;
+
+/** Notes belong to the references that come into the document, not to those of which these are copies. For `CheckRunContent`. */
+export function takeNotes({ Content }: ParaRun): false {
+  for (const element of Content) noteOf(element)?.SetRef(element as CRunFootnoteReference);
+  return false;
+}

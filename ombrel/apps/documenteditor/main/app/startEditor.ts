@@ -1,6 +1,7 @@
 import { addGalleries } from '../../../common/main/lib/collection/galleries.ts';
 import { Macros } from '../../../common/main/lib/controller/Macros.ts';
 import { PasteOptions } from '../../../common/main/lib/controller/PasteOptions.ts';
+import { PluginStart } from '../../../common/main/lib/controller/plugins/PluginStart.ts';
 import { RightMenu } from '../../../common/main/lib/controller/RightMenu.ts';
 import { startScaling } from '../../../common/main/lib/controller/Scaling.ts';
 import { Themes } from '../../../common/main/lib/controller/Themes.ts';
@@ -51,6 +52,7 @@ export async function startEditor<Api extends FrameApi>(setup: EditorSetup<Api>)
   const { toolbar: Toolbar, parts, controllers } = setup;
   Object.assign(application.Controllers, {
     ...{ Main, Viewport, Toolbar, Search, LeftMenu, RightMenu, Host, Print, Protection, PasteOptions, ViewTab, Macros },
+    PluginStart,
     ...parts,
     ...controllers,
   });
@@ -77,6 +79,7 @@ export async function startEditor<Api extends FrameApi>(setup: EditorSetup<Api>)
     'PasteOptions',
     'ViewTab',
     'Macros',
+    'PluginStart',
     'Main',
   ]);
 }

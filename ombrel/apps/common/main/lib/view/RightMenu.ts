@@ -58,6 +58,16 @@ export class RightMenu extends BaseView {
     return button;
   }
 
+  /** Takes a category away, with what its panel holds. */
+  removePane(id: string): void {
+    const pane = this.#panes.get(id);
+    if (!pane) return;
+    if (pane.button.pressed) this.clearSelection();
+    pane.button.remove();
+    pane.place.remove();
+    this.#panes.delete(id);
+  }
+
   setPanel(id: string, panel: { readonly el: HTMLElement }): void {
     this.#panes.get(id)?.place.replaceChildren(panel.el);
     this.updateScroller();

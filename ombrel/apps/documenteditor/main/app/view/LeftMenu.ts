@@ -19,7 +19,8 @@ const categories = {
   comments: { icon: 'btn-menu-comments', hint: 'tipComments' },
   chat: { icon: 'btn-menu-chat', hint: 'tipChat' },
 } as const;
-export type LeftPanelName = keyof typeof categories;
+/** The panel of a plug-in has the name that its plug-in gives it. */
+export type LeftPanelName = keyof typeof categories | `plugin:${string}`;
 
 /** A panel of the left menu. */
 export interface LeftPanel {
@@ -29,7 +30,7 @@ export interface LeftPanel {
 
 /** The column of buttons at the left edge, and the panels that they open beside it. On a phone a panel lies over the page. */
 export class LeftMenu extends BaseView {
-  readonly buttons: Record<LeftPanelName, Button>;
+  readonly buttons: Record<keyof typeof categories, Button> & Record<string, Button>;
   readonly panels = new Map<LeftPanelName, LeftPanel>();
   fileMenu: FileMenu | null = null;
   readonly #box: HTMLElement;
@@ -46,22 +47,43 @@ export class LeftMenu extends BaseView {
     const column = this.find('.tool-menu-btns');
     this.buttons = Object.fromEntries(
       Object.entries(categories).map(([name, { icon, hint }]) => {
-        const button = new Button({
-          parentEl: column,
-          cls: 'btn-toolbar btn-category',
-          iconCls: icon,
-          hint: t[hint],
-          enableToggle: true,
-          toggleGroup: 'leftMenuGroup',
-          // It comes with its panel.
-          visible: false,
-          dataHint: '0',
-          dataHintDirection: 'right',
-        });
-        button.on('click', () => this.onBtnMenuClick(button));
+        const button = this.makeButton(icon, t[hint], column);
+        // It comes with its panel.
+        button.setVisible(false);
         return [name, button];
       }),
-    ) as Record<LeftPanelName, Button>;
+    ) as typeof this.buttons;
+  }
+
+  private makeButton(iconCls: string, hint: string, column = this.find('.tool-menu-btns')): Button {
+    const button = new Button({
+      parentEl: column,
+      cls: 'btn-toolbar btn-category',
+      iconCls,
+      hint,
+      enableToggle: true,
+      toggleGroup: 'leftMenuGroup',
+      dataHint: '0',
+      dataHintDirection: 'right',
+    });
+    button.on('click', () => this.onBtnMenuClick(button));
+    return button;
+  }
+
+  /** Makes place for the panel of a plug-in, and opens it. */
+  addPanel(name: `plugin:${string}`, iconCls: string, hint: string, panel: LeftPanel): void {
+    this.buttons[name] = this.makeButton(iconCls, hint);
+    this.setOptionsPanel(name, panel);
+    this.showMenu(name);
+  }
+  removePanel(name: `plugin:${string}`): void {
+    const button = this.buttons[name];
+    if (!button) return;
+    if (button.pressed) this.closeMenu();
+    button.remove();
+    this.panels.get(name)?.el.remove();
+    this.panels.delete(name);
+    delete this.buttons[name];
   }
 
   get btnSearchBar(): Button {
@@ -79,7 +101,7 @@ export class LeftMenu extends BaseView {
     this.panels.set(name, panel);
     panel.el.hidden = true;
     this.#box.append(panel.el);
-    this.buttons[name].setVisible(true);
+    this.buttons[name]!.setVisible(true);
   }
 
   /** Where panels are made. */
@@ -111,7 +133,7 @@ export class LeftMenu extends BaseView {
       return;
     }
     const button = this.buttons[name];
-    if (!this.panels.has(name)) return;
+    if (!button || !this.panels.has(name)) return;
     if (!button.pressed) {
       button.toggle(true, suppressEvent);
       this.onBtnMenuClick(button);
@@ -129,7 +151,7 @@ export class LeftMenu extends BaseView {
   }
 
   isPanelVisible(name: LeftPanelName): boolean {
-    return this.panels.has(name) && this.buttons[name].pressed;
+    return this.panels.has(name) && this.buttons[name]!.pressed;
   }
 
   /** All buttons have room in the column: none waits in a menu. */

@@ -1,0 +1,80 @@
+// What the page of a plug-in loads to speak with the editor around it.
+
+export interface StartData {
+  /** "word", "cell" or "slide". */
+  readonly editorType: string;
+  readonly lang: string;
+  readonly isViewMode: boolean;
+  readonly data: unknown;
+  readonly options?: Readonly<Record<string, unknown>>;
+  readonly [name: string]: unknown;
+}
+
+export interface CommandOptions {
+  /** The plug-in closes with the command, and gets no answer. */
+  readonly close?: boolean;
+}
+
+type Handler = (data: never) => void;
+
+const guid = window.name;
+const handlers = new Map<string, Set<Handler>>();
+/** Commands and methods are answered in the order in which they were asked. */
+const waiting = {
+  onCommandCallback: [] as ((value: unknown) => void)[],
+  onMethodReturn: [] as ((value: unknown) => void)[],
+};
+
+const send = (type: string, values: Readonly<Record<string, unknown>> = {}): void => {
+  // The editor alone shows this page; which address it has, the page can't always know.
+  window.parent.postMessage(JSON.stringify({ guid, type, ...values }), '*');
+};
+const tell = (name: string, data: unknown): void => {
+  for (const handler of handlers.get(name) ?? []) handler(data as never);
+};
+
+window.addEventListener('message', ({ source, data }: MessageEvent<unknown>) => {
+  if (source !== window.parent || typeof data !== 'string') return;
+  const message = JSON.parse(data) as { guid?: string; type?: string; [name: string]: unknown };
+  if (message.guid !== guid) return;
+  const { type = '' } = message;
+  if (type === 'onEvent') tell(String(message['eventName']), message['eventData']);
+  else if (type === 'onCommandCallback') waiting.onCommandCallback.shift()?.(message['commandReturnData']);
+  else if (type === 'onMethodReturn') waiting.onMethodReturn.shift()?.(message['methodReturnData']);
+  else tell(type, type === 'button' ? message['button'] : message);
+});
+
+/** The editor, as a plug-in reaches it. */
+export const Plugin = {
+  /**
+   * Listens to the editor: "init" comes first, with `StartData`; "button" (id) when a button of the plug-in is pressed, "-1"
+   * for the one that closes it; and the events that the plug-in's configuration names.
+   */
+  on(event: string, handler: Handler): void {
+    const list = handlers.get(event) ?? new Set();
+    handlers.set(event, list.add(handler));
+    if (event === 'init') send('ready');
+  },
+
+  /** Runs a function, or a script, over the document, where it finds `Api` and the data. Gives its value. */
+  command(
+    script: string | ((data: never) => unknown),
+    data?: unknown,
+    { close = false }: CommandOptions = {},
+  ): Promise<unknown> {
+    const text = typeof script === 'string' ? script : `(${script})(${JSON.stringify(data) ?? ''})`;
+    send('command', { data: text, close });
+    return close ? Promise.resolve() : new Promise((resolve) => waiting.onCommandCallback.push(resolve));
+  },
+
+  /** Asks the editor for something: "GetSelectedText", "PasteText" and others. */
+  method(name: string, ...args: unknown[]): Promise<unknown> {
+    send('method', { name, args });
+    return new Promise((resolve) => waiting.onMethodReturn.push(resolve));
+  },
+
+  close(): void {
+    send('close');
+  },
+};
+Object.assign(window, { Plugin });

@@ -1,0 +1,42 @@
+import { loadPart } from '../../component/loadPart.ts';
+import { Controller } from '../../core/Controller.ts';
+import type { FrameApi } from '../../core/engine.ts';
+import { Gateway } from '../../core/Gateway.ts';
+import type { PluginSettings } from './sources.ts';
+
+declare module '../../core/Application.ts' {
+  interface ApplicationControllers {
+    PluginStart: PluginStart;
+  }
+}
+
+/** The build knows whether the server lists plug-ins. */
+declare const hasServerPlugins: boolean | undefined;
+const isListed = typeof hasServerPlugins !== 'undefined' && hasServerPlugins;
+
+/** Loads all that plug-ins need once a document stands on the screen, and nothing where there are none. */
+export class PluginStart extends Controller {
+  private settings: PluginSettings | null = null;
+  private isStarted = false;
+
+  override onLaunch(): void {
+    Gateway.on('init', ({ config }: { config?: { plugins?: PluginSettings } }) => {
+      this.settings = config?.plugins ?? null;
+    });
+  }
+
+  setApi(api: FrameApi): void {
+    api.kwe_registerCallback('kwe_onDocumentContentReady', () => void this.start(api));
+  }
+
+  private async start(api: FrameApi): Promise<void> {
+    if (this.isStarted || (!isListed && !this.settings)) return;
+    this.isStarted = true;
+    const part = await loadPart(() => import('./Plugins.ts'));
+    if (!part) return;
+    const plugins = new part.Plugins({ id: 'Common.Controllers.Plugins', application: this.getApplication() });
+    plugins.onLaunch();
+    plugins.setApi(api);
+    await plugins.loadPlugins(this.settings, isListed);
+  }
+}

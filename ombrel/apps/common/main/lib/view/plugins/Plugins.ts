@@ -1,0 +1,130 @@
+import type { CPlugin } from '#pravik/common/plugins/CPlugin.ts';
+import { PluginType } from '#pravik/common/plugins/CPlugin.ts';
+import type { Plugins as PluginList } from '../../collection/Plugins.ts';
+import { BaseView } from '../../component/BaseView.ts';
+import { Button } from '../../component/Button.ts';
+import { Menu } from '../../component/Menu.ts';
+import type { MenuItem } from '../../component/MenuItem.ts';
+import { element, html } from '../../core/markup.ts';
+import { Common } from '../../core/namespaces.ts';
+import type { Plugin } from '../../model/Plugin.ts';
+import { texts } from '../../util/Locale.ts';
+
+declare module '../../core/namespaces.ts' {
+  interface CommonViews {
+    Plugins: typeof Plugins;
+  }
+}
+
+const t = texts('Common.Views.Plugins', {
+  groupCaption: 'Plugins',
+  textBackgroundPlugins: 'Background plugins',
+  textTheListOfBackgroundPlugins: 'These work beside the document',
+  textStart: 'Start',
+  textStop: 'Stop',
+});
+
+const hint = { dataHint: '1', dataHintDirection: 'bottom', dataHintOffset: 'small' } as const;
+const look = { cls: 'btn-toolbar x-huge icon-top', ...hint };
+
+/** The tab of plug-ins: "plugin:select" (guid, variation) when somebody wants one to run, or to end. */
+export class Plugins extends BaseView {
+  private backgroundBtn: Button | null = null;
+
+  constructor(private readonly storePlugins: PluginList) {
+    super({ alias: 'Common.Views.Plugins' });
+    this.setElement(
+      element(html`<section id="plugins-panel" class="panel" data-tab="plugins" role="tabpanel" aria-labelledby="plugins">
+        <div class="group"></div>
+      </section>`),
+    );
+  }
+
+  static get tab() {
+    return { action: 'plugins', caption: t.groupCaption, layoutname: 'toolbar-plugins', dataHintTitle: 'E' };
+  }
+  getPanel(): HTMLElement {
+    return this.el;
+  }
+
+  private slot(): HTMLElement {
+    const slot = element(html`<span class="btn-slot text x-huge"></span>`);
+    this.find('.group')!.append(slot);
+    return slot;
+  }
+
+  /** A plug-in that can run in several ways has a menu of them; one that works in the background is in a list. */
+  addPlugin(plugin: Plugin): void {
+    const record = plugin.get('pluginObj');
+    if (!record || !plugin.get('visible')) return;
+    if (record.isBackground()) {
+      this.backgroundBtn ??= this.createBackgroundPluginsButton();
+      return;
+    }
+    const button = new Button({
+      ...look,
+      iconCls: 'toolbar__icon btn-plugins',
+      caption: plugin.get('name'),
+      hint: record.variations[0]?.description || plugin.get('name'),
+      enableToggle: true,
+      menu: record.variations.length > 1,
+    });
+    button.render(this.slot());
+    plugin.set('button', button);
+    const select = (variation: number): void => this.fireEvent('plugin:select', [plugin.get('guid'), variation]);
+    if (record.variations.length > 1) {
+      const menu = new Menu({
+        items: record.variations.map(({ description }, value) => ({
+          caption: description || plugin.get('name'),
+          value: String(value),
+        })),
+      });
+      button.setMenu(menu);
+      menu.on('item:click', (_menu: Menu, { value }: MenuItem) => select(Number(value)));
+    } else button.on('click', () => select(0));
+  }
+
+  private createBackgroundPluginsButton(): Button {
+    const { textBackgroundPlugins: caption } = t;
+    const options = { ...look, id: 'id-toolbar-btn-background-plugin', caption, hint: caption, menu: true };
+    const button = new Button({ ...options, iconCls: 'toolbar__icon btn-background-plugins' });
+    button.render(this.slot());
+    const menu = new Menu({ items: [] });
+    button.setMenu(menu);
+    menu.on('show:before', () => {
+      menu.removeAll();
+      menu.addItem({ caption: t.textTheListOfBackgroundPlugins, disabled: true });
+      for (const plugin of this.storePlugins.models) {
+        if (!plugin.get('pluginObj')?.isBackground()) continue;
+        const [value, checked] = [plugin.get('guid'), plugin.get('isRunning')];
+        menu.addItem({ caption: plugin.get('name'), value, checkable: true, checked });
+      }
+    });
+    menu.on('item:click', (_menu: Menu, { value }: MenuItem) => this.fireEvent('plugin:select', [value, 0]));
+    return button;
+  }
+
+  openedPluginMode(guid: string): void {
+    this.setRunning(guid, true);
+  }
+  closedPluginMode(guid: string): void {
+    this.setRunning(guid, false);
+  }
+  private setRunning(guid: string, isRunning: boolean): void {
+    const plugin = this.storePlugins.byGuid(guid);
+    plugin?.set('isRunning', isRunning);
+    plugin?.get('button')?.toggle(isRunning, true);
+  }
+
+  setDisabled(isDisabled: (plugin: CPlugin) => boolean): void {
+    for (const plugin of this.storePlugins.models) {
+      const record = plugin.get('pluginObj');
+      if (record) plugin.get('button')?.setDisabled(isDisabled(record));
+    }
+  }
+}
+Common.Views.Plugins = Plugins;
+
+/** The side of a panel: a phone has one place for all. */
+export const sideOf = (type: number): 'left' | 'right' =>
+  type === PluginType.PanelRight || document.querySelector('.phone') ? 'right' : 'left';

@@ -1,0 +1,141 @@
+import { methodsOf } from '../base/methods.ts';
+import { message } from './CPluginData.ts';
+import type { CPluginsManager } from './CPluginsManager.ts';
+import { isOffered } from './offeredMethods.ts';
+
+export const CommandTaskType = { Command: 0, Method: 1 } as const;
+
+/** Something that a plug-in, or the editor itself, wants done. */
+export class CCommandTask {
+  value: unknown = '';
+  name = '';
+  /** Whoever asked has gone with it and wants no answer. */
+  closed = false;
+  interface = false;
+  recalculate = true;
+  resize = false;
+
+  constructor(
+    readonly type: number,
+    readonly guid: string,
+  ) {}
+}
+
+/** A script may keep the page busy for so long, in milliseconds; a method that answers later, for so long. */
+const scriptTime = 5000;
+const answerTime = 60_000;
+
+/**
+ * One thing at a time: commands, which are scripts, and methods of the editor. The task that runs is the first of the
+ * queue; only whoever holds it can end it.
+ */
+export const commandQueue = methodsOf<CPluginsManager>()({
+  callCommand(
+    guid: string,
+    text: string,
+    isClose = false,
+    isInterface = false,
+    isRecalculate = true,
+    isResize = false,
+  ): void {
+    const task = new CCommandTask(CommandTaskType.Command, guid);
+    Object.assign(task, {
+      value: text,
+      closed: isClose,
+      interface: isInterface,
+      recalculate: isRecalculate,
+      resize: isResize,
+    });
+    this.queueTask(task);
+  },
+  callMethod(guid: string, name: string, args: readonly unknown[]): void {
+    const task = new CCommandTask(CommandTaskType.Method, guid);
+    task.name = name;
+    task.value = args;
+    this.queueTask(task);
+  },
+  /** A call of the editor's own, in its turn among those of plug-ins. */
+  callInternal(task: CCommandTask, callback: (result: unknown) => void): void {
+    this.internalCallbacks.push(callback);
+    this.queueTask(task);
+  },
+  queueTask(task: CCommandTask): void {
+    this.queueCommands.push(task);
+    if (this.queueCommands.length === 1) this.runTask(task);
+  },
+  runTask(task: CCommandTask): void {
+    if (task.type === CommandTaskType.Command) void this.callCommandInternal(String(task.value), task);
+    else void this.callMethodInternal(task.guid, task.name, task.value as readonly unknown[], task);
+  },
+
+  async callCommandInternal(text: string, task: CCommandTask): Promise<void> {
+    let result: unknown;
+    try {
+      // Scripts that want the page itself run nowhere: they would get every document and every server.
+      const answer = task.interface ? null : await this.api.runScript?.(text, { time: scriptTime });
+      if (answer?.error !== undefined) console.error(`A command of a plug-in has failed: ${answer.error}`);
+      else result = answer?.value;
+    } catch (error) {
+      console.error('A command of a plug-in has failed:', error);
+    }
+    this.shiftCommand(result, task);
+  },
+
+  async callMethodInternal(guid: string, name: string, args: readonly unknown[], given?: CCommandTask): Promise<void> {
+    const task = given ?? this.queueCommands[0];
+    const method = (this.api as unknown as Record<string, unknown>)[`pluginMethod_${name}`];
+    let result: unknown;
+    this.currentPluginEvent = guid;
+    try {
+      if (typeof method === 'function' && isOffered(name, args, this.api.isViewMode))
+        result = method.apply(this.api, [...args]);
+    } catch (error) {
+      console.error(`The method ${name} has failed:`, error);
+    }
+    this.currentPluginEvent = undefined;
+    const run = this.runnedPluginsMap.get(guid);
+    const isLater = guid === this.internalGuid ? this.internalCommandAsync : run?.methodReturnAsync;
+    if (isLater) {
+      setTimeout(() => this.shiftCommand(undefined, task), answerTime);
+      return;
+    }
+    if (!(result instanceof Promise)) {
+      this.shiftCommand(result, task);
+      return;
+    }
+    const late = setTimeout(() => this.shiftCommand(undefined, task), answerTime);
+    try {
+      result = await result;
+    } catch (error) {
+      console.error(`The method ${name} has failed:`, error);
+      result = undefined;
+    }
+    clearTimeout(late);
+    this.shiftCommand(result, task);
+  },
+
+  /** Ends the running task. An answer that belongs to another one comes too late. */
+  shiftCommand(result?: unknown, given?: CCommandTask): void {
+    const task = given ?? this.queueCommands[0];
+    if (!task || this.queueCommands[0] !== task) return;
+    this.queueCommands.shift();
+    const run = this.runnedPluginsMap.get(task.guid);
+    if (task.guid === this.internalGuid) {
+      const callback = this.internalCallbacks.shift();
+      this.internalCommandAsync = false;
+      callback?.(result);
+    } else if (run) {
+      const isCommand = task.type === CommandTaskType.Command;
+      if (!isCommand) run.methodReturnAsync = false;
+      if (!task.closed)
+        this.sendToPlugin(
+          run,
+          isCommand
+            ? message(task.guid, 'onCommandCallback', { commandReturnData: result })
+            : message(task.guid, 'onMethodReturn', { methodReturnData: result }),
+        );
+    }
+    const [next] = this.queueCommands;
+    if (next) this.runTask(next);
+  },
+});

@@ -1,0 +1,32 @@
+// What plug-ins may ask of an editor. Nothing else that it can do is theirs.
+
+type Check = (value: unknown) => boolean;
+const text: Check = (value) => typeof value === 'string';
+const record: Check = (value) => typeof value === 'object' && value !== null && !Array.isArray(value);
+
+interface Offer {
+  readonly args: readonly Check[];
+  /** It changes the document: nobody who only reads can ask for it. */
+  readonly isChange?: boolean;
+}
+
+export const offeredMethods: Readonly<Record<string, Offer>> = {
+  GetFontList: { args: [] },
+  GetMacros: { args: [] },
+  SetMacros: { args: [text], isChange: true },
+  GetVBAMacros: { args: [] },
+  GetSelectedText: { args: [] },
+  PasteText: { args: [text], isChange: true },
+  ShowWindow: { args: [text, record] },
+  CloseWindow: { args: [text] },
+  MarkText: { args: [record] },
+  UnmarkText: { args: [record] },
+  SelectMarkedText: { args: [record] },
+};
+
+export function isOffered(name: string, args: readonly unknown[], isReading: boolean): boolean {
+  const offer = Object.hasOwn(offeredMethods, name) ? offeredMethods[name] : undefined;
+  return (
+    offer !== undefined && !(isReading && offer.isChange) && offer.args.every((check, index) => check(args[index]))
+  );
+}

@@ -1,0 +1,106 @@
+import { readFileSync } from 'node:fs';
+import type { Page } from 'playwright-core';
+import { expect, inject, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { useBrowser } from './browser.ts';
+import { useHost } from './viewer-host.ts';
+
+// Pages of others that work on the open document, and what they can't do.
+
+const browser = useBrowser();
+const host = useHost();
+
+const file = makeDocx({ body: '<w:p><w:r><w:t>In the beginning the end is far.</w:t></w:r></w:p>' });
+const files = { 'index.html': 'text/html', 'config.json': 'application/json' };
+
+async function openWithPlugin(page: Page, autostart: readonly string[] = []): Promise<void> {
+  // What authors put beside their page.
+  const script = await fetch(new URL('ombrel/apps/api/plugins/plugin.js', inject('address')));
+  await page.route('**/words/plugin.js', async (route) =>
+    route.fulfill({ contentType: 'text/javascript', body: await script.text() }),
+  );
+  for (const [name, contentType] of Object.entries(files))
+    await page.route(`**/words/${name}*`, (route) =>
+      route.fulfill({ contentType, body: readFileSync(new URL(`../pages/plugins/${name}`, import.meta.url)) }),
+    );
+  await host.open(page);
+  await page.evaluate(() => eventNamed('ready'));
+  await page.evaluate(([data, plugins]) => call('open', { name: 'Words.docx', data: new Uint8Array(data), plugins }), [
+    [...file],
+    { pluginsData: ['/words/config.json'], autostart },
+  ] as const);
+}
+const editorOf = (page: Page) => page.frames().find((one) => one.name() === 'frameEditor')!;
+const pluginOf = (page: Page) => page.frames().find((one) => one.url().includes('/words/index.html'));
+
+test('a person opens a plug-in, which reads, marks and changes the text, and closes it', async () => {
+  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  await openWithPlugin(page);
+  const editor = editorOf(page);
+  await editor.locator('#plugins').click();
+  await editor.locator('#plugins-panel').getByText('Words').click();
+  await expect.poll(() => pluginOf(page)?.locator('#count').textContent()).toBe('7 words (word)');
+  const marked = () =>
+    editor.evaluate(() => {
+      const { textAnnotator, Content } = (window as unknown as { editor: { logicDocument: Annotated } }).editor
+        .logicDocument;
+      const ranges = textAnnotator?.getEventObject(Content[0]).ranges.values() ?? [];
+      return [...ranges].flatMap((own) => [...own.values()].map(({ start, end }) => [start, end]));
+    });
+  await expect.poll(marked).toEqual([
+    [3, 6],
+    [17, 20],
+  ]);
+  await editor.locator('#area_id').focus();
+  await page.keyboard.press('Control+Home');
+  await page.keyboard.type('So: ');
+  await expect.poll(marked).toEqual([
+    [7, 10],
+    [21, 24],
+  ]);
+  await pluginOf(page)!.locator('#replace').click();
+  await pluginOf(page)!.getByText('replaced: true').waitFor();
+  await expect.poll(marked).toEqual([]);
+  await editor.locator('.plugin-panel .plugin-close button').click();
+  await expect.poll(() => pluginOf(page)).toBeUndefined();
+  expect(errors).toEqual([]);
+});
+
+interface Annotated {
+  readonly Content: readonly [object];
+  readonly textAnnotator: {
+    getEventObject(paragraph: object): { ranges: Map<string, Map<string, { start: number; end: number }>> };
+  } | null;
+}
+
+test('nobody speaks for a plug-in but its own page, and a tool of the host only for itself', async () => {
+  const { page } = await browser.open('about:blank', { viewport: { width: 390, height: 760 } });
+  await openWithPlugin(page, ['sample-words']);
+  const editor = editorOf(page);
+  await expect.poll(() => pluginOf(page)?.locator('#count').textContent()).toBe('7 words (word)');
+  const text = () =>
+    editor.evaluate(() =>
+      (window as unknown as { editor: { runScript(script: string): Promise<{ value: string }> } }).editor
+        .runScript('Api.GetDocument().GetText()')
+        .then(({ value }) => value),
+    );
+  const command = { type: 'command', data: 'Api.GetDocument().GetElement(0).AddText("HACKED")' };
+
+  // A page of the editor's own address, and the editor's window itself.
+  const message = JSON.stringify({ ...command, guid: 'sample-words' });
+  const other = await editor.evaluateHandle(() => document.body.appendChild(document.createElement('iframe')));
+  await (await other.contentFrame())!.evaluate((data) => parent.postMessage(data, '*'), message);
+  await editor.evaluate((data) => postMessage(data, '*'), message);
+  const plugin = (message: object) => page.evaluate((given) => call('plugin', { message: given }), message);
+  await plugin({ ...command, guid: 'sample-words' });
+  await plugin({ type: 'unregister', guid: 'sample-words' });
+  await page.waitForTimeout(300);
+  expect(await text()).not.toContain('HACKED');
+  expect(pluginOf(page)).toBeDefined();
+
+  await plugin({ type: 'register', guid: 'tool' });
+  await plugin({ type: 'command', guid: 'tool', data: 'Api.GetDocument().GetElement(0).AddText(" Told."); 5' });
+  const answer = await page.evaluate(() => eventNamed('plugin'));
+  expect(answer).toMatchObject({ data: { type: 'onCommandCallback', guid: 'tool', commandReturnData: 5 } });
+  expect(await text()).toContain('far. Told.');
+});
