@@ -36,7 +36,7 @@ import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
 import { equationsApi } from '../../word/api/equationsApi.ts';
 import { mathTypes } from '../../word/math/equationTemplates.ts';
 import { mathAutoCorrectApi } from '../../word/math/input/autocorrect/mathAutoCorrectApi.ts';
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { Helper } from '../calculation/beside/Helper.ts';
@@ -406,9 +406,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     const follow = this.workbook && followPivots(this.workbook);
     try {
       action();
-      follow?.();
       this.view.objectRender.keepFrames();
-      if (this.workbook && !history.Is_LastPointEmpty()) refusal = checkEdit(this.workbook, history.LastItems);
+      if (this.workbook && !history.Is_LastPointEmpty())
+        refusal = follow?.(history.LastItems) || checkEdit(this.workbook, history.LastItems);
     } finally {
       history.EndTransaction();
       this.sendEvent('kwe_onUserActionEnd');
@@ -448,7 +448,10 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.sendEvent('kwe_onShowTabMenu', index, x, y);
   }
   onFilter(row: number, col: number): void {
-    if (this.canEdit()) this.sendEvent('kwe_onShowFilter', row, col);
+    if (!this.canEdit()) return;
+    // Commands for pivot tables are about the one with the active cell.
+    if (this.pivotFieldAt(row, col) !== null) this.view.select(new Range(col, row, col, row));
+    this.sendEvent('kwe_onShowFilter', row, col);
   }
   onFillMenu(x: number, y: number): void {
     this.sendEvent('kwe_onShowFillMenu', x, y);

@@ -8,6 +8,8 @@ import {
   arrange,
   changePivot,
   filterPivotField,
+  foldableAt,
+  foldPivotItem,
   groupPivotField,
   itemsOfField,
   limitPivotField,
@@ -15,19 +17,24 @@ import {
   type PivotOrder,
   type PivotSettings,
   settingsOfPivot,
+  sortedAt,
   sortPivotField,
 } from '../pivots/arrangePivot.ts';
 import { applyAll, setPivots } from '../pivots/changePivots.ts';
+import { fieldButtonsOf } from '../pivots/fieldButtons.ts';
 import type { GroupedBy } from '../pivots/fieldGroup.ts';
 import { type Grouping, groupingOf } from '../pivots/groupField.ts';
 import { addPivot, namelessColumn } from '../pivots/newPivot.ts';
 import { cacheOf, pivotAt } from '../pivots/pivotsOf.ts';
 import { type SourceCells, sourceOf } from '../pivots/readSource.ts';
 import { allPivots, isFixed, type Refreshing, refreshPivots } from '../pivots/refreshPivots.ts';
+import type { SourceName } from '../pivots/sourceNames.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { regionAround } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+const nothing: Refreshing = { changes: [], caches: [], error: 0, skipped: 0 };
 
 /** Pivot tables: reports that sum up the rows of a list. */
 export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
@@ -35,6 +42,11 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
   activePivot(): PivotRecord | null {
     const { sheet, activeCell } = this.view;
     return sheet && pivotAt(sheet, activeCell.r1, activeCell.c1);
+  },
+  /** The field whose button a cell of the sheet has; null for other cells. */
+  pivotFieldAt(row: number, col: number): number | null {
+    const { sheet } = this.view;
+    return (sheet && fieldButtonsOf(sheet).find((one) => one.row === row && one.col === col)?.field) ?? null;
   },
   kwe_hasPivotTables(): boolean {
     return this.workbook !== null && allPivots(this.workbook).length > 0;
@@ -66,6 +78,24 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     const range = selectedRange.isOneCell() ? regionAround(sheet, activeCell.r1, activeCell.c1) : selectedRange;
     return `${quoted(sheet.getName())}!${range.getName()}`;
   },
+  /** How files name a source. */
+  sourceName(text: string, { sheet, range }: SourceCells): SourceName {
+    // A table or a name stays the source, whatever becomes of its cells.
+    const isName = !/[!:$]/.test(text) && !g_oRangeCache.getKweRange(text);
+    return isName ? { name: text.trim() } : { ref: range.getName(), sheet: sheet.getName() };
+  },
+  /** What the pivot table with the active cell is made from, as people write it. */
+  kwe_getSourceOfPivot(): string {
+    const pivot = this.activePivot();
+    const source = pivot && cacheOf(this.workbook!, pivot)?.source;
+    if (!source) return '';
+    return source.name ?? (source.sheet ? `${quoted(source.sheet)}!${source.ref}` : (source.ref ?? ''));
+  },
+  kwe_setSourceOfPivot(text: string): void {
+    const [pivot, source] = [this.activePivot(), this.readPivotSource(text)];
+    if (pivot && this.workbook && this.canEdit() && 'sheet' in source)
+      this.changePivots(refreshPivots(this.workbook, [pivot], this.sourceName(text, source)));
+  },
   isPivotPlace(text: string): boolean {
     const { sheet } = this.view;
     return sheet !== null && text.trim() !== '' && findPlace(sheet, text) !== null;
@@ -76,8 +106,7 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     const source = this.readPivotSource(text);
     const place = target !== null && view.sheet ? findPlace(view.sheet, target) : null;
     if (!workbook || !this.canEdit() || !('sheet' in source) || (target !== null && !place)) return false;
-    // A table or a name stays the source, whatever becomes of its cells.
-    const name = /[!:$]/.test(text) || g_oRangeCache.getKweRange(text) ? null : text.trim();
+    const name = this.sourceName(text, source);
     const start = place
       ? new Range(place.range.c1, place.range.r1, place.range.c1, place.range.r1)
       : new Range(0, 2, 0, 2);
@@ -148,6 +177,23 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
   /** Sorts by labels, or with a place among the values by these. */
   kwe_sortPivotField(field: number, order: PivotOrder, value: number | null = null): void {
     this.changeActivePivot((ws, pivot) => sortPivotField(ws, pivot, field, order, value));
+  },
+  /** Sorts the field of the active cell's row: by its labels, or by the values in the cell's column. */
+  sortActivePivot(order: PivotOrder): void {
+    const { r1, c1 } = this.view.activeCell;
+    this.changeActivePivot((ws, pivot) => {
+      const sorted = sortedAt(pivot, r1, c1);
+      return sorted ? sortPivotField(ws, pivot, sorted.field, order, sorted.data) : nothing;
+    });
+  },
+  /** Whether items are below that of the active cell's row, and hidden or not; null without any. */
+  kwe_isPivotItemFolded(): boolean | null {
+    const pivot = this.activePivot();
+    return (pivot && foldableAt(pivot, this.view.activeCell.r1)?.isFolded) ?? null;
+  },
+  kwe_foldPivotItem(): void {
+    const row = this.view.activeCell.r1;
+    this.changeActivePivot((ws, pivot) => foldPivotItem(ws, pivot, row));
   },
   kwe_getPivotGroups(field: number): readonly GroupedBy[] {
     const pivot = this.activePivot();

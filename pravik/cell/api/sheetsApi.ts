@@ -93,6 +93,10 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
 
   /** Sorts by the column of the active cell. False where merged cells stand in the way. */
   kwe_sort(isDescending: boolean): boolean {
+    if (this.activePivot()) {
+      this.sortActivePivot(isDescending ? 'descending' : 'ascending');
+      return true;
+    }
     let isSorted = true;
     this.changeSheet((sheet, selected) => {
       const area = rangeToSort(sheet, selected);

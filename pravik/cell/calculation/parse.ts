@@ -38,7 +38,7 @@ const patterns = {
   text: /"((?:[^"]|"")*)"/y,
   error: /#(?:NULL!|DIV\/0!|VALUE!|REF!|NAME\?|NUM!|N\/A|GETTING_DATA|SPILL!|CALC!)/iy,
   // Several sheets have a colon between them, another workbook stands in brackets.
-  sheet: /(?:'((?:[^']|'')+)'|((?:\[[^[\]]+\])?[\p{L}\p{M}\w.]+(?::[\p{L}\p{M}\w.]+)?|\[\d+\]))!/uy,
+  sheet: /(?:'((?:[^']|'')+)'|((?:\[[^[\]]+\])?[\p{L}\p{M}\w.]+(?::[\p{L}\p{M}\w.]+)?|\[[^[\]]+\]))!/uy,
   cells: /\$?([A-Z]{1,3})\$?([1-9]\d{0,6})(?::\$?([A-Z]{1,3})\$?([1-9]\d{0,6}))?(?![\p{L}\w.(])/iuy,
   columns: /\$?([A-Z]{1,3}):\$?([A-Z]{1,3})(?![\p{L}\w.(])/iuy,
   rows: /\$?([1-9]\d{0,6}):\$?([1-9]\d{0,6})(?![\p{L}\w.(])/uy,

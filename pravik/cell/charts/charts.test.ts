@@ -3,6 +3,7 @@ import '../../common/index.ts';
 import '../index.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../common/base/codes/chartTypes.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { readChartData, unlinkChart } from '../../common/charts/commands/chartData.ts';
 import { ChartDetails } from '../../common/charts/commands/chartDetails.ts';
 import { changeChart, readChart } from '../../common/charts/commands/chartSettings.ts';
 import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
@@ -10,6 +11,7 @@ import { textOfSource } from '../../common/charts/model/sourceTexts.ts';
 import { canCreateChart, createChart } from '../../common/charts/presets/createChart.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
 import type { Range } from '../base/Range.ts';
+import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { DrawingBase } from '../drawings/DrawingBase.ts';
 import { setDrawings } from '../drawings/sheetDrawings.ts';
@@ -17,6 +19,7 @@ import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { makeWorkbook } from '../testing.ts';
 import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { type BlockName, blocksOf, seriesOfBlocks, withBlock } from './chartBlocks.ts';
+import { showLinkedData } from './linkedChart.ts';
 import { refreshChart, refreshCharts } from './refreshCharts.ts';
 import { regionAround, seriesOfRange } from './seriesOfRange.ts';
 
@@ -160,6 +163,22 @@ test('what a series can’t show is refused, and nothing changes', () => {
     ['1', '7'],
     ['Jan', 'Feb'],
   ]);
+});
+
+test('a chart of a text shows what the workbook holds that it is linked to, until the link goes', () => {
+  const { ws, workbook } = makeWorkbook({ A1: 'Jan', A2: 'Feb', B1: '1', B2: '2' });
+  const chart = createChart(Kind.barNormal, seriesOfRange(ws, ws.getRange2('A1:B2')!.bbox, Kind.barNormal), true)!;
+  const [series] = chart.getAllSeries();
+  const [names, values] = [series!.getCategories()!.strRef!, series!.getNumbers()!.numRef!];
+  for (const one of [names, values]) one.setF(`[Sales.xlsx]${one.f!.replaceAll("'", '')}`);
+  ws.getRange2('B2')!._foreach((cell) => cell.setValue('7'));
+  const binary = new BinaryFileWriter(workbook).Write();
+  expect(showLinkedData(chart, binary)).toBe(true);
+  expect(series!.getValLit()!.getValues()).toEqual(['1', '7']);
+  expect([showLinkedData(chart, binary), showLinkedData(chart, new Uint8Array(9))]).toEqual([null, false]);
+  expect(readChartData(chart)).toBe(null);
+  unlinkChart(chart);
+  expect(readChartData(chart)!.series[0]!.values).toBe('Sheet1!$B$1:$B$2');
 });
 
 test('charts follow cells of other sheets; what is hidden isn’t drawn', () => {

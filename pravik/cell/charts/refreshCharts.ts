@@ -1,3 +1,4 @@
+import { seriesInOrder, setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import {
   type CDataLabelsRange,
@@ -7,17 +8,20 @@ import {
   type CStrCache,
   CStrRef,
   type SourceCell,
+  type SourceCells,
 } from '../../common/charts/model/data.ts';
 import { CDimension, CNumericDimension, CStringDimension, CTextData } from '../../common/charts/model/extendedData.ts';
-import type { CSeriesBase } from '../../common/charts/model/series.ts';
+import type { CSeriesBase, SourceSeries } from '../../common/charts/model/series.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
+import type { PivotRecord } from '../binary/pivotItems.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import type { DrawingBase } from '../drawings/DrawingBase.ts';
 import { setDrawings } from '../drawings/sheetDrawings.ts';
 import { lastWrite } from '../memory/SheetMemory.ts';
+import { findPivotTable, seriesOfPivot } from '../pivots/pivotCharts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { cellsOf, rangesOf } from './chartCells.ts';
@@ -163,15 +167,42 @@ function refresh(reference: Reference, ws: Worksheet, isWithHidden: boolean, isL
   return true;
 }
 
+/** The pivot tables that charts have shown last. */
+const shownPivots = new WeakMap<CChartSpace, PivotRecord>();
+
+/** Of a pivot table, a chart shows the values without totals. */
+function refreshPivotChart(space: CChartSpace, ws: Worksheet): boolean {
+  const found = findPivotTable(ws.workbook, space.pivotSource?.name ?? '');
+  if (!found) return false;
+  shownPivots.set(space, found.pivot);
+  const sources = seriesOfPivot(found.ws, found.pivot);
+  const known = seriesInOrder(space);
+  const isKnown = (series: CSeriesBase, { Val, Cat, TxCache }: SourceSeries): boolean => {
+    const categories = series.getCategories();
+    const names = categories?.strRef?.strCache ?? categories?.numRef?.numCache;
+    // Names of several levels are compared by how many there are.
+    const isNamed = names ? isSame(names, asCells(Cat)) : !categories?.multiLvlStrRef === !Cat;
+    return (
+      isSame(series.getNumbers()?.numRef?.numCache, asCells(Val)) &&
+      isNamed &&
+      isSame(series.tx?.strRef?.strCache, asCells(TxCache))
+    );
+  };
+  if (!sources.length || (known.length === sources.length && known.every((one, at) => isKnown(one, sources[at]!))))
+    return false;
+  return setChartSeries(space, sources);
+}
+const asCells = (cells: SourceCells | null | undefined): (SourceCell | null)[] =>
+  (cells?.NumCache ?? []).map((cell) => cell ?? null);
+
 /**
  * Lets a chart show what its cells hold now. That is no step of its own: it follows from the change of the cells. Only a chart
  * that is linked to them from another document records it.
  */
 export function refreshChart(space: CChartSpace, ws: Worksheet, isLinked = false): boolean {
-  // Of a pivot table the chart shows less than its cells.
-  if (space.pivotSource) return false;
   const isWithHidden = space.chart?.plotVisOnly === false;
   const run = (): boolean => {
+    if (space.pivotSource) return refreshPivotChart(space, ws);
     let isChanged = false;
     for (const reference of allReferences(space))
       isChanged = refresh(reference, ws, isWithHidden, isLinked) || isChanged;
@@ -201,6 +232,8 @@ const seenBy = new WeakMap<Workbook, Seen>();
 
 /** Whether a chart reads cells that were changed after some change, or of a sheet of which something was hidden. */
 function isConcerned(space: CChartSpace, ws: Worksheet, write: number, hidden: ReadonlySet<Worksheet>): boolean {
+  const pivot = space.pivotSource && findPivotTable(ws.workbook, space.pivotSource.name ?? '');
+  if (pivot && shownPivots.get(space) !== pivot.pivot) return true;
   const texts = allReferences(space).map(formulaOf).filter(Boolean);
   const formulas = texts.join('\n');
   let own = known.get(space);

@@ -9,9 +9,12 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Reading } from './nodes.ts';
 
 /** Functions whose results change without a change of any cell that they name. */
-const restless = new Set(['NOW', 'TODAY', 'RAND', 'RANDARRAY', 'RANDBETWEEN', 'OFFSET', 'INDIRECT', 'CELL', 'INFO']);
+const restless = new Set([
+  ...['NOW', 'TODAY', 'RAND', 'RANDARRAY', 'RANDBETWEEN', 'OFFSET', 'INDIRECT', 'CELL', 'INFO'],
+  'GETPIVOTDATA',
+]);
 /** Functions that read cells which they don't name. */
-const wandering = new Set(['OFFSET', 'INDIRECT']);
+const wandering = new Set(['OFFSET', 'INDIRECT', 'GETPIVOTDATA']);
 /** Functions that ask where cells are, not what they hold. */
 const placing = new Set(['ROW', 'COLUMN', 'ROWS', 'COLUMNS', 'SHEET', 'SHEETS', 'AREAS', 'ISREF']);
 /** Functions that leave out hidden rows. */

@@ -3,10 +3,11 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { putScalar } from '../calculation/cellScalars.ts';
+import type { DefinedName } from '../sheet/formulaServices.ts';
 import { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { ExternalReferenceBase } from './ExternalReferenceBase.ts';
-import { type ExternalCell, type ExternalDefinedName, ExternalSheetDataSet } from './sheetCache.ts';
+import { type ExternalCell, ExternalDefinedName, ExternalSheetDataSet } from './sheetCache.ts';
 
 /** A link to what is no workbook: a server of data or an object. It is kept and listed, and never used. */
 export class OtherLink extends ExternalReferenceBase {
@@ -159,6 +160,17 @@ export class ExternalReference extends ExternalReferenceBase {
     return own?.formula && ws ? { ws, formula: own.formula } : null;
   }
 
+  /** Takes in a name that formulas use. What it stands for is not known yet. */
+  addName(name: string, sheet: string): void {
+    const place = sheet ? this.getSheetByName(sheet) : null;
+    const wanted = name.toLowerCase();
+    if (this.DefinedNames.some((one) => one.Name?.toLowerCase() === wanted && one.SheetId === place)) return;
+    const added = new ExternalDefinedName();
+    added.Name = name;
+    added.SheetId = place;
+    this.DefinedNames.push(added);
+  }
+
   isKnown(name: string, range: Range): boolean {
     return this.getSheetDataSetByName(name)?.isKnown(range) ?? false;
   }
@@ -188,13 +200,13 @@ export class ExternalReference extends ExternalReferenceBase {
    */
   updateFrom(source: Workbook, wanted: ReadonlyMap<string, readonly Range[]>): string[] {
     const missing: string[] = [];
+    // Only names that the source has go into the file.
+    this.DefinedNames = this.DefinedNames.filter(
+      ({ Name, SheetId, RefersTo }) => RefersTo !== null || this.findName(source, Name, SheetId),
+    );
     const names = new Map(this.SheetNames.map((name) => [name, wanted.get(name) ?? []]));
     for (const name of this.DefinedNames) {
-      const known = source.dependencyFormulas.defNames.find(
-        (one) =>
-          one.Name.toLowerCase() === name.Name?.toLowerCase() &&
-          one.LocalSheetId === this.scopeIn(source, name.SheetId),
-      );
+      const known = this.findName(source, name.Name, name.SheetId);
       if (!known) continue;
       name.RefersTo = `=${known.Ref}`;
       const [, quoted, plain, cells = ''] = /^(?:'((?:[^']|'')+)'|([^'!]+))!([^!]+)$/.exec(known.Ref) ?? [];
@@ -218,6 +230,13 @@ export class ExternalReference extends ExternalReferenceBase {
     }
     this.refreshSheets();
     return missing;
+  }
+
+  private findName(source: Workbook, name: string | null, sheet: number | null): DefinedName | undefined {
+    const scope = this.scopeIn(source, sheet);
+    return source.dependencyFormulas.defNames.find(
+      (one) => one.Name.toLowerCase() === name?.toLowerCase() && one.LocalSheetId === scope,
+    );
   }
 
   private scopeIn(source: Workbook, place: number | null): string | null {

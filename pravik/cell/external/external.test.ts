@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
@@ -11,6 +12,7 @@ import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import { readConnections } from './CT_Connection.ts';
 import { ExternalReference } from './ExternalReference.ts';
 import { linkText, renumberLinks, showLinks, splitAddress } from './linkTexts.ts';
 
@@ -164,6 +166,83 @@ test('an update takes the cells of the source, and says which sheets it lacks', 
     'D1 #REF! =[1]Other!B2',
     'E1 140 =[1]!whole*2',
   ]);
+});
+
+test.each(["file:///C:\\old%20[1]\\it's.xlsx", '/share/%C3%A4%20b.xlsx', 'https://host/a%20b/c.xlsx', 'b.xlsx'])(
+  'what people see of a link to %s means the same when they type it again',
+  (address) => {
+    const { workbook } = open();
+    workbook.externalReferences[1]!.setId(address);
+    const text = "SUM([2]Prices!A1:A3,'[2]Other sheet'!B1)+[2]!name";
+    expect(workbook.takeLinks(showLinks(workbook, text))).toBe(text);
+    expect(workbook.externalReferences).toHaveLength(2);
+  },
+);
+
+test('a link to what is no workbook stays as it is until somebody removes it', () => {
+  const link = '<ddeLink ddeService="Quotes" ddeTopic="Rates"><ddeItems><ddeItem name="EUR"/></ddeItems></ddeLink>';
+  const workbook = openXlsx({
+    sheet: `<row r="1">${formula('A1', "[1]!'EUR'", 5)}${formula('B1', 'A1+1', 6)}</row>`,
+    workbook: '<externalReferences><externalReference r:id="e"/></externalReferences>',
+    workbookLinks: [
+      ['e', 'externalLink', 'externalLinks/externalLink1.xml'],
+      ['c', 'connections', 'connections.xml'],
+    ],
+    parts: {
+      'xl/externalLinks/externalLink1.xml': `<externalLink>${link}</externalLink>`,
+      'xl/connections.xml':
+        '<connections><connection id="1" name="Orders" type="5"/><connection deleted="1"/></connections>',
+    },
+  });
+  setHistory(new SpreadsheetHistory(workbook));
+  workbook.dependencyFormulas.unlockRecal(true);
+  const [known] = workbook.externalReferences.map((one) => one.getKweLink());
+  expect([known!.kwe_getSource(), known!.kwe_canUpdate()]).toEqual(['Quotes Rates', false]);
+  expect(shown(workbook)).toEqual(["A1 5 =[1]!'EUR'", 'B1 6 =A1+1']);
+  expect(savedPart(workbook, 'xl/externalLinks/externalLink1.xml')).toBe(link);
+  const connections = readConnections(workbook.keptTables.get(SpreadsheetTable.PackageParts));
+  expect(connections.map(({ name, type }) => `${name} ${type}`)).toEqual(['Orders 5']);
+  workbook.removeExternalReferences([known!]);
+  expect(shown(workbook)).toEqual(['A1 5', 'B1 6 =A1+1']);
+});
+
+test('an update brings the names that formulas use', () => {
+  const { workbook, type } = open();
+  type('A3', '=[b.xlsx]!total*2+[b.xlsx]Prices!own');
+  const { workbook: source } = makeWorkbook({ A1: '50', B7: '8' });
+  source.getWorksheet(0)!.sName = 'Prices';
+  const names = source.dependencyFormulas;
+  names.addDefNameOpen('Total', 'Prices!$B$7', null, null, 0);
+  names.addDefNameOpen('own', 'Prices!$A$1', 0, null, 0);
+  workbook.noteLinkedNames();
+  const reference = workbook.externalReferences[1] as ExternalReference;
+  reference.updateFrom(source, workbook.linkedRanges(true).get(reference)!);
+  workbook.dependencyFormulas.onNamesChanged();
+  workbook.sortDependency();
+  expect(shown(workbook)[6]).toBe('A3 66 =[2]!total*2+[2]Prices!own');
+  const again = savedAndOpened(workbook);
+  again.dependencyFormulas.unlockRecal(true);
+  expect(shown(again)[6]).toBe('A3 66 =[2]!total*2+[2]Prices!own');
+});
+
+test('removed links leave the values of formulas that fill several cells', () => {
+  const { workbook, history, type } = open();
+  const ws = workbook.getWorksheet(0)!;
+  ws.getRange2('A3')!._foreach((cell) => cell.setFormula('[2]Prices!A1:A3*2', false, new Range(0, 2, 0, 4)));
+  workbook.sortDependency();
+  type('C3', '=[2]Prices!A1:A3+1');
+  const before = ['A3 2', 'C3 2', 'A4 4', 'C4 3', 'A5 6', 'C5 4'];
+  const values = (): string[] =>
+    shown(workbook)
+      .slice(6)
+      .map((line) => line.replace(/ =.*/, ''));
+  expect(values()).toEqual(before);
+  history.Create_NewPoint();
+  workbook.removeExternalReferences([workbook.externalReferences[1]!.getKweLink()]);
+  expect(shown(workbook).slice(6)).toEqual(before);
+  history.Undo();
+  expect(values()).toEqual(before);
+  expect(shown(workbook)[6]).toContain('=[2]Prices!A1:A3*2');
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { readableAddress } from '../../common/base/readableAddress.ts';
+import { g_oRangeCache } from '../base/rangeCache.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -41,7 +42,7 @@ export function splitAddress(address: string | null | undefined): LinkPath | nul
 
 /** Texts; links, whose address stands before their name in brackets; and other sheets in quotes. */
 const links =
-  /"(?:[^"]|"")*"|(?:'((?:[^'[]|'')*)\[((?:[^'\]]|'')+)\]((?:[^']|'')*)'|\[([^[\]]+)\]([\p{L}\p{M}\w.:]*))!|'(?:[^']|'')*'(!?)/gu;
+  /"(?:[^"]|"")*"|(?:'((?:[^']|'')*)\[((?:[^'[\]]|'')+)\]((?:[^'[\]]|'')*)'|\[([^[\]]+)\]([\p{L}\p{M}\w.:]*))!|'(?:[^']|'')*'(!?)/gu;
 const isBook = /\.(?:xl\w{1,2}|ods|csv)$/i;
 
 export interface LinkText {
@@ -85,7 +86,8 @@ export function showLinks(workbook: Workbook, text: string): string {
     const [place, book, own] = [readableAddress(link.path), readableAddress(link.name), sheet].map((one) =>
       one.replaceAll("'", "''"),
     );
-    return `'${place}${own ? `[${book}]${own}` : book}'!`;
+    // A name without a sheet stands behind the address alone, where that has no brackets of its own.
+    return `'${place}${own || place!.includes('[') ? `[${book}]${own}` : book}'!`;
   });
 }
 
@@ -95,7 +97,8 @@ export const keepLinks = (text: string, find: (link: LinkText) => number | null)
     ? changeLinks(text, (link, token) => {
         if (!link.path && isNumber(link.name)) return token;
         const number = find(link);
-        return number === null ? token : linkText(number, link.sheet);
+        if (number === null) return token;
+        return number === 0 && link.sheet ? `${quoted(link.sheet)}!` : linkText(number, link.sheet);
       })
     : text;
 
@@ -120,6 +123,23 @@ export function linkedSheetsIn(text: string): { number: number; sheet: string }[
   return found;
 }
 export const linksIn = (text: string): number[] => linkedSheetsIn(text).map(({ number }) => number);
+
+/** The names of other workbooks that a formula uses. */
+export function linkedNamesIn(text: string): { number: number; sheet: string; name: string }[] {
+  const found: { number: number; sheet: string; name: string }[] = [];
+  const mark = '\u0000';
+  const links: { number: number; sheet: string }[] = [];
+  const parts = changeLinks(text, ({ path, name, sheet }, token) => {
+    if (path || !isNumber(name)) return token;
+    links.push({ number: Number(name), sheet });
+    return mark;
+  }).split(mark);
+  for (const [place, link] of links.entries()) {
+    const [name] = /^[\p{L}_\\][\p{L}\p{M}\w.?\\]*(?![\p{L}\w.(![:])/u.exec(parts[place + 1]!) ?? [];
+    if (name && !g_oRangeCache.getKweRange(name)) found.push({ ...link, name });
+  }
+  return found;
+}
 
 /** What a link names, as far as a formula has it behind the "!". */
 const named = /(?:#REF!|[\p{L}\p{M}\w.$\\?]+(?::[\p{L}\w.$]+)?|'(?:[^']|'')*')/uy;

@@ -25,6 +25,7 @@ import {
   keepLinks,
   type LinkPath,
   type LinkText,
+  linkedNamesIn,
   linkedSheetsIn,
   linksIn,
   renumberLinks,
@@ -98,6 +99,8 @@ function keepValues(ws: Worksheet, isWanted: (text: string) => boolean): void {
     const cells = ws.getRange3(r1, c1, r2, c2);
     const values: CCellValue[] = [];
     cells._foreach((cell) => void values.push(new CCellValue(cell)));
+    // What a formula has put beside its cell goes with it.
+    ws.workbook.dependencyFormulas.foldSpills(ws, cells.bbox);
     let place = 0;
     cells._foreach((cell) => cell.setValueData(new UndoRedoData_CellValueData(null, values[place++]!)));
   }
@@ -190,9 +193,13 @@ export const workbookLinks = methodsOf<Workbook>()({
     this.sortDependency();
   },
 
-  /** The number of the link that somebody means who types an address and a name, or a name alone. */
+  /**
+   * The number of the link that somebody means who types an address and a name, or a name alone. That of the workbook itself
+   * is 0.
+   */
   findLink({ path, name }: LinkText): number | null {
     const wanted = (path + name).toLowerCase();
+    if (wanted === this.oApi?.document?.title?.toLowerCase()) return 0;
     const index = this.externalReferences.findIndex(({ Id }) => {
       const address = readableAddress(Id ?? '').toLowerCase();
       return path ? address === wanted : /[^/\\]*$/.exec(address)?.[0] === wanted;
@@ -251,8 +258,11 @@ export const workbookLinks = methodsOf<Workbook>()({
     const take = ({ ws, range }: Reading): void => {
       const reference = ws.workbook.linkOwner?.reference;
       if (!reference) return;
-      const sheets = found.get(reference) ?? new Map<string, Range[]>();
-      found.set(reference, sheets.set(ws.getName(), [...(sheets.get(ws.getName()) ?? []), range]));
+      let sheets = found.get(reference);
+      if (!sheets) found.set(reference, (sheets = new Map()));
+      const ranges = sheets.get(ws.getName());
+      if (ranges) ranges.push(range);
+      else sheets.set(ws.getName(), [range]);
     };
     const read = (text: string, ws: Worksheet, row: number, col: number): void => {
       if (linksIn(text).length === 0) return;
@@ -272,6 +282,15 @@ export const workbookLinks = methodsOf<Workbook>()({
     const [first] = this.aWorksheets;
     for (const { Ref } of this.dependencyFormulas.defNames) if (first) read(Ref, first, 0, 0);
     return found;
+  },
+
+  /** Names of other workbooks that formulas use: their links learn what these stand for with the next update. */
+  noteLinkedNames(): void {
+    const note = (text: string): void => {
+      for (const { number, sheet, name } of linkedNamesIn(text)) this.getExternalLink(number)?.addName(name, sheet);
+    };
+    for (const ws of this.aWorksheets) ws.forEachFormula((_formula, cell) => note(cell.getFormula()));
+    for (const { Ref } of this.dependencyFormulas.defNames) note(Ref);
   },
 
   /** What the formulas of a file read of other workbooks is known, even where the file says nothing of it. */

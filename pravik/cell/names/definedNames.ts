@@ -10,6 +10,7 @@ import { quoted, renameNames } from '../calculation/rewriteFormula.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
+import { renamePivotSource } from '../pivots/sourceNames.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -151,6 +152,7 @@ export function editDefinesNames(workbook: Workbook, old: kwe_CDefName | null, n
   const { defNames } = workbook.dependencyFormulas;
   const names = before ? defNames.map((one) => (one === before ? changed : one)) : [...defNames, changed];
   changeNames(workbook, names);
+  if (before && before.Name !== name) renamePivotSource(workbook, before.Name, { name });
   if (before && before.Name !== name)
     workbook.dependencyFormulas.rewriteFormulas((text, sheet) => {
       const isSeen =

@@ -113,7 +113,9 @@ const itemAttributes = {
 };
 export type PivotItem = RecordOf<typeof itemAttributes>;
 
-const pageAttributes = { fld: whole(0), item: wholeOrNone, name: text, cap: text, hier: wholeOrNone };
+/** Files must say it, also of the first field. */
+const needed = whole(-1);
+const pageAttributes = { fld: needed, item: wholeOrNone, name: text, cap: text, hier: wholeOrNone };
 export type PageField = RecordOf<typeof pageAttributes>;
 
 export type DataFunction =
@@ -130,7 +132,7 @@ export type ShownAs =
   | 'index';
 const dataAttributes = {
   name: text,
-  fld: whole(0),
+  fld: needed,
   subtotal: oneOf<DataFunction>('sum'),
   showDataAs: oneOf<ShownAs>('normal'),
   baseField: whole(-1),

@@ -1,3 +1,4 @@
+import { translateManager } from '../../common/base/translateManager.ts';
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
 import { getShortDateFormat } from '../../common/numbers/culture.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
@@ -13,12 +14,13 @@ import {
 } from './CT_pivotTableDefinition.ts';
 import { checkAll, PivotChange } from './changePivots.ts';
 import { type Grouping, groupField, kindOfField, listFields } from './groupField.ts';
+import { c_oKweItemType } from './itemTypes.ts';
 import { setTopRule } from './pivotFilters.ts';
 import { cacheOf } from './pivotsOf.ts';
-import { childOf, makeNode, placeChild } from './records.ts';
+import { childOf, childrenOf, makeNode, placeChild } from './records.ts';
 import type { NewCache } from './refreshCache.ts';
 import { allPivots, isFixed, type Refreshing } from './refreshPivots.ts';
-import { ReportWords, reportTexts } from './reportCells.ts';
+import { isRepeated, ReportWords, reportTexts } from './reportCells.ts';
 
 // What people settle of a pivot table, in the terms of the panel that shows it.
 
@@ -45,6 +47,10 @@ export interface PivotSettings {
   readonly hasColumnTotals: boolean;
   readonly hasSubtotals: boolean;
   readonly hasBands: boolean;
+  /** An empty line stands behind each group. */
+  readonly hasBlankLines: boolean;
+  /** Labels stand in each line, not in the first one alone. */
+  readonly hasRepeatedLabels: boolean;
   readonly style: string | null;
 }
 
@@ -81,6 +87,8 @@ export function settingsOfPivot(ws: Worksheet, pivot: PivotRecord): PivotSetting
     hasRowTotals: table.options.rowGrandTotals,
     hasColumnTotals: table.options.colGrandTotals,
     hasSubtotals: shown.length === 0 || shown.some(({ defaultSubtotal }) => defaultSubtotal),
+    hasBlankLines: shown.some(({ insertBlankRow }) => insertBlankRow),
+    hasRepeatedLabels: shown.some(isRepeated),
     hasBands: info?.getAttribute('showRowStripes') === '1',
     style: info?.getAttribute('name') ?? null,
   };
@@ -100,7 +108,8 @@ const wayNames: Readonly<Record<DataFunction, string>> = {
   varp: 'Varp of',
 };
 /** The name of a value as long as nobody gives it another one. */
-export const nameOfValue = (way: DataFunction, field: string): string => `${wayNames[way]} ${field}`;
+export const nameOfValue = (way: DataFunction, field: string): string =>
+  `${translateManager.getValue(wayNames[way])} ${field}`;
 
 function setValues(
   table: CT_pivotTableDefinition,
@@ -171,6 +180,23 @@ function setForm(table: CT_pivotTableDefinition, form: PivotForm): void {
   for (const field of table.fields) Object.assign(field, { compact, outline });
 }
 
+const repeatedLabels = '{2946ED86-A175-432a-8AC1-64E0C546D7DE}';
+/** Newer programs ask in an extension whether labels are repeated. */
+function repeatLabels({ node }: PivotField, isOn: boolean): void {
+  const list = childOf(node, 'extLst');
+  const others = childrenOf(list, 'ext').filter((one) => one.getAttribute('uri') !== repeatedLabels);
+  const own = makeNode('ext', { uri: repeatedLabels, 'xmlns:x14': newerNamespace }, [
+    makeNode('x14:pivotField', { fillDownLabels: 1 }),
+  ]);
+  const left = isOn ? [...others, own] : others;
+  placeChild(node, 'extLst', left.length > 0 ? makeNode('extLst', {}, left) : null, [
+    'items',
+    'autoSortScope',
+    'extLst',
+  ]);
+}
+const newerNamespace = 'http://schemas.microsoft.com/office/spreadsheetml/2009/9/main';
+
 function setStyle(table: CT_pivotTableDefinition, { style, hasBands }: Partial<PivotSettings>): void {
   const usual = {
     name: 'PivotStyleLight16',
@@ -204,6 +230,9 @@ export function arrange(
   if (hasRowTotals !== undefined) table.options.rowGrandTotals = hasRowTotals;
   if (hasColumnTotals !== undefined) table.options.colGrandTotals = hasColumnTotals;
   if (hasSubtotals !== undefined) for (const field of table.fields) field.defaultSubtotal = hasSubtotals;
+  const { hasBlankLines, hasRepeatedLabels } = settings;
+  if (hasBlankLines !== undefined) for (const field of table.fields) field.insertBlankRow = hasBlankLines;
+  if (hasRepeatedLabels !== undefined) for (const field of table.fields) repeatLabels(field, hasRepeatedLabels);
   if (settings.style !== undefined || settings.hasBands !== undefined) setStyle(table, settings);
 }
 
@@ -264,6 +293,8 @@ export const filterPivotField = (
   changePivot(ws, pivot, {
     change(table) {
       const own = table.fields[field]!;
+      // One item at least is shown.
+      if (shown.size === 0) return;
       for (const [place, item] of own.items.entries()) if (item.t === null) item.h = !shown.has(place);
       const page = table.pageFields.find(({ fld }) => fld === field);
       if (!page) return;
@@ -282,6 +313,45 @@ export const limitPivotField = (
   field: number,
   rule: Parameters<typeof setTopRule>[2],
 ): Refreshing => changePivot(ws, pivot, { change: (table) => setTopRule(table, field, rule) });
+
+/** What sorting at a cell of a report is about: the innermost field of its row, by its labels or by the sums there. */
+export function sortedAt(
+  { table }: PivotRecord,
+  row: number,
+  col: number,
+): { field: number; data: number | null } | null {
+  const { range, location, rowItems, colItems, rowFields } = table;
+  if (!range?.contains(col, row)) return null;
+  const item = rowItems[row - range.r1 - location.firstDataRow];
+  const level = item ? item.r + item.x.length - 1 : rowFields.length - 1;
+  const field = rowFields.slice(0, level + 1).findLast((one) => one !== dataPlace);
+  const data = colItems[col - range.c1 - location.firstDataCol];
+  return field === undefined ? null : { field, data: data ? ((data.i || item?.i) ?? 0) : null };
+}
+
+/** The item whose row a cell of a report is in, if others are below it. */
+export function foldableAt(
+  { table }: PivotRecord,
+  row: number,
+): { field: number; place: number; isFolded: boolean } | null {
+  const { range, location, rowItems, rowFields, fields } = table;
+  const item = range && rowItems[row - range.r1 - location.firstDataRow];
+  const inner = rowFields.findLastIndex((field) => field !== dataPlace);
+  if (!item || item.t !== c_oKweItemType.Data) return null;
+  // In tables, the first row of a group has the labels of all fields: the outermost of them folds.
+  const field = rowFields[item.r];
+  const place = item.x[0];
+  if (field === undefined || field === dataPlace || place === undefined || item.r >= inner) return null;
+  return { field, place, isFolded: fields[field]?.items[place]?.sd === false };
+}
+/** Hides what is below an item, or shows it again. */
+export const foldPivotItem = (ws: Worksheet, pivot: PivotRecord, row: number): Refreshing =>
+  changePivot(ws, pivot, {
+    change(table) {
+      const found = foldableAt(pivot, row);
+      if (found) table.fields[found.field]!.items[found.place]!.sd = found.isFolded;
+    },
+  });
 
 export type PivotOrder = 'ascending' | 'descending';
 /** Puts the items of a field in the order of their labels, or with `data` in that of a value's sums. */

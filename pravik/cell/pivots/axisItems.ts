@@ -142,7 +142,7 @@ export class AxisLayout {
         for (const t of kinds)
           for (let i = 0; i < (isDataBelow ? this.dataCount : 1); i++)
             this.add({ t, r: level, i: isDataBelow ? i : data, x: [own], node: child, level });
-      if (this.isRows && field.insertBlankRow)
+      if (this.isRows && field.insertBlankRow && level < this.inner)
         this.add({ t: Blank, r: level, i: 0, x: [own], node: child, level, isLabel: true });
     }
   }

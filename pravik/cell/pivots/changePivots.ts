@@ -240,6 +240,18 @@ export function applyAll(
   changes: readonly PivotChange[],
   caches: readonly CT_PivotCacheDefinition[],
 ): void {
+  const graph = workbook.dependencyFormulas;
+  // Formulas ask for values of reports, which have to be whole by then.
+  graph.lockRecal();
+  try {
+    putAll(workbook, changes, caches);
+  } finally {
+    graph.unlockRecal();
+    graph.calcTree();
+  }
+}
+
+function putAll(workbook: Workbook, changes: readonly PivotChange[], caches: readonly CT_PivotCacheDefinition[]): void {
   const next = new Map<Worksheet, PivotRecord[]>();
   for (const change of changes) {
     const list = next.get(change.ws) ?? [...pivotsOf(change.ws)];

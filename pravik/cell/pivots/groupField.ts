@@ -1,3 +1,4 @@
+import { translateManager } from '../../common/base/translateManager.ts';
 import { XmlTree } from '../../common/customxml/XmlTree.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
@@ -100,8 +101,9 @@ export function groupField(old: CT_PivotCacheDefinition, place: number, { by, in
     new FieldGroup(group).cover(shared);
     if (at === 0) placeChild(own, 'fieldGroup', group, fieldOrder);
     else {
-      let title = groupNames[kind];
-      for (let number = 2; names.has(title.toLowerCase()); number++) title = groupNames[kind] + number;
+      const word = translateManager.getValue(groupNames[kind]);
+      let title = word;
+      for (let number = 2; names.has(title.toLowerCase()); number++) title = word + number;
       names.add(title.toLowerCase());
       left.push(makeNode('cacheField', { name: title, numFmtId: 0, databaseField: 0 }, [group]));
       if (at === 1) childOf(own, 'fieldGroup')!.putAttribute('par', String(left.length - 1));

@@ -115,7 +115,7 @@ class Values {
 }
 
 /** The column for the labels of each field of the rows: compact ones share it with the field behind them. */
-function labelColumns({ rowFields, fields, options }: CT_pivotTableDefinition): number[] {
+export function labelColumns({ rowFields, fields, options }: CT_pivotTableDefinition): number[] {
   let col = 0;
   return rowFields.map((_field, level) => {
     const previous = rowFields[level - 1];

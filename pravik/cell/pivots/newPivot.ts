@@ -11,14 +11,14 @@ import { findSource, readColumns, readHeaders, type SourceCells } from './readSo
 import { makeNode } from './records.ts';
 import { refreshCache } from './refreshCache.ts';
 import { allPivots, refreshPivots, uniqueNames } from './refreshPivots.ts';
+import type { SourceName } from './sourceNames.ts';
 
 const bytesOf = (text: string): Uint8Array => new TextEncoder().encode(text);
 
 /** A cache for cells, which a table or a name may stand for. */
-function makeCache(id: number, { sheet, range }: SourceCells, name: string | null): CT_PivotCacheDefinition {
-  const own: Record<string, string> = name === null ? { ref: range.getName(), sheet: sheet.getName() } : { name };
+function makeCache(id: number, source: SourceName): CT_PivotCacheDefinition {
   const root = makeNode('pivotCacheDefinition', { createdVersion: 6, refreshedVersion: 6, minRefreshableVersion: 3 }, [
-    makeNode('cacheSource', { type: 'worksheet' }, [makeNode('worksheetSource', own)]),
+    makeNode('cacheSource', { type: 'worksheet' }, [makeNode('worksheetSource', { ...source })]),
     makeNode('cacheFields', { count: 0 }),
   ]);
   return new CT_PivotCacheDefinition(id, bytesOf(root.toString()), null);
@@ -76,7 +76,7 @@ export function namelessColumn(source: SourceCells): string | null {
 }
 
 /** A pivot table without fields. Those that there are of the same source share the cache, and are refreshed. */
-export function addPivot(ws: Worksheet, start: Range, source: SourceCells, name: string | null): PivotChange {
+export function addPivot(ws: Worksheet, start: Range, source: SourceCells, name: SourceName): PivotChange {
   const { workbook } = ws;
   const isSame = (cache: CT_PivotCacheDefinition): boolean => {
     const own = findSource(workbook, cache.source);
@@ -91,7 +91,7 @@ export function addPivot(ws: Worksheet, start: Range, source: SourceCells, name:
   if (!cache) {
     const id = Math.max(-1, ...cachesOf(workbook).map((one) => one.id)) + 1;
     const names = uniqueNames(readHeaders(source).map((text) => text ?? ''));
-    cache = refreshCache(makeCache(id, source, name), names, readColumns(source), () => false).cache;
+    cache = refreshCache(makeCache(id, name), names, readColumns(source), () => false).cache;
   }
   const draft = new PivotRecord(cache.id, bytesOf(emptyTable(freeName(workbook), cache.id, start)));
   const table = draft.copy();

@@ -12,6 +12,7 @@ import {
   arrange,
   changePivot,
   filterPivotField,
+  foldPivotItem,
   groupPivotField,
   itemsOfField,
   limitPivotField,
@@ -40,7 +41,7 @@ const step = (change: () => void): void => {
   history.StartTransaction();
   const follow = followPivots(workbook);
   change();
-  follow();
+  expect(follow(history.LastItems)).toBe(0);
   history.EndTransaction();
 };
 const apply = ({ changes, caches, error, skipped }: Refreshing): void => {
@@ -81,7 +82,12 @@ beforeEach(() => {
         if (text) cell.putValue(Number(text) || text);
       });
   report = workbook.createWorksheet();
-  step(() => addPivot(report, new Range(0, 2, 0, 2), sourceOf(data, new Range(0, 0, 2, list.length - 1))!, null));
+  step(() =>
+    addPivot(report, new Range(0, 2, 0, 2), sourceOf(data, new Range(0, 0, 2, list.length - 1))!, {
+      ref: 'A1:C7',
+      sheet: 'Sheet1',
+    }),
+  );
 });
 
 it.each<[what: string, settings: Partial<PivotSettings>, rows: string[]]>([
@@ -148,7 +154,20 @@ it('groups dates by month and year, in all forms', () => {
   expect(show()).toEqual(compact);
   set({ form: 'tabular' });
   expect(show().slice(0, 4)).toEqual(['Years | Day | Sum of Sum', '2016 | Jan | 3', ' | Mar | 4', '2016 Total |  | 7']);
-  set({ form: 'compact' });
+  set({ hasRepeatedLabels: true, hasBlankLines: true });
+  expect(show().slice(1, 6)).toEqual([
+    '2016 | Jan | 3',
+    '2016 | Mar | 4',
+    '2016 Total |  | 7',
+    ' |  |',
+    '2017 | Mar | 24',
+  ]);
+  expect(savedPart(workbook, 'xl/pivotTables/pivotTable1.xml')).toContain('<x14:pivotField fillDownLabels="1"/>');
+  set({ form: 'compact', hasRepeatedLabels: false, hasBlankLines: false });
+  expect(show()).toEqual(compact);
+  apply(foldPivotItem(report, pivot(), 3));
+  expect(show().slice(1, 4)).toEqual(['2016 | 7', '2017 | 24', 'Mar | 24']);
+  apply(foldPivotItem(report, pivot(), 3));
   expect(show()).toEqual(compact);
   // A year that comes later has a place, and so have the months after it is refreshed.
   typeInto(data, 'A7', '43200');
@@ -184,6 +203,8 @@ it('shows some items alone, in an order of its own', () => {
 it('refreshes as one step, and keeps formats with what they are for', () => {
   set({ rows: [who], values: [value()] });
   step(() => report.getRange2('B5')!.setBold(true));
+  step(() => report.getRange2('B4:B7')!.setNumFormat('0.0 "h"'));
+  expect(savedPart(workbook, 'xl/pivotTables/pivotTable1.xml')).toMatch(/fld="2"[^>]*numFmtId="164"/);
   const before = show();
   typeInto(data, 'B2', 'Abe');
   typeInto(data, 'C1', 'Total');
@@ -194,7 +215,14 @@ it('refreshes as one step, and keeps formats with what they are for', () => {
   expect(show()).toEqual(before);
   history.Undo();
   apply(refreshPivots(workbook, [pivot()]));
-  expect(show()).toEqual(['Row Labels | Sum of Sum', 'Abe | 1', 'Ann | 4', 'Bob | 18', 'Cid | 8', 'Grand Total | 31']);
+  expect(show()).toEqual([
+    'Row Labels | Sum of Sum',
+    'Abe | 1.0 h',
+    'Ann | 4.0 h',
+    'Bob | 18.0 h',
+    'Cid | 8.0 h',
+    'Grand Total | 31.0 h',
+  ]);
   const isBold = (name: string): boolean => report.getRange2(name)!.ofFirstCell((cell) => cell.xfs?.font?.b === true);
   expect(['B5', 'B6', 'B7'].map(isBold)).toEqual([false, true, false]);
 });
@@ -230,6 +258,28 @@ it('takes the text typed over a label as its caption', () => {
   }
   apply(refreshPivots(workbook, [pivot()]));
   expect(show()).toEqual(['Person | Sum of Sum', 'Anna | 5', 'Bob | 18', 'Cid | 8', 'All | 31']);
+});
+
+it('tells formulas what it shows', () => {
+  set({ rows: [who], columns: [day], values: [value(), value('count')] });
+  apply(groupPivotField(report, pivot(), day, { by: ['years'] }));
+  const formulas = [
+    ['"Sum of Sum"', '31'],
+    ['"Count of Sum"', '5'],
+    ['"Sum of Sum",Sheet2!$A$3,"Who","bob"', '18'],
+    ['"Sum of Sum",Sheet2!$A$3,"Who","Bob","Day",2017', '16'],
+    ['"Sum of Sum",Sheet2!$A$3,"Who","Zoe"', '#REF!'],
+    ['"Else"', '#REF!'],
+  ] as const;
+  const results = (): string[] => formulas.map((_, at) => data.getCell3(at, 9).ofFirstCell((cell) => cell.getValue()));
+  for (const [at, [text]] of formulas.entries())
+    typeInto(data, `J${at + 1}`, `=GETPIVOTDATA(${text.includes('!') ? text : `${text},Sheet2!$A$3`})`);
+  expect(results()).toEqual(formulas.map(([, result]) => result));
+  typeInto(data, 'C3', '3');
+  apply(refreshPivots(workbook, [pivot()]));
+  expect(results().slice(0, 3)).toEqual(['32', '5', '19']);
+  set({ form: 'tabular' });
+  expect(results().slice(0, 3)).toEqual(['32', '5', '19']);
 });
 
 // Files of others

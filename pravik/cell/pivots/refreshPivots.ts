@@ -10,6 +10,7 @@ import { isKnownRule, rulesOf } from './pivotFilters.ts';
 import { cacheOf, cachesOf, pivotsOf } from './pivotsOf.ts';
 import { findSource, readColumns, readHeaders, type SourceCells } from './readSource.ts';
 import { type NewCache, refreshCache } from './refreshCache.ts';
+import { type SourceName, withSource } from './sourceNames.ts';
 
 const { No, PivotSource, PivotWithoutColumnName } = c_oKweError.ID;
 
@@ -78,12 +79,17 @@ export interface Refreshing {
   readonly skipped: number;
 }
 
-/** Reads the sources of pivot tables again. All tables that share a cache follow. */
-export function refreshPivots(workbook: Workbook, wanted: readonly PivotRecord[]): Refreshing {
+/** Reads the sources of pivot tables again, or another one. All tables that share a cache follow. */
+export function refreshPivots(
+  workbook: Workbook,
+  wanted: readonly PivotRecord[],
+  instead: SourceName | null = null,
+): Refreshing {
   const changes: PivotChange[] = [];
   const caches: CT_PivotCacheDefinition[] = [];
   let skipped: number = No;
-  for (const old of cachesOf(workbook)) {
+  for (const known of cachesOf(workbook)) {
+    const old = instead ? withSource(known, instead) : known;
     const own = allPivots(workbook).filter(({ pivot }) => pivot.cacheId === old.id);
     if (!own.some(({ pivot }) => wanted.includes(pivot))) continue;
     const source = findSource(workbook, old.source);

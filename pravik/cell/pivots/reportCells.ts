@@ -4,7 +4,7 @@ import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { runsToText } from '../../common/numbers/runs.ts';
 import type { LaidItem } from './axisItems.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
-import { type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
+import { type CT_pivotTableDefinition, dataPlace, type PivotField } from './CT_pivotTableDefinition.ts';
 import { CacheDate, CacheError, type CacheValue } from './cacheValues.ts';
 import { c_oKweItemType } from './itemTypes.ts';
 import type { PivotLayout } from './layoutPivot.ts';
@@ -86,6 +86,9 @@ export class ReportWords {
   }
 }
 
+/** Whether each row has the label of a field, not only the first one of a group. */
+export const isRepeated = ({ node }: PivotField): boolean => /\bfillDownLabels="(?:1|true)"/.test(node.toString());
+
 /** The values of all cells of a report, from its first row and column on. */
 export function reportCells(
   layout: PivotLayout,
@@ -114,7 +117,7 @@ export function reportCells(
     if (data && axis.indexOf(dataPlace) > level) return `${caption} ${data}`;
     const own = fields[field]?.subtotalCaption;
     if (own) return own.replaceAll('?', caption);
-    return `${caption} ${t === Default ? texts.total : (wayNames[t] ?? texts.total)}`;
+    return `${caption} ${t === Default ? texts.total : wayNames[t] ? translateManager.getValue(wayNames[t]) : texts.total}`;
   };
   const labelOf = (axis: readonly number[], level: number, place: number): CacheValue =>
     axis[level] === dataPlace ? words.dataName(place) : words.itemCaption(axis[level]!, place);
@@ -148,7 +151,7 @@ export function reportCells(
       for (const [at, own] of item.x.entries())
         put(firstHeaderRow + item.r + at, col, 'columnLabel', labelOf(colFields, item.r + at, own));
   }
-  const isRepeated = rowFields.map((field) => /\bfillDownLabels="(1|true)"/.test(fields[field]?.node.toString() ?? ''));
+  const repeats = rowFields.map((field) => (fields[field] ? isRepeated(fields[field]) : false));
   const last: CacheValue[] = [];
   for (const [place, item] of rows.entries()) {
     const row = firstDataRow + place;
@@ -157,7 +160,7 @@ export function reportCells(
       put(row, item.t === Grand ? 0 : labelCols[item.level]!, 'label', totalOf(rowFields, item));
     else if (rowFields.length > 0) {
       for (let level = 0; level < item.r; level++)
-        if (isRepeated[level] && labelCols[level] !== labelCols[item.r])
+        if (repeats[level] && labelCols[level] !== labelCols[item.r])
           put(row, labelCols[level]!, 'label', last[level]!);
       for (const [at, own] of item.x.entries()) {
         const level = item.r + at;

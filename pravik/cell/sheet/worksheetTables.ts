@@ -80,7 +80,8 @@ export const worksheetTables = methodsOf<Worksheet>()({
       const { Ref, TableColumns } = table;
       if (!Ref || !table.isHeaderRow()) continue;
       this.showColumnNames(table);
-      if (TableColumns.length < Ref.getWidth()) Ref.c2 = Ref.c1 + TableColumns.length - 1;
+      // One without any columns is damaged: it stays as it came.
+      if (TableColumns.length > 0 && TableColumns.length < Ref.getWidth()) Ref.c2 = Ref.c1 + TableColumns.length - 1;
     }
     graph.unlockRecal();
   },

@@ -7,6 +7,7 @@ import { changeBelongings } from '../belongings/followers.ts';
 import { writeText } from '../belongings/itemBytes.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import { tableRange } from '../calculation/tableRange.ts';
+import { renamePivotSource } from '../pivots/sourceNames.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter } from './AutoFilter.ts';
 import { renameTables, replaceTables } from './columnReferences.ts';
@@ -121,6 +122,8 @@ export function removeTable(ws: Worksheet, table: TablePart): void {
     }),
   );
   const { r1, c1, r2, c2 } = table.Ref!;
+  const rows = new Range(c1, r1, c2, r2 - (table.isTotalsRow() ? 1 : 0));
+  renamePivotSource(workbook, name, { ref: rows.getName(), sheet: ws.getName() });
   for (let row = r1; row <= Math.min(r2, gc_nMaxRow0); row++)
     for (let col = c1; col <= c2; col++)
       ws._getCell(row, col, (cell) => {
@@ -150,6 +153,7 @@ export function canNameTable(ws: Worksheet, table: TablePart, name: string): boo
 function renameTable(ws: Worksheet, table: TablePart, name: string): TablePart {
   const names = new Map([[(table.DisplayName ?? '').toLowerCase(), name]]);
   ws.workbook.dependencyFormulas.rewriteFormulas((text) => renameTables(text, names));
+  renamePivotSource(ws.workbook, table.DisplayName ?? '', { name });
   return replaceTable(ws, table, (copy) => {
     copy.DisplayName = name;
     copy.kept = [...keptOf(table).filter(({ item }) => item !== T.Name), { item: T.Name, bytes: writeText(name) }];
@@ -216,7 +220,7 @@ function showTotals(ws: Worksheet, known: TablePart, isShown: boolean): TablePar
     const isNew = TableColumns.every((one) => one.TotalsRowFunction === null && one.TotalsRowLabel === null);
     if (isNew) {
       if (TableColumns.length > 1) TableColumns[0]!.TotalsRowLabel = 'Total';
-      TableColumns.at(-1)!.generateTotalsRowFunction(ws, copy);
+      TableColumns.at(-1)?.generateTotalsRowFunction(ws, copy);
     }
     copy.Ref!.r2 = row;
     copy.TotalsRowCount = 1;

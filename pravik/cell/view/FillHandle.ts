@@ -1,4 +1,4 @@
-import { Range } from '../base/Range.ts';
+import type { Range } from '../base/Range.ts';
 import { accent, type GridMark } from './GridMark.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
@@ -32,14 +32,8 @@ export class FillHandle implements GridMark {
     const { view } = this;
     if (!view.canEdit || view.isTouch || view.objectRender.isActive) return null;
     if (!view.sheet?.selectionRange.isSingleRange()) return null;
-    const { r2, c2 } = view.selectedRange;
-    const last = new Range(c2, r2, c2, r2);
-    // Nothing is there of hidden cells, nor of those that are scrolled below frozen ones.
-    const { w = 0, h = 0 } = view.boxInView(view.selectedRange) ?? {};
-    const box = w > 0 && h > 0 && view.isInView(last) ? view.boxInView(last) : null;
-    if (!box) return null;
-    const [[, x], y] = [view.sidesOf(box), box.y + box.h];
-    return view.isOverCells(x, y) ? { x, y } : null;
+    const corner = view.cornerOfSelection(true);
+    return corner && view.isOverCells(corner.x, corner.y) ? corner : null;
   }
 
   paint(context: CanvasRenderingContext2D): void {

@@ -1,4 +1,5 @@
 import { Range } from '../base/Range.ts';
+import { fieldButtonsOf } from '../pivots/fieldButtons.ts';
 import { filtersOf, isFiltering } from '../tables/filterRows.ts';
 import { accent, type GridMark } from './GridMark.ts';
 import type { WorkbookView } from './WorkbookView.ts';
@@ -14,7 +15,7 @@ interface FilterButton {
 
 const mostButtons = 500;
 
-/** The buttons in the header of a table or filter. */
+/** The buttons in the header of a table or filter, and at the fields of a pivot table. */
 export class FilterButtons implements GridMark {
   constructor(private readonly view: WorkbookView) {}
 
@@ -22,18 +23,23 @@ export class FilterButtons implements GridMark {
     const { view } = this;
     const { sheet, zoom } = view;
     if (!sheet) return [];
-    return filtersOf(sheet).flatMap(({ filter, header: { r1: row, c1, c2 } }) => {
+    const buttonAt = (row: number, col: number, isActive: () => boolean): FilterButton[] => {
+      const cell = new Range(col, row, col, row);
+      const box = view.isInView(cell) ? view.boxInView(cell) : null;
+      if (!box || box.w <= 0 || box.h <= 0) return [];
+      const size = Math.min(17 * zoom, box.h - 2, box.w);
+      const [start, end] = view.sidesOf(box);
+      const [x, y] = [end > start ? end - size - 1 : end + 1, box.y + box.h - size - 1];
+      return !view.isOverCells(x, y) ? [] : [{ row, col, isActive: isActive(), x, y, size }];
+    };
+    const ofTables = filtersOf(sheet).flatMap(({ filter, header: { r1: row, c1, c2 } }) => {
       const columns = Array.from({ length: Math.min(c2 - c1 + 1, mostButtons) }, (_, colId) => colId);
-      return columns.flatMap((colId) => {
-        const cell = new Range(c1 + colId, row, c1 + colId, row);
-        const box = view.isInView(cell) && filter.isShowButton(colId) ? view.boxInView(cell) : null;
-        if (!box || box.w <= 0 || box.h <= 0) return [];
-        const size = Math.min(17 * zoom, box.h - 2, box.w);
-        const [start, end] = view.sidesOf(box);
-        const [x, y] = [end > start ? end - size - 1 : end + 1, box.y + box.h - size - 1];
-        return !view.isOverCells(x, y) ? [] : [{ row, col: cell.c1, isActive: isFiltering(filter, colId), x, y, size }];
-      });
+      return columns.flatMap((colId) =>
+        filter.isShowButton(colId) ? buttonAt(row, c1 + colId, () => isFiltering(filter, colId)) : [],
+      );
     });
+    const ofPivots = fieldButtonsOf(sheet).flatMap(({ row, col, isActive }) => buttonAt(row, col, () => isActive));
+    return [...ofTables, ...ofPivots];
   }
 
   paint(context: CanvasRenderingContext2D): void {

@@ -85,12 +85,15 @@ export class SelectionHandles {
 
   place(isShown: boolean): void {
     const { view } = this;
-    const box = isShown && view.sheet ? view.boxInView(view.selectedRange) : null;
+    const [first, last] = [false, true].map((isEnd) =>
+      isShown && view.sheet ? view.cornerOfSelection(isEnd) : null,
+    ) as [GripPlace | null, GripPlace | null];
+    const box = last && view.boxInView(view.selectedRange);
     const isFillable = box !== null && view.canEdit && view.sheet!.selectionRange.isSingleRange();
-    this.fill.style.display = isFillable && box.y + box.h >= view.headerTop ? 'block' : 'none';
-    if (isFillable) Object.assign(this.fill.style, { left: `${box.x + box.w / 2}px`, top: `${box.y + box.h}px` });
-    const corner = (x: number, y: number): GripPlace | null => (view.isOverCells(x, y, radius) ? { x, y } : null);
-    const [start, end] = box ? view.sidesOf(box) : [0, 0];
-    this.grips.place(box && corner(start, box.y), box && corner(end, box.y + box.h));
+    this.fill.style.display = isFillable ? 'block' : 'none';
+    if (isFillable) Object.assign(this.fill.style, { left: `${box.x + box.w / 2}px`, top: `${last!.y}px` });
+    const shown = (corner: GripPlace | null): GripPlace | null =>
+      corner && view.isOverCells(corner.x, corner.y, radius) ? corner : null;
+    this.grips.place(shown(first), shown(last));
   }
 }

@@ -5,6 +5,7 @@ import { g_fontManager, g_R1C1Mode } from '../../common/base/globals.ts';
 import type { CFont } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
+import { visibleBoxOf } from '../../common/view/visibleBox.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { columnName } from '../base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
@@ -386,6 +387,8 @@ export class WorkbookView {
     if (this.sheet) this.places.set(this.sheet, [this.scroller.scrollLeft, this.scroller.scrollTop]);
     this.keepPlace();
     workbook.setActive(index);
+    // An undone step may have led here.
+    refreshCharts(workbook.getActiveWs()!);
     this.metrics = new SheetMetrics(workbook.getActiveWs()!);
     this.furthest = { row: 0, col: 0 };
     this.drawings = this.drawingsOf(this.metrics.sheet);
@@ -601,6 +604,19 @@ export class WorkbookView {
     const { zoom } = this;
     const left = this.sideways(pane.left + (x - pane.x) * zoom, w * zoom);
     return { x: left, y: pane.top + (y - pane.y) * zoom, w: w * zoom, h: h * zoom };
+  }
+
+  /** Where the selection begins or ends in the view; null where it is hidden, or scrolled out of sight or below frozen cells. */
+  cornerOfSelection(isEnd: boolean): { x: number; y: number } | null {
+    const { selectedRange } = this;
+    const { w = 0, h = 0 } = this.boxInView(selectedRange) ?? {};
+    if (w <= 0 || h <= 0) return null;
+    const [col, row] = isEnd ? [selectedRange.c2, selectedRange.r2] : [selectedRange.c1, selectedRange.r1];
+    const cell = new Range(col, row, col, row);
+    const box = this.isInView(cell) ? this.boxInView(cell) : null;
+    if (!box) return null;
+    const [start, end] = this.sidesOf(box);
+    return isEnd ? { x: end, y: box.y + box.h } : { x: start, y: box.y };
   }
 
   /** From where to where some rows (or columns) reach in the view, as far as it shows them. */
@@ -976,7 +992,9 @@ export class WorkbookView {
     const startX = metrics.columns.startOf(col);
     const startY = metrics.rows.startOf(row);
     const width = this.grid.clientWidth - this.headerWidth - startX * zoom - 16;
-    const height = this.grid.clientHeight - this.headerTop - startY * zoom - 16;
+    // On a phone, a sheet or the keyboard may cover the lower rows.
+    const covered = this.grid.getBoundingClientRect().bottom - visibleBoxOf(this.grid).bottom;
+    const height = this.grid.clientHeight - covered - this.headerTop - startY * zoom - 16;
     const along = (from: number, size: number, scroll: number, room: number): number => {
       if (from < scroll) return from;
       return from + size > scroll + room ? Math.max(0, Math.min(from, from + size - room)) : scroll;

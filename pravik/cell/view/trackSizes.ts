@@ -98,6 +98,9 @@ export function fitTracks(metrics: SheetMetrics, isColumn: boolean, index: numbe
   }
 }
 
+/** In millimetres. */
+const buttonWidth = 4.8;
+
 /**
  * Makes columns wide enough for the numbers and dates in some cells, which show only "#" signs otherwise; those whose width
  * somebody chose stay. With `isForAll`, texts count, too. Answers whether there were any.
@@ -122,7 +125,9 @@ export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, 
     if (measured.has(key)) return undefined;
     measured.add(key);
     const room = Math.max(columns.sizeOf(column), widths.get(column) ?? 0) * mmPerPixel;
-    const { width } = layCell(cell, sheet, anyWidth, false);
+    // The names of fields in a pivot table have a button beside them.
+    const button = isForAll && cell.xfs?.PivotButton ? buttonWidth : 0;
+    const width = layCell(cell, sheet, anyWidth, false).width + button;
     if (width > room) widths.set(column, Math.ceil((width + 2 * padding) / mmPerPixel) + 2);
     return undefined;
   });

@@ -384,6 +384,7 @@ DROP(array, rows, [columns]) A range without its first or, by negative numbers, 
 EXPAND(array, rows, [columns], [filler]) A range made larger
 FILTER(array, include, [if empty]) The rows or columns for which a condition is true
 FORMULATEXT(reference) The formula of a cell as a text
+GETPIVOTDATA(value name, pivot table, [field1], [item1], …) A value that a pivot table shows
 HLOOKUP(value, table, row, [nearest]) Looks in the first row, and gives the value of another row below it
 HSTACK(array1, [array2], …) Puts ranges side by side
 HYPERLINK(address, [shown text]) A link to a web page or a place

@@ -1,7 +1,9 @@
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { columnName } from '../../base/columnNames.ts';
+import { Range } from '../../base/Range.ts';
+import { findPivotCell } from '../../pivots/findPivotCell.ts';
 import type { Evaluator } from '../Evaluator.ts';
-import { addFunctions, lazy, scalars, values } from '../functionTable.ts';
+import { addFunctions, lazy, many, scalars, values } from '../functionTable.ts';
 import { quoted } from '../rewriteFormula.ts';
 import {
   errors,
@@ -9,6 +11,7 @@ import {
   fail,
   isMatrix,
   Reference,
+  type Scalar,
   toNumber,
   toText,
   Unsupported,
@@ -128,6 +131,23 @@ addFunctions({
         if (cell?.isFormula()) text = cell.getValueForEdit(true);
       });
     return text ?? errors.na;
+  }),
+  GETPIVOTDATA: values(2, many, (evaluator, name, table, ...pairs) => {
+    if (!(table instanceof Reference) || pairs.length % 2) return errors.ref;
+    const texts = pairs.map((value) => (value === undefined ? null : evaluator.scalar(value)));
+    const wanted = new Map<string, Scalar>();
+    for (let at = 0; at < texts.length; at += 2) wanted.set(toText(texts[at]!).toLowerCase(), texts[at + 1]!);
+    const { ws, range } = table;
+    const cell = findPivotCell(ws, range.r1, range.c1, toText(evaluator.scalar(name)), (field, label) => {
+      const value = wanted.get(field.toLowerCase());
+      if (value === undefined) return undefined;
+      return typeof label === 'number' && toText(value).trim() !== ''
+        ? Number(value) === label
+        : toText(value).toLowerCase() === String(label).toLowerCase();
+    });
+    return cell && cell.fields === wanted.size
+      ? (evaluator.scalar(new Reference(ws, new Range(cell.col, cell.row, cell.col, cell.row))) ?? 0)
+      : errors.ref;
   }),
   CELL: values(1, 2, (evaluator, name, cell) =>
     aboutCell(evaluator, toText(evaluator.scalar(name)).toLowerCase(), cell),

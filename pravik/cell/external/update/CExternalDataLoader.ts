@@ -54,6 +54,7 @@ export class CExternalDataLoader {
   private async doUpdate(workbook: Workbook, getters: readonly CExternalDataPromiseGetter[]): Promise<LinkFailure[]> {
     const found = await Promise.all(getters.map(async (getter) => ({ ...getter, binary: await getter.getPromise() })));
     const failed: LinkFailure[] = [];
+    workbook.noteLinkedNames();
     const wanted = workbook.linkedRanges(true);
     let isUpdated = false;
     for (const { externalReference, data, binary } of found) {
@@ -64,6 +65,9 @@ export class CExternalDataLoader {
         failed.push({ reference: externalReference, missing: [] });
         continue;
       }
+      // A file of text has one sheet without a name.
+      const [sheet, ...others] = externalReference.SheetNames;
+      if (data.fileType === 'csv' && sheet && others.length === 0) source.aWorksheets[0]!.sName = sheet;
       externalReference.initFromObj(data);
       const missing = externalReference.updateFrom(source, wanted.get(externalReference) ?? new Map());
       if (missing.length > 0) failed.push({ reference: externalReference, missing });

@@ -19,6 +19,7 @@ import { openFunctions } from '../view/functions.ts';
 import { showLinkDialog } from '../view/linkDialog.ts';
 import { showMoveSheetDialog } from '../view/moveSheetDialog.ts';
 import { openFormatDialog } from '../view/openFormatDialog.ts';
+import { showPivotFilter } from '../view/pivots/pivotDialogs.ts';
 import { askPassword, toggleSheetProtection } from '../view/protectionDialogs.ts';
 import { RenameSheetDialog } from '../view/RenameSheetDialog.ts';
 import { fillSparklineMenu } from '../view/sparklineMenu.ts';
@@ -69,6 +70,8 @@ const t = texts('SSE.Controllers.Menus', {
   textRemoveLink: 'Remove link',
   textSparkline: 'Sparkline',
   textRefresh: 'Refresh',
+  textFold: 'Hide details',
+  textUnfold: 'Show details',
   warnReplace: 'There is content already. Do you want to replace it?',
   textNoCopy: 'Nothing could be copied: the document or the page around it does not allow that.',
   textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V, or use Paste of the keyboard.',
@@ -106,9 +109,11 @@ export class Menus extends Controller {
     api.kwe_registerCallback('kwe_onShowTabMenu', (index: number, x: number, y: number) =>
       this.showSheets(index, x, y),
     );
-    api.kwe_registerCallback('kwe_onShowFilter', (row: number, col: number) =>
-      new FilterDialog(api, row, col, api.kwe_getFilterOptions(row, col), api).show(),
-    );
+    api.kwe_registerCallback('kwe_onShowFilter', (row: number, col: number) => {
+      const field = api.pivotFieldAt(row, col);
+      if (field !== null) showPivotFilter(api, field);
+      else new FilterDialog(api, row, col, api.kwe_getFilterOptions(row, col), api).show();
+    });
     api.kwe_registerCallback('kwe_onProtectedCell', () => askPassword((password) => api.kwe_openCell(password)));
     api.kwe_registerCallback('kwe_onShowList', (x: number, y: number) => this.showList(x, y));
     api.kwe_registerCallback(
@@ -159,6 +164,8 @@ export class Menus extends Controller {
     for (const item of this.cells.items)
       if (item.value === 'openlink' || item.value === 'removelink') item.setVisible(this.api.kwe_hasHyperlink());
       else if (item.value === 'refreshpivot') item.setVisible(this.api.activePivot() !== null);
+      else if (item.value === 'foldpivot' || item.value === 'unfoldpivot')
+        item.setVisible(this.api.kwe_isPivotItemFolded() === (item.value === 'unfoldpivot'));
       else if (item.value === 'sparkline') item.setVisible(fillSparklineMenu(item.menu as Menu, this.api));
     this.show(this.cells, x, y);
   }
@@ -193,6 +200,8 @@ export class Menus extends Controller {
       { caption: t.textOpenLink, value: 'openlink' },
       { caption: t.textRemoveLink, value: 'removelink' },
       { caption: t.textRefresh, value: 'refreshpivot', iconCls: 'btn-refresh-pivots' },
+      { caption: t.textFold, value: 'foldpivot' },
+      { caption: t.textUnfold, value: 'unfoldpivot' },
       { caption: t.textSparkline, value: 'sparkline', menu: new Menu({ menuAlign: 'tl-tr', items: [] }) },
       divider,
       { caption: t.textHideRows, value: 'hide:rows' },
@@ -221,6 +230,7 @@ export class Menus extends Controller {
     else if (action === 'link') showLinkDialog(api);
     else if (action === 'comment') NotificationCenter.trigger('comment:new');
     else if (action === 'refreshpivot') api.kwe_refreshPivotTables();
+    else if (action === 'foldpivot' || action === 'unfoldpivot') api.kwe_foldPivotItem();
     else if (action === 'openlink') api.kwe_followHyperlink();
     else if (action === 'removelink') api.kwe_removeHyperlink();
     else if (action === 'insert') api.kwe_insertCells(kind as CellsKind);

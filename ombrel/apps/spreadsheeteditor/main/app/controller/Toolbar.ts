@@ -238,6 +238,8 @@ export class Toolbar extends Controller {
     if (!look) return;
     const { buttons, cmbFontName, cmbFontSize, btnMerge, btnNumFormat } = this.toolbar;
     this.toolbar.lockCells(Boolean(this.api!.drawnTexts));
+    const isProtected = this.api!.kwe_isSheetProtected() && !this.api!.kwe_getPermissions().objects;
+    this.toolbar.lockToolbar('Objects', isProtected);
     const press = (button: Button | undefined, isPressed: boolean): void => {
       if (button && button.pressed !== isPressed) button.toggle(isPressed, true);
     };

@@ -270,8 +270,9 @@ export class Toolbar extends RibbonBar {
     this.setVisibleTab(action, isShown);
   }
 
-  private commandButton(name: string, { icon, hint, caption, menu, menuFor, isOn }: Command): Button {
+  private commandButton(name: string, { icon, hint, caption, lock = [], menu, menuFor, isOn }: Command): Button {
     const options = ribbonButton(icon, hint, caption, isOn !== undefined);
+    options.lock = [...(options.lock ?? []), ...lock];
     const items = (menu ?? (menuFor && []))?.map((item) => ({ caption: item.caption, value: item }));
     return new Button({ ...options, ...(items && { menu: new Menu({ items }) }), parentEl: this.slot(name) });
   }

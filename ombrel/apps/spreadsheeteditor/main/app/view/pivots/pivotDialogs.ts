@@ -11,18 +11,35 @@ import { dateGroups, shownAs, pivotTexts as t, ways } from './pivotTexts.ts';
 /** Milliseconds. */
 const afterSelection = 100;
 
+function checkSource(api: Api, text: string): true | string {
+  const source = api.readPivotSource(text);
+  if ('sheet' in source) return true;
+  return source.nameless ? strings.format(t.errorColumn, source.nameless) : t.errorSource;
+}
+
+/** Asks for another source of the active pivot table. */
+export function showSourceDialog(api: Api): void {
+  if (!api.canEdit()) return;
+  const check = (text: string): true | string => checkSource(api, text);
+  new FormDialog<{ source: string }>(
+    t.textPivot,
+    { source: { label: t.textSource, value: api.kwe_getSourceOfPivot(), cells: { api }, check } },
+    ({ source }) => api.kwe_setSourceOfPivot(source),
+  ).show();
+}
+
 /** Asks what a new pivot table is made from, and where it stands. */
 export function showNewPivotDialog(api: Api): void {
   if (!api.canEdit()) return;
-  const checkSource = (text: string): true | string => {
-    const source = api.readPivotSource(text);
-    if ('sheet' in source) return true;
-    return source.nameless ? strings.format(t.errorColumn, source.nameless) : t.errorSource;
-  };
   new FormDialog<{ source: string; isElsewhere: string; place: string }>(
     t.textNew,
     {
-      source: { label: t.textSource, value: api.kwe_getPivotSource(), cells: { api }, check: checkSource },
+      source: {
+        label: t.textSource,
+        value: api.kwe_getPivotSource(),
+        cells: { api },
+        check: (text) => checkSource(api, text),
+      },
       isElsewhere: {
         label: t.textPlace,
         value: 'sheet',

@@ -19,6 +19,8 @@ export interface Command {
   run?(api: Api, isPressed: boolean): void;
   /** Whether the button is pressed now. */
   isOn?(api: Api): boolean;
+  /** What keeps it from being used, beside those that lock all. */
+  readonly lock?: readonly string[];
   readonly menu?: readonly MenuCommand[];
   /** A menu that is another one each time it is opened. */
   menuFor?(api: Api): readonly MenuCommand[];

@@ -1,5 +1,6 @@
 import type { PivotForm, PivotSettings } from '#pravik/cell/pivots/arrangePivot.ts';
 import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
+import { showSourceDialog } from '../pivots/pivotDialogs.ts';
 import { pivotTexts as t } from '../pivots/pivotTexts.ts';
 import { TableStyleDialog } from '../TableStyleDialog.ts';
 import type { Command, RibbonTab } from './RibbonTab.ts';
@@ -25,9 +26,10 @@ export const pivotTab = (): RibbonTab => ({
   dataHintTitle: 'J',
   isShown: (api) => api.activePivot() !== null,
   groups: [
-    ['pivotfields pivotrefresh'],
+    ['pivotfields pivotrefresh pivotsource'],
     ['pivotform pivotstyle'],
-    ['pivotsubtotals pivotrowtotals pivotcolumntotals pivotbands'],
+    ['pivotsubtotals pivotrowtotals pivotcolumntotals'],
+    ['pivotbands pivotblanks pivotrepeated'],
     ['pivotdelete'],
   ],
   commands: {
@@ -42,6 +44,12 @@ export const pivotTab = (): RibbonTab => ({
       hint: t.textRefresh,
       caption: t.textRefresh,
       run: (api) => api.kwe_refreshPivotTables(),
+    },
+    pivotsource: {
+      icon: 'btn-table-name',
+      hint: t.textSource,
+      caption: t.capSource,
+      run: showSourceDialog,
     },
     pivotform: {
       icon: 'btn-table-header',
@@ -66,6 +74,8 @@ export const pivotTab = (): RibbonTab => ({
     pivotrowtotals: flag('hasRowTotals', 'btn-table-last', t.textRowTotals),
     pivotcolumntotals: flag('hasColumnTotals', 'btn-table-totals', t.textColumnTotals),
     pivotbands: flag('hasBands', 'btn-table-rows', t.textBands),
+    pivotblanks: flag('hasBlankLines', 'btn-table-rows', t.textBlankLines),
+    pivotrepeated: flag('hasRepeatedLabels', 'btn-table-first', t.textRepeated),
     pivotdelete: {
       icon: 'btn-clearstyle',
       hint: t.textDelete,

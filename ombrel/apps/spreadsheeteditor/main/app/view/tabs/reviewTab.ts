@@ -82,12 +82,14 @@ export const reviewTab = (): RibbonTab => ({
       icon: 'btn-resolve',
       hint: t.tipResolve,
       caption: t.capResolve,
+      lock: ['Objects'],
       menu: chosen((api, ...which) => api.kwe_ResolveAllComments(...which)),
     },
     removecomments: {
       icon: 'btn-delete',
       hint: t.tipRemove,
       caption: t.capRemove,
+      lock: ['Objects'],
       menu: chosen((api, ...which) => api.kwe_RemoveAllComments(...which)),
     },
     protectsheet: {

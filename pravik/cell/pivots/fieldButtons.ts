@@ -1,0 +1,43 @@
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
+import { labelColumns } from './layoutPivot.ts';
+import { rulesOf } from './pivotFilters.ts';
+import { pivotsOf } from './pivotsOf.ts';
+
+/** A cell of a report that names a field, and has a button to filter it. */
+export interface FieldButton {
+  readonly row: number;
+  readonly col: number;
+  readonly field: number;
+  /** Some items aren't shown. */
+  readonly isActive: boolean;
+}
+
+function buttonsOf(table: CT_pivotTableDefinition): FieldButton[] {
+  const { range, location, rowFields, colFields, fields, options } = table;
+  if (!range) return [];
+  const rules = new Set(rulesOf(table).map(({ field }) => field));
+  const button = (row: number, col: number, field: number, isChosen = false): FieldButton => {
+    const isActive = isChosen || rules.has(field) || (fields[field]?.items.some(({ h }) => h) ?? false);
+    return { row, col, field, isActive };
+  };
+  const pages = table.pageCells.map(({ row, col, field }) => button(row, col + 1, field.fld, field.item !== null));
+  if (!options.showHeaders) return pages;
+  const { firstHeaderRow, firstDataRow, firstDataCol } = location;
+  const labelCols = labelColumns(table);
+  // Fields that share a column have one button, which is for the first of them.
+  const rows = rowFields.flatMap((field, level) =>
+    field === dataPlace || labelCols[level] === labelCols[level - 1]
+      ? []
+      : button(range.r1 + firstDataRow - 1, range.c1 + labelCols[level]!, field),
+  );
+  const isCompact = colFields.some((field) => fields[field]?.compact);
+  const cols = colFields.flatMap((field, level) =>
+    field === dataPlace || firstHeaderRow === 0 || (isCompact && level > 0)
+      ? []
+      : button(range.r1, range.c1 + firstDataCol + level, field),
+  );
+  return [...pages, ...rows, ...cols];
+}
+
+export const fieldButtonsOf = (ws: Worksheet): FieldButton[] => pivotsOf(ws).flatMap(({ table }) => buttonsOf(table));

@@ -1,0 +1,71 @@
+import type { SourceCell, SourceCells } from '../../common/charts/model/data.ts';
+import type { SourceSeries } from '../../common/charts/model/series.ts';
+import { Range } from '../base/Range.ts';
+import type { PivotRecord } from '../binary/pivotItems.ts';
+import { cellFor, formulaOf } from '../charts/chartCells.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import type { AxisItem } from './CT_pivotTableDefinition.ts';
+import { c_oKweItemType } from './itemTypes.ts';
+import { pivotsOf } from './pivotsOf.ts';
+
+const { Data } = c_oKweItemType;
+
+/** The pivot table that a chart names: the file, the sheet and the table. */
+export function findPivotTable(workbook: Workbook, name: string): { ws: Worksheet; pivot: PivotRecord } | null {
+  const text = name.replace(/^'?\[[^\]]*\]/, '');
+  const end = text.lastIndexOf('!');
+  const ws = workbook.getWorksheetByName(text.slice(0, end).replace(/^'|'$/g, '').replaceAll("''", "'"));
+  const pivot = ws && pivotsOf(ws).find(({ table }) => table.name === text.slice(end + 1));
+  return ws && pivot ? { ws, pivot } : null;
+}
+
+/** The lines with values alone, without totals, each with the labels of all its fields. */
+function linesOf(items: readonly AxisItem[], fields: number, labelOf: (line: number, level: number) => string) {
+  let labels: string[] = [];
+  return items.flatMap(({ t, r, x }, line) => {
+    const isInner = r + x.length >= fields;
+    if (t !== Data) return [];
+    labels = [...labels.slice(0, r), ...x.map((_, at) => labelOf(line, r + at))];
+    return isInner ? { line, text: labels.filter(Boolean).join(' ') } : [];
+  });
+}
+
+/** What a chart of a pivot table shows: its values without totals. */
+export function seriesOfPivot(ws: Worksheet, { table }: PivotRecord): SourceSeries[] {
+  const { range, location, rowItems, colItems, rowFields, colFields } = table;
+  if (!range || table.dataFields.length === 0) return [];
+  const { firstHeaderRow, firstDataRow, firstDataCol } = location;
+  const [top, left] = [range.r1 + firstDataRow, range.c1 + firstDataCol];
+  const textAt = (row: number, col: number): string => ws.getCell3(row, col).ofFirstCell((cell) => cell.getValue());
+  const rowLabel = (line: number): string => {
+    for (let col = left - 1; col >= range.c1; col--) if (textAt(top + line, col)) return textAt(top + line, col);
+    return '';
+  };
+  const rows = linesOf(rowItems, rowFields.length, rowLabel);
+  const header = (line: number, level: number): string => textAt(range.r1 + firstHeaderRow + level, left + line);
+  const cols =
+    colFields.length > 0 ? linesOf(colItems, colFields.length, header) : [{ line: 0, text: textAt(top - 1, left) }];
+  const formula = (r1: number, c1: number, r2: number, c2: number): string =>
+    formulaOf({ ws, range: new Range(c1, r1, c2, r2) });
+  const textCells = (Formula: string, texts: readonly string[]): SourceCells => ({
+    Formula,
+    NumCache: texts.map((val): SourceCell => ({ val })),
+  });
+  const names =
+    firstDataCol > 0
+      ? textCells(
+          formula(top, range.c1, range.r2, left - 1),
+          rows.map(({ text }) => text),
+        )
+      : null;
+  return cols.map(({ line, text }) => {
+    const col = left + line;
+    const cells = rows.map((row) => cellFor(ws, top + row.line, col, true));
+    return {
+      Val: { Formula: formula(top, col, range.r2, col), NumCache: cells, formatCode: cells[0]?.numFormatStr ?? null },
+      Cat: names,
+      TxCache: textCells(formula(top - 1, col, top - 1, col), [text]),
+    };
+  });
+}
