@@ -139,6 +139,8 @@ export interface EditorApi {
   readonly binaryChanges?: boolean;
   readonly isPresentationEditor?: boolean;
   readonly isSpreadsheetEditor?: boolean;
+  /** What is known of the open file. */
+  readonly document?: { readonly title?: string };
   isPdfEditor?(): boolean;
   readonly isViewMode?: boolean;
   /** The document may only be read, or only commented. */

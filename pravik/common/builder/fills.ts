@@ -2,7 +2,7 @@ import { c_oKweFill } from '../base/codes/drawing.ts';
 import type { CUniFill } from '../format/fills/CUniFill.ts';
 import { CreateNoFillUniFill } from '../format/fills/createFill.ts';
 import { CLn } from '../format/lines/CLn.ts';
-import { number, wrapped } from './arguments.ts';
+import { wrapped } from './arguments.ts';
 import { addWrapperMethods, methodFor, Wrapper } from './wrapper.ts';
 
 /** What fills a drawing. */
@@ -45,4 +45,3 @@ export function createStroke(width: number, given: ApiFill): ApiStroke {
 
 export const fillOr = (usual: ApiFill | null = null) => wrapped([ApiFill], usual);
 export const strokeOr = (usual: ApiStroke | null = null) => wrapped([ApiStroke], usual);
-export const strokeWidth = number(0);

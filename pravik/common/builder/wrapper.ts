@@ -5,6 +5,9 @@
 /** An argument that is not of its kind: the method does nothing. */
 export const refused = Symbol('refused');
 
+/** The answer of a method that gives its own object, whatever it was asked. */
+export const itself = Symbol('itself');
+
 /** Takes an argument as it came, and gives it as the method wants it. */
 export interface Argument<T> {
   (value: unknown): T | typeof refused;
@@ -101,7 +104,8 @@ export function addWrapperMethods(name: string, Class: WrapperClass, classType: 
       configurable: true,
       value(this: Wrapper, ...given: unknown[]): unknown {
         const values = args.map((take, index) => take(given[index]));
-        return values.includes(refused) ? failure : call(this, ...(values as never[]));
+        if (values.includes(refused)) return failure === itself ? this : failure;
+        return call(this, ...(values as never[]));
       },
     });
   }

@@ -1,4 +1,5 @@
 import { ParaComment } from '../../word/annotations/ParaComment.ts';
+import type { CDocumentContent } from '../../word/content/CDocumentContent.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { CNumbering } from '../../word/numbering/CNumbering.ts';
@@ -10,6 +11,7 @@ import type { CRunFootnoteReference } from '../../word/run/elements/noteReferenc
 import type { CStyle } from '../../word/styles/CStyle.ts';
 import type { CStyles } from '../../word/styles/CStyles.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
+import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
 import { styletype_Paragraph } from '../base/codes/documentProperties.ts';
 import { para_EndnoteReference, para_FootnoteReference } from '../base/codes/paraItems.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
@@ -97,8 +99,11 @@ function renameIn(blocks: readonly BlockElement[], styles: NewIds, lists: NewIds
   const styleOf = (id: string | undefined): string | undefined =>
     id === undefined ? undefined : (styles.get(id) ?? (known.Get(id) ? id : undefined));
   for (const paragraph of paragraphsOf(blocks)) {
-    const { Pr } = paragraph;
+    const { Pr, TextPr } = paragraph;
     Pr.PStyle = styleOf(Pr.PStyle);
+    TextPr.Value.RStyle = styleOf(TextPr.Value.RStyle);
+    for (const mark of paragraph.Content)
+      if (mark instanceof ParaComment && mark.ReferencePr) mark.ReferencePr.RStyle = styleOf(mark.ReferencePr.RStyle);
     if (Pr.NumPr?.IsValid()) {
       const list = lists.get(Pr.NumPr.NumId!);
       Pr.NumPr = list ? new NumPr(list, Pr.NumPr.Lvl) : undefined;
@@ -141,6 +146,15 @@ export function adoptNames(
   const { Elements, styles, numbering, base } = content;
   const blocks = Elements.map(({ Element }) => Element);
   const styleIds = adoptStyles(content, document, keepsLook);
+  /** Levels know the styles that number by them, as long as these do. */
+  const linkLevels = (id: string): void => {
+    const list = document.Numbering.GetNum(id);
+    for (let index = 0; list?.GetLvl(index); index++) {
+      const linked = list.GetLvl(index)!.GetPStyle();
+      const style = linked ? document.Styles?.Get(styleIds.get(linked)) : null;
+      if (linked) list.SetLvlPStyle(index, style?.ParaPr.NumPr?.NumId === id ? style.Id : null);
+    }
+  };
   if (keepsLook && base?.style) for (const { Pr } of paragraphsOf(blocks)) Pr.PStyle ??= base.style;
   const listIds = adoptLists(numbering, document, knownLists);
   const notes = runElementsOf(blocks).flatMap((element) =>
@@ -152,12 +166,23 @@ export function adoptNames(
     const { NumPr: list } = style.ParaPr;
     if (list?.NumId && own?.ParaPr.NumPr?.NumId === list.NumId) own.SetNumPr(listIds.get(list.NumId) ?? null, list.Lvl);
   }
+  for (const list of Object.values(numbering.Num)) if (!knownLists.has(list.Id)) linkLevels(listIds.get(list.Id)!);
+}
+
+/** The texts of the headers and footers that sections bring along. */
+function headersOf({ Elements, lastSection }: ForeignContent): BlockElement[] {
+  const own = paragraphsOf(Elements.map(({ Element }) => Element)).flatMap(({ SectPr }) => SectPr ?? []);
+  const sections = lastSection ? [...own, lastSection] : own;
+  return sections.flatMap((section) =>
+    section.GetAllHdrFtrs().flatMap(({ Content }) => (Content as CDocumentContent).Content as BlockElement[]),
+  );
 }
 
 /** Makes foreign content such that it can be put into a document. Styles and lists of the document change on the way. */
 export function adoptContent(content: ForeignContent, document: CDocument, keepsLook = false): CSelectedContent {
   const { Elements, comments } = content;
-  adoptNames(content, document, keepsLook);
+  const headers = headersOf(content).map((block) => new CSelectedElement(block, true));
+  adoptNames({ ...content, Elements: [...Elements, ...headers] }, document, keepsLook);
   const selected = new CSelectedContent();
   for (const element of Elements) selected.Add(element);
   selected.SetLastSection(content.lastSection ?? null);

@@ -5,7 +5,12 @@ import { DocReadResult } from '../../word/binary/DocReadResult.ts';
 import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import { DocumentTableWriter } from '../../word/binary/DocumentTableWriter.ts';
 import { DocumentTableReader } from '../../word/binary/documentTable.ts';
-import { readHeadersTable, readNotesTable, writeNotesTable } from '../../word/binary/furnitureTables.ts';
+import {
+  readHeadersTable,
+  readNotesTable,
+  writeHeadersTable,
+  writeNotesTable,
+} from '../../word/binary/furnitureTables.ts';
 import type { ItemInput, ItemOutput } from '../../word/binary/ItemList.ts';
 import { readNumberingTable, writeNumberingTable } from '../../word/binary/numberingTable.ts';
 import { sectionItems } from '../../word/binary/sectionItems.ts';
@@ -88,6 +93,7 @@ export function writeDocumentPayload(selected: CSelectedContent, document: CDocu
       writer.writeSection(selected.LastSection);
       closeItem(memory, section);
     });
+    table(Table.HdrFtr, () => writeHeadersTable(out, writeFlow));
     table(Table.Footnotes, () => writeNotesTable(out, document, true, writeFlow, false));
     table(Table.Endnotes, () => writeNotesTable(out, document, false, writeFlow, false));
     const usual = document.Styles?.GetDefaultParagraph();
@@ -123,7 +129,7 @@ export interface DocumentPayload {
   lastSection?: SectPr;
 }
 
-/** Null for what is no such data, or holds nothing. Only a whole document comes with its headers and footers. */
+/** Null for what is no such data, or holds nothing. A whole document may be empty. */
 export function readDocumentPayload(
   data: string | Uint8Array,
   document: CDocument,
@@ -161,7 +167,7 @@ export function readDocumentPayload(
     const readFlow = flow.readBlocks.bind(flow);
     read(Table.Footnotes, (length) => readNotesTable(input, length, document, true, readFlow));
     read(Table.Endnotes, (length) => readNotesTable(input, length, document, false, readFlow));
-    if (isWhole) read(Table.HdrFtr, (length) => readHeadersTable(input, length, document, readFlow));
+    read(Table.HdrFtr, (length) => readHeadersTable(input, length, document, readFlow));
     let blocks: BlockElement[] = [];
     read(Table.Document, (length) => {
       const start = stream.cur;

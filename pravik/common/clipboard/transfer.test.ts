@@ -5,6 +5,7 @@ import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import '../../word/index.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
+import { CHeaderFooter } from '../../word/headers-footers/CHeaderFooter.ts';
 import { SectPr } from '../../word/sections/SectPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
@@ -69,6 +70,17 @@ test('lists, styles and tables find their place in another document', () => {
   expect([one!.Pr.NumPr?.Lvl, two!.Pr.NumPr?.Lvl]).toEqual([0, 1]);
   expect(target.Numbering.GetNum(one!.Pr.NumPr!.NumId!)).not.toBeNull();
   expect(two!.Pr.NumPr!.NumId).toBe(one!.Pr.NumPr!.NumId);
+});
+
+test('a note belongs to the copied reference, and stands on its page', () => {
+  const source = withStyles(documentOf('a^b'));
+  source.AddFootnote();
+  source.MoveCursorToStartOfDocument();
+  source.SelectAll();
+  const target = withStyles(documentOf('^x'));
+  paste(target).pasteDocumentData(payload(source));
+  const [note] = target.GetFootnotesList();
+  expect(note!.GetRef()!.GetRun()!.Paragraph!.IsUseInDocument()).toBe(true);
 });
 
 test('the HTML of a copy has lists, looks and safe text', () => {
@@ -196,6 +208,23 @@ test('text alone keeps the labels of lists', () => {
   } finally {
     g_specialPasteHelper.specialPasteStart = false;
   }
+});
+
+test('a section brings its header, and the text behind it keeps its own', () => {
+  const withHeader = (document: CDocument, section: SectPr, text: string): void => {
+    const header = new CHeaderFooter(document.HdrFtr, document);
+    header.Content.GetAllParagraphs({ All: true })[0]!.AddText(text);
+    section.Set_Header_Default(header);
+  };
+  const source = withStyles(documentOf('[one/two]'));
+  const section = new SectPr(source);
+  withHeader(source, section, 'theirs');
+  paragraphs(source)[0]!.Set_SectionPr(section);
+  const document = withStyles(documentOf('before/^'));
+  withHeader(document, document.GetFinalSectPr(), 'ours');
+  paste(document).pasteDocumentData(payload(source));
+  const headers = document.GetSections().GetAllHdrFtrs() as CHeaderFooter[];
+  expect(headers.map(({ Content }) => Content.GetText({ ParaSeparator: '' }))).toEqual(['ours', 'theirs', 'ours']);
 });
 
 test('sections come along, and the text around them keeps its own', () => {

@@ -118,13 +118,27 @@ class Run {
   }
 
   private take(result: ReturnType<QuickJSContext['evalCode']>): QuickJSHandle {
-    if (!result.error) return this.scope.manage(result.value);
-    const error = this.context.dump(this.scope.manage(result.error)) as Thrown | string | null;
+    return result.error ? this.fail(result.error) : this.scope.manage(result.value);
+  }
+
+  private fail(thrown: QuickJSHandle): never {
+    const error = this.context.dump(this.scope.manage(thrown)) as Thrown | string | null;
     if (typeof error !== 'object' || error === null) throw new ScriptError(String(error));
     const { name, message = '', stack = '' } = error;
     if (name === 'InternalError' && message === 'interrupted') throw new ScriptError('The script took too long.');
     const line = /script:(\d+)/.exec(stack)?.[1];
     throw new ScriptError(message, line ? Number(line) : null);
+  }
+
+  /** Does what the script has put off; gives what a promise has come to. One that still waits waits for nothing here. */
+  private settle(value: QuickJSHandle): QuickJSHandle {
+    const { context, scope } = this;
+    const jobs = context.runtime.executePendingJobs();
+    if (jobs.error) this.fail(jobs.error);
+    const state = context.getPromiseState(value);
+    if (state.type === 'pending') return context.undefined;
+    if (state.type === 'rejected') return this.fail(state.error);
+    return state.notAPromise ? value : scope.manage(state.value);
   }
 
   /** A function of this side that takes texts and answers one. */
@@ -162,7 +176,7 @@ class Run {
       const number = scope.manage(context.newNumber(index));
       return context.getString(this.take(context.callFunction(run, context.undefined, number, this.text(args))));
     };
-    const value = this.take(context.evalCode(source, 'script'));
+    const value = this.settle(this.take(context.evalCode(source, 'script')));
     const finish = scope.manage(context.getProp(side, 'finish'));
     return this.decode(context.getString(this.take(context.callFunction(finish, context.undefined, value))));
   }
@@ -190,6 +204,7 @@ export function interpret(
     if (error instanceof ScriptError) throw error;
     // The interpreter itself broke off: the next script gets a new one.
     loading = null;
-    throw new ScriptError(error instanceof Error ? error.message : String(error));
+    const [message] = (error instanceof Error ? error.message : String(error)).split('\n');
+    throw new ScriptError(message!);
   }
 }

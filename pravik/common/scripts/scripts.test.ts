@@ -61,6 +61,7 @@ test.each([
   ['Api.Each([(one) => one.GetName(), () => NaN])', ['new', Number.NaN]],
   ['try { Api.Fail() } catch (error) { error.message }', 'it broke'],
   ['undefined', undefined],
+  ['const one = Api.GetItems()[0]; (async () => { await null; return one.SetName("late").GetName(); })()', 'late'],
 ])('a script has the document by its wrappers: %s', (source, value) => {
   expect(run(source)).toEqual(value);
 });
@@ -78,6 +79,7 @@ test.each([
   ['a line that fails', '1;\n2;\nnull.x', /null/, 3],
   ['a text that is no script', 'let = = 1', /./, 1],
   ['a thrown text', 'throw "stop"', /stop/, null],
+  ['a function that goes on later', '(async () => {\n await null;\n null.x })()', /null/, 3],
 ])('an error says what and where: %s', (_what, source, message, line) => {
   let error: unknown;
   try {

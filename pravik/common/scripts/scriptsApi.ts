@@ -70,7 +70,12 @@ export const scriptsApi = methodsOf<ScriptedEditor>()({
     const { logicDocument: document, builderEndActions: actions } = this;
     if (!document) return;
     this.builderEndActions = [];
-    for (const action of actions) action();
+    for (const action of actions)
+      try {
+        action();
+      } catch {
+        document.Action.CancelAction = true;
+      }
     const isChanged = document.Action.PointsCount > 0 && !History.Is_LastPointEmpty();
     const isRefused = isChanged && (this.isViewMode || !document.CanEdit());
     if (isRefused) document.Action.CancelAction = true;
@@ -102,12 +107,21 @@ export const scriptsApi = methodsOf<ScriptedEditor>()({
       const line = error instanceof ScriptError ? error.line : null;
       result = { error: error instanceof Error ? error.message : String(error), line, output };
     }
-    this._afterEvalCommand(() =>
+    const finish = (): void =>
       this.onEndBuilderScript((isKept) => {
         if (!isKept)
           result = { ...result, value: undefined, error: result.error ?? 'The document may not be changed.' };
-      }),
-    );
+      });
+    try {
+      this._afterEvalCommand(finish);
+    } catch (error) {
+      result = { error: error instanceof Error ? error.message : String(error), line: null, output };
+      // What a script leaves behind never keeps the next one, or the person, from going on.
+      if (this.evalCommand) {
+        this.logicDocument!.Action.CancelAction = true;
+        finish();
+      }
+    }
     return result;
   },
 });

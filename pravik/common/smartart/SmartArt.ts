@@ -10,6 +10,7 @@ import type { FieldKind } from '../base/records/record.ts';
 import { CBodyPr } from '../format/text/CBodyPr.ts';
 import { CTextFit } from '../format/text/CTextFit.ts';
 import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
+import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import { propertyChange } from '../history/changes/CChangesBaseProperty.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
@@ -269,6 +270,12 @@ export class SmartArt extends CKeptFrame {
   private getState(): DiagramState {
     this.store();
     return { record: this.record, parts: this.definitions, members: this.spTree, texts: this.texts };
+  }
+
+  /** Where the text lays its drawings out only after changes, these count as well. */
+  override Refresh_RecalcData(change: Pick<CChangesBase, 'Type'>): void {
+    super.Refresh_RecalcData(change);
+    if (change.Type === diagramChanges.smartArt.dataModel) this.handleUpdateSpTree();
   }
 
   takeState({ record, parts, members, texts }: DiagramState): void {

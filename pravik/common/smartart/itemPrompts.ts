@@ -23,6 +23,8 @@ function makePrompt(shape: CShape, text: string): CShape {
   run.AddText(text);
   paragraph.AddToContent(0, run);
   prompt.recalculate();
+  // In a text, the page has a say in where a drawing stands.
+  prompt.updatePosition3(shape.pageIndex, shape.posX ?? 0, shape.posY ?? 0);
   return prompt;
 }
 

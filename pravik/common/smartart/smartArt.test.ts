@@ -66,8 +66,11 @@ test.each(layoutSections().flatMap(({ layouts }) => layouts))(
   (name) => {
     const diagram = diagramOf(name);
     const outside = diagram.spTree.filter(({ spPr }) => {
-      const { offX, offY, extX, extY } = spPr!.xfrm!;
-      return offX! < -0.1 || offY! < -0.1 || offX! + extX! > frame.width + 0.1 || offY! + extY! > frame.height + 0.1;
+      const { offX, offY, extX, extY, rot } = spPr!.xfrm!;
+      const isOnSide = Math.abs(Math.sin(rot ?? 0)) > 0.99;
+      const [w, h] = isOnSide ? [extY!, extX!] : [extX!, extY!];
+      const [left, top] = [offX! + (extX! - w) / 2, offY! + (extY! - h) / 2];
+      return left < -0.1 || top < -0.1 || left + w > frame.width + 0.1 || top + h > frame.height + 0.1;
     });
     expect(outside.map(({ spPr }) => spPr!.xfrm)).toEqual([]);
   },

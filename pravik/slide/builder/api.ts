@@ -1,16 +1,24 @@
 import { g_oTableId } from '../../common/base/globals.ts';
 import { argument, list, number, text, whole } from '../../common/builder/arguments.ts';
 import { builder_CreateChart } from '../../common/builder/charts.ts';
-import { ApiColor, autoColor, rgb } from '../../common/builder/color.ts';
-import { ApiFill, ApiStroke, createNoFill, createStroke } from '../../common/builder/fills.ts';
+import { commonFactories, mostCells } from '../../common/builder/factories.ts';
+import {
+  type ApiFill,
+  type ApiStroke,
+  createNoFill,
+  createStroke,
+  fillOr,
+  strokeOr,
+} from '../../common/builder/fills.ts';
 import { pictureOf } from '../../common/builder/pictures.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { Ph } from '../../common/format/shape/nonVisual.ts';
+import { createOleObject } from '../../common/shapes/create/createOleObject.ts';
 import { createShape, createTextArt } from '../../common/shapes/create/createShape.ts';
 import { CreatePrstTxWarpGeometry } from '../../common/shapes/geometry/presets.ts';
 import { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
-import { ApiChart, ApiImage, ApiShape } from '../../word/builder/drawingClasses.ts';
+import { ApiChart, ApiGroup, ApiImage, ApiOleObject, ApiShape } from '../../word/builder/drawingClasses.ts';
 import { size } from '../../word/builder/drawingMethods.ts';
 import { ApiDocumentContent, ApiDrawing, ApiParagraph, ApiRun } from '../../word/builder/frame.ts';
 import { ApiTextPr } from '../../word/builder/textPr.ts';
@@ -31,18 +39,21 @@ import {
   inMM,
   presentationOf,
 } from './frame.ts';
+import { slidesFromJson } from './json.ts';
 import { ApiSelection } from './selection.ts';
+import { isPlaced } from './slides.ts';
 import { themeFactories } from './themes.ts';
 
 const inch = 914_400;
+const pixelsPerMM = 96 / 25.4;
 const wordArtSize = 1_828_800;
 
 const sizeOr = (usual: number) =>
   argument('number', (value) => (typeof value === 'number' && value > 0 ? inMM(value) : undefined), inMM(usual));
 const wordOr = (usual: string) =>
   argument('string', (value) => (typeof value === 'string' && value ? value : undefined), usual);
-const fill = argument('ApiFill', (one) => (one instanceof ApiFill ? one : undefined), null as ApiFill | null);
-const stroke = argument('ApiStroke', (one) => (one instanceof ApiStroke ? one : undefined), null as ApiStroke | null);
+const fill = fillOr();
+const stroke = strokeOr();
 
 function dress(drawing: CGraphicObjectBase, ground: ApiFill | null, line: ApiStroke | null): void {
   drawing.spPr?.setFill((ground ?? createNoFill()).UniFill.createDuplicate());
@@ -70,8 +81,7 @@ addWrapperMethods('Api', SlidesApi, 'api', {
     place.setType(private_GetPlaceholderInnerType(kind));
     return new ApiPlaceholder(place);
   }),
-  CreateNoFill: api([], createNoFill),
-  CreateStroke: api([number(0), fill], (_api, width, ground) => createStroke(width, ground ?? createNoFill())),
+  ...commonFactories,
   CreateImage: api([text(), size, size], (_api, address, width, height) => {
     const name = pictureOf(address);
     return name && new ApiImage(createImage(name, 0, 0, width, height));
@@ -84,7 +94,25 @@ addWrapperMethods('Api', SlidesApi, 'api', {
       return new ApiShape(shape);
     },
   ),
+  CreateGroup: api([list([])], (_api, given) => {
+    if (!given.length) throw new Error('The drawings parameter must be a non empty array');
+    const drawings = given.flatMap((one) => (one instanceof ApiDrawing ? one.Drawing : []));
+    if (drawings.length < given.length || drawings.some(isPlaced)) throw new Error('All drawings must be in document');
+    const model = presentationOf();
+    for (const drawing of drawings) drawing.recalculate();
+    const group = model.getGraphicController(model.CurPage)?.getGroup(drawings);
+    return group ? new ApiGroup(group) : null;
+  }),
+  CreateOleObject: api([wordOr(''), size, size, text(), wordOr('')], (_api, address, width, height, data, id) => {
+    const picture = address && id ? pictureOf(address) : null;
+    if (!picture) return null;
+    const [pixWidth, pixHeight] = [width, height].map((one) => Math.round(one * pixelsPerMM)) as [number, number];
+    return new ApiOleObject(
+      createOleObject({ width, height, pixWidth, pixHeight, picture, data, applicationId: id }, 0, 0),
+    );
+  }),
   CreateTable: api([whole(1, 63), whole(1, 32_767)], (_api, columns, rows) => {
+    if (columns * rows > mostCells) return null;
     const model = presentationOf();
     const width = model.Width * (2 / 3);
     const frame = model.createFrame(width, (content) => {
@@ -121,16 +149,15 @@ addWrapperMethods('Api', SlidesApi, 'api', {
       const y = top > -1 ? top : (Height - height) / 2;
       const shape = createTextArt(shown, { x, y, width, height });
       dress(shape, ground, line);
-      shape.setBodyPr(Object.assign(shape.bodyPr!.createDuplicate(), { prstTxWarp: CreatePrstTxWarpGeometry(warp) }));
+      shape.changeBodyPr((bodyPr) => Object.assign(bodyPr, { prstTxWarp: CreatePrstTxWarpGeometry(warp) }));
       if (rotation) shape.spPr!.xfrm!.setRot((rotation * Math.PI) / 180);
       const run = shape.getDocContent()!.GetFirstParagraph()!.Content[0] as ParaRun;
       if (look) run.Apply_Pr(look.TextPr);
       return new ApiDrawing(shape);
     },
   ),
-  RGB: api([whole(0, 255, 0), whole(0, 255, 0), whole(0, 255, 0)], (_api, r, g, b) => rgb(r, g, b)),
-  AutoColor: api([], autoColor),
-  ThemeColor: api([whole(0, 16)], (_api, index) => new ApiColor('theme', index)),
+  /** Slides from `SlidesToJSON`, for this presentation or another one. */
+  FromJSON: api([text()], (_api, json) => slidesFromJson(json)),
   ...themeFactories,
   GetByInternalId: api([text()], (_api, id): Wrapper | null => {
     const found = g_oTableId.Get_ById<object>(id);

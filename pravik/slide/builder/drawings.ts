@@ -31,7 +31,7 @@ import {
   ApiSmartArt,
 } from '../../word/builder/drawingClasses.ts';
 import { chartMethods, commonDrawing, emus, shapeMethods, size } from '../../word/builder/drawingMethods.ts';
-import { ApiDocumentContent, ApiDrawing, ApiHyperlink } from '../../word/builder/frame.ts';
+import { ApiDrawing, ApiHyperlink } from '../../word/builder/frame.ts';
 import { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
 import { Slide } from '../model/Slide.ts';
 import type { SlideBase } from '../model/SlideBase.ts';
@@ -187,15 +187,7 @@ addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
   }),
 });
 
-const shape = methodFor<ApiShape>();
-addWrapperMethods('ApiShape', ApiShape, 'shape', {
-  ...shapeMethods,
-  GetDocContent: shape([], ({ Drawing }) => {
-    if (Drawing instanceof CShape && !Drawing.getDocContent()) Drawing.createTextBody();
-    const content = Drawing.getDocContent?.();
-    return content ? new ApiDocumentContent(content) : null;
-  }),
-});
+addWrapperMethods('ApiShape', ApiShape, 'shape', shapeMethods);
 addWrapperMethods('ApiImage', ApiImage, 'image', {});
 addWrapperMethods('ApiOleObject', ApiOleObject, 'oleObject', {});
 addWrapperMethods('ApiChart', ApiChart, 'chart', chartMethods);

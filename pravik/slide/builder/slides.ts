@@ -1,8 +1,10 @@
 import { argument, flag, list, text, whole, wrapped } from '../../common/builder/arguments.ts';
+import { whenScriptEnds } from '../../common/builder/run.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { private_CreateCommentData } from '../../word/builder/comments.ts';
 import { ApiDocumentContent, ApiDrawing } from '../../word/builder/frame.ts';
+import { inputTypes } from '../../word/builder/values.ts';
 import { nameComment, SlideComment } from '../comments/slideComments.ts';
 import type { SlideBase } from '../model/SlideBase.ts';
 import { ApiAnimationSequence } from './animations.ts';
@@ -18,6 +20,7 @@ import {
   inMM,
   presentationOf,
 } from './frame.ts';
+import { slidesToJson } from './json.ts';
 import { ApiSlideShowTransition } from './transitions.ts';
 
 const refused = { refused: false };
@@ -38,6 +41,23 @@ addWrapperMethods('ApiPresentation', ApiPresentation, 'presentation', {
   GetAllSlideMasters: presentation([], ({ Presentation: { slideMasters } }) =>
     slideMasters.map((master) => new ApiMaster(master)),
   ),
+  SlidesToJSON: presentation(
+    [whole(undefined, undefined, 0), whole(undefined, undefined, Number.NaN), flag(false), flag(false)],
+    ({ Presentation: { Slides } }, start, last, hasLayout, hasMaster) => {
+      const end = Number.isNaN(last) ? Slides.length - 1 : last;
+      if (start < 0 || end < 0 || start >= Slides.length || end >= Slides.length) return undefined;
+      return slidesToJson(Slides.slice(start, end + 1), hasLayout || hasMaster);
+    },
+  ),
+  /** An equation at the cursor, once the script has ended. */
+  AddMathEquation: presentation([text(''), text('unicode')], ({ Presentation }, value, form) => {
+    whenScriptEnds(() => {
+      if (Presentation.IsSelectionUse()) Presentation.onTarget('Remove', 1, false, true, true);
+      Presentation.AddParaMath();
+      Presentation.GetCurrentMath()?.ConvertView(false, inputTypes[form] ?? inputTypes['latex'], value);
+    });
+    return true;
+  }),
   GetWidth: presentation([], ({ Presentation }) => inEMU(Presentation.Width)),
   GetHeight: presentation([], ({ Presentation }) => inEMU(Presentation.Height)),
   /** A slide stands in one place: one that is in already stays there. */
@@ -47,6 +67,7 @@ addWrapperMethods('ApiPresentation', ApiPresentation, 'presentation', {
       const { Slides } = Presentation;
       if (Slides.includes(Slide)) return false;
       const at = position >= 0 && position < Slides.length ? position : Slides.length;
+      Presentation.adoptSlide(Slide);
       Presentation.insertSlide(at, Slide);
       Presentation.showSlide(at);
       return true;
@@ -81,7 +102,7 @@ export function addDrawing(owner: SlideBase, drawing: CGraphicObjectBase, positi
   owner.addToSpTreeToPos(position, drawing);
 }
 
-const isPlaced = (drawing: CGraphicObjectBase): boolean =>
+export const isPlaced = (drawing: CGraphicObjectBase): boolean =>
   (drawing.parent as unknown as SlideBase | null)?.cSld?.spTree.includes(drawing) ?? false;
 
 const base = methodFor<ApiSlideBase>();

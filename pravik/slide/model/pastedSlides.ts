@@ -33,15 +33,23 @@ export const pastedSlides = methodsOf<CPresentation>()({
       for (const [index, source] of slides.entries()) {
         const isForeign = source.Layout !== null && !this.slideMasters.includes(source.Layout.Master as MasterSlide);
         const slide = source.createDuplicate();
-        if (isForeign) {
-          if (isOwnLook) slide.Layout = this.adoptLayout(source.Layout!);
-          else this.dressSlide(slide, source);
+        if (isForeign && isOwnLook) this.adoptSlide(slide);
+        else if (isForeign) {
+          this.dressSlide(slide, source);
           this.adoptNotes(slide);
           dropSlideLinks(slide);
         }
         this.insertSlide(at + index, slide);
       }
     });
+  },
+
+  /** A slide that looks as it did elsewhere. */
+  adoptSlide(slide: Slide): void {
+    if (!slide.Layout || this.slideMasters.includes(slide.Layout.Master as MasterSlide)) return;
+    slide.Layout = this.adoptLayout(slide.Layout);
+    this.adoptNotes(slide);
+    dropSlideLinks(slide);
   },
 
   /** The layout here that a slide takes in place of its own. */

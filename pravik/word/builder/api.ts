@@ -1,6 +1,6 @@
-import { g_oTableId } from '../../common/base/globals.ts';
-import { text, whole } from '../../common/builder/arguments.ts';
-import { ApiColor, autoColor, rgb } from '../../common/builder/color.ts';
+import { editor, g_oTableId } from '../../common/base/globals.ts';
+import { argument, text, whole } from '../../common/builder/arguments.ts';
+import { mostCells } from '../../common/builder/factories.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CDocumentContent } from '../content/CDocumentContent.ts';
@@ -33,17 +33,34 @@ import { createTable } from './table.ts';
 /** What scripts begin with. */
 export class Api extends Wrapper {}
 const api = methodFor<Api>();
+
+const flagOrNone = argument(
+  'boolean | null',
+  (value) => (typeof value === 'boolean' ? value : undefined),
+  null as boolean | null,
+);
+
+/** Whose changes are tracked. */
+const reviewed = (): Reviewed => editor as unknown as Reviewed;
+interface Reviewed {
+  kwe_GetLocalTrackRevisions(): boolean | null;
+  kwe_SetLocalTrackRevisions(isTracked: boolean | null): void;
+}
+
 addWrapperMethods('Api', Api, 'api', {
   GetDocument: api([], () => new ApiDocument(private_GetLogicDocument())),
   CreateParagraph: api([], () => new ApiParagraph(private_GetLogicDocument().createParagraph())),
   CreateRun: api([], () => new ApiRun(private_GetLogicDocument().createParagraph().createRun())),
-  RGB: api([whole(0, 255, 0), whole(0, 255, 0), whole(0, 255, 0)], (_api, r, g, b) => rgb(r, g, b)),
-  AutoColor: api([], autoColor),
-  CreateTable: api([whole(1, 63), whole(1, 32_767)], (_api, columns, rows) => createTable(columns, rows)),
+  CreateTable: api([whole(1, 63), whole(1, 32_767)], (_api, columns, rows) =>
+    columns * rows > mostCells ? null : createTable(columns, rows),
+  ),
   FromJSON: api([text()], (_api, json) => fromJson(json)),
   ...factories,
   ...apiServices,
-  ThemeColor: api([whole(0, 16)], (_api, index) => new ApiColor('theme', index)),
+  kwe_GetLocalTrackRevisions: api([], () => reviewed().kwe_GetLocalTrackRevisions()),
+  kwe_SetLocalTrackRevisions: api([flagOrNone], (_api, isTracked) => {
+    reviewed().kwe_SetLocalTrackRevisions(isTracked);
+  }),
   GetByInternalId: api([text()], (_api, id): Wrapper | null => {
     const found = g_oTableId.Get_ById<object>(id);
     if (found instanceof CDocument) return new ApiDocument(found);

@@ -21,6 +21,7 @@ import {
   type BlockElement,
   blockElements,
   insertBlock,
+  isWithin,
   itemOf,
   type ParagraphElement,
   paragraphElements,
@@ -94,7 +95,8 @@ function colorA(first: ApiColor | number, g: number, b: number, a: number): CDoc
 
 /** Puts something into a control in the line; false where its lock forbids it or it stands elsewhere. */
 function insert(control: CInlineLevelSdt, element: ParagraphElement, position: number): boolean {
-  if (!canBeEdited(control) || isPlaced(element) || position < 0 || position > control.Content.length) return false;
+  if (!canBeEdited(control) || isPlaced(element) || isWithin(control, itemOf(element))) return false;
+  if (position < 0 || position > control.Content.length) return false;
   clearPlaceholder(control);
   control.AddToContent(Math.min(position, control.Content.length), itemOf(element));
   return true;

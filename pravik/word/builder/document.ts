@@ -4,7 +4,6 @@ import { colorArguments, givenColor } from '../../common/builder/color.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
 import type { CCommentData } from '../annotations/CCommentData.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
-import { c_oKweMathInputType } from '../math/equationEditing.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import { ApiComment, commentArguments, private_CreateCommentData } from './comments.ts';
 import {
@@ -25,7 +24,7 @@ import { allSections, continueSection } from './section.ts';
 import { documentServices } from './services.ts';
 import { createStyle, styleTypes } from './style.ts';
 import { ApiTextPr } from './textPr.ts';
-import { styleNamed } from './values.ts';
+import { inputTypes, styleNamed } from './values.ts';
 
 /** Signs that people can't type, by the codes for them in replacements. */
 const codes: readonly (readonly [sign: string, code: string])[] = [
@@ -36,12 +35,6 @@ const codes: readonly (readonly [sign: string, code: string])[] = [
   ['\u001e', '^~'],
 ];
 const withCodes = (value: string): string => codes.reduce((coded, [sign, code]) => coded.replaceAll(sign, code), value);
-
-const inputTypes: Readonly<Record<string, number>> = {
-  unicode: c_oKweMathInputType.Unicode,
-  latex: c_oKweMathInputType.LaTeX,
-  mathml: c_oKweMathInputType.MathML,
-};
 
 const defaultStyles = {
   paragraph: 'Get_Default_Paragraph',
@@ -172,7 +165,7 @@ addWrapperMethods('ApiDocument', ApiDocument, 'document', {
     if (Document.IsSelectionUse()) Document.onTarget('Remove', 1, false, true, true);
     Document.AddParaMath();
     const equation = Document.GetCurrentMath();
-    equation?.ConvertView(false, inputTypes[form] ?? c_oKweMathInputType.LaTeX, value);
+    equation?.ConvertView(false, inputTypes[form] ?? inputTypes['latex'], value);
     return equation !== null;
   }),
 

@@ -7,7 +7,7 @@ import { builder_SetChartLegendPos } from '../../common/format/builder/charts.ts
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { ApiChart, ApiShape } from './drawingClasses.ts';
-import type { ApiDrawing } from './frame.ts';
+import { ApiDocumentContent, type ApiDrawing } from './frame.ts';
 
 // What scripts do with drawings wherever these stand.
 
@@ -63,6 +63,12 @@ const padding = argument(
   undefined as number | undefined,
 );
 export const shapeMethods: MethodTable = {
+  /** The text in a shape, which gets one with the first question for it. */
+  GetDocContent: shape([], ({ Drawing }) => {
+    if (Drawing instanceof CShape && !Drawing.getDocContent()) Drawing.needText();
+    const content = Drawing.getDocContent?.();
+    return content ? new ApiDocumentContent(content) : null;
+  }),
   SetPaddings: shape([padding, padding, padding, padding], ({ Drawing }, lIns, tIns, rIns, bIns) => {
     if (!(Drawing instanceof CShape)) return false;
     Drawing.setPaddings({ Left: lIns ?? null, Top: tIns ?? null, Right: rIns ?? null, Bottom: bIns ?? null });

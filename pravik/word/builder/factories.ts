@@ -1,8 +1,16 @@
 import { drawing_Anchor, WRAPPING_TYPE_NONE } from '../../common/base/codes/documentDrawings.ts';
 import { g_dKoef_emu_to_mm } from '../../common/base/units.ts';
-import { anything, argument, list, number, text, whole } from '../../common/builder/arguments.ts';
+import { anything, argument, list, text, whole } from '../../common/builder/arguments.ts';
 import { builder_CreateChart } from '../../common/builder/charts.ts';
-import { ApiFill, ApiStroke, createNoFill, createStroke } from '../../common/builder/fills.ts';
+import { commonFactories } from '../../common/builder/factories.ts';
+import {
+  type ApiFill,
+  type ApiStroke,
+  createNoFill,
+  createStroke,
+  fillOr,
+  strokeOr,
+} from '../../common/builder/fills.ts';
 import { pictureOf } from '../../common/builder/pictures.ts';
 import type { MethodTable } from '../../common/builder/wrapper.ts';
 import { methodFor } from '../../common/builder/wrapper.ts';
@@ -33,8 +41,8 @@ const sizeOr = (usual: number) =>
   );
 const wordOr = (usual: string) =>
   argument('string', (value) => (typeof value === 'string' && value ? value : undefined), usual);
-const fill = argument('ApiFill', (one) => (one instanceof ApiFill ? one : undefined), null as ApiFill | null);
-const stroke = argument('ApiStroke', (one) => (one instanceof ApiStroke ? one : undefined), null as ApiStroke | null);
+const fill = fillOr();
+const stroke = strokeOr();
 
 /** What a script gave, or nothing that is seen. */
 function dress(drawing: CGraphicObjectBase, ground: ApiFill | null, line: ApiStroke | null): void {
@@ -45,11 +53,7 @@ function dress(drawing: CGraphicObjectBase, ground: ApiFill | null, line: ApiStr
 const api = methodFor<Api>();
 
 export const factories: MethodTable = {
-  CreateNoFill: api([], createNoFill),
-  CreateStroke: api(
-    [number(0), argument('ApiFill', (one) => (one instanceof ApiFill ? one : undefined), null as ApiFill | null)],
-    (_api, width, ground) => createStroke(width, ground ?? createNoFill()),
-  ),
+  ...commonFactories,
   CreateImage: api([text(), size, size], (_api, address, width, height) => {
     const name = pictureOf(address);
     return name && new ApiImage(placeable(createImage(name, 0, 0, width, height), width, height));
@@ -106,7 +110,7 @@ export const factories: MethodTable = {
     (_api, look, shown, warp, ground, line, rotation, width, height) => {
       const shape = createTextArt(shown, { x: 0, y: 0, width, height }, true);
       dress(shape, ground, line);
-      shape.setBodyPr(Object.assign(shape.bodyPr!.createDuplicate(), { prstTxWarp: CreatePrstTxWarpGeometry(warp) }));
+      shape.changeBodyPr((bodyPr) => Object.assign(bodyPr, { prstTxWarp: CreatePrstTxWarpGeometry(warp) }));
       if (rotation) shape.spPr!.xfrm!.setRot((rotation * Math.PI) / 180);
       const run = shape.getDocContent()!.GetFirstParagraph()!.Content[0] as ParaRun;
       if (look) run.Apply_Pr(look.TextPr);

@@ -180,10 +180,25 @@ export const itemOf = (element: ParagraphElement): ParaRun | ParaHyperlink | CIn
 export const blockOf = (element: BlockElement): CDocumentContentElementBase =>
   element instanceof ApiParagraph ? element.Paragraph : element instanceof ApiTable ? element.Table : element.Sdt;
 
-/** Puts a block into a text. What is in the document already stays where it is: nothing stands in two places. */
+/** Whether something is another thing, or stands in it. */
+export function isWithin(inner: object, outer: object): boolean {
+  interface Part {
+    readonly Parent?: object | null;
+    readonly parent?: object | null;
+    GetParent?(): object | null;
+    GetTable?(): object | null;
+  }
+  for (let one: Part | null = inner; one; ) {
+    if (one === outer) return true;
+    one = one.GetParent?.() ?? one.Parent ?? one.parent ?? one.GetTable?.() ?? null;
+  }
+  return false;
+}
+
+/** Puts a block into a text. What is placed already stays where it is, and nothing gets into itself. */
 export function insertBlock(content: CDocumentContentBase, element: BlockElement, position: number): boolean {
   const block = blockOf(element);
-  if (block.Parent?.Content?.includes(block as never)) return false;
+  if (block.Parent?.Content?.includes(block as never) || isWithin(content, block)) return false;
   if (position >= 0 && position <= content.Content.length) content.Internal_Content_Add(position, block);
   return true;
 }

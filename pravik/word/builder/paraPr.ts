@@ -1,6 +1,7 @@
 import * as codes from '../../common/base/codes/textFormatting.ts';
 import { MMToTwips, TwipsToMM } from '../../common/base/units.ts';
-import { argument, flag, number, oneOf, whole } from '../../common/builder/arguments.ts';
+import { argument, flag, number, oneOf, whole, wrapped } from '../../common/builder/arguments.ts';
+import { ApiBullet } from '../../common/builder/bullets.ts';
 import { givenColor } from '../../common/builder/color.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
@@ -85,6 +86,10 @@ const lengthMethods = Object.entries(paragraphLengths).flatMap(([name, [part, fi
 ]);
 
 addWrapperMethods('ApiParaPr', ApiParaPr, 'paraPr', {
+  /** Texts of drawings have their lists by this. */
+  SetBullet: ofParagraph([wrapped([ApiBullet])], (own, { Bullet }) =>
+    changeParaPr(own, (paraPr) => Object.assign(paraPr, { Bullet: Bullet.createDuplicate() })),
+  ),
   ToJSON: ofParagraph([flag(false)], ({ ParaPr }, hasStyles) => paraPrToJson(ParaPr, hasStyles)),
   ...Object.fromEntries([...flagMethods, ...lengthMethods]),
   SetStyle: ofParagraph(

@@ -28,6 +28,7 @@ import {
   blockOf,
   holderOf,
   insertBlock,
+  isWithin,
   itemOf,
   type ParagraphElement,
   paragraphElements,
@@ -185,10 +186,13 @@ const lookOf = ({ Paragraph: own }: ApiParagraph): ApiParaPr =>
   });
 
 addWrapperMethods('ApiParagraph', ApiParagraph, 'paragraph', {
-  ...settersOfText<ApiParagraph>((own, values) => {
-    formatParagraph(own.Paragraph, values);
-    return own;
-  }),
+  ...settersOfText<ApiParagraph>(
+    (own, values) => {
+      formatParagraph(own.Paragraph, values);
+      return own;
+    },
+    (name) => name === 'SetHighlight',
+  ),
   GetInternalId: paragraph([], ({ Paragraph: own }) => own.Id),
   GetText: paragraph([textOptions], ({ Paragraph: own }, options) =>
     own.GetText({ ...readTextOptions(options), ParaSeparator: '' }),
@@ -250,7 +254,7 @@ addWrapperMethods('ApiParagraph', ApiParagraph, 'paragraph', {
   ),
   AddDrawing: paragraph([wrapped([ApiDrawing])], ({ Paragraph: own }, { Drawing }) => {
     const holder = holderOf(Drawing);
-    if (!holder || Drawing.group || holder.IsUseInDocument()) return null;
+    if (!holder || Drawing.group || holder.Get_Run()?.Content.includes(holder) || isWithin(own, holder)) return null;
     const run = own.createRun();
     run.AddToContent(0, holder);
     own.AddToContent(own.Content.length - 1, run);

@@ -156,6 +156,8 @@ export const documentServices: MethodTable = {
     const drawings = given.flatMap((one) => (one instanceof ApiDrawing ? one.Drawing : []));
     const isPlaced = drawings.every((one) => holderOf(one)?.IsUseInDocument());
     if (drawings.length < 2 || drawings.length < given.length || !isPlaced) return null;
+    // Pages know a drawing once they are laid out with it.
+    private_GetLogicDocument().RecalculateAllAtOnce();
     const group = selectDrawings(drawings)?.createGroup();
     return group ? GetApiDrawing(group) : null;
   }),

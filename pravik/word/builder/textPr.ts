@@ -4,7 +4,14 @@ import { argument, flag, number, oneOf, text } from '../../common/builder/argume
 import { colorArguments, colorOfFill, colorOfPlain, givenColor } from '../../common/builder/color.ts';
 import { private_getHighlightNameByColor } from '../../common/builder/highlights.ts';
 import { LoadFont } from '../../common/builder/run.ts';
-import { type Argument, addWrapperMethods, type Method, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
+import {
+  type Argument,
+  addWrapperMethods,
+  itself,
+  type Method,
+  methodFor,
+  Wrapper,
+} from '../../common/builder/wrapper.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import { fontNamed } from '../properties/FontReference.ts';
@@ -67,13 +74,18 @@ export const textSetters = {
 
 type Apply<Self> = (self: Self, values: Partial<CTextPr>) => unknown;
 
-/** A method for each of them. */
-export function settersOfText<Self>(apply: Apply<Self>): Record<keyof typeof textSetters, Method<Self, unknown>> {
+/** A method for each of them. Some answer with their object even where they can't do anything. */
+export function settersOfText<Self>(
+  apply: Apply<Self>,
+  isLenient: (name: string) => boolean = () => false,
+): Record<keyof typeof textSetters, Method<Self, unknown>> {
   const method = methodFor<Self>();
   const entries = Object.entries(textSetters).map(([name, [args, valuesOf]]) => [
     name,
-    method(args as readonly Argument<unknown>[], (self, ...given) =>
-      apply(self, (valuesOf as (...all: unknown[]) => object)(...given)),
+    method(
+      args as readonly Argument<unknown>[],
+      (self, ...given) => apply(self, (valuesOf as (...all: unknown[]) => object)(...given)),
+      { refused: isLenient(name) ? itself : null },
     ),
   ]);
   return Object.fromEntries(entries) as Record<keyof typeof textSetters, Method<Self, unknown>>;
@@ -104,11 +116,14 @@ const flagOf = (name: 'Bold' | 'Italic' | 'Underline' | 'Strikeout' | 'DStrikeou
   ofText([], ({ TextPr }) => TextPr[name] ?? null);
 addWrapperMethods('ApiTextPr', ApiTextPr, 'textPr', {
   ToJSON: ofText([flag(false)], ({ TextPr }, hasStyles) => textPrToJson(TextPr, hasStyles)),
-  ...settersOfText<ApiTextPr>((own, { RFonts, ...values }) => {
-    Object.assign(own.TextPr, values);
-    if (RFonts) own.TextPr.RFonts.Merge(RFonts);
-    return private_OnChange(own);
-  }),
+  ...settersOfText<ApiTextPr>(
+    (own, { RFonts, ...values }) => {
+      Object.assign(own.TextPr, values);
+      if (RFonts) own.TextPr.RFonts.Merge(RFonts);
+      return private_OnChange(own);
+    },
+    () => true,
+  ),
   GetBold: flagOf('Bold'),
   GetItalic: flagOf('Italic'),
   GetUnderline: flagOf('Underline'),

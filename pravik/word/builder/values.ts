@@ -11,6 +11,7 @@ import {
   private_createUnifill,
 } from '../../common/builder/color.ts';
 import { private_getHighlightColorByName } from '../../common/builder/highlights.ts';
+import { c_oKweMathInputType } from '../math/equationEditing.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
@@ -42,6 +43,13 @@ export const alignments = {
 } as const;
 export const wordOf = <T>(table: Readonly<Record<string, T>>, value: T): string | null =>
   Object.keys(table).find((word) => table[word] === value) ?? null;
+
+/** How the text of an equation is written. */
+export const inputTypes: Readonly<Record<string, number>> = {
+  unicode: c_oKweMathInputType.Unicode,
+  latex: c_oKweMathInputType.LaTeX,
+  mathml: c_oKweMathInputType.MathML,
+};
 
 export const twips = length(TwipsToMM);
 export const halfPoints = length((value) => (value / 2) * g_dKoef_pt_to_mm);

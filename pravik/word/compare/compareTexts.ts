@@ -41,13 +41,20 @@ function hasMuchInCommon(first: readonly number[], second: readonly number[]): b
 function commonPlaces(own: readonly TextSymbol[], others: readonly TextSymbol[]): [number, number][] {
   const [first, second] = numbersOf([own, others]) as [number[], number[]];
   if (!hasMuchInCommon(first, second)) return [];
+  const pairs: [number, number][] = [];
+  new LCS(first, second).forEachCommonSymbol((x, y) => pairs.push([x, y]));
   const runs: [number, number][][] = [];
-  new LCS(first, second).forEachCommonSymbol((x, y) => {
-    const run = runs.at(-1);
-    const last = run?.at(-1);
-    if (last && last[0] === x - 1 && last[1] === y - 1) run!.push([x, y]);
-    else runs.push([[x, y]]);
-  });
+  let before: [number, number] = [-1, -1];
+  for (const pair of pairs) {
+    // A word comes or goes with the blank behind it: who has written it has written that.
+    const [x, y] = [before[0] + 1, before[1] + 1];
+    const isSame = first[x] === second[y] && isFiller(own[x]!);
+    if (isSame && (pair[0] === x) !== (pair[1] === y)) pair.splice(0, 2, x, y);
+    const isNext = pair[0] === x && pair[1] === y;
+    if (isNext && runs.length) runs.at(-1)!.push(pair);
+    else runs.push([pair]);
+    before = pair;
+  }
   let [ownEnd, otherEnd] = [0, 0];
   return runs.flatMap((run, index) => {
     const [x, y] = run[0]!;

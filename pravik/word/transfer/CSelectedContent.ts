@@ -17,6 +17,7 @@ import type { SectPr } from '../sections/SectPr.ts';
 import type { CTable } from '../table/CTable.ts';
 import { CSelectedElement } from './CSelectedElement.ts';
 import { insertContent } from './insertContent.ts';
+import { pastePlainText, plainControlAt } from './plainText.ts';
 import {
   asEquation,
   canBecomeEquation,
@@ -233,6 +234,11 @@ export class CSelectedContent {
     const form = textFormAt(place);
     if (form) {
       pasteIntoForm(form, place, this.GetText({ ParaSeparator: '\n' }));
+      return;
+    }
+    const plain = this.MoveDrawing ? null : plainControlAt(place, this);
+    if (plain) {
+      pastePlainText(plain, place, this.GetText({ ParaSeparator: '\n' }));
       return;
     }
     const controls = this.controlsAt(place);

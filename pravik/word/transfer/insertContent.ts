@@ -6,15 +6,18 @@ import type { CComments } from '../annotations/CComments.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { CDocument } from '../document/CDocument.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { NearPosition } from '../paragraph/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
+import { takeNotes } from '../run/elements/noteReferences.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import type { CopiedComment, CSelectedContent } from './CSelectedContent.ts';
+import { keepHeaders, ownHeaders } from './pastedHeaders.ts';
 import { registerBlock } from './registerBlocks.ts';
 import { renewPermissions } from './wholeMarks.ts';
 
@@ -42,7 +45,10 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
     section: Element.IsParagraph() ? (Element as Paragraph).SectPr : null,
   }));
   const isTracked = paragraph.bFromDocument && paragraph.LogicDocument?.IsTrackRevisions() === true;
-  for (const { element } of blocks) markRuns(element, isTracked, selected.IsMoveTrack());
+  for (const { element } of blocks) {
+    markRuns(element, isTracked, selected.IsMoveTrack());
+    element.CheckRunContent(takeNotes);
+  }
   if (!selected.MoveDrawing) dropKnownBookmarks(blocks, paragraph);
   if (selected.PermRangeMarks.length)
     renewPermissions(blocks.flatMap(({ element }) => element.GetAllParagraphs({ All: true }) as Paragraph[]));
@@ -178,11 +184,14 @@ function keepSections({ upper, isAtStart, lower }: Surroundings, blocks: readonl
   if (!sections || !blocks.some(({ section }) => section)) return;
   const own = sections.GetSectPrByElement(upper);
   const { Type: type } = own;
+  const document = upper.LogicDocument as CDocument;
+  if (blocks.some(({ section }) => section && !section.IsAllHdrFtrNull())) keepHeaders(own, document);
   const end = (block: BlockElement | null, section: SectPr | null): SectPr | null => {
     const paragraph = block?.IsParagraph() ? (block as Paragraph) : null;
     if (!section || !paragraph || paragraph.SectPr) return null;
     const copy = new SectPr(own.LogicDocument);
     copy.Copy(section);
+    ownHeaders(copy, document);
     paragraph.Set_SectionPr(copy);
     return copy;
   };

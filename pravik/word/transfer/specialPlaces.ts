@@ -7,6 +7,7 @@ import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaMath } from '../math/ParaMath.ts';
 import type { NearPosition } from '../paragraph/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { takeNotes } from '../run/elements/noteReferences.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
@@ -97,6 +98,7 @@ export function overwriteCells(first: CTableCell, source: CTable): void {
       target.Content.Internal_Content_RemoveAll();
       for (const [index, block] of cell.Content.Content.entries())
         target.Content.Internal_Content_Add(index, (block as BlockElement).Copy(target.Content), false);
+      target.Content.CheckRunContent(takeNotes);
     }
   const last = table.Content[row + source.Content.length - 1]?.Content[column + width - 1] ?? first;
   table.CurCell = last;

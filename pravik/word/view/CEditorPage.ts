@@ -21,6 +21,7 @@ import { ScrollObject, type ScrollRecord } from '../../common/view/scroll/Scroll
 import { CMobileDelegateEditor, type TouchEditorView } from '../../common/view/touch/CMobileDelegateEditor.ts';
 import { CMobileTouchManager } from '../../common/view/touch/CMobileTouchManager.ts';
 import type { ContextMenuInfo, PagePoint, TouchApi, ViewBox, ViewPoint } from '../../common/view/touch/types.ts';
+import { visibleBoxOf } from '../../common/view/visibleBox.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { Caret } from './Caret.ts';
 import { CDrawingDocument, type DrawnFigure } from './CDrawingDocument.ts';
@@ -85,9 +86,6 @@ function paintFigure(context: CanvasRenderingContext2D, figure: DrawnFigure, dot
   context.stroke();
   context.setLineDash([]);
 }
-
-/** The interface marks what may lie over the pages. */
-const coverClass = 'covers-document';
 
 const fill = 'position:absolute;left:0;top:0;width:100%;height:100%';
 
@@ -602,18 +600,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
 
   /** The part of the window in which nothing covers the pages: neither a keyboard nor a panel. */
   visibleBox(): ViewBox {
-    const { left, right, top, bottom } = this.element.getBoundingClientRect();
-    const box = { left, right, top, bottom };
-    const { visualViewport: seen } = window;
-    if (seen && seen.scale === 1) box.bottom = Math.min(bottom, seen.offsetTop + seen.height);
-    for (const panel of document.querySelectorAll(`.${coverClass}`)) {
-      const cover = panel.getBoundingClientRect();
-      const isOver = cover.height > 0 && cover.width > (right - left) / 2 && cover.left < right && cover.right > left;
-      if (!isOver || cover.bottom <= box.top || cover.top >= box.bottom) continue;
-      if (cover.top - box.top > box.bottom - cover.bottom) box.bottom = cover.top;
-      else box.top = cover.bottom;
-    }
-    return box.bottom > box.top ? box : { left, right, top, bottom };
+    return visibleBoxOf(this.element);
   }
 
   /**

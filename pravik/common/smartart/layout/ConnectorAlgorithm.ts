@@ -29,6 +29,8 @@ const usualStart = 0.22;
 const usualEnd = 0.25;
 const usualStem = 0.6;
 const near = 0.01;
+/** How finely the place is found where a circle leaves a box, in radians. */
+const arcStep = 0.01;
 
 const centreOf = ({ l, t, r, b }: Bounds): Point => ({ x: (l + r) / 2, y: (t + b) / 2 });
 const between = (from: Point, to: Point, part: number): Point => ({
@@ -174,20 +176,29 @@ export class ConnectorAlgorithm extends BaseAlgorithm {
     isLine: boolean,
   ): void {
     const angleOf = (shape: ShadowShape): number => Math.atan2(shape.centre.y - y, shape.centre.x - x);
-    /** The part of the circle that a shape takes to either side of its middle. */
-    const halfOf = (shape: ShadowShape): number => {
-      const { l, t, r, b } = shape.getBounds();
-      const half = Math.min(r - l, b - t) / 2;
-      return 2 * Math.asin(Math.min(1, half / (2 * radius)));
-    };
     const sign = isClockwise ? 1 : -1;
+    /** The part of the circle that a shape takes to one side of its middle. */
+    const halfOf = (shape: ShadowShape, side: 1 | -1): number => {
+      const { l, t, r, b } = shape.getBounds();
+      if (shape.node.shape?.type === 'ellipse') {
+        const half = Math.min(r - l, b - t) / 2;
+        return 2 * Math.asin(Math.min(1, half / (2 * radius)));
+      }
+      let part = 0;
+      const isWithin = (angle: number): boolean => {
+        const [px, py] = [x + radius * Math.cos(angle), y + radius * Math.sin(angle)];
+        return px > l && px < r && py > t && py < b;
+      };
+      while (part < Math.PI && isWithin(angleOf(shape) + side * sign * part)) part += arcStep;
+      return part;
+    };
     const turn = 2 * Math.PI;
     const [start, end] = [angleOf(from), angleOf(to)];
     const whole = ((((end - start) * sign) % turn) + turn) % turn;
-    const free = whole - halfOf(from) - halfOf(to);
+    const free = whole - halfOf(from, 1) - halfOf(to, -1);
     if (free <= 0) return;
     const gap = free * 0.1;
-    const first = start + sign * (halfOf(from) + gap);
+    const first = start + sign * (halfOf(from, 1) + gap);
     const sweep = sign * (free - 2 * gap);
     if (isLine) {
       this.drawContour(arc(x, y, radius, first, sweep));

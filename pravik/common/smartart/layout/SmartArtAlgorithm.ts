@@ -159,7 +159,8 @@ export class SmartArtAlgorithm {
     node.data = node.contentNodes[0]!;
     for (const one of selected) {
       if (node.algorithm?.type === AlgorithmType.tx) one.textNode = node;
-      else if (node.shape?.isDrawn) one.contentNode = node;
+      // A place for a picture has no text: that stands beside it.
+      else if (node.shape?.isDrawn && !node.shape.blipPhldr) one.contentNode = node;
     }
   }
 
@@ -342,15 +343,14 @@ export class SmartArtAlgorithm {
   getShadowShapes(): ShadowShape[] {
     if (!this.presRoot) return [];
     const shown = [...this.presRoot.descendants(true)].map((node) => node.frame).filter(isShown);
-    const order = [...shown];
-    for (const shape of shown) {
-      const offset = shape.node.shape?.zOrderOff ?? 0;
-      if (!offset) continue;
-      const at = order.indexOf(shape);
-      order.splice(at, 1);
-      order.splice(Math.min(Math.max(at + offset, 0), order.length), 0, shape);
-    }
-    return order;
+    // A shape that is raised or lowered comes to lie beyond the one whose place it takes.
+    const places = new Map(
+      shown.map((shape, index) => {
+        const offset = shape.node.shape?.zOrderOff ?? 0;
+        return [shape, index + offset + Math.sign(offset) / 2] as const;
+      }),
+    );
+    return shown.sort((one, other) => places.get(one)! - places.get(other)!);
   }
 }
 

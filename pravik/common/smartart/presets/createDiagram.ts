@@ -10,7 +10,7 @@ import { DiagramItems } from '../model/items.ts';
 import { LayoutDef } from '../model/LayoutDef.ts';
 import { SmartArt } from '../SmartArt.ts';
 import { type Preset, type PresetName, presets, type Section } from './layouts.ts';
-import { newColors, newStyle } from './look.ts';
+import { newColors, newStyle, showTexts } from './look.ts';
 
 const isKnown = (name: string): name is PresetName => Object.hasOwn(presets, name);
 
@@ -36,7 +36,7 @@ export function layoutNamed(name: string): LayoutDef | null {
 }
 
 /** Data with items that nobody has written yet. */
-function newData(name: string, { items: count, below = 0 }: Preset): DataModel {
+function newData(name: string, { items: count, below = 0, isOneTree }: Preset): DataModel {
   const model = new DataModel();
   const main = new Point();
   const prSet = new PrSet();
@@ -53,7 +53,7 @@ function newData(name: string, { items: count, below = 0 }: Preset): DataModel {
   const items = new DiagramItems(model);
   for (let index = 0; index < count; index++) {
     const item = items.add(items.rootId, index);
-    for (let inner = 0; inner < below; inner++) items.add(item, inner);
+    for (let inner = 0; inner < below && !(isOneTree && index > 0); inner++) items.add(item, inner);
   }
   return model;
 }
@@ -89,7 +89,9 @@ export function drawLayout(name: string, theme: CTheme | null): string | null {
   const draw = (): string | null => {
     const diagram = createDiagram(name, pictureSize);
     // A picture asks for no texts.
-    for (const { prSet } of diagram?.getParts().dataModel?.ptLst?.list ?? []) prSet?.setPhldrT(null);
+    const { dataModel, colorsDef, styleDef } = diagram?.getParts() ?? {};
+    for (const { prSet } of dataModel?.ptLst?.list ?? []) prSet?.setPhldrT(null);
+    if (colorsDef && styleDef) showTexts(colorsDef, styleDef);
     diagram?.setParent({ getParentObjects: () => ({ theme, slide: null, layout: null, master: null }) } as never);
     return diagram ? (ShapeToImageConverter(diagram, 0)?.ImageUrl ?? null) : null;
   };

@@ -30,22 +30,24 @@ export interface NodeLook {
   readonly label?: string;
   /** Which items it shows, from the one that it is made for. */
   readonly shows?: Way;
+  /** Which kind of them: what leads to the next item has a text as well. */
+  readonly shownType?: keyof typeof ElementType;
   readonly constr?: readonly string[];
   /** The letters may become as small as that; or the node higher, when its text needs that. */
   readonly grows?: boolean;
   readonly children?: readonly NestedElement[];
 }
 
-/** A way from item to item: "ch", "self", "desOrSelf", "ch:1" for the first child, "ch:2/des". */
-type Way = string;
+/** A way from item to item: "ch", "self", "desOrSelf", "ch:1" for the first child, "ch:2+" for it and the later ones, "ch:2/des". */
+export type Way = string;
 
 function takeWay(into: PresOf | ForEach | If, way: Way, type: keyof typeof ElementType = 'node'): void {
   for (const step of way.split('/')) {
     const [axis, number] = step.split(':') as [keyof typeof AxisType, string | undefined];
     into.axis.push(AxisType[axis]);
     into.ptType.push(ElementType[type]);
-    into.st.push(Number(number ?? 1));
-    into.cnt.push(number ? 1 : 0);
+    into.st.push(Number.parseInt(number ?? '1', 10));
+    into.cnt.push(number && !number.endsWith('+') ? 1 : 0);
     into.step.push(1);
     into.hideLastTrans.push(true);
   }
@@ -160,7 +162,7 @@ export function node(name: string, look: NodeLook = {}): LayoutNode {
   if (alg === 'tx') made.varLst = Object.assign(new VarLst(), { bulletEnabled: true });
   if (shows) {
     made.presOf = new PresOf();
-    takeWay(made.presOf, shows);
+    takeWay(made.presOf, shows, look.shownType);
   }
   const turn = turning(look);
   made.list.push(...(turn ? [turn] : []), ...children);

@@ -1,0 +1,191 @@
+import { type Preset, preset } from './families.ts';
+import { all, bare, bareLeft, cells, column, details, image, outline, plain, row, staged, title } from './parts.ts';
+
+// Lists whose items have several parts.
+
+const line = { label: 'parChTrans1D2' };
+
+export const lists = {
+  Alternating_Hexagons: preset('list', 3, () =>
+    cells(
+      'column',
+      4,
+      -0.12,
+      { box: title('hexagon', [0.36, 0, 0.28, 1]), text: details('rect', [0.66, 0.15, 0.34, 0.7], bareLeft) },
+      { box: title('hexagon', [0.21, 0, 0.28, 1]), text: details('rect', [0, 0.15, 0.19, 0.7], bareLeft) },
+    ),
+  ),
+  Grouped_List: preset(
+    'list',
+    3,
+    () =>
+      cells('row', null, 0.08, {
+        ground: plain('roundRect', [0, 0, 1, 1], { adj: [0.1] }),
+        name: title('rect', [0, 0, 1, 0.28], bare),
+        list: column('roundRect', [0.1, 0.3, 0.8, 0.64], { label: 'node1' }),
+      }),
+    2,
+  ),
+  Lined_List: preset(
+    'list',
+    2,
+    () =>
+      cells('column', null, 0.03, {
+        rule: plain('rect', [0, 0, 1, 0.012], line),
+        name: title('rect', [0, 0.03, 0.25, 0.97], bareLeft),
+        list: column('rect', [0.28, 0.03, 0.72, 0.97], bareLeft),
+      }),
+    3,
+  ),
+  Square_Accent_List: preset(
+    'list',
+    2,
+    () =>
+      cells('row', null, 0.12, {
+        name: title('rect', [0, 0, 1, 0.2], bareLeft),
+        rule: plain('rect', [0, 0.21, 1, 0.03], { label: 'node1' }),
+        list: column('rect', [0.08, 0.3, 0.92, 0.7]),
+      }),
+    3,
+  ),
+  Tab_List: preset(
+    'list',
+    3,
+    () =>
+      cells('column', null, 0.12, {
+        tab: title('round2SameRect', [0, 0, 0.28, 0.36]),
+        rule: plain('rect', [0, 0.36, 1, 0.02], { label: 'node1' }),
+        text: details('rect', [0, 0.4, 1, 0.6], bareLeft),
+      }),
+    2,
+  ),
+  Target_List: preset(
+    'list',
+    3,
+    () =>
+      staged(6, 1.7, (index, count) => ({
+        ring: plain('ellipse', [0.3, 0.5 + index / count / 2, 1 - index / count], { label: 'node1' }),
+        box: all('rect', [0.3, (index + 0.06) / count, 0.7, 0.88 / count], { label: 'fgAcc1', z: 20 }),
+      })),
+    1,
+  ),
+  Vertical_Accent_List: preset(
+    'list',
+    3,
+    () =>
+      cells('column', null, 0.12, {
+        name: title('rect', [0, 0, 0.8, 0.36], bareLeft),
+        text: details('homePlate', [0, 0.38, 1, 0.62], { label: 'fgAcc1' }),
+      }),
+    1,
+  ),
+  Vertical_Bracket_List: preset(
+    'list',
+    3,
+    () =>
+      cells('column', null, 0.1, {
+        name: title('rect', [0, 0, 0.27, 1], { label: 'revTx', params: { parTxLTRAlign: 'r' } }),
+        brace: plain('leftBrace', [0.28, 0, 0.05, 1], { label: 'sibTrans1D1' }),
+        text: details('rect', [0.35, 0, 0.65, 1], { label: 'node1' }),
+      }),
+    2,
+  ),
+  Vertical_Circle_List: preset('list', 4, () =>
+    cells('column', 7, 0.15, {
+      dot: plain('ellipse', [0.01, 0.1, 0.114, 0.8], { label: 'node1' }),
+      text: all('rect', [0.15, 0, 0.85, 1], bareLeft),
+    }),
+  ),
+  Vertical_Curved_List: preset('list', 3, () =>
+    staged(
+      7,
+      1.6,
+      (index, count) => {
+        const middle = (index + 0.5) / count;
+        const x = 0.02 + 0.18 * Math.sin(Math.PI * middle);
+        return {
+          box: all('rect', [x + 0.04, middle - 0.32 / count, 0.96 - x, 0.64 / count], {
+            params: { parTxLTRAlign: 'l' },
+            constr: ['lMarg = h * 2'],
+          }),
+          dot: plain('ellipse', [x + 0.04, middle, Math.min(0.8 / count, 0.3)], { label: 'fgAcc1', z: 20 }),
+        };
+      },
+      () => ({ arc: plain('rightBracket', [0, 0.02, 0.2, 0.96], { label: 'sibTrans1D1', adj: [2] }) }),
+    ),
+  ),
+  Varying_Width_List: preset('list', 4, () =>
+    cells('column', null, 0.1, { box: all('rect', [0.1, 0, 0.8, 1]) }, { box: all('rect', [0.2, 0, 0.6, 1]) }),
+  ),
+  Hierarchy_List: preset(
+    'list',
+    2,
+    () =>
+      cells('row', null, 0.15, {
+        name: title('roundRect', [0, 0, 1, 0.26]),
+        stem: plain('rect', [0.08, 0.26, 0.008, 0.6], line),
+        list: column('roundRect', [0.2, 0.32, 0.8, 0.68]),
+      }),
+    2,
+  ),
+  Descending_Block_List: preset(
+    'list',
+    3,
+    () =>
+      staged(7, null, (index, count) => {
+        const top = (0.5 * index) / count;
+        return {
+          text: details('rect', [index / count, top + 0.16, 0.94 / count, 0.84 - top], { label: 'node1' }),
+          name: title('rect', [index / count, top, 0.94 / count, 0.16], { label: 'fgAcc1' }),
+        };
+      }),
+    1,
+  ),
+  Reverse_List: preset('list', 2, () =>
+    staged(
+      2,
+      1.3,
+      (index) => ({ box: all('roundRect', [0.14 + 0.38 * index, 0.24, 0.34, 0.52], { adj: [0.1] }) }),
+      () => ({
+        over: plain('curvedDownArrow', [0.22, 0, 0.56, 0.2], { label: 'sibTrans2D1' }),
+        under: plain('curvedUpArrow', [0.22, 0.8, 0.56, 0.2], { label: 'sibTrans2D1', rot: 0 }),
+      }),
+    ),
+  ),
+  Continuous_Picture_List: preset('list', 3, () =>
+    staged(
+      6,
+      1.7,
+      (index, count) => ({
+        box: all('roundRect', [(index + 0.04) / count, 0, 0.92 / count, 0.82], {
+          adj: [0.1],
+          params: { txAnchorVert: 'b' },
+        }),
+        image: image('ellipse', [(index + 0.5) / count, 0.26, Math.min(0.4, 1.3 / count)], { z: 20 }),
+      }),
+      () => ({ arrow: plain('leftRightArrow', [0.04, 0.84, 0.92, 0.16], { label: 'sibTrans2D1' }) }),
+    ),
+  ),
+  Process_List: preset(
+    'list',
+    3,
+    () =>
+      cells('row', null, 0.08, {
+        name: title('roundRect', [0, 0, 1, 0.24]),
+        arrow: plain('downArrow', [0.4, 0.25, 0.2, 0.07], { label: 'sibTrans2D1' }),
+        list: column('roundRect', [0, 0.34, 1, 0.66], { label: 'bgAccFollowNode1' }),
+      }),
+    2,
+  ),
+  Segmented_Process: preset(
+    'list',
+    3,
+    () =>
+      cells('column', null, 0.04, {
+        arrow: outline('downArrowCallout', [0, 0, 1, 1]),
+        name: title('-rect', [0, 0, 1, 0.33]),
+        list: row('rect', [0, 0.34, 1, 0.29]),
+      }),
+    2,
+  ),
+} satisfies Readonly<Record<string, Preset>>;

@@ -1,0 +1,92 @@
+import { pictureOf } from '../../common/builder/pictures.ts';
+import { LoadFont } from '../../common/builder/run.ts';
+import { writeSlidePayload } from '../../common/clipboard/slidePayload.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { isObject, type JsonObject, listOf, objectOf } from '../../common/json/base/node.ts';
+import { ReaderFromJSON, WriterToJSON } from '../../common/json/index.ts';
+import { numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
+import { CTiming } from '../model/CTiming.ts';
+import type { Slide } from '../model/Slide.ts';
+import { readSlides, slideSections } from '../transfer/slidesPayload.ts';
+import { ApiSlide, presentationOf } from './frame.ts';
+
+// Slides as text that other scripts, and other presentations, take in: what stands on them can be read and changed there.
+// What they stand on travels whole beside it.
+
+/** A slide without its drawings, which are written for themselves. */
+function bare(slide: Slide): Slide {
+  const copy = slide.createDuplicate();
+  copy.cSld.spTree = [];
+  copy.timing = null;
+  return copy;
+}
+
+const writeSlide = (slide: Slide, writer: WriterToJSON): JsonObject => ({
+  type: 'slide',
+  cSld: {
+    name: slide.cSld.name ?? '',
+    spTree: slide.cSld.spTree.flatMap((drawing) => writer.SerGraphicObject(drawing) ?? []),
+  },
+  layout: slide.Layout?.cSld.name ?? '',
+  notes: presentationOf().getNotesText(slide),
+  ...(slide.timing && { timing: slide.timing.source }),
+});
+
+/** Slides, and if asked for what they are made after. */
+export function slidesToJson(slides: readonly Slide[], hasDesign: boolean): string {
+  const writer = new WriterToJSON();
+  const design = (): string => writeSlidePayload(presentationOf(), [slideSections(slides.map(bare))]);
+  return JSON.stringify({
+    type: 'slides',
+    slides: slides.map((slide) => writeSlide(slide, writer)),
+    ...(hasDesign && { design: ExecuteNoHistory(design, null, []) }),
+  });
+}
+
+/** The slides that a design was made of, still without drawings. */
+function readDesign(design: unknown): Slide[] {
+  const model = presentationOf();
+  const read = typeof design === 'string' ? readSlides(design, model) : null;
+  if (!read) return [];
+  for (const image of read.images) {
+    const id = pictureOf(image.Url);
+    if (id) image.SetUrl(id);
+  }
+  const masters = new Set(read.slides.flatMap(({ Layout }) => Layout?.Master ?? []));
+  for (const { name } of model.getFontsOf(read.slides, [...masters])) LoadFont(name);
+  return read.slides;
+}
+
+function slideLike(name: unknown): Slide {
+  const model = presentationOf();
+  const layout = model.getLayouts().find(({ cSld }) => cSld.name !== null && cSld.name === name);
+  return model.createSlide(layout ?? model.getNextLayout());
+}
+
+/** New slides that are in no presentation yet; null for a text that tells of none. */
+export function slidesFromJson(text: string): ApiSlide[] | null {
+  let given: JsonObject;
+  try {
+    given = objectOf(JSON.parse(text));
+  } catch {
+    return null;
+  }
+  const all = given['type'] === 'slides' ? listOf(given['slides']) : given['type'] === 'slide' ? [given] : [];
+  if (!all.length || !all.every(isObject)) return null;
+  const bases = readDesign(given['design']);
+  return all.map((json, index) => {
+    const slide = bases[index] ?? slideLike(json['layout']);
+    const reader = new ReaderFromJSON(pictureOf);
+    const { name, spTree } = objectOf(json['cSld']);
+    if (typeof name === 'string' && name) slide.cSld.name = name;
+    for (let left = slide.cSld.spTree.length; left > 0; left--) slide.removeFromSpTreeByPos(0);
+    for (const one of listOf(spTree)) {
+      const drawing = reader.GraphicObjFromJSON(one);
+      if (drawing) slide.addToSpTreeToPos(slide.cSld.spTree.length, drawing);
+    }
+    reader.joinConnectors();
+    slide.lastNumber = Math.max(slide.lastNumber, ...numbersOf(slide.cSld.spTree));
+    if (typeof json['timing'] === 'string') slide.setTiming(new CTiming(json['timing']));
+    return new ApiSlide(slide);
+  });
+}

@@ -1,0 +1,40 @@
+import { g_oTableId } from '../../common/base/globals.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { BlockElement } from '../document/documentServices.ts';
+import type { CHeaderFooter } from '../headers-footers/CHeaderFooter.ts';
+import type { SectPr } from '../sections/SectPr.ts';
+
+/** The headers and footers of a section: whether it is a header, one of a first page, one of even pages. */
+const places = [true, false].flatMap((isHeader) =>
+  [
+    [false, false],
+    [true, false],
+    [false, true],
+  ].map(([isFirst, isEven]) => [isHeader, isFirst!, isEven!] as const),
+);
+
+/** Headers and footers that a section brought from another document become this one's. */
+export function ownHeaders(section: SectPr, document: CDocument): void {
+  for (const place of places) {
+    const foreign = section.GetHdrFtr(...place) as CHeaderFooter | null;
+    if (!foreign || g_oTableId.Get_ById(foreign.Id) === foreign) continue;
+    const own = new (foreign.constructor as typeof CHeaderFooter)(
+      document.HdrFtr,
+      document,
+      document.DrawingDocument,
+      foreign.Type,
+    );
+    own.Content.TakeContent(foreign.Content.Content.map((block) => (block as BlockElement).Copy(own.Content)));
+    section.Set_HdrFtr(...place, own);
+  }
+}
+
+/** What a section shows of those before it, it goes on to show when others come between. */
+export function keepHeaders(section: SectPr, document: CDocument): void {
+  const sections = document.GetSections();
+  const before = Array.from({ length: sections.Find(section) }, (_, index) => sections.GetSectPrByIndex(index)!);
+  for (const place of places) {
+    const shown = before.findLast((one) => one.GetHdrFtr(...place))?.GetHdrFtr(...place);
+    if (shown && !section.GetHdrFtr(...place)) section.Set_HdrFtr(...place, shown);
+  }
+}

@@ -1,0 +1,43 @@
+import { break_Line } from '../../common/base/codes/paraItems.ts';
+import type { ContentControl } from '../controls/ContentControl.ts';
+import { controlsAround } from '../document/findControl.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import type { NearPosition } from '../paragraph/nearPosition.ts';
+import { CRunBreak } from '../run/elements/CRunBreak.ts';
+import type { CSelectedContent } from './CSelectedContent.ts';
+
+/**
+ * The control at a place that takes nothing but text of what comes in: it is made for plain text, or it stands within a
+ * paragraph, which blocks would part.
+ */
+export function plainControlAt(
+  { Paragraph: paragraph, ContentPos }: NearPosition,
+  { Elements }: CSelectedContent,
+): ContentControl | null {
+  const isControl = (item: CParagraphContentBase): boolean => 'GetContentControlPr' in item;
+  const inline = paragraph.GetClassesByPos(ContentPos).findLast(isControl) as ContentControl | undefined;
+  const control = inline ?? controlsAround(paragraph).next().value;
+  if (!control || control.IsPicture()) return null;
+  const isPlain = control.IsContentControlText() || control.IsComboBox() || control.IsDatePicker();
+  const [first, ...others] = Elements;
+  const hasBlocks = others.length > 0 || first?.SelectedAll === true || first?.Element.IsParagraph() === false;
+  return isPlain || (inline && hasBlocks) ? control : null;
+}
+
+/** Writes a text at a place as if somebody typed it; where there are no lines, it becomes one. */
+export function pastePlainText(control: ContentControl, place: NearPosition, text: string): void {
+  let { Paragraph: paragraph, ContentPos: position } = place;
+  if (control.IsBlockLevel() && control.IsPlaceHolder()) {
+    control.ReplacePlaceHolderWithContent();
+    paragraph = (control as ContentControl & { GetFirstParagraph(): typeof paragraph }).GetFirstParagraph();
+    position = paragraph.Get_StartPos();
+  }
+  paragraph.RemoveSelection();
+  paragraph.Set_ParaContentPos(position, false, -1, -1, false);
+  const lines = text.replace(/[\r\n]+$/, '').split(/\r\n?|\n/);
+  for (const [index, line] of (control.hasLines() ? lines : [lines.join(' ')]).entries()) {
+    if (index > 0) paragraph.Add(new CRunBreak(break_Line));
+    if (line) paragraph.AddText(line);
+  }
+  paragraph.Document_SetThisElementCurrent(false);
+}
