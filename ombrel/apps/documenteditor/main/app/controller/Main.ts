@@ -63,6 +63,8 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
   /** The host has other documents to compare with, chooses one itself, or has a page for that. */
   canRequestSelectDocument?: boolean;
   canRequestCompareFile?: boolean;
+  /** The host has the workbooks that charts and formulas are linked to. */
+  canRequestReferenceData?: boolean;
   fileChoiceUrl?: string;
   /** The host renames documents, and has settings for who may do what with them, or a page for that. */
   canRename?: boolean;
@@ -218,6 +220,7 @@ export class Main extends Controller {
     const { canRequestInsertImage, canRequestSelectDocument, fileChoiceUrl } = this.editorConfig;
     InternalSettings.set('has-host-pictures', canRequestInsertImage === true || Boolean(fileChoiceUrl));
     InternalSettings.set('has-host-files', canRequestSelectDocument === true);
+    InternalSettings.set('has-linked-files', this.editorConfig.canRequestReferenceData === true);
     Desktop.init({ ...this.editorConfig, isEdit: mode !== 'view' });
     this.appOptions = {
       user: { id: this.editorConfig.user?.id ?? '', guest: !this.editorConfig.user?.name },

@@ -101,6 +101,7 @@ export const commonIcons: Drawings = {
     accent: 'M3 12.5c3-1 6-8 4.5-9C6 2.8 5 9 6.5 12c1 2 2.5-2 3.5-2s.5 2 1.5 2 1-1.5 2-1.5.5 1.5 3.5 1',
   },
   'btn-background-plugins': { line: 'M3.5 7.5h3.5c-1.5-4 4.5-4 3 0h3.5V11c4-1.5 4 4.5 0 3v3.5h-10z' },
+  'btn-plugins': { line: 'M3.5 6.5h4a2 2 0 1 1 4 0h5v4a2 2 0 1 0 0 4v2h-13z' },
   'btn-macros': { line: 'M3.5 3.5h13v13h-13z', accent: 'M8 7l5 3-5 3z' },
   'btn-macros-record': { line: ring, accentFill: 'M13 10a3 3 0 1 1-6 0 3 3 0 0 1 6 0z' },
   'btn-macros-stop': { line: ring, accentFill: 'M7.5 7.5h5v5h-5z' },

@@ -92,8 +92,6 @@ export class ReviewChanges extends Controller {
     posy: -1000,
     popoverVisible: false,
     previewMode: false,
-    wsLock: false,
-    wsProps: [] as readonly string[],
     displayMode: c_oKweDisplayModeInReview.Edit as number,
     disableEditing: false,
     docProtection: noProtection(),
@@ -144,7 +142,6 @@ export class ReviewChanges extends Controller {
         'api:disconnect': this.onCoAuthoringDisconnect,
         'collaboration:sharingdeny': this.onCoAuthoringDisconnect,
         'protect:update': this.onChangeProtectDocument,
-        'protect:wslock': this.onChangeProtectSheet,
         'mentions:setusers': this.avatarsUpdate,
       },
       this,
@@ -184,6 +181,7 @@ export class ReviewChanges extends Controller {
     for (const [event, handler] of Object.entries(handlers))
       api.kwe_registerCallback(event, handler.bind(this) as never);
     if (api.isMobileVersion) this.waitForTouch(api);
+    else document.querySelector(this.sdkViewName)?.addEventListener('pointerup', () => this.showAgain());
     Gateway.on('setrevisedfile', (data: RequestedDocument | undefined) => this.setRevisedFile(data));
     if (!this.appConfig.canFeatureComparison) return this;
     NotificationCenter.on(
@@ -207,13 +205,15 @@ export class ReviewChanges extends Controller {
     };
     wait();
     api.kwe_registerCallback('kwe_onCloseFile', wait);
-    api.kwe_registerCallback('kwe_onTapEvent', () => {
-      // The engine tells of changes that differ from those before, some frames later.
-      setTimeout(() => {
-        const { popoverVisible, sdkchange, isShow } = this._state;
-        if (!popoverVisible && sdkchange?.length && isShow) this.onApiShowChange();
-      }, tapTime);
-    });
+    api.kwe_registerCallback('kwe_onTapEvent', () => this.showAgain());
+  }
+
+  /** Where somebody presses, the changes that are there are shown, even if the engine has told of them before. */
+  private showAgain(): void {
+    setTimeout(() => {
+      const { popoverVisible, sdkchange, isShow } = this._state;
+      if (!popoverVisible && sdkchange?.length && isShow) this.onApiShowChange();
+    }, tapTime);
   }
 
   private readConfig(): ReviewConfig {

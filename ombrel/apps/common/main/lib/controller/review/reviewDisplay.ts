@@ -147,14 +147,4 @@ export const reviewDisplay = methodsOf<ReviewChanges>()({
     this._state.prevReviewProtected = props.isReviewOnly;
     this.updatePreviewMode();
   },
-
-  onChangeProtectSheet(props?: { wsProps?: readonly string[]; wsLock?: boolean }): void {
-    this._state.wsProps = props?.wsProps ?? [];
-    this._state.wsLock = props?.wsLock ?? false;
-    if (!this.view) return;
-    const { btnCommentRemove, btnCommentResolve } = this.view;
-    this.lockToolbar('Objects', this._state.wsProps.includes('Objects'), {
-      array: [btnCommentRemove, btnCommentResolve],
-    });
-  },
 });

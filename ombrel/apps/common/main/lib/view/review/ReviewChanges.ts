@@ -77,7 +77,7 @@ interface ReviewOptions {
 
 const locks = ['previewReviewMode', 'viewFormMode', 'viewMode', 'docLockView', 'docLockForms', 'docLockComments'];
 // A protection of the text may leave comments.
-const commentLocks = ['previewReviewMode', 'viewFormMode', 'viewMode', 'docLockRead', 'docLockForms', 'Objects'];
+const commentLocks = ['previewReviewMode', 'viewFormMode', 'viewMode', 'docLockRead', 'docLockForms'];
 const large = 'btn-toolbar x-huge icon-top';
 
 /**
@@ -282,9 +282,9 @@ export class ReviewChanges extends BaseView {
   }
 
   turnDisplayMode(name: DisplayName): void {
-    const { btnReviewView: button } = this;
-    const item = button?.menu instanceof Menu && button.menu.items.find(({ value }) => value === name);
-    if (item) item.setChecked(true, true);
+    if (!(this.btnReviewView?.menu instanceof Menu)) return;
+    for (const item of this.btnReviewView.menu.items)
+      if (item.options.checkable) item.setChecked(item.value === name, true);
   }
 }
 
