@@ -183,3 +183,13 @@ test('in a form, other text is not replaced from within a field', () => {
   document.ReplaceSearchElement('X', true, null, false);
   expect(textOfAll(document).split('/')[0]).toBe('word');
 });
+
+test('a section that a protection leaves out is open, but not what follows it', () => {
+  const end = '<w:pPr><w:sectPr><w:formProt w:val="0"/></w:sectPr></w:pPr>';
+  const document = openWith('forms', run('open'), end + run('end'), run('closed'), control('field') + run('last'));
+  go(document, 0, 2);
+  expect(document.EnterText('X')).toBe(true);
+  for (let line = 0; line < 3; line++) document.MoveCursorDown(true);
+  expect(document.removeAtCursor(1, false)).toBe(false);
+  expect(textOfAll(document)).toBe('opXen/end/closed/fieldlast');
+});
