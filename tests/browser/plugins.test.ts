@@ -58,6 +58,10 @@ test('a person opens a plug-in, which reads, marks and changes the text, and clo
     [7, 10],
     [21, 24],
   ]);
+  await page.keyboard.press('Control+A');
+  await editor.locator('#editor_sdk').click({ button: 'right', position: { x: 300, y: 200 } });
+  await editor.getByText('Look it up').click();
+  await pluginOf(page)!.getByText('look: So: In the beginning').waitFor();
   await pluginOf(page)!.locator('#replace').click();
   await pluginOf(page)!.getByText('replaced: true').waitFor();
   await expect.poll(marked).toEqual([]);

@@ -40,6 +40,8 @@ export class CPluginsManager implements PluginHost {
   readonly dockCallbacks = new Map<string, () => void>();
   /** The frames of the windows that plug-ins have opened. */
   readonly pluginsWindows = new Map<string, Set<string>>();
+  /** What plug-ins add to the menu of the document. */
+  readonly contextItems = new Map<string, readonly object[]>();
   /** Who asks for what happens right now: it knows. */
   currentPluginEvent: string | undefined;
   private options: Readonly<Record<string, unknown>> = {};
@@ -171,6 +173,7 @@ export class CPluginsManager implements PluginHost {
     this.frameOf(run)?.remove();
     this.runnedPluginsMap.delete(guid);
     this.closeAllWindows(guid);
+    this.contextItems.delete(guid);
     this.api.onPluginClose?.(guid);
     const next = this.runAndCloseData;
     this.runAndCloseData = null;
@@ -306,6 +309,13 @@ export class CPluginsManager implements PluginHost {
       if (isExclusive) break;
     }
     return told;
+  }
+
+  /** An item that a plug-in has added to a menu was chosen. */
+  onMenuItem(guid: string, id: string, isToolbar: boolean): void {
+    const run = this.runnedPluginsMap.get(guid);
+    const eventName = isToolbar ? 'onToolbarMenuClick' : 'onContextMenuClick';
+    if (run) this.sendToPlugin(run, message(guid, 'onEvent', { eventName, eventData: id }));
   }
 
   // The pointer

@@ -2,6 +2,7 @@
 
 type Check = (value: unknown) => boolean;
 const text: Check = (value) => typeof value === 'string';
+const list: Check = (value) => Array.isArray(value) && value.every(record);
 const record: Check = (value) => typeof value === 'object' && value !== null && !Array.isArray(value);
 
 interface Offer {
@@ -19,6 +20,8 @@ export const offeredMethods: Readonly<Record<string, Offer>> = {
   PasteText: { args: [text], isChange: true },
   ShowWindow: { args: [text, record] },
   CloseWindow: { args: [text] },
+  AddContextMenuItem: { args: [list] },
+  AddToolbarMenuItem: { args: [text, list] },
   MarkText: { args: [record] },
   UnmarkText: { args: [record] },
   SelectMarkedText: { args: [record] },

@@ -96,7 +96,25 @@ export const pluginsApi = methodsOf<PluginsEditor>()({
     writeGuids(stoppedKey, guids);
   },
 
+  /** What plug-ins add to the menu of the document. */
+  kwe_getPluginMenuItems(): { guid: string; items: readonly object[] }[] {
+    return Array.from(manager()?.contextItems ?? [], ([guid, items]) => ({ guid, items }));
+  },
+  onPluginContextMenuItemClick(guid: string, id: string, isToolbar = false): void {
+    manager()?.onMenuItem(guid, id, isToolbar);
+  },
+
   // What plug-ins ask for
+
+  /** The items take the place of those that the same plug-in has added before. */
+  pluginMethod_AddContextMenuItem(items: readonly object[]): void {
+    const host = manager();
+    if (host?.currentPluginEvent) host.contextItems.set(host.currentPluginEvent, items);
+  },
+  pluginMethod_AddToolbarMenuItem(action: string, items: readonly object[]): void {
+    const guid = manager()?.currentPluginEvent;
+    this.sendEvent('kwe_onPluginToolbarCustomMenuItems', action, [{ guid, items }]);
+  },
 
   pluginMethod_GetSelectedText(): string {
     return this.logicDocument?.GetSelectedText?.(false) ?? '';

@@ -4,7 +4,6 @@ import { markStage } from '../../common/api/openingStages.ts';
 import type { RecordedPages } from '../../common/api/PageRecorder.ts';
 import { type PrintedPage, recordOnPaper } from '../../common/api/printedPages.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
-import { annotatorsApi } from '../annotators/annotatorsApi.ts';
 import { AutoCorrectSettings, typingCorrectionsApi } from '../../common/api/typingCorrections.ts';
 import { historydescription_Document_SetInformation } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_CorePr } from '../../common/base/codes/lockChecks.ts';
@@ -36,6 +35,7 @@ import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInpu
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
 import type { RulerSettings } from '../../common/view/rulers/EditorRulers.ts';
 import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
+import { annotatorsApi } from '../annotators/annotatorsApi.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import type { DocReadResult } from '../binary/DocReadResult.ts';

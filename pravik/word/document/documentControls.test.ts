@@ -203,3 +203,23 @@ it('text that was copied with a control before it stays outside of that', () => 
   expect(document.GetAllContentControls().map((control) => control.GetInnerText())).toEqual(['b', 'b']);
   expect(shown(document)).toContain('abc/abc');
 });
+
+it.each([
+  ['<w:text/>', 'a b'],
+  ['<w:text w:multiLine="1"/>', 'a\nb'],
+  ['', 'a\nb'],
+])('paragraphs that are pasted into a control (%s) stay within it', (settings, text) => {
+  const document = openDocument(
+    `<w:p><w:r><w:t>a</w:t></w:r></w:p><w:p><w:r><w:t>b</w:t></w:r></w:p><w:p><w:sdt><w:sdtPr>${settings}</w:sdtPr><w:sdtContent><w:r><w:t>x</w:t></w:r></w:sdtContent></w:sdt></w:p>`,
+  );
+  document.Content[0]!.MoveCursorToStartPos(false);
+  document.MoveCursorDown(true);
+  document.MoveCursorToEndOfLine(true);
+  const copied = document.GetSelectedContent();
+  const [control] = document.GetAllContentControls();
+  control!.MoveCursorToContentControl(false);
+  const paragraph = document.GetCurrentParagraph(true)!;
+  document.runAction(0, () => copied.Insert({ Paragraph: paragraph, ContentPos: paragraph.Get_ParaContentPos() }));
+  expect([document.Content.length, document.GetAllContentControls().length]).toEqual([3, 1]);
+  expect(control!.GetInnerText()).toBe(`x${text}`);
+});

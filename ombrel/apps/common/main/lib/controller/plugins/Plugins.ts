@@ -1,5 +1,6 @@
 import type { CPlugin, CPluginVariation } from '#pravik/common/plugins/CPlugin.ts';
 import { Plugins as PluginList } from '../../collection/Plugins.ts';
+import type { Menu } from '../../component/Menu.ts';
 import { Controller } from '../../core/Controller.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { Gateway } from '../../core/Gateway.ts';
@@ -7,7 +8,7 @@ import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { PluginDlg, type PluginPage } from '../../view/plugins/PluginDlg.ts';
 import { PluginPanel } from '../../view/plugins/PluginPanel.ts';
 import { Plugins as PluginsView, sideOf } from '../../view/plugins/Plugins.ts';
-import { LayoutManager } from '../LayoutManager.ts';
+import { LayoutManager, type PluginItems } from '../LayoutManager.ts';
 import { checkPluginVersion, loadServerSettings, loadSource, mergeSources, type PluginSettings } from './sources.ts';
 
 declare module '../../core/Application.ts' {
@@ -45,6 +46,7 @@ export class Plugins extends Controller {
       'uitheme:changed': (theme: unknown) => this.api?.kwe_pluginsTheme(theme),
       'editing:disable': () => this.lock(),
       'doc:mode-changed': () => this.lock(),
+      'contextmenu:open': (menu: Menu) => this.updateCustomItems(menu),
     });
   }
 
@@ -52,6 +54,9 @@ export class Plugins extends Controller {
     this.api = api;
     api.kwe_registerCallback('kwe_onPluginShow', (plugin: CPlugin, index: number, frameId: string, suffix?: string) =>
       this.onPluginShow(plugin, index, frameId, suffix),
+    );
+    api.kwe_registerCallback('kwe_onPluginToolbarCustomMenuItems', (action: string, data: readonly PluginItems[]) =>
+      this.onPluginToolbarCustomMenuItems(action, data),
     );
     api.kwe_registerCallback('kwe_onPluginClose', (plugin: CPlugin) => this.onPluginClose(plugin));
     api.kwe_registerCallback('kwe_onPluginResize', (size: Size, _min: Size, _max: Size, done?: () => void) => {
@@ -114,6 +119,21 @@ export class Plugins extends Controller {
     // It may have something to say before it goes.
     if (isRunning && variation === 0) api?.kwe_pluginButtonClick(-1, guid);
     else api?.kwe_pluginRun(guid, variation, '');
+  }
+
+  // Menus
+
+  /** Plug-ins add to the menu of the document what fits now. */
+  private updateCustomItems(menu: Menu): void {
+    const items = this.api?.kwe_getPluginMenuItems() ?? [];
+    LayoutManager.updateMenu(menu, items as readonly PluginItems[], (guid, id) =>
+      this.api?.onPluginContextMenuItemClick(guid, id),
+    );
+  }
+  private onPluginToolbarCustomMenuItems(action: string, data: readonly PluginItems[]): void {
+    LayoutManager.addCustomMenuItems(action, data, (guid, id) =>
+      this.api?.onPluginContextMenuItemClick(guid, id, true),
+    );
   }
 
   // Running plug-ins
