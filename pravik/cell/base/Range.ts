@@ -288,8 +288,9 @@ export class Range {
     if (kind === c_oKweSelectionType.RangeRow || kind === c_oKweSelectionType.RangeMax)
       return `${row(this.r1, FixedBound.r1)}:${row(this.r2, FixedBound.r2)}`;
     const first = column(this.c1, FixedBound.c1) + row(this.r1, FixedBound.r1);
-    if (this.isOneCell()) return first;
-    return `${first}:${column(this.c2, FixedBound.c2)}${row(this.r2, FixedBound.r2)}`;
+    const last = column(this.c2, FixedBound.c2) + row(this.r2, FixedBound.r2);
+    // "A$1:A1" grows where it is copied to.
+    return first === last ? first : `${first}:${last}`;
   }
 
   getAbsName(): string {

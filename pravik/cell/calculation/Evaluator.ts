@@ -168,11 +168,8 @@ export class Evaluator {
         return node.rows;
       case 'range': {
         const span = sheetSpan(this.ws.workbook, node.sheet);
-        if (span) return span.flatMap((ws) => this.matrix(new Reference(ws, node.range)));
-        const ws = this.sheet(node.sheet);
-        // A formula keeps its value where nothing is known of what it reads.
-        if (ws.workbook.linkOwner?.reference.isKnown(ws.getName(), node.range) === false) throw new Unsupported('');
-        return new Reference(ws, node.range);
+        if (span) return span.flatMap((ws) => this.matrix(this.known(ws, node.range)));
+        return this.known(this.sheet(node.sheet), node.range);
       }
       case 'name':
         return this.evaluateName(node.name, node.sheet);
@@ -260,6 +257,12 @@ export class Evaluator {
         this.calls--;
       }
     });
+  }
+
+  /** A formula keeps its value where nothing is known of what it reads. */
+  private known(ws: Worksheet, range: Range): Reference {
+    if (ws.workbook.linkOwner?.reference.isKnown(ws.getName(), range) === false) throw new Unsupported('');
+    return new Reference(ws, range);
   }
 
   private sheet(name: string | null): Worksheet {

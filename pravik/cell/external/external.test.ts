@@ -103,7 +103,13 @@ test('a typed link gets a number, an unknown cell an error, and both are there a
   type('A2', "='C:\\my files\\[a.xlsx]Data'!B1+1");
   type('A3', '=[new.xlsx]List!A1');
   type('A4', '=[b.xlsx]Prices!A2');
-  const lines = ['A2 8 =[1]Data!B1+1', 'A3 #REF! =[3]List!A1', 'A4 2 =[2]Prices!A2'];
+  type('A5', "=SUM('[b.xlsx]Prices:Other'!A2)");
+  const lines = [
+    'A2 8 =[1]Data!B1+1',
+    'A3 #REF! =[3]List!A1',
+    'A4 2 =[2]Prices!A2',
+    "A5 #REF! =SUM('[2]Prices:Other'!A2)",
+  ];
   expect(shown(workbook).slice(6)).toEqual(lines);
   expect(showLinks(workbook, "[1]Data!B1+'[3]My list'!A1&[1]!whole")).toBe(
     "'C:\\my files\\[a.xlsx]Data'!B1+'[new.xlsx]My list'!A1&'C:\\my files\\a.xlsx'!whole",

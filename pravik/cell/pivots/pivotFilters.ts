@@ -1,7 +1,7 @@
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import type { CT_pivotTableDefinition } from './CT_pivotTableDefinition.ts';
-import { CacheDate, type CacheValue } from './cacheValues.ts';
+import { CacheDate, type CacheValue, serialOf } from './cacheValues.ts';
 import type { AxisNode, PivotTotals } from './PivotTotals.ts';
 import { childOf, childrenOf, makeNode, placeChild, placeList } from './records.ts';
 
@@ -55,9 +55,22 @@ const parts: Readonly<Record<string, (label: string, part: string) => boolean>> 
 };
 const topKinds = ['count', 'percent', 'sum'];
 
+/** Of days, other words say the same. */
+const dateComparisons: Readonly<Record<string, string>> = {
+  dateEqual: 'Equal',
+  dateNotEqual: 'NotEqual',
+  dateOlderThan: 'LessThan',
+  dateOlderThanOrEqual: 'LessThanOrEqual',
+  dateNewerThan: 'GreaterThan',
+  dateNewerThanOrEqual: 'GreaterThanOrEqual',
+  dateBetween: 'Between',
+  dateNotBetween: 'NotBetween',
+};
+
 /** Whether rules of a kind are known here: those about days that pass aren't. */
 export const isKnownRule = ({ type, top }: PivotRule): boolean =>
   (topKinds.includes(type) && top !== null) ||
+  dateComparisons[type] !== undefined ||
   /^(?:value|caption)(?:(?:Not)?(?:Equal|Between)|(?:Greater|Less)Than(?:OrEqual)?)$/.test(type) ||
   /^caption(?:Not)?(?:BeginsWith|EndsWith|Contains)$/.test(type);
 
@@ -79,12 +92,24 @@ function passesLabel({ type, first, second }: PivotRule, label: CacheValue): boo
   return part ? part(String(label ?? '').toLowerCase(), first.toLowerCase()) !== isNot : true;
 }
 
+/** A day as cells count it, however the file writes it. */
+const dayOf = (text: string): string => (text.includes('-') ? String(Math.floor(serialOf(text))) : text);
+
 /** The records that rules about labels let through; null where there are none. */
 export function labelTest(
   cache: CT_PivotCacheDefinition,
   table: CT_pivotTableDefinition,
 ): ((record: number) => boolean) | null {
   const tests = rulesOf(table).flatMap((rule) => {
+    const name = dateComparisons[rule.type];
+    const column = name === undefined ? undefined : cache.columnOf(rule.field);
+    if (name !== undefined && column?.items) {
+      // Groups of days are told by these.
+      const isShown = (value: CacheValue): boolean =>
+        value instanceof CacheDate &&
+        comparisons[name]!(orderOf(Math.floor(value.serial)), dayOf(rule.first), dayOf(rule.second));
+      return { places: column.items, shown: (cache.fields[rule.field]?.shared ?? []).map(isShown) };
+    }
     if (!rule.type.startsWith('caption')) return [];
     const captions = new Map(table.fields[rule.field]?.items.map(({ x, n }) => [x, n] as const));
     const shown = (cache.fields[rule.field]?.items ?? []).map((value, x) =>
@@ -124,7 +149,7 @@ function shownBy(
 /** The records that rules about sums let through, by the sums without these rules; null where there are none. */
 export function sumTest(table: CT_pivotTableDefinition, totals: PivotTotals): ((record: number) => boolean) | null {
   const hidden = new Set<AxisNode>();
-  const rules = rulesOf(table).filter(({ type }) => !type.startsWith('caption'));
+  const rules = rulesOf(table).filter(({ type }) => topKinds.includes(type) || type.startsWith('value'));
   const axes = [totals.rows, totals.cols];
   for (const rule of rules) {
     const axis = axes.find(({ fields }) => fields.includes(rule.field));

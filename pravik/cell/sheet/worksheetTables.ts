@@ -95,6 +95,7 @@ export const worksheetTables = methodsOf<Worksheet>()({
       if (to.some((name, place) => name !== from[place])) {
         this.addHistory(historyitem_Worksheet_RenameTableColumns, [table.DisplayName, from], [table.DisplayName, to]);
         this.renameTableColumns(table.DisplayName, to);
+        this.workbook.sortDependency();
       }
       this.showColumnNames(table);
     }
