@@ -7,6 +7,7 @@ import { ReaderFromJSON, WriterToJSON } from '../../common/json/index.ts';
 import { numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
 import { CTiming } from '../model/CTiming.ts';
 import type { Slide } from '../model/Slide.ts';
+import { fitToSize } from '../transfer/fitToSize.ts';
 import { readSlides, slideSections } from '../transfer/slidesPayload.ts';
 import { ApiSlide, presentationOf } from './frame.ts';
 
@@ -35,9 +36,11 @@ const writeSlide = (slide: Slide, writer: WriterToJSON): JsonObject => ({
 /** Slides, and if asked for what they are made after. */
 export function slidesToJson(slides: readonly Slide[], hasDesign: boolean): string {
   const writer = new WriterToJSON();
+  const { Width: width, Height: height } = presentationOf();
   const design = (): string => writeSlidePayload(presentationOf(), [slideSections(slides.map(bare))]);
   return JSON.stringify({
     type: 'slides',
+    size: { width, height },
     slides: slides.map((slide) => writeSlide(slide, writer)),
     ...(hasDesign && { design: ExecuteNoHistory(design, null, []) }),
   });
@@ -52,8 +55,6 @@ function readDesign(design: unknown): Slide[] {
     const id = pictureOf(image.Url);
     if (id) image.SetUrl(id);
   }
-  const masters = new Set(read.slides.flatMap(({ Layout }) => Layout?.Master ?? []));
-  for (const { name } of model.getFontsOf(read.slides, [...masters])) LoadFont(name);
   return read.slides;
 }
 
@@ -74,7 +75,7 @@ export function slidesFromJson(text: string): ApiSlide[] | null {
   const all = given['type'] === 'slides' ? listOf(given['slides']) : given['type'] === 'slide' ? [given] : [];
   if (!all.length || !all.every(isObject)) return null;
   const bases = readDesign(given['design']);
-  return all.map((json, index) => {
+  const slides = all.map((json, index) => {
     const slide = bases[index] ?? slideLike(json['layout']);
     const reader = new ReaderFromJSON(pictureOf);
     const { name, spTree } = objectOf(json['cSld']);
@@ -87,6 +88,13 @@ export function slidesFromJson(text: string): ApiSlide[] | null {
     reader.joinConnectors();
     slide.lastNumber = Math.max(slide.lastNumber, ...numbersOf(slide.cSld.spTree));
     if (typeof json['timing'] === 'string') slide.setTiming(new CTiming(json['timing']));
-    return new ApiSlide(slide);
+    return slide;
   });
+  const model = presentationOf();
+  const { width: Width, height: Height } = objectOf(given['size']);
+  if (typeof Width === 'number' && typeof Height === 'number')
+    ExecuteNoHistory(() => fitToSize(slides, [], [], { Width, Height }, model), null, []);
+  const masters = new Set(slides.flatMap(({ Layout }) => Layout?.Master ?? []));
+  for (const { name } of model.getFontsOf(slides, [...masters])) LoadFont(name);
+  return slides.map((slide) => new ApiSlide(slide));
 }

@@ -1,5 +1,7 @@
 import { pictureOf } from '../../common/builder/pictures.ts';
+import { LoadFont } from '../../common/builder/run.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
+import { fontsOfPaste } from '../../common/clipboard/fontsOfPaste.ts';
 import { listOf, objectOf } from '../../common/json/base/node.ts';
 import { ReaderFromJSON, WriterToJSON } from '../../common/json/index.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
@@ -80,6 +82,8 @@ export function fromJson(text: string): Wrapper | Wrapper[] | null {
   if (type === 'paraPr') return new ApiParaPr(reader.ParaPrFromJSON(given));
   const blocks = reader.ContentFromJSON(type === 'document' ? listOf(given['content']) : [given]);
   reader.joinConnectors();
+  const fonts = fontsOfPaste(blocks as never, reader.document, { styles: reader.RestoredStylesMap });
+  for (const font of fonts) LoadFont(font);
   const wrapped = blocks.flatMap(wrapBlock);
   if (type === 'document') return wrapped;
   return wrapped[0] ?? null;

@@ -127,7 +127,9 @@ export class CellControl implements ContentControl {
   }
   /** Behind the text of a cell stands its end. */
   GetInnerText(): string {
-    const texts = this.cells.map(({ Content }) => Content.GetText({ ParaSeparator: '\n' }).replace(/[\t\r\n]+$/, ''));
+    const texts = this.cells.map(({ Content }) =>
+      Content.GetText({ ParaSeparator: '\n', NewLineSeparator: '\n' }).replace(/[\t\r\n]+$/, ''),
+    );
     return texts.join('\n');
   }
   IsEmpty(): boolean {

@@ -50,7 +50,7 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
   },
 
   GetInnerText(): string {
-    return this.Content.GetText({ ParaSeparator: '\n' }).replace(/\n$/, '');
+    return this.Content.GetText({ ParaSeparator: '\n', NewLineSeparator: '\n' }).replace(/\n$/, '');
   },
 
   /** Puts a text in the place of all that the control holds, in the formatting of what was there first. */

@@ -43,7 +43,7 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
   GetInnerText(): string {
     let text = '';
     this.CheckRunContent((run) => {
-      if (isShownRun(run)) text += run.GetText();
+      if (isShownRun(run)) text += run.textOfPart(0, run.Content.length);
       return false;
     });
     return text;

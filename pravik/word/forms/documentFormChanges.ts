@@ -113,14 +113,15 @@ export const documentFormChanges = methodsOf<CDocument>()({
     if (!settings || form.IsPlaceHolder() || !this.FormsManager.IsValidForm(form)) return true;
     const text = form.GetInnerText();
     const format = settings.GetFormat();
-    const next = format.Check(text) ? text : format.Correct(text);
-    const isFitting = format.Check(next);
+    const next = settings.CheckFormat(text, true) ? text : format.Correct(text);
+    const isFitting = settings.CheckFormat(next, true);
     if (!isFitting) {
       this.keepingDocumentState(() => this.changeBack(() => History.UndoFormFilling?.(form) ?? null));
       History.ClearRedo?.();
       // Other commands may have come between: they stay.
       const left = textOf(form);
-      if (left && left !== before && !format.Check(left)) this.private_UpdateFormInnerText(form, before ?? '');
+      if (left && left !== before && !settings.CheckFormat(left, true))
+        this.private_UpdateFormInnerText(form, before ?? '');
       this.UpdateUndoRedo();
       // A long text that is gone has taken the cursor along.
       this.ScrollToTarget();

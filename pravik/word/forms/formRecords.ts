@@ -113,6 +113,9 @@ export class CSdtFormPr extends wordRecord(
   }
 }
 
+/** Where a text goes on in another line says nothing of its format. */
+const withoutBreaks = (text: string): string => text.replaceAll('\n', '');
+
 /** What forms for text have besides. */
 export class CSdtTextFormPr extends wordRecord(
   {
@@ -186,11 +189,13 @@ export class CSdtTextFormPr extends wordRecord(
   /** Whether a text may stand there while it is written. */
   TakesText(text: string): boolean {
     const { MaxCharacters: most } = this;
-    return (most <= 0 || text.length <= most || countSigns(text) <= most) && this.CheckFormat(text);
+    const written = withoutBreaks(text);
+    return (most <= 0 || written.length <= most || countSigns(written) <= most) && this.CheckFormat(text);
   }
   /** Whether a text may stand in the form; unless it is checked in full, whether more letters can still make it so. */
   CheckFormat(text: string, isFull = false): boolean {
-    return isFull ? this.Format.Check(text) : this.Format.CheckOnFly(text);
+    const written = withoutBreaks(text);
+    return isFull ? this.Format.Check(written) : this.Format.CheckOnFly(written);
   }
 }
 

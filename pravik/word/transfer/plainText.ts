@@ -17,7 +17,7 @@ export function plainControlAt(
   const isControl = (item: CParagraphContentBase): boolean => 'GetContentControlPr' in item;
   const inline = paragraph.GetClassesByPos(ContentPos).findLast(isControl) as ContentControl | undefined;
   const control = inline ?? controlsAround(paragraph).next().value;
-  if (!control || control.IsPicture()) return null;
+  if (!control || control.IsPicture() || control.IsDropDownList()) return null;
   const isPlain = control.IsContentControlText() || control.IsComboBox() || control.IsDatePicker();
   const [first, ...others] = Elements;
   const hasBlocks = others.length > 0 || first?.SelectedAll === true || first?.Element.IsParagraph() === false;

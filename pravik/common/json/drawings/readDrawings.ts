@@ -6,6 +6,7 @@ import { drawing_Anchor, drawing_Inline } from '../../base/codes/documentDrawing
 import { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { UniNvPr } from '../../format/shape/nonVisual.ts';
+import { BinaryPPTYLoader } from '../../shapes/binary/BinaryPPTYLoader.ts';
 import { pptx_content_loader } from '../../shapes/binary/pptx_content_loader.ts';
 import { CConnectionShape } from '../../shapes/objects/CConnectionShape.ts';
 import { CGraphicFrame } from '../../shapes/objects/CGraphicFrame.ts';
@@ -112,7 +113,16 @@ export const drawingReading = methodsOf<ReaderFromJSON>()({
   StoredObjectFromJSON(json: unknown, parent: ParaDrawing | null): CGraphicObjectBase | null {
     const record = fromBase64(String(objectOf(json)['record']));
     if (!record?.length) return null;
+    const loader = new BinaryPPTYLoader();
+    const before = pptx_content_loader.Reader;
+    pptx_content_loader.Reader = loader;
+    loader.Start_UseFullUrl();
     const object = pptx_content_loader.ReadGraphicObject(new FT_Stream2(record, record.length));
+    pptx_content_loader.Reader = before;
+    for (const image of loader.End_UseFullUrl()) {
+      const id = this.keepPicture(image.Url);
+      if (id) image.SetUrl(id);
+    }
     if (object) this.attach(object, parent);
     return object;
   },

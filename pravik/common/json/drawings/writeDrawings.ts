@@ -18,6 +18,7 @@ import {
 } from '../../base/codes/objectTypes.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { embedPictures } from '../../clipboard/embedPictures.ts';
 import { pptx_content_writer } from '../../shapes/binary/pptx_content_writer.ts';
 import { CGraphicFrame } from '../../shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
@@ -116,7 +117,7 @@ export const drawingWriting = methodsOf<WriterToJSON>()({
   /** What has no readable form yet travels whole all the same. */
   SerStoredObject(object: CGraphicObjectBase, type: string): JsonObject {
     const memory = new CMemory();
-    pptx_content_writer.WriteDrawing(memory, object);
+    embedPictures(() => pptx_content_writer.WriteDrawing(memory, object));
     return { record: toBase64(memory.GetData()), type };
   },
 

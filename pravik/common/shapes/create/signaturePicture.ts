@@ -11,6 +11,7 @@ const margin = 3;
 /** Where the line lies, and how high letters are. */
 const baseline = 18;
 const letterHeight = 4;
+const smallestLetters = 2;
 
 /** Draws the line with a cross before it, and below who is to sign. */
 export async function drawSignatureLine({ signer, signer2 }: SignatureRequest): Promise<Blob> {
@@ -37,7 +38,12 @@ export async function drawSignatureLine({ signer, signer2 }: SignatureRequest): 
   context.stroke();
   const room = width - 2 * margin;
   for (const [index, text] of [signer, signer2].filter(Boolean).entries()) {
-    context.font = `${letterHeight}px Arial, Helvetica, sans-serif`;
+    const write = (height: number): void => {
+      context.font = `${height}px Arial, Helvetica, sans-serif`;
+    };
+    write(letterHeight);
+    // Long names have smaller letters, and closer ones where that is not enough.
+    write(Math.max(smallestLetters, Math.min(1, room / context.measureText(text!).width) * letterHeight));
     context.fillText(text!, margin, baseline + 5 + index * 5.5, room);
   }
   return new Promise((resolve, reject) =>
