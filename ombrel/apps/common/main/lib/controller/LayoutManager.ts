@@ -149,6 +149,12 @@ export const LayoutManager = {
     }
   },
 
+  /** Gives an open menu what plug-ins add to it now, in the place of what they added before. */
+  updateMenu(menu: Menu, data: readonly PluginItems[], callback: ItemCallback): void {
+    for (const item of menu.getItems(true).filter(({ isCustomItem }) => isCustomItem)) menu.removeItem(item);
+    updateMenu(menu, data, callback);
+  },
+
   /** Tries the requests again whose buttons did not exist. */
   tryToProcessActions(): void {
     if (processing !== 'idle') {

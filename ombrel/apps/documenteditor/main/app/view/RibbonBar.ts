@@ -6,6 +6,7 @@ import { ComboBoxFonts } from '../../../../common/main/lib/component/ComboBoxFon
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { Mixtbar, type MixtbarOptions, type RibbonTab } from '../../../../common/main/lib/component/Mixtbar.ts';
+import { LayoutManager } from '../../../../common/main/lib/controller/LayoutManager.ts';
 import type { ShortcutHint } from '../../../../common/main/lib/controller/Shortcuts.ts';
 import { holdsKeyboard } from '../../../../common/main/lib/core/dom.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
@@ -100,8 +101,9 @@ export abstract class RibbonBar extends Mixtbar {
 
   /** Adds a control to a slot of the panels that no other fills. */
   addButton(name: string, icon: string, hint: string, options: ButtonOptions): Button {
-    const button = this.menuButton(name, icon, hint, options);
+    const button = this.menuButton(name, icon, hint, { ...options, action: name });
     this.added.set(name, button);
+    LayoutManager.registerButtons([button]);
     return button;
   }
   protected readonly added = new Map<string, Button>();
