@@ -5,6 +5,7 @@ import { KweJsonConverter } from '../base/namespaces.ts';
 import type { CTheme } from '../format/theme/CTheme.ts';
 import type { CConnectionShape } from '../shapes/objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import { chartReading } from './charts/chartSpace.ts';
 import { drawingReading } from './drawings/readDrawings.ts';
 import { themeReading } from './drawings/themes.ts';
 import { equationReading } from './text/equations.ts';
@@ -24,6 +25,7 @@ const groups = [
   numberingReading,
   noteReading,
   drawingReading,
+  chartReading,
   themeReading,
   equationReading,
 ] as const;
@@ -40,6 +42,8 @@ export class ReaderFromJSON {
   /** Drawings by the numbers that files have for them. */
   readonly map_shapes_by_id = new Map<number, CGraphicObjectBase>();
   readonly oConnectedObjects: CConnectionShape[] = [];
+  /** The lists that were made of those of the text, by the ids that these have there. */
+  readonly madeLists = new Map<string, string>();
   /** The lists of the text. */
   parsedNumbering: unknown = null;
 

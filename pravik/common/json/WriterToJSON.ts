@@ -6,6 +6,7 @@ import type { CStyle } from '../../word/styles/CStyle.ts';
 import { editor } from '../base/globals.ts';
 import { addMethods, type MethodsIn, methodsOf } from '../base/methods.ts';
 import type { JsonObject } from './base/node.ts';
+import { chartWriting } from './charts/chartSpace.ts';
 import { themeWriting } from './drawings/themes.ts';
 import { drawingWriting } from './drawings/writeDrawings.ts';
 import { contentMaps } from './text/contentMaps.ts';
@@ -59,6 +60,7 @@ const groups = [
   numberingWriting,
   noteWriting,
   drawingWriting,
+  chartWriting,
   themeWriting,
   equationWriting,
 ] as const;

@@ -1,4 +1,21 @@
 import type { Codec } from './base/node.ts';
+import { axisNode } from './charts/axes.ts';
+import { categories, numbers, values } from './charts/data.ts';
+import {
+  dataLabel,
+  dataLabels,
+  dataTable,
+  layout,
+  legend,
+  marker,
+  pictureOptions,
+  title,
+  trendline,
+  upDownBars,
+  view3D,
+  wall,
+} from './charts/parts.ts';
+import { chartColors, chartStyle, printSettings, protection } from './charts/styles.ts';
 import { bulletNode } from './drawings/bullets.ts';
 import { colorNode } from './drawings/colors.ts';
 import { blipFill, effectLst, effectNode, fillNode, gradient, patternFill, rectangle } from './drawings/fills.ts';
@@ -42,6 +59,26 @@ const named = {
   Shd: shadingNode,
   DocBorder: borderNode,
   TableRowPr: rowProperties,
+  Axis: axisNode,
+  Cat: categories,
+  YVAL: values,
+  NumLit: numbers,
+  Title: title,
+  Layout: layout,
+  Legend: legend,
+  Dlbl: dataLabel,
+  DLbls: dataLabels,
+  Marker: marker,
+  Trendline: trendline,
+  UpDownBars: upDownBars,
+  PicOptions: pictureOptions,
+  DataTable: dataTable,
+  View3D: view3D,
+  Wall: wall,
+  ChartColors: chartColors,
+  ChartStyle: chartStyle,
+  PrintSettings: printSettings,
+  Protection: protection,
 } as const;
 type Named = typeof named;
 type ValueOf<C> = C extends Codec<infer T> ? T : never;

@@ -48,7 +48,7 @@ const colorKind = union<ColorKind>(
 
 const mod = rowsOf<CColorMod>();
 const mods = list(node(() => new CColorMod(), [mod('name', 'name', text), mod('val', 'val', number)]));
-const modifiers: Codec<CColorModifiers> = {
+export const modifiers: Codec<CColorModifiers> = {
   write: ({ Mods }, writer) => mods.write(Mods, writer),
   read(json, reader) {
     const result = new CColorModifiers();

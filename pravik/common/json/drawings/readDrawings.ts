@@ -88,7 +88,9 @@ export const drawingReading = methodsOf<ReaderFromJSON>()({
     const given = objectOf(json);
     const type = String(given['type']);
     const object = storedKinds.includes(type)
-      ? this.StoredObjectFromJSON(given, parent)
+      ? type === 'chartSpace' && given['record'] === undefined
+        ? this.ChartSpaceFromJSON(given, parent)
+        : this.StoredObjectFromJSON(given, parent)
       : type === 'shape' || type === 'connectShape'
         ? this.ShapeFromJSON(given, parent)
         : type === 'image'
@@ -170,7 +172,7 @@ export const drawingReading = methodsOf<ReaderFromJSON>()({
     return shape;
   },
 
-  TxPrFromJSON(json: unknown, parent: object): CTextBody {
+  TxPrFromJSON(json: unknown, parent: object | null): CTextBody {
     const { bodyPr, lstStyle, content } = objectOf(json);
     const body = new CTextBody();
     body.setParent(parent);

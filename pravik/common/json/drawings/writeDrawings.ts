@@ -18,6 +18,7 @@ import {
 } from '../../base/codes/objectTypes.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { CChartSpace } from '../../charts/model/CChartSpace.ts';
 import { embedPictures } from '../../clipboard/embedPictures.ts';
 import { pptx_content_writer } from '../../shapes/binary/pptx_content_writer.ts';
 import { CGraphicFrame } from '../../shapes/objects/CGraphicFrame.ts';
@@ -100,8 +101,9 @@ export const drawingWriting = methodsOf<WriterToJSON>()({
 
   SerGraphicObject(object: CGraphicObjectBase): JsonObject | undefined {
     const kind = kindOf(object);
+    const readable = object instanceof CChartSpace ? this.SerChartSpace(object) : undefined;
     const node = kind
-      ? this.SerStoredObject(object, kind)
+      ? (readable ?? this.SerStoredObject(object, kind))
       : object instanceof CImageShape
         ? this.SerImage(object)
         : object instanceof CShape

@@ -15,12 +15,6 @@ import { textProperties } from './textProperties.ts';
 const levels = Array.from({ length: 9 }, (_, index) => index);
 const isLevel = (index: number | undefined): index is number => index !== undefined && levels.includes(index);
 
-/** The list that a container's reader made last, and the id that it has in the text. */
-export interface PreviousList {
-  nNumId: string | null;
-  sPrevCreatedNumId: string | null;
-}
-
 /** The lists that written paragraphs are in, each once. */
 export const numberingWriting = methodsOf<WriterToJSON>()({
   SerNumbering(list: CNum): void {
@@ -57,18 +51,17 @@ export const numberingWriting = methodsOf<WriterToJSON>()({
 });
 
 export const numberingReading = methodsOf<ReaderFromJSON>()({
-  /** Neighbouring paragraphs of one list stay in one. */
-  NumPrFromJSON(json: unknown, previous?: PreviousList | null): NumPr | null {
+  /** Each list of the text becomes one here, wherever its paragraphs stand. */
+  NumPrFromJSON(json: unknown): NumPr | null {
     const given = objectOf(json);
     const id = text.read(given['numId'], this);
     const level = number.read(given['ilvl'], this);
     if (id === undefined) return null;
     // It takes the paragraph out of the list of its style.
     if (id === '0') return new NumPr('0', level);
-    if (previous?.sPrevCreatedNumId && previous.nNumId === id) return new NumPr(previous.sPrevCreatedNumId, level);
-    const made = this.NumberingFromJSON(id);
+    const made = this.madeLists.get(id) ?? this.NumberingFromJSON(id);
     if (!made) return null;
-    if (previous) Object.assign(previous, { nNumId: id, sPrevCreatedNumId: made });
+    this.madeLists.set(id, made);
     return new NumPr(made, level);
   },
 

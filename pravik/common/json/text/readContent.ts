@@ -29,7 +29,6 @@ import { CDrawingDocContent } from '../../shapes/objects/CDrawingDocContent.ts';
 import { isObject, listOf, objectOf, text } from '../base/node.ts';
 import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
 import { controlProperties } from './controlProperties.ts';
-import type { PreviousList } from './numbering.ts';
 import { drawingParagraphProperties, paragraphProperties } from './paragraphProperties.ts';
 import { reviewInfo, reviewTypes } from './reviews.ts';
 import { drawingTextProperties, textProperties } from './textProperties.ts';
@@ -58,15 +57,10 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
     return this.readBlocks(json, this.document, context);
   },
 
-  readBlocks(
-    json: unknown,
-    parent: CDocumentContentBase,
-    context: ContentContext,
-    previous: PreviousList = { nNumId: null, sPrevCreatedNumId: null },
-  ): CDocumentContentElementBase[] {
+  readBlocks(json: unknown, parent: CDocumentContentBase, context: ContentContext): CDocumentContentElementBase[] {
     return listOf(json).flatMap((one) => {
       const { type } = objectOf(one);
-      if (type === 'paragraph') return this.ParagraphFromJSON(one, parent, context, previous);
+      if (type === 'paragraph') return this.ParagraphFromJSON(one, parent, context);
       if (type === 'table') return this.TableFromJSON(one, parent, context);
       return type === 'blockLvlSdt' ? this.BlockLvlSdtFromJSON(one, parent, context) : [];
     });
@@ -110,11 +104,11 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
 
   // Paragraphs
 
-  ParaPrFromJSON(json: unknown, previous?: PreviousList | null, isOfDocument = true): CParaPr {
+  ParaPrFromJSON(json: unknown, isOfDocument = true): CParaPr {
     const given = objectOf(json);
     const codec = isOfDocument ? paragraphProperties : drawingParagraphProperties;
     const paraPr = codec.read(given, this) ?? new ParagraphRecord();
-    if (isObject(given['numPr'])) paraPr.NumPr = this.NumPrFromJSON(given['numPr'], previous) ?? undefined;
+    if (isObject(given['numPr'])) paraPr.NumPr = this.NumPrFromJSON(given['numPr']) ?? undefined;
     return paraPr;
   },
   TextPrFromJSON(json: unknown): CTextPr {
@@ -127,16 +121,11 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
     return objectOf(json)['bFromDocument'] === false ? this.TextPrDrawingFromJSON(json) : this.TextPrFromJSON(json);
   },
 
-  ParagraphFromJSON(
-    json: unknown,
-    parent: CDocumentContentBase,
-    context = newContext(),
-    previous?: PreviousList | null,
-  ): Paragraph {
+  ParagraphFromJSON(json: unknown, parent: CDocumentContentBase, context = newContext()): Paragraph {
     const given = objectOf(json);
     const isOfDocument = given['bFromDocument'] !== false;
     const paragraph = new Paragraph(parent, !isOfDocument);
-    paragraph.Pr = this.ParaPrFromJSON(given['pPr'], previous, isOfDocument);
+    paragraph.Pr = this.ParaPrFromJSON(given['pPr'], isOfDocument);
     const mark = this.readTextPr(given['rPr']);
     paragraph.TextPr.Value = mark;
     paragraph.GetParaEndRun()?.SetPr(mark.Copy());
