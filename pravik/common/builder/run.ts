@@ -4,8 +4,9 @@ import { editor, g_image_loader } from '../base/globals.ts';
 interface ScriptedEditor {
   addBuilderEndAction?(action: () => void): void;
   runWithFonts?(names: readonly string[], run: () => void): void;
+  /** What was measured in other fonts is measured anew. */
+  onFontsArrived?(): void;
   readonly logicDocument: {
-    RecalculateFromStart?(): void;
     Redraw?(start: number, end: number): void;
   } | null;
 }
@@ -24,7 +25,7 @@ function loadNamed(): void {
   let isLater = false;
   if (fonts.length)
     scripted()?.runWithFonts?.(fonts, () => {
-      if (isLater) scripted()?.logicDocument?.RecalculateFromStart?.();
+      if (isLater) scripted()?.onFontsArrived?.();
     });
   if (pictures.length)
     g_image_loader.LoadImagesWithCallback(pictures, () => scripted()?.logicDocument?.Redraw?.(-1, -1));

@@ -82,7 +82,11 @@ addWrapperMethods('ApiDocument', ApiDocument, 'document', {
     ({ Document: { Styles } }) =>
       new ApiTextPr(Styles!.Default.TextPr.Copy(), { set: (textPr) => Styles!.Set_DefaultTextPr(textPr.Copy()) }),
   ),
-  GetDefaultParaPr: document([], ({ Document: { Styles } }) => new ApiParaPr(Styles!.Default.ParaPr.Copy())),
+  GetDefaultParaPr: document(
+    [],
+    ({ Document: { Styles } }) =>
+      new ApiParaPr(Styles!.Default.ParaPr.Copy(), { set: (paraPr) => Styles!.Set_DefaultParaPr(paraPr.Copy()) }),
+  ),
   CreateNumbering: document(
     [oneOf<number>({ bullet: lists.Bullet, numbered: lists.Numbered })],
     ({ Document }, kind) => {

@@ -195,11 +195,19 @@ export function isWithin(inner: object, outer: object): boolean {
   return false;
 }
 
-/** Puts a block into a text. What is placed already stays where it is, and nothing gets into itself. */
-export function insertBlock(content: CDocumentContentBase, element: BlockElement, position: number): boolean {
+/**
+ * Puts a block into a text. What is placed already stays where it is, and nothing gets into itself. Behind a table that is
+ * the last block there comes an empty paragraph.
+ */
+export function insertBlock(
+  content: CDocumentContentBase,
+  element: BlockElement,
+  position: number,
+  isLast = true,
+): boolean {
   const block = blockOf(element);
   if (block.Parent?.Content?.includes(block as never) || isWithin(content, block)) return false;
-  if (position >= 0 && position <= content.Content.length) content.Internal_Content_Add(position, block);
+  if (position >= 0 && position <= content.Content.length) content.Internal_Content_Add(position, block, isLast);
   return true;
 }
 

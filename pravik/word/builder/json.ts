@@ -2,11 +2,12 @@ import { pictureOf } from '../../common/builder/pictures.ts';
 import { LoadFont } from '../../common/builder/run.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { fontsOfPaste } from '../../common/clipboard/fontsOfPaste.ts';
-import { listOf, objectOf } from '../../common/json/base/node.ts';
+import { type JsonObject, listOf, objectOf } from '../../common/json/base/node.ts';
 import { ReaderFromJSON, WriterToJSON } from '../../common/json/index.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
+import { SectPr } from '../sections/SectPr.ts';
 import { CTable } from '../table/CTable.ts';
 import { ApiBlockLvlSdt, ApiParagraph, ApiTable, private_GetLogicDocument } from './frame.ts';
 import { withStyles } from './jsonRecords.ts';
@@ -71,13 +72,25 @@ const wrapBlock = (block: CDocumentContentElementBase): Wrapper[] => {
   return block instanceof CBlockLevelSdt ? [new ApiBlockLvlSdt(block)] : [];
 };
 
+/** A document without any text yet starts from what the text started from, and has its pages. */
+function startLike(reader: ReaderFromJSON, { textPr, paraPr, sectPr }: JsonObject): void {
+  const { document } = reader;
+  const { Content, Styles: styles, SectPr: section } = document;
+  if (Content.length > 1 || !(Content[0] instanceof Paragraph && Content[0].IsEmpty())) return;
+  if (textPr) styles?.Set_DefaultTextPr(reader.TextPrFromJSON(textPr));
+  if (paraPr) styles?.Set_DefaultParaPr(reader.ParaPrFromJSON(paraPr));
+  if (sectPr) section.Copy(reader.SectionPrFromJSON(sectPr, new SectPr(document)));
+}
+
 /** New pieces that are in no document yet; null for a text that tells of none. */
 export function fromJson(text: string): Wrapper | Wrapper[] | null {
   const given = objectOf(parse(text));
   const { type } = given;
   const reader = new ReaderFromJSON(pictureOf);
-  reader.StylesFromJSON(given['styles']);
+  // Styles have lists of their own.
   reader.parsedNumbering = given['numbering'];
+  if (type === 'document') startLike(reader, given);
+  reader.StylesFromJSON(given['styles']);
   if (type === 'textPr') return new ApiTextPr(reader.readTextPr(given));
   if (type === 'paraPr') return new ApiParaPr(reader.ParaPrFromJSON(given));
   const blocks = reader.ContentFromJSON(type === 'document' ? listOf(given['content']) : [given]);

@@ -38,9 +38,24 @@ addWrapperMethods('ApiDocumentContent', ApiDocumentContent, 'documentContent', {
     Document.Content.map((element) => private_GetSupportedDocContentElement(isCopied ? element.Copy(null) : element)),
   ),
   GetText: content([textOptions], ({ Document }, options) => Document.GetText(readTextOptions(options))),
+  /** One block, or several that follow each other. */
   Push: content(
-    [wrapped<BlockElement>(blockElements)],
-    ({ Document }, element) => insertBlock(Document, element, Document.Content.length),
+    [
+      argument('ApiParagraph | ApiTable | ApiBlockLvlSdt | list', (given) => {
+        const blocks = [given].flat();
+        const isGood = blocks.length > 0 && blocks.every((one) => blockElements.some((Class) => one instanceof Class));
+        return isGood ? (blocks as BlockElement[]) : undefined;
+      }),
+    ],
+    ({ Document }, blocks) =>
+      blocks
+        .map((block, index) => insertBlock(Document, block, Document.Content.length, index === blocks.length - 1))
+        .every(Boolean),
+    { refused: false },
+  ),
+  AddElement: content(
+    [whole(), wrapped<BlockElement>(blockElements)],
+    ({ Document }, position, element) => insertBlock(Document, element, position),
     { refused: false },
   ),
 });
