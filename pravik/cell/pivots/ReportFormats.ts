@@ -7,7 +7,7 @@ import { CellXfs } from '../styles/CellXfs.ts';
 import type { Num } from '../styles/Num.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
-import { type AxisItem, type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
+import { type AxisItem, type CT_pivotTableDefinition, type DataField, dataPlace } from './CT_pivotTableDefinition.ts';
 import { CacheDate } from './cacheValues.ts';
 import type { PivotLayout } from './layoutPivot.ts';
 import type { ReportCell } from './reportCells.ts';
@@ -88,6 +88,8 @@ export class NewFormats {
     private readonly cache: CT_PivotCacheDefinition,
     private readonly layout: PivotLayout,
     private readonly numOf: (id: number) => Num | null,
+    /** The table as it was. */
+    private readonly before: CT_pivotTableDefinition | null,
   ) {
     this.rows = describeItems(layout.rows, table.rowFields, table);
     this.cols = describeItems(layout.cols, table.colFields, table);
@@ -96,7 +98,8 @@ export class NewFormats {
   at(row: number, col: number, cell: ReportCell | null): CellXfs | null {
     const { firstDataRow, firstDataCol } = this.layout;
     const { exact, kind } = placeOf(this.rows, this.cols, row - firstDataRow, col - firstDataCol);
-    const known = this.known?.find(exact, kind);
+    const data = cell?.part === 'value' ? this.dataAt(row - firstDataRow, col - firstDataCol) : undefined;
+    const known = data && this.isShownOtherwise(data) ? undefined : this.known?.find(exact, kind);
     if (known === undefined) return this.make(row - firstDataRow, col - firstDataCol, cell);
     // Where texts stood there may be dates now.
     const isDate = oNumFormatCache.get(known?.num?.getFormat() ?? 'General').isDateTimeFormat();
@@ -106,12 +109,23 @@ export class NewFormats {
     return g_StyleCache.addXf(dated);
   }
 
+  private dataAt(row: number, col: number): DataField | undefined {
+    const { table, layout } = this;
+    const item = table.rowFields.includes(dataPlace) ? layout.rows[row] : layout.cols[col];
+    return table.dataFields[item?.i ?? 0];
+  }
+  /** A share looks otherwise than the sum that stood there. */
+  private isShownOtherwise({ name, showDataAs }: DataField): boolean {
+    const old = this.before?.dataFields.find((field) => field.name === name);
+    return old !== undefined && old.showDataAs !== showDataAs;
+  }
+
   private make(row: number, col: number, cell: ReportCell | null): CellXfs | null {
     if (!cell) return null;
-    const { table, layout } = this;
+    const { layout } = this;
     const item = layout.rows[row];
     const isButton = cell.part === 'corner' && row === -1;
-    const data = table.dataFields[table.rowFields.includes(dataPlace) ? (item?.i ?? 0) : (layout.cols[col]?.i ?? 0)];
+    const data = this.dataAt(row, col);
     let id = cell.part === 'value' ? (data?.numFmtId ?? null) : null;
     if (cell.part === 'value' && id === null && data?.showDataAs.startsWith('percent')) id = percentFormat;
     if (cell.value instanceof CacheDate) id ??= this.dateFormatOf(cell.part === 'columnLabel');

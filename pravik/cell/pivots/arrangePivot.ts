@@ -15,7 +15,7 @@ import {
 import { checkAll, PivotChange } from './changePivots.ts';
 import { type Grouping, groupField, kindOfField, listFields } from './groupField.ts';
 import { c_oKweItemType } from './itemTypes.ts';
-import { setTopRule } from './pivotFilters.ts';
+import { type RuleRequest, setRule } from './pivotFilters.ts';
 import { cacheOf } from './pivotsOf.ts';
 import { childOf, childrenOf, makeNode, placeChild } from './records.ts';
 import type { NewCache } from './refreshCache.ts';
@@ -29,7 +29,11 @@ export interface PivotValue {
   readonly name: string;
   readonly way: DataFunction;
   readonly shownAs: ShownAs;
+  /** The field along which values are compared, and the place of the item that they are compared with. */
+  readonly baseField?: number;
+  readonly baseItem?: number;
 }
+
 export type PivotForm = 'compact' | 'outline' | 'tabular';
 
 export interface PivotSettings {
@@ -77,7 +81,9 @@ export function settingsOfPivot(ws: Worksheet, pivot: PivotRecord): PivotSetting
     filters: table.pageFields.map(({ fld }) => fld),
     columns: table.colFields,
     rows: table.rowFields,
-    values: table.dataFields.map(({ fld, name, subtotal, showDataAs }) => ({
+    values: table.dataFields.map(({ fld, name, subtotal, showDataAs, baseField, baseItem }) => ({
+      baseField,
+      baseItem,
       field: fld,
       name: name ?? '',
       way: subtotal,
@@ -119,7 +125,7 @@ function setValues(
   const before = [...table.dataFields];
   table.dataFields = [];
   const names = new Set(cache.fields.map(({ name }) => name.toLowerCase()));
-  for (const { field, name, way, shownAs } of values) {
+  for (const { field, name, way, shownAs, baseField, baseItem } of values) {
     const at = before.findIndex((one) => one.fld === field && one.name === name);
     const known = before[at < 0 ? before.findIndex((one) => one.fld === field) : at];
     if (known) {
@@ -137,6 +143,8 @@ function setValues(
     names.add(unique.toLowerCase());
     if (!known) Object.assign(own, { baseField: 0, baseItem: 0 });
     Object.assign(own, { fld: field, name: unique, subtotal: way, showDataAs: shownAs });
+    if (baseField !== undefined && baseField >= 0) own.baseField = baseField;
+    if (baseItem !== undefined) own.baseItem = baseItem;
   }
   for (const [place, field] of table.fields.entries())
     field.dataField = table.dataFields.some(({ fld }) => fld === place);
@@ -306,13 +314,13 @@ export const filterPivotField = (
     },
   });
 
-/** Shows the items of a field with the highest or lowest sums alone. */
+/** Shows the items of a field for which a rule holds. */
 export const limitPivotField = (
   ws: Worksheet,
   pivot: PivotRecord,
   field: number,
-  rule: Parameters<typeof setTopRule>[2],
-): Refreshing => changePivot(ws, pivot, { change: (table) => setTopRule(table, field, rule) });
+  rule: RuleRequest | null,
+): Refreshing => changePivot(ws, pivot, { change: (table) => setRule(table, field, rule) });
 
 /** What sorting at a cell of a report is about: the innermost field of its row, by its labels or by the sums there. */
 export function sortedAt(

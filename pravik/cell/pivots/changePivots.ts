@@ -177,7 +177,14 @@ export class PivotChange {
   apply(): PivotRecord {
     const { ws, table, old, range, cells, layout, cache } = this;
     const known = old ? new ReportFormats(ws, old.table, old.table.range!) : null;
-    const formats = new NewFormats(known, table, cache, layout, (id) => numberFormat(ws.workbook, id));
+    const formats = new NewFormats(
+      known,
+      table,
+      cache,
+      layout,
+      (id) => numberFormat(ws.workbook, id),
+      old?.table ?? null,
+    );
     const { ranges } = this;
     for (const one of this.oldRanges)
       for (const { r1, c1, r2, c2 } of ranges.reduce(

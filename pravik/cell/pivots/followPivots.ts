@@ -81,13 +81,14 @@ function formatOfValues(ws: Worksheet, { table }: PivotRecord, data: number): st
 
 /** A number format that all values of a field were given is the field's own: other programs ask there. */
 function keepNumberFormats(ws: Worksheet, changes: readonly SpreadsheetHistoryItem[]): void {
+  const pivots = pivotsOf(ws);
+  if (pivots.length === 0) return;
   const id = ws.getId();
   const formatted = changes.flatMap(({ SheetId, Type, Range: cells }) =>
     SheetId === id && Type === historyitem_Cell_Num && cells ? cells : [],
   );
   if (formatted.length === 0) return;
   const { fileStyles } = ws.workbook;
-  const pivots = pivotsOf(ws);
   const next = pivots.map((pivot) => {
     if (!formatted.some((cells) => pivot.table.range?.isIntersect(cells))) return pivot;
     const formats = pivot.table.dataFields.map((_, data) => formatOfValues(ws, pivot, data));

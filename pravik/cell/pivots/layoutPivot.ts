@@ -1,3 +1,4 @@
+import { PivotNeighbour } from '../../common/base/codes/spreadsheetPivots.ts';
 import { AxisLayout, type LaidItem } from './axisItems.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type AxisItem, type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
@@ -22,8 +23,7 @@ export interface PivotLayout {
 
 export const plainItems = (items: readonly LaidItem[]): AxisItem[] => items.map(({ t, r, i, x }) => ({ t, r, i, x }));
 
-/** What "the item before" and "the item after" are called in files. */
-const [before, after] = [1048828, 1048829];
+const { before, after } = PivotNeighbour;
 
 class Values {
   constructor(

@@ -174,22 +174,61 @@ export function sumTest(table: CT_pivotTableDefinition, totals: PivotTotals): ((
     });
 }
 
-/** Shows the items with the highest or the lowest sums alone; null shows all. */
-export function setTopRule(
-  table: CT_pivotTableDefinition,
-  field: number,
-  rule: { readonly count: number; readonly value: number; readonly isTop: boolean } | null,
-): void {
-  const known = childrenOf(childOf(table.root, 'filters'), 'filter');
-  const left = known.filter(
-    (node) => numberOf(node, 'fld') !== field || !topKinds.includes(node.getAttribute('type') ?? ''),
+/** What a rule asks for: the highest or lowest sums, or a comparison of labels or sums. */
+export type RuleRequest =
+  | { readonly count: number; readonly value: number; readonly isTop: boolean }
+  | { readonly type: string; readonly value: number; readonly first: string; readonly second: string };
+
+const operators: Readonly<Record<string, readonly (readonly [operator: string | null, isSecond?: boolean])[]>> = {
+  Equal: [[null]],
+  NotEqual: [['notEqual']],
+  GreaterThan: [['greaterThan']],
+  GreaterThanOrEqual: [['greaterThanOrEqual']],
+  LessThan: [['lessThan']],
+  LessThanOrEqual: [['lessThanOrEqual']],
+  Between: [['greaterThanOrEqual'], ['lessThanOrEqual', true]],
+  NotBetween: [['lessThan'], ['greaterThan', true]],
+};
+
+/** The comparison as filters of tables have it. Parts of labels are told by signs for any letters. */
+function customFilters(type: string, first: string, second: string): XmlNode {
+  const name = type.replace(/^(?:caption|value)/, '');
+  const part = /^(Not)?(BeginsWith|EndsWith|Contains)$/.exec(name);
+  if (part) {
+    const [start, end] = [part[2] === 'BeginsWith' ? '' : '*', part[2] === 'EndsWith' ? '' : '*'];
+    const filter = makeNode('customFilter', { operator: part[1] ? 'notEqual' : null, val: start + first + end });
+    return makeNode('customFilters', {}, [filter]);
+  }
+  const filters = (operators[name] ?? []).map(([operator, isSecond]) =>
+    makeNode('customFilter', { operator, val: isSecond ? second : first }),
   );
-  table.fields[field]!.node.putAttribute('measureFilter', rule ? '1' : null);
+  return makeNode('customFilters', { and: name === 'Between' ? 1 : null }, filters);
+}
+
+/** Lets a rule decide which items of a field are shown, in place of others; null shows all. */
+export function setRule(table: CT_pivotTableDefinition, field: number, rule: RuleRequest | null): void {
+  const known = childrenOf(childOf(table.root, 'filters'), 'filter');
+  const left = known.filter((node) => numberOf(node, 'fld') !== field);
+  const isOfSums = rule !== null && !('type' in rule && rule.type.startsWith('caption'));
+  table.fields[field]!.node.putAttribute('measureFilter', isOfSums ? '1' : null);
   if (rule) {
     const id = Math.max(0, ...known.map((node) => numberOf(node, 'id'))) + 1;
-    const top = makeNode('top10', { top: rule.isTop ? null : 0, val: rule.count, filterVal: rule.count });
-    const filter = makeNode('autoFilter', { ref: 'A1' }, [makeNode('filterColumn', { colId: 0 }, [top])]);
-    left.push(makeNode('filter', { fld: field, type: 'count', evalOrder: -1, id, iMeasureFld: rule.value }, [filter]));
+    const content =
+      'type' in rule
+        ? customFilters(rule.type, rule.first, rule.second)
+        : makeNode('top10', { top: rule.isTop ? null : 0, val: rule.count, filterVal: rule.count });
+    const filter = makeNode('autoFilter', { ref: 'A1' }, [makeNode('filterColumn', { colId: 0 }, [content])]);
+    const isOfLabels = 'type' in rule && !isOfSums;
+    const attributes = {
+      fld: field,
+      type: 'type' in rule ? rule.type : 'count',
+      evalOrder: -1,
+      id,
+      iMeasureFld: isOfSums ? rule.value : null,
+      stringValue1: isOfLabels ? rule.first : null,
+      stringValue2: isOfLabels ? rule.second || null : null,
+    };
+    left.push(makeNode('filter', attributes, [filter]));
   }
   if (left.length > 0) placeList(table.root, 'filters', left, table.order);
   else placeChild(table.root, 'filters', null, table.order);

@@ -1,9 +1,11 @@
 import { beforeEach, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { PivotNeighbour } from '../../common/base/codes/spreadsheetPivots.ts';
+import { setHistory } from '../../common/base/globals.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
-import type { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { makeWorkbook } from '../testing.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
@@ -139,6 +141,17 @@ it.each<[what: string, settings: Partial<PivotSettings>, rows: string[]]>([
   ).toEqual(rows.map((line) => line.trimEnd()));
 });
 
+it('compares values along a field', () => {
+  const along = (shownAs: PivotValue['shownAs'], baseItem: number): string[] => {
+    set({ rows: [who], values: [{ ...value('sum', shownAs), name: 'V', baseField: who, baseItem }] });
+    return show().slice(1);
+  };
+  expect(along('runTotal', 0)).toEqual(['Ann | 5', 'Bob | 23', 'Cid | 31', 'Grand Total |']);
+  expect(along('difference', PivotNeighbour.before)).toEqual(['Ann |', 'Bob | 13', 'Cid | -10', 'Grand Total |']);
+  expect(along('percent', 1)).toEqual(['Ann | 27.78%', 'Bob | 100.00%', 'Cid | 44.44%', 'Grand Total |']);
+  expect(along('normal', 0)).toEqual(['Ann | 5', 'Bob | 18', 'Cid | 8', 'Grand Total | 31']);
+});
+
 it('groups dates by month and year, in all forms', () => {
   set({ rows: [day], values: [value()] });
   apply(groupPivotField(report, pivot(), day, { by: ['months', 'years'] }));
@@ -190,6 +203,25 @@ it('shows some items alone, in an order of its own', () => {
   ]);
   apply(limitPivotField(report, pivot(), who, { count: 2, value: 0, isTop: true }));
   expect(show().slice(-3)).toEqual(['Bob | 18', 'Cid | 8', 'Grand Total | 26']);
+  for (const [type, first, second, left] of [
+    ['captionNotContains', 'N', '', 'Bob Cid'],
+    ['captionBetween', 'b', 'c', 'Bob'],
+    ['valueLessThan', '10', '', 'Cid Ann'],
+    ['valueNotBetween', '6', '9', 'Bob Ann'],
+  ] as const) {
+    apply(limitPivotField(report, pivot(), who, { type, value: 0, first, second }));
+    workbook = savedAndOpened(workbook);
+    history = new SpreadsheetHistory(workbook);
+    setHistory(history);
+    report = workbook.aWorksheets[1]!;
+    apply(refreshPivots(workbook, [pivot()]));
+    expect(
+      show()
+        .slice(2, -1)
+        .map((line) => line.split(' ')[0])
+        .join(' '),
+    ).toBe(left);
+  }
   apply(limitPivotField(report, pivot(), who, null));
   const wanted = itemsOfField(report, pivot(), who).flatMap(({ caption, place }) => (caption === 'Cid' ? [] : place));
   apply(filterPivotField(report, pivot(), who, new Set(wanted)));
@@ -335,6 +367,51 @@ it('writes what nobody has changed as it came, with the number formats that it n
   expect(savedPart(book, 'xl/styles.xml')).toMatch(
     /numFmtId="170" formatCode="0\.000"|formatCode="0\.000" numFmtId="170"/,
   );
+});
+
+it('leaves no slicer or timeline without its pivot table', () => {
+  const makers = 'http://schemas.microsoft.com/office';
+  const linked = (prefix: string): string =>
+    `<${prefix}:pivotTables><${prefix}:pivotTable tabId="7" name="P"/></${prefix}:pivotTables>`;
+  const book = openXlsx({
+    sheet: `<sheetData>${rows}<row r="9">${cell('D9', 'P')}</row></sheetData><extLst><ext uri="{A8765BA9-456A-4dab-B4F3-ACF838C121DE}"><x14:slicerList><x14:slicer r:id="s"/></x14:slicerList></ext></extLst>`,
+    sheetLinks: [
+      ['p', 'pivotTable', '../pivotTables/p.xml'],
+      ['s', `${makers}/2007/relationships/slicer`, '../slicers/s.xml'],
+      ['t', `${makers}/2011/relationships/timeline`, '../timelines/t.xml'],
+    ],
+    workbook:
+      '<definedNames><definedName name="SC">#N/A</definedName></definedNames><pivotCaches><pivotCache cacheId="7" r:id="c"/></pivotCaches>',
+    workbookLinks: [
+      ['c', 'pivotCacheDefinition', 'pivotCache/c.xml'],
+      ['sc', `${makers}/2007/relationships/slicerCache`, 'slicerCaches/s.xml'],
+      ['tc', `${makers}/2011/relationships/timelineCache`, 'timelineCaches/t.xml'],
+    ],
+    parts: {
+      'xl/pivotTables/p.xml': `<pivotTableDefinition name="P" cacheId="7"><location ref="D9:E11"/>${fields}</pivotTableDefinition>`,
+      'xl/pivotCache/c.xml': `<pivotCacheDefinition><cacheFields>${shared}</cacheFields></pivotCacheDefinition>`,
+      'xl/slicers/s.xml': '<x14:slicers><x14:slicer name="S" cache="SC" rowHeight="241300"/></x14:slicers>',
+      'xl/slicerCaches/s.xml': `<x14:slicerCacheDefinition name="SC" sourceName="a">${linked('x14')}</x14:slicerCacheDefinition>`,
+      'xl/timelines/t.xml': '<x15:timelines><x15:timeline name="T" cache="TC"/></x15:timelines>',
+      'xl/timelineCaches/t.xml': `<x15:timelineCacheDefinition name="TC" sourceName="a">${linked('x15')}</x15:timelineCacheDefinition>`,
+    },
+    links: { 'xl/pivotTables/p.xml': [['x', 'pivotCacheDefinition', '../pivotCache/c.xml']] },
+  });
+  const parts = (): string[] =>
+    ['slicers/slicer1', 'slicerCaches/slicerCache1', 'timelines/timeline1', 'timelineCaches/timelineCache1'].filter(
+      (name) => savedPart(book, `xl/${name}.xml`) !== '',
+    );
+  history = new SpreadsheetHistory(book);
+  setHistory(history);
+  workbook = book;
+  const [ws] = book.aWorksheets;
+  step(() => ws!.getRange2('A5')!.setBold(true));
+  expect(parts()).toHaveLength(4);
+  step(() => ws!.getRange2('D9:E11')!.cleanAll());
+  expect(parts()).toEqual([]);
+  expect(savedPart(book, 'xl/workbook.xml')).not.toMatch(/SC|pivotCache/);
+  history.Undo();
+  expect(parts()).toHaveLength(4);
 });
 
 it.each([

@@ -4,24 +4,28 @@ import {
   SlicerCachePivotTable as Link,
   SlicerAttribute as Slicer,
   SlicerItemAttribute as SlicerItem,
+  c_oSer_TimelineState as State,
   SlicerTabularAttribute as Tabular,
+  c_oSer_TimelineCache as Timeline,
+  c_oSer_TimelineCachePivotTable as TimelineLink,
+  c_oSer_Timeline as TimelineView,
 } from '../../common/base/codes/spreadsheetPivots.ts';
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
 import { c_oSerWorkbookTypes as BookItem } from '../../common/base/codes/spreadsheetWorkbook.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
-import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
-import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { type KeptItem, type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../common/format/base/ppty.ts';
 import { changeBelongings, changeKept } from '../belongings/followers.ts';
-import { changeItems } from '../belongings/itemBytes.ts';
+import { changeItems, readLong, readText, writeLong } from '../belongings/itemBytes.ts';
 import { slicersNamedBy } from '../belongings/slicerNames.ts';
 import { changeNames } from '../names/definedNames.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import type { CT_pivotTableDefinition } from './CT_pivotTableDefinition.ts';
-import { pivotsOf } from './pivotsOf.ts';
+import { cacheOf, pivotsOf } from './pivotsOf.ts';
 
 // Slicers name pivot tables and the items of their fields. They stay records, which are held to what pivot tables say: a file in
 // which they disagree counts as damaged.
@@ -101,12 +105,28 @@ function changeCaches(
   if (next.some((one, place) => one !== kept[place]) || next.length !== kept.length) changeKept(workbook, next);
 }
 
-/** Takes the slicers of some caches away, with the drawings that show them and the names of the caches. */
+function withoutTimelines(list: KeptItem, caches: ReadonlySet<string>, gone: Set<string>): KeptItem | null {
+  const bytes = changeItems(list.bytes, items, (_item, timeline) => {
+    const texts = new Map<number, string>();
+    changeItems(timeline, items, (part, value) => {
+      if (part === TimelineView.Name || part === TimelineView.Cache) texts.set(part, readText(value));
+      return value;
+    });
+    if (!caches.has(texts.get(TimelineView.Cache) ?? '')) return timeline;
+    gone.add(texts.get(TimelineView.Name) ?? '');
+    return null;
+  });
+  if (bytes === list.bytes) return list;
+  return bytes.length > 0 ? { item: list.item, bytes } : null;
+}
+
+/** Takes the slicers and timelines of some caches away, with the drawings that show them and the names of the caches. */
 function removeSlicers(workbook: Workbook, caches: ReadonlySet<string>): void {
   if (caches.size === 0) return;
   for (const ws of workbook.aWorksheets) {
     const gone = new Set<string>();
     const left: KeptItems = keptOf(ws).flatMap((one) => {
+      if (one.item === SheetItem.TimelinesList) return withoutTimelines(one, caches, gone) ?? [];
       if (one.item !== SheetItem.Slicers) return one;
       let count = 0;
       const bytes = changeItems(one.bytes, items, (item, list) =>
@@ -155,15 +175,35 @@ const writeLink = (id: number, name: string): Uint8Array => {
   return memory.GetDataUint8();
 };
 
-/** Lets slicers follow pivot tables that are on another sheet now. Those whose last pivot table is no more go. */
-export function relinkSlicers(workbook: Workbook): void {
-  if (!keptOf(workbook).some(({ item }) => item === BookItem.SlicerCaches)) return;
+/** Where the pivot tables are now that slicers of a cache name: the number of the sheet, or null for one that is no more. */
+function linkFinder(workbook: Workbook, cacheId: number): (id: number, name: string) => number | null {
   const { aWorksheets } = workbook;
-  const isThere = (id: number, name: string): boolean =>
-    aWorksheets.some((ws) => ws.fileId === id && pivotsOf(ws).some(({ table }) => table.name === name));
-  const gone = new Set<string>();
+  const isOn = (ws: Worksheet, name: string): boolean => pivotsOf(ws).some(({ table }) => table.name === name);
+  const isSameCache = (ws: Worksheet, name: string): boolean =>
+    pivotsOf(ws).some((pivot) => {
+      const cache = pivot.table.name === name ? cacheOf(workbook, pivot) : null;
+      return cache !== null && cacheId >= 0 && slicerIdOf(cache) === cacheId;
+    });
+  const found = new Set<Worksheet>();
+  return (id, name) => {
+    const known = aWorksheets.find((ws) => ws.fileId === id && isOn(ws, name));
+    const now = known ?? aWorksheets.find((ws) => !found.has(ws) && isSameCache(ws, name));
+    if (!now) return null;
+    found.add(now);
+    return numberOf(now);
+  };
+}
+
+/** Lets slicers follow pivot tables that are on another sheet now. Those whose last pivot table is no more go. */
+function linkSlicers(workbook: Workbook, gone: Set<string>): void {
   changeCaches(workbook, (cache, whole) => {
-    let [links, left] = [0, 0];
+    let [links, left, cacheId] = [0, 0, -1];
+    changeItems(cache.rest, items, (item, data) => {
+      if (item === CacheChild.Tabular)
+        cacheId = Number(readAttributes(data, tabularKinds).values.get(Tabular.PivotCacheId) ?? -1);
+      return data;
+    });
+    const find = linkFinder(workbook, cacheId);
     const next = changeRest(
       cache,
       (rest) =>
@@ -171,15 +211,10 @@ export function relinkSlicers(workbook: Workbook): void {
           if (item !== CacheChild.PivotTable) return link;
           links++;
           const { values } = readAttributes(link, linkKinds);
-          const name = String(values.get(Link.Name));
-          if (isThere(Number(values.get(Link.TabId)), name)) {
-            left++;
-            return link;
-          }
-          const now = aWorksheets.find((ws) => pivotsOf(ws).some(({ table }) => table.name === name));
-          if (!now) return null;
-          left++;
-          return writeLink(numberOf(now), name);
+          const [id, name] = [Number(values.get(Link.TabId)), String(values.get(Link.Name))];
+          const now = find(id, name);
+          if (now !== null) left++;
+          return now === id ? link : now === null ? null : writeLink(now, name);
         }),
       whole,
     );
@@ -187,12 +222,63 @@ export function relinkSlicers(workbook: Workbook): void {
     gone.add(String(cache.values.get(Cache.Name)));
     return null;
   });
+}
+
+/** The same for timelines, whose records are lists. */
+function linkTimelines(workbook: Workbook, gone: Set<string>): void {
+  const partOf = (list: Uint8Array, wanted: number, framing = items): Uint8Array => {
+    let found = new Uint8Array();
+    changeItems(list, framing, (item, value) => {
+      if (item === wanted) found = value.slice();
+      return value;
+    });
+    return found;
+  };
+  const kept = keptOf(workbook);
+  const next = kept.flatMap((one) => {
+    if (one.item !== BookItem.TimelineCaches) return one;
+    const bytes = changeItems(one.bytes, items, (item, cache) => {
+      if (item !== BookItem.TimelineCache) return cache;
+      let left = 0;
+      const cacheId = partOf(partOf(cache, Timeline.State), State.PivotCacheId);
+      const find = linkFinder(workbook, cacheId.length > 0 ? readLong(cacheId) : -1);
+      const changed = changeItems(cache, items, (part, list) =>
+        part !== Timeline.PivotTables
+          ? list
+          : changeItems(list, items, (_entry, link) => {
+              const id = readLong(partOf(link, TimelineLink.TabId, properties));
+              const now = find(id, readText(partOf(link, TimelineLink.Name, properties)));
+              if (now === null) return null;
+              left++;
+              return changeItems(link, properties, (own, value) =>
+                own === TimelineLink.TabId && now !== id ? writeLong(now) : value,
+              );
+            }),
+      );
+      if (left > 0 || partOf(cache, Timeline.PivotTables).length === 0) return changed;
+      gone.add(readText(partOf(cache, Timeline.Name)));
+      return null;
+    });
+    return bytes === one.bytes ? one : bytes.length > 0 ? { item: one.item, bytes } : [];
+  });
+  if (next.length !== kept.length || next.some((one, place) => one !== kept[place])) changeKept(workbook, next);
+}
+
+/** Lets slicers and timelines follow their pivot tables to other sheets. With the last of these, they go. */
+export function relinkSlicers(workbook: Workbook): void {
+  const gone = new Set<string>();
+  linkSlicers(workbook, gone);
+  linkTimelines(workbook, gone);
   removeSlicers(workbook, gone);
 }
 
 /** The number by which slicers name a pivot cache. */
-export const slicerIdOf = ({ root }: CT_PivotCacheDefinition): number =>
-  Number(/\bpivotCacheId="(\d+)"/.exec(root.toString().slice(-2000))?.[1] ?? -1);
+export const slicerIdOf = ({ definition }: CT_PivotCacheDefinition): number => {
+  // It stands in the last element, behind the values of all fields.
+  const end = new TextDecoder().decode(definition.subarray(-extensionLength));
+  return Number(/\bpivotCacheId="(\d+)"/.exec(end)?.[1] ?? -1);
+};
+const extensionLength = 4000;
 
 /** Lets the slicers of a pivot table show the items that its fields have now, and which of them are chosen. */
 export function followItems(ws: Worksheet, table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition): void {

@@ -6,7 +6,13 @@ import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts
 import { strings } from '../../../../../common/main/lib/util/strings.ts';
 import { PanelBase } from '../../../../../common/main/lib/view/settings/PanelBase.ts';
 import type { Api } from '../../engine.ts';
-import { showGroupDialog, showPivotFilter, showTopDialog, showValueDialog } from './pivotDialogs.ts';
+import {
+  showGroupDialog,
+  showPivotCondition,
+  showPivotFilter,
+  showTopDialog,
+  showValueDialog,
+} from './pivotDialogs.ts';
 import { pivotTexts as t } from './pivotTexts.ts';
 
 /** Stands among the fields of an axis for the values. */
@@ -212,6 +218,7 @@ export class PivotPanel extends PanelBase<Api, PivotSettings> {
         { caption: '--' },
         item(t.textFilter, () => showPivotFilter(api, field)),
       );
+      if (area !== 'filters') items.push(item(t.textCondition, () => showPivotCondition(api, props, field)));
       if (area !== 'filters' && props.values.length > 0)
         items.push(item(t.textTop, () => showTopDialog(api, props, field)));
       if (props.fields[field]!.kind !== 'texts')

@@ -1,12 +1,14 @@
 import type { PivotSettings, PivotValue } from '#pravik/cell/pivots/arrangePivot.ts';
+import type { ShownAs } from '#pravik/cell/pivots/CT_pivotTableDefinition.ts';
 import type { GroupedBy } from '#pravik/cell/pivots/fieldGroup.ts';
 import { c_oKweSortOptions as Order } from '#pravik/common/base/codes/sorting.ts';
+import { PivotNeighbour } from '#pravik/common/base/codes/spreadsheetPivots.ts';
 import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
 import { strings } from '../../../../../common/main/lib/util/strings.ts';
 import { FormDialog } from '../../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../../engine.ts';
 import { FilterDialog } from '../FilterDialog.ts';
-import { dateGroups, shownAs, pivotTexts as t, ways } from './pivotTexts.ts';
+import { conditions, dateGroups, shownAs, pivotTexts as t, ways } from './pivotTexts.ts';
 
 /** Milliseconds. */
 const afterSelection = 100;
@@ -64,17 +66,61 @@ export function showNewPivotDialog(api: Api): void {
   ).show();
 }
 
+const compared: readonly ShownAs[] = ['difference', 'percent', 'percentDiff'];
+/** More items make a list that nobody reads. */
+const mostItems = 100;
+
+/** What values can be compared with: the items of the fields in rows and columns. */
+function basesOf(api: Api, { fields, rows, columns }: PivotSettings): (readonly [string, string])[] {
+  const axes = [...rows, ...columns].filter((field) => field >= 0);
+  return axes.flatMap((field) => {
+    const { name } = fields[field]!;
+    const items = api.kwe_getPivotItems(field).slice(0, mostItems);
+    return [
+      [`${field} ${PivotNeighbour.before}`, strings.format(t.textBefore, name)] as const,
+      [`${field} ${PivotNeighbour.after}`, strings.format(t.textAfter, name)] as const,
+      ...items.map(({ place, caption }) => [`${field} ${place}`, `${name}: ${caption}`] as const),
+    ];
+  });
+}
+
 /** Asks how a value is summed up, and what it is called. */
-export function showValueDialog(api: Api, { values }: PivotSettings, place: number): void {
+export function showValueDialog(api: Api, settings: PivotSettings, place: number): void {
+  const { values, fields, rows, columns } = settings;
   const own = values[place]!;
-  new FormDialog<Pick<PivotValue, 'name' | 'way' | 'shownAs'>>(
+  const axes = [...rows, ...columns].filter((field) => field >= 0);
+  const bases = basesOf(api, settings);
+  const known = `${own.baseField} ${own.baseItem}`;
+  const shownWays =
+    axes.length > 0 ? shownAs() : shownAs().filter(([way]) => way !== 'runTotal' && !compared.includes(way));
+  new FormDialog<Pick<PivotValue, 'name' | 'way' | 'shownAs'> & { along: number; base: string }>(
     t.textValues,
     {
       name: { label: t.textName, value: own.name },
       way: { label: t.textWay, value: own.way, options: ways() },
-      shownAs: { label: t.textShownAs, value: own.shownAs, options: shownAs() },
+      shownAs: { label: t.textShownAs, value: own.shownAs, options: shownWays },
+      along: {
+        label: t.textAlong,
+        value: axes.includes(own.baseField ?? -1) ? own.baseField! : (axes[0] ?? 0),
+        options: axes.map((field) => [field, fields[field]!.name] as const),
+        isShown: (chosen) => chosen.shownAs === 'runTotal',
+      },
+      base: {
+        label: t.textWith,
+        value: bases.some(([base]) => base === known) ? known : (bases[0]?.[0] ?? ''),
+        options: bases,
+        isShown: (chosen) => compared.includes(chosen.shownAs),
+      },
     },
-    (settings) => api.kwe_changePivotTable({ values: values.with(place, { ...own, ...settings }) }),
+    ({ along, base, ...chosen }) => {
+      const [field, item] = base.split(' ').map(Number);
+      const comparison = compared.includes(chosen.shownAs)
+        ? { baseField: field!, baseItem: item! }
+        : chosen.shownAs === 'runTotal'
+          ? { baseField: along }
+          : {};
+      api.kwe_changePivotTable({ values: values.with(place, { ...own, ...chosen, ...comparison }) });
+    },
   ).show();
 }
 
@@ -136,6 +182,34 @@ export function showTopDialog(api: Api, { fields, values }: PivotSettings, field
     },
     ({ which, count, value }) =>
       api.kwe_limitPivotField(field, which === 'all' ? null : { count: Number(count), value, isTop: which === 'top' }),
+  ).show();
+}
+
+/** Asks for a condition about the labels of a field, or the sums of its items. */
+export function showPivotCondition(api: Api, { fields, values }: PivotSettings, field: number): void {
+  const isOfSums = (type: string): boolean => type.startsWith('value');
+  const number = (text: string): string => text.trim().replace(',', '.');
+  new FormDialog<{ type: string; value: number; first: string; second: string }>(
+    fields[field]!.name,
+    {
+      type: {
+        label: t.textShow,
+        value: 'captionContains',
+        options: conditions().filter(([type]) => values.length > 0 || !isOfSums(type)),
+      },
+      value: {
+        label: t.textBy,
+        value: 0,
+        options: values.map(({ name }, place) => [place, name] as const),
+        isShown: ({ type }) => isOfSums(type) && values.length > 1,
+      },
+      first: { label: t.textFirst, value: '', isShown: ({ type }) => type !== '' },
+      second: { label: t.textSecond, value: '', isShown: ({ type }) => type.endsWith('Between') },
+    },
+    ({ type, value, first, second }) => {
+      const texts = isOfSums(type) ? { first: number(first), second: number(second) } : { first, second };
+      api.kwe_limitPivotField(field, type ? { type, value, ...texts } : null);
+    },
   ).show();
 }
 
