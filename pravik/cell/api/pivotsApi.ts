@@ -170,7 +170,7 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_filterPivotField(field: number, shown: readonly number[]): void {
     this.changeActivePivot((ws, pivot) => filterPivotField(ws, pivot, field, new Set(shown)));
   },
-  /** Shows as many items of a field as wanted, by the sums of a value; null shows all. */
+  /** Shows the items of a field for which a rule about labels or sums holds; null shows all. */
   kwe_limitPivotField(field: number, rule: Parameters<typeof limitPivotField>[3]): void {
     this.changeActivePivot((ws, pivot) => limitPivotField(ws, pivot, field, rule));
   },

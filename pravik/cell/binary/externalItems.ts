@@ -101,7 +101,7 @@ export const externalReferences: ItemField<Workbook> = {
         const bytes = (): Uint8Array => stream.data.slice(stream.cur, stream.cur + count);
         if (item === W.ExternalBook) {
           reference = book.read(input, count, new ExternalReference());
-          for (const set of reference.SheetDataSet) set.sortRows();
+          for (const set of reference.SheetDataSet) set.endReading();
           links.push(reference);
         } else if (item === W.OleLink) links.push(new OtherLink(1, bytes()));
         else if (item === W.DdeLink) links.push(new OtherLink(2, bytes()));

@@ -30,7 +30,7 @@ import { isDynamicFormula } from './dynamicFormulas.ts';
 import { Evaluator, Postponed, ReadCells } from './Evaluator.ts';
 import { formatHint } from './formatHint.ts';
 import { Endless, Patience } from './Patience.ts';
-import { parseFormula } from './parse.ts';
+import { chainOf, type Node, parseFormula } from './parse.ts';
 import { type Filling, mostFilled, valuesOf } from './results.ts';
 import { dropSheet, moveReferences, renameSheet } from './rewriteFormula.ts';
 import { Turns } from './Turns.ts';
@@ -72,6 +72,14 @@ interface Area {
   readonly range: Range;
 }
 const cellAt = ({ ws, row, col }: Place): Area => ({ ws, range: new Range(col, row, col, row) });
+
+/** Whether a formula uses all that it names: only functions may leave something aside. */
+function isPlain(node: Node | null): boolean {
+  if (node?.kind === 'sign') return isPlain(node.value);
+  if (node?.kind !== 'pair') return node?.kind === 'range' || node?.kind === 'value';
+  const { start, links } = chainOf(node);
+  return isPlain(start) && links.every(({ second }) => isPlain(second));
+}
 
 /** Finds out which formulas a change concerns, and works them out in their order. */
 export class Calculation extends StoredNames implements FormulaGraph, HelpedFormulas, Worker {
@@ -522,7 +530,8 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
       }
       if (error instanceof Endless) return this.handOver(node);
       if (!(error instanceof Unsupported)) throw error;
-      if (this.isNew(node)) this.put(node, errors.name);
+      const isLinked = node.readings.some((one) => one.ws.workbook.linkOwner);
+      if (this.isNew(node)) this.put(node, isLinked ? errors.ref : errors.name);
     }
     return true;
   }
@@ -585,7 +594,7 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
       if (this.isDue) yield;
     }
     this.read = new ReadCells();
-    if (isIterating || change < least) return;
+    if (isIterating || (change < least && !nodes.every(({ node }) => isPlain(node)))) return;
     this.sayCycle(nodes);
   }
 

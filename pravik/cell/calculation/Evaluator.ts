@@ -9,7 +9,7 @@ import type { Total } from './functions/totals.ts';
 import { functionOf, many } from './functionTable.ts';
 import { namedFormula } from './namedFormula.ts';
 import { Endless, Steps } from './Patience.ts';
-import { type Node, parseFormula } from './parse.ts';
+import { chainOf, type Node, parseFormula } from './parse.ts';
 import { sheetSpan } from './sheetSpan.ts';
 import { tableRange } from './tableRange.ts';
 import {
@@ -183,9 +183,15 @@ export class Evaluator {
       case 'pair': {
         if (node.sign === ':' || node.sign === ' ')
           return this.join(node.sign, this.evaluate(node.first), this.evaluate(node.second));
-        const operation = operations[node.sign]!;
-        const values = [this.evaluate(node.first), this.evaluate(node.second)];
-        return this.spread(values, ([first = null, second = null]) => operation(first, second));
+        const { start, links } = chainOf(node);
+        let value = this.evaluate(start);
+        for (const { sign, second } of links) {
+          this.steps.take(1);
+          const operation = operations[sign]!;
+          const values = [value, this.evaluate(second)];
+          value = this.spread(values, ([one = null, other = null]) => operation(one, other));
+        }
+        return value;
       }
       case 'call':
         return this.call(node.name, node.args);

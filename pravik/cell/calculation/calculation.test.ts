@@ -17,7 +17,8 @@ import { openXlsx, savedPart } from '../testingFiles.ts';
 import { startCalculation } from './Calculation.ts';
 import { readFormula, showFormula } from './typedFormula.ts';
 
-const { FrmlOperandExpected, FrmlParenthesesCorrectCount, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
+const { FrmlOperandExpected, FrmlParenthesesCorrectCount, FrmlWrongCountArgument, FrmlMaxLength, ErrorInFormula } =
+  c_oKweError.ID;
 
 beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));
@@ -223,6 +224,12 @@ describe('typed formulas', () => {
   test('what is no formula stays a text', () => {
     const { ws } = makeWorkbook({ A1: '=1+' });
     expect(dumpSheet(ws)).toEqual(['A1 =1+']);
+  });
+
+  test('as long as files can have them', () => {
+    const { ws } = makeWorkbook({ A1: `=${'1+'.repeat(4000)}1` });
+    expect(shown(ws, 'A1')).toBe('4001');
+    expect(readFormula(`${'1+'.repeat(4100)}1`)).toBe(FrmlMaxLength);
   });
 });
 

@@ -1,6 +1,6 @@
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { functionOf } from './functionTable.ts';
-import { type Node, parseFormula } from './parse.ts';
+import { chainOf, type Node, parseFormula } from './parse.ts';
 
 /** Functions that may give several values, or cells. */
 const givesMany = new Set(
@@ -50,7 +50,10 @@ export function isDynamicFormula(text: string, ws: Worksheet, nameOf: (name: str
       case 'sign':
         return spread([node.value], depth);
       case 'pair':
-        if (node.sign !== ':' && node.sign !== ' ') return spread([node.first, node.second], depth);
+        if (node.sign !== ':' && node.sign !== ' ') {
+          const { start, links } = chainOf(node);
+          return spread([start, ...links.map(({ second }) => second)], depth);
+        }
         return true;
       case 'call': {
         const entry = functionOf(node.name);

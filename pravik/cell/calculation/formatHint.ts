@@ -1,7 +1,7 @@
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { getFormatByStandardId } from '../../common/numbers/standardFormats.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { type Node, parseFormula } from './parse.ts';
+import { chainOf, type Node, parseFormula } from './parse.ts';
 
 // A result without a format of its own looks like what it was made from: twice an amount is an amount, today is a date.
 
@@ -43,11 +43,17 @@ function hintOf(node: Node | null | undefined, ws: Worksheet): string | null {
     case 'sign':
       return node.sign === '%' ? percentCode : hintOf(node.value, ws);
     case 'pair': {
-      if (!['+', '-', '*', '/'].includes(node.sign)) return null;
-      const [first, second] = [hintOf(node.first, ws), hintOf(node.second, ws)];
-      // Between two dates lie days.
-      if (isDate(first) && isDate(second)) return null;
-      return first ?? (node.sign === '+' || node.sign === '-' ? second : null);
+      const { start, links } = chainOf(node);
+      return links.reduce(
+        (first, link) => {
+          if (!['+', '-', '*', '/'].includes(link.sign)) return null;
+          const second = hintOf(link.second, ws);
+          // Between two dates lie days.
+          if (isDate(first) && isDate(second)) return null;
+          return first ?? (link.sign === '+' || link.sign === '-' ? second : null);
+        },
+        hintOf(start, ws),
+      );
     }
     default:
       return null;

@@ -69,6 +69,21 @@ const strengths: Readonly<Record<string, number>> = {
 const isReference = (node: Node): boolean =>
   ['range', 'name', 'table', 'call', 'apply', 'union'].includes(node.kind) ||
   (node.kind === 'pair' && (node.sign === ' ' || node.sign === ':'));
+
+type Pair = Extract<Node, { kind: 'pair' }>;
+/**
+ * A calculation as the value that it begins with and what is done to that, one after the other: formulas may add up thousands
+ * of values, more than a walk could go down into.
+ */
+export function chainOf(node: Pair): { start: Node; links: Pair[] } {
+  const links = [node];
+  let start = node.first;
+  while (start.kind === 'pair' && start.sign !== ':' && start.sign !== ' ') {
+    links.push(start);
+    start = start.first;
+  }
+  return { start, links: links.reverse() };
+}
 const prefixes = /^(?:_XLFN\.|_XLWS\.|_XLUDF\.)+/;
 
 // Far more than formulas may have. Whoever walks through their parts goes as deep as they do.

@@ -4,7 +4,7 @@ import { showLinks } from '../external/linkTexts.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { fullNameOf, functionOf, localNameOf } from './functionTable.ts';
 import { prefixOf } from './newerFunctions.ts';
-import { mendFormula, type Node } from './parse.ts';
+import { chainOf, mendFormula, type Node } from './parse.ts';
 
 // Formulas as people see them: without the prefixes of files, and with the separators of their culture. Where a comma
 // stands within numbers, a semicolon stands between arguments, and a backslash between the columns of an array.
@@ -22,6 +22,7 @@ const withPoints = tokensWith(String.raw`\d*\.?\d+`);
 const withCommas = tokensWith(String.raw`\d+(?:,\d+)?`);
 /** The short way to name a table's cell in the row of the formula. */
 const thisRow = /^\[@\[?((?:[^[\]']|'.)+)\]?\]$/;
+const mostLetters = 8192;
 const filePrefix = /^(?:_xlfn\.|_xlws\.)+/i;
 const parameterPrefix = /^_xl[po]m?\./i;
 
@@ -78,8 +79,10 @@ function parametersOf(node: Node | null, names: Set<string>): Set<string> {
     for (const arg of name === 'LET' ? own.slice(0, -1) : own)
       if (arg?.kind === 'name') names.add(arg.name.toLowerCase());
     for (const arg of args) parametersOf(arg, names);
-  } else if (node.kind === 'pair') parametersOf(node.second, parametersOf(node.first, names));
-  else if (node.kind === 'sign') parametersOf(node.value, names);
+  } else if (node.kind === 'pair') {
+    const { start, links } = chainOf(node);
+    for (const part of [start, ...links.map(({ second }) => second)]) parametersOf(part, names);
+  } else if (node.kind === 'sign') parametersOf(node.value, names);
   else if (node.kind === 'apply') for (const part of [node.target, ...node.args]) parametersOf(part, names);
   else if (node.kind === 'union') for (const part of node.parts) parametersOf(part, names);
   return names;
@@ -87,7 +90,10 @@ function parametersOf(node: Node | null, names: Set<string>): Set<string> {
 
 /** Whether all functions have as many arguments as they take, as far as we know them. */
 function hasArguments(node: Node | null): boolean {
-  if (node?.kind === 'pair') return hasArguments(node.first) && hasArguments(node.second);
+  if (node?.kind === 'pair') {
+    const { start, links } = chainOf(node);
+    return hasArguments(start) && links.every(({ second }) => hasArguments(second));
+  }
   if (node?.kind === 'sign') return hasArguments(node.value);
   if (node?.kind === 'apply') return [node.target, ...node.args].every(hasArguments);
   if (node?.kind === 'union') return node.parts.every(hasArguments);
@@ -112,6 +118,7 @@ export function readFormula(typed: string): string | number {
   );
   const mended = mendFormula(stored);
   if (typeof mended === 'number') return mended;
+  if (mended.text.length > mostLetters) return c_oKweError.ID.FrmlMaxLength;
   if (!hasArguments(mended.node)) return c_oKweError.ID.FrmlWrongCountArgument;
   const parameters = parametersOf(mended.node, new Set());
   if (parameters.size === 0) return mended.text;

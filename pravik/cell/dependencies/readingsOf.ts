@@ -1,6 +1,6 @@
 import { namedFormula } from '../calculation/namedFormula.ts';
 import type { Node } from '../calculation/parse.ts';
-import { parseFormula } from '../calculation/parse.ts';
+import { chainOf, parseFormula } from '../calculation/parse.ts';
 import { sheetSpan } from '../calculation/sheetSpan.ts';
 import { tableRange } from '../calculation/tableRange.ts';
 import { Failure, type Reference } from '../calculation/values.ts';
@@ -88,9 +88,11 @@ export function readingsOf(formula: Node, own: Worksheet, row: number, col: numb
       case 'sign':
         collect(node.value, depth);
         break;
-      case 'pair':
-        collect(node.first, depth);
-        collect(node.second, depth);
+      case 'pair': {
+        const { start, links } = chainOf(node);
+        collect(start, depth);
+        for (const { second } of links) collect(second, depth);
+      }
     }
   };
   collect(formula, 0);

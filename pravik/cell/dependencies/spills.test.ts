@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import '../../common/index.ts';
 import '../index.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
@@ -52,6 +53,12 @@ test('a formula fills as many cells as its result has, and gives way to what oth
 test('formulas that go round in circles give 0, or come closer step by step where the workbook says so', () => {
   const { workbook, ws } = makeWorkbook({ A1: '=B1/2+1', B1: '=A1', C1: '=C1+1', D1: '=A1+1' });
   expect(shown(ws, 'A1:D1')).toBe('0 0 0 1');
+  const told: number[] = [];
+  workbook.handlers = new kwe_CHandlersList();
+  workbook.handlers.add('circularReference', (cells: readonly unknown[]) => told.push(cells.length));
+  type(ws, 'E1', '=E1');
+  type(ws, 'F1', '=IF(TRUE,2,F1)');
+  expect([shown(ws, 'E1:F1'), told]).toEqual(['0 2', [1]]);
   workbook.calcPr.iterate = true;
   workbook.calcPr.iterateCount = 50;
   workbook.recalculate(c_oKweCalculateType.All, null);

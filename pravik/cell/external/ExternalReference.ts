@@ -221,8 +221,7 @@ export class ExternalReference extends ExternalReferenceBase {
       set.RefreshError = sheet ? null : true;
       if (!sheet) {
         if (ranges.length > 0 || set.Row.length > 0) missing.push(name);
-        for (const { Cell } of set.Row) for (const cell of Cell) cell.setLost();
-        for (const range of ranges) set.addUnknown(range);
+        set.setLost(ranges);
         continue;
       }
       set.updateFromSheet(sheet);

@@ -118,8 +118,7 @@ test('a typed link gets a number, an unknown cell an error, and both are there a
   again.dependencyFormulas.unlockRecal(true);
   expect(shown(again)).toEqual([...opened, ...lines]);
   expect(savedPart(workbook, 'xl/externalLinks/_rels/externalLink3.xml.rels')).toContain('new.xlsx');
-  history.Undo();
-  history.Undo();
+  for (let step = 0; step < 3; step++) history.Undo();
   expect(workbook.externalReferences).toHaveLength(2);
 });
 
@@ -135,6 +134,19 @@ test('a removed link leaves values, and the others get new numbers', () => {
   expect(shown(workbook)).toEqual(opened);
   history.Redo();
   expect(shown(workbook)).toEqual(left);
+});
+
+test('new formulas change nothing of what older ones know', () => {
+  const { workbook, type } = open();
+  type('A3', '=[1]Other!C5');
+  type('A4', '=[1]Other!B2+1');
+  type('A5', '=[2]Prices!C9+1');
+  workbook.dependencyFormulas.unlockRecal(true);
+  const lines = ['A3 #REF! =[1]Other!C5', 'A4 #REF! =[1]Other!B2+1', 'A5 1 =[2]Prices!C9+1'];
+  expect(shown(workbook)).toEqual([...opened, ...lines]);
+  const again = savedAndOpened(workbook);
+  again.dependencyFormulas.unlockRecal(true);
+  expect(shown(again)).toEqual([...opened, ...lines]);
 });
 
 test('copied formulas take their links along, within the workbook and to another one', () => {

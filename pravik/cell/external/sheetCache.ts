@@ -114,6 +114,8 @@ export class ExternalRow {
   }
 }
 
+const keyOf = ({ r1, c1, r2, c2 }: Range): string => `${r1} ${c1} ${r2} ${c2}`;
+
 /** Of whole columns, no more than this is kept as unknown. */
 const mostUnknown = 1000;
 
@@ -125,6 +127,8 @@ export class ExternalSheetDataSet {
   kept?: KeptItems | undefined;
   /** What the formulas of the file read. Files leave out cells that are empty. */
   private readonly asked = new Set<string>();
+  /** Of these, the blocks of several cells. */
+  private readonly areas: Range[] = [];
   private wasFilled = false;
   /** What was read of the source since then, with its empty cells. */
   private readonly whole = new Set<string>();
@@ -133,9 +137,11 @@ export class ExternalSheetDataSet {
     this.SheetId = sheetId;
   }
 
-  /** Files have rows in order, as a rule. */
-  sortRows(): void {
+  /** What was read of a file is complete. Rows are in order there, as a rule. */
+  endReading(): void {
     this.Row = this.Row.filter(({ R }) => R !== null).sort((first, second) => first.R! - second.R!);
+    // Errors may stand there because nobody has read the source.
+    this.wasFilled = this.Row.some(({ Cell }) => Cell.some(({ CellValue }) => CellValue !== cErrorOrigin.ref));
   }
 
   /** The place of the first row that has at least this number. */
@@ -162,13 +168,21 @@ export class ExternalSheetDataSet {
 
   /** Cells that formulas read since the file was written. */
   noteAsked(range: Range): void {
-    this.wasFilled ||= this.Row.length > 0;
-    this.asked.add(range.getName());
+    const key = keyOf(range);
+    if (this.asked.has(key)) return;
+    this.asked.add(key);
+    if (!range.isOneCell()) this.areas.push(range);
   }
 
   /** Whether anything is known of some cells, if only that they are empty. */
   isKnown(range: Range): boolean {
-    if (this.wasFilled && this.asked.has(range.getName())) return true;
+    const key = keyOf(range);
+    if (this.whole.has(key)) return true;
+    if (this.asked.has(key)) return this.wasFilled;
+    if (this.wasFilled && this.areas.some((area) => area.containsRange(range))) {
+      this.asked.add(key);
+      return true;
+    }
     for (let place = this.placeOf(range.r1 + 1); place < this.Row.length; place++) {
       const { R, Cell } = this.Row[place]!;
       if (R! > range.r2 + 1) return false;
@@ -179,11 +193,20 @@ export class ExternalSheetDataSet {
 
   /** Whether all of a range was read. */
   isWhole(range: Range): boolean {
-    return this.whole.has(range.getName());
+    return this.whole.has(keyOf(range));
   }
 
   wasAsked(range: Range): boolean {
-    return this.asked.has(range.getName());
+    return this.asked.has(keyOf(range));
+  }
+
+  /** The source has the sheet no longer. */
+  setLost(ranges: readonly Range[]): void {
+    for (const { Cell } of this.Row) for (const cell of Cell) cell.setLost();
+    for (const range of ranges) {
+      this.addUnknown(range);
+      this.whole.add(keyOf(range));
+    }
   }
 
   /** Cells that nobody has read are an error until somebody does. */
@@ -202,7 +225,7 @@ export class ExternalSheetDataSet {
   /** Takes cells of the source, also empty ones. */
   initFromSheet(sheet: Worksheet, ranges: readonly Range[]): void {
     for (const range of ranges) {
-      this.whole.add(range.getName());
+      this.whole.add(keyOf(range));
       const r2 = Math.min(range.r2, Math.max(range.r1, sheet.getRowsCount() - 1));
       const c2 = Math.min(range.c2, Math.max(range.c1, sheet.getColsCount() - 1));
       sheet.getRange3(range.r1, range.c1, r2, c2)._foreach((cell) => {
@@ -229,7 +252,8 @@ export class ExternalSheetDataSet {
 
   clone(): ExternalSheetDataSet {
     const copy = new ExternalSheetDataSet();
-    for (const name of this.asked) copy.asked.add(name);
+    for (const key of this.asked) copy.asked.add(key);
+    copy.areas.push(...this.areas);
     return Object.assign(copy, {
       SheetId: this.SheetId,
       RefreshError: this.RefreshError,

@@ -121,7 +121,11 @@ export const cellFormulas = methodsOf<Cell>()({
   changeArrayFormula({ formula, ref }: ArrayFormula, typed: string): void {
     const text = this.readFormula(`=${typed}`);
     if (typeof text !== 'string') return;
-    this.setFormula(this.ws.workbook.takeLinks(text), false, ref, { ca: formula.ca, aca: formula.aca, cm: formula.getCm() });
+    this.setFormula(this.ws.workbook.takeLinks(text), false, ref, {
+      ca: formula.ca,
+      aca: formula.aca,
+      cm: formula.getCm(),
+    });
     this.ws.workbook.sortDependency();
   },
 

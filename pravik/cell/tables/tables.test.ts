@@ -62,7 +62,7 @@ it('takes the values of formulas from the file, also where a header is put right
 });
 
 it('calls columns what their headers say, and so do formulas', () => {
-  type('H1', '=FILTER(Sales[Amount],Sales[Amount]>1)');
+  type('H12', '=FILTER(Sales[Amount],Sales[Amount]>1)');
   history.Create_NewPoint();
   history.StartTransaction();
   type('B2', 'who');
@@ -75,7 +75,7 @@ it('calls columns what their headers say, and so do formulas', () => {
   ws.followHeaders();
   expect(columns()).toEqual(['4 Column1', '5 WHO']);
   // What fills several cells is worked out with its new text, too.
-  expect(ws.getRange2('H1')!.getValue()).toBe('7');
+  expect(ws.getRange2('H12')!.getValue()).toBe('2');
   expect(ws.getRange2('G1')!.getValueForEdit()).toBe('=SUM(Sales[Column1])+SUM(Sales[[#All],[Column1]])');
   expect(savedPart(workbook, tablePart)).toContain('name="Column1"');
   while (history.Can_Undo()) history.Undo();

@@ -18,6 +18,7 @@ const t = texts('SSE.Controllers.Main', {
   errorBrackets: 'The brackets of the formula don’t match.',
   errorOperand: 'A value is missing in the formula.',
   errorArguments: 'A function in the formula has too few or too many values.',
+  errorLength: 'The formula is too long: there is room for 8,192 characters.',
   errorCycle:
     'These cells use their own results, so that 0 stands there: {0}. Change the formula or, on the Formulas tab, let formulas use their own results (Iteration).',
   errorEndless: 'These formulas take too long. Their cells keep the values that they had: {0}.',
@@ -35,7 +36,7 @@ const t = texts('SSE.Controllers.Main', {
 const { PartOfArray, PartOfTable, TableHeader, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
 const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
-const { FrmlCycle, FrmlEndless, InvalidName, NoChartData, MacroUnavailable } = c_oKweError.ID;
+const { FrmlCycle, FrmlEndless, FrmlMaxLength, InvalidName, NoChartData, MacroUnavailable } = c_oKweError.ID;
 const { LockedCellPivot, PivotOverlap, PivotSource, PivotWithoutColumnName } = c_oKweError.ID;
 
 /** Why a command was refused. */
@@ -53,6 +54,7 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [FrmlParenthesesCorrectCount]: 'errorBrackets',
   [FrmlOperandExpected]: 'errorOperand',
   [FrmlWrongCountArgument]: 'errorArguments',
+  [FrmlMaxLength]: 'errorLength',
   [ErrorInFormula]: 'errorFormula',
   [FrmlCycle]: 'errorCycle',
   [FrmlEndless]: 'errorEndless',
