@@ -306,6 +306,8 @@ export async function compareWith(
     document.edit(description, () => document.withoutTracking(mark));
     // What was at the cursor is settled; the new changes are listed in pauses.
     manager.InitSelectedChanges();
+    manager.CompleteTrackChanges();
+    if (!manager.Have_Changes()) api.sendEvent('kwe_onDocumentsAreSame');
   });
   return true;
 }

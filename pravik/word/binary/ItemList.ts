@@ -149,6 +149,13 @@ export const onlyOn = converted<boolean>({
 });
 export const byte = converted<number>(same('byte'));
 export const long = converted<number>(same('long'));
+const mostColumns = 1000;
+/** A number of columns. That of damaged data could ask for more than there is memory. */
+export const columnCount = converted<number>({
+  wire: 'long',
+  read: (value: number) => Math.min(Math.max(value, 0), mostColumns),
+  write: (value) => value,
+});
 export const double = converted<number>(same('double'));
 export const text = converted<string>(same('text'));
 /** An empty text says nothing. */

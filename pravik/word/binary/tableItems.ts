@@ -19,7 +19,7 @@ import type { CTableRowPr } from '../properties/CTableRowPr.ts';
 import { CTableOwnPr } from '../table/CTableOwnPr.ts';
 import { alignment } from './alignmentItem.ts';
 import { borders, shadingItems } from './colorItems.ts';
-import { byte, flag, type ItemField, ItemList, inner, long, part, text, twips } from './ItemList.ts';
+import { byte, columnCount, flag, type ItemField, ItemList, inner, long, part, text, twips } from './ItemList.ts';
 import { formattingBefore } from './reviewItems.ts';
 import { lookOf, lookWord, readPlace, writePlace } from './tablePlaceItems.ts';
 
@@ -177,7 +177,7 @@ const gap = (
 ): ItemField<CTableRowPr> => {
   const list = new ItemList<CTableRowPr>(
     properties,
-    [long<CTableRowPr>(count, countName), width<CTableRowPr>(size, sizeName)],
+    [columnCount<CTableRowPr>(count, countName), width<CTableRowPr>(size, sizeName)],
     { within: item },
   );
   return part<CTableRowPr, CTableRowPr>(item, (row) => row, list);
@@ -222,7 +222,7 @@ export const rowItems = new ItemList<CTableRowPr>(
 
 const cellFormatting: readonly ItemField<CTableCellPr>[] = [
   width<CTableCellPr>(Cell.TableCellW, 'TableCellW'),
-  long<CTableCellPr>(Cell.GridSpan, 'GridSpan'),
+  columnCount<CTableCellPr>(Cell.GridSpan, 'GridSpan'),
   byte<CTableCellPr>(Cell.HMerge, 'HMerge'),
   byte<CTableCellPr>(Cell.VMerge, 'VMerge'),
   part<CTableCellPr, CTableCellBorders>(

@@ -13,7 +13,12 @@ import { g_oDocumentDefaultTableStylePr } from './CTableStylePr.ts';
 import { type CompiledStyle, StyleCompiler, type SurroundingShape, type SurroundingTable } from './compileStyle.ts';
 import type { StyledDocument } from './documentLinks.ts';
 import { addNewDocumentStyles, formatNewDocument } from './newDocument.ts';
-import { CChangesStylesAdd, CChangesStylesDefaultTextPr, CChangesStylesRemove } from './stylesChanges.ts';
+import {
+  CChangesStylesAdd,
+  CChangesStylesDefaultParaPr,
+  CChangesStylesDefaultTextPr,
+  CChangesStylesRemove,
+} from './stylesChanges.ts';
 import { stylesCommands } from './stylesCommands.ts';
 import { stylesLayout } from './stylesLayout.ts';
 import { stylesLooks } from './stylesLooks.ts';
@@ -222,6 +227,12 @@ export class CStyles {
   Set_DefaultTextPr(textPr: CTextPr): void {
     History.Add(new CChangesStylesDefaultTextPr(this, this.Default.TextPr, textPr));
     this.Default.TextPr = textPr;
+    this.OnChangeDefaultTextPr();
+  }
+
+  Set_DefaultParaPr(paraPr: CParaPr): void {
+    History.Add(new CChangesStylesDefaultParaPr(this, this.Default.ParaPr, paraPr));
+    this.Default.ParaPr = paraPr;
     this.OnChangeDefaultTextPr();
   }
 

@@ -1,5 +1,6 @@
 import {
   historyitem_Styles_Add,
+  historyitem_Styles_ChangeDefaultParaPr,
   historyitem_Styles_ChangeDefaultStyle,
   historyitem_Styles_ChangeDefaultTextPr,
   historyitem_Styles_Remove,
@@ -11,6 +12,7 @@ import { nested, text } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { CChangesBase, registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
+import { CParaPr, paraPr } from '../properties/CParaPr.ts';
 import { CTextPr, textPr } from '../properties/CTextPr.ts';
 import type { CStyle } from './CStyle.ts';
 import type { CStyles } from './CStyles.ts';
@@ -81,6 +83,15 @@ export const CChangesStylesDefaultTextPr = propertyChange(
   textPr,
   (styles: CStyles, value) => {
     styles.Default.TextPr = value ?? new CTextPr();
+    styles.OnChangeDefaultTextPr();
+  },
+);
+
+export const CChangesStylesDefaultParaPr = propertyChange(
+  historyitem_Styles_ChangeDefaultParaPr,
+  paraPr,
+  (styles: CStyles, value) => {
+    styles.Default.ParaPr = value ?? new CParaPr();
     styles.OnChangeDefaultTextPr();
   },
 );

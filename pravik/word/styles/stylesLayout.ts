@@ -1,6 +1,7 @@
 import {
   historyitem_Paragraph_PStyle,
   historyitem_Styles_Add,
+  historyitem_Styles_ChangeDefaultParaPr,
   historyitem_Styles_ChangeDefaultTextPr,
   historyitem_Styles_Remove,
 } from '../../common/base/codes/historyItems.ts';
@@ -28,13 +29,16 @@ const paragraphsOf = (styles: CStyles, document: StyledDocument, styleId: string
     ? document.getParagraphsOfAllTexts({ All: true })
     : document.GetAllParagraphsByStyle(styles.private_GetAllBasedStylesId(styleId));
 
+/** What all text starts from. */
+const ofDefaults: readonly number[] = [historyitem_Styles_ChangeDefaultParaPr, historyitem_Styles_ChangeDefaultTextPr];
+
 /** What changes of the sheet mean for the paragraphs of the document. */
 export const stylesLayout = methodsOf<CStyles>()({
   Refresh_RecalcData(change: SheetChange): void {
     if (change.Type === historyitem_Styles_Add || change.Type === historyitem_Styles_Remove) {
       this.Refresh_RecalcData2(change.Id);
       this.Update_Interface(change.Id ?? '');
-    } else if (change.Type === historyitem_Styles_ChangeDefaultTextPr) {
+    } else if (ofDefaults.includes(change.Type)) {
       const document = currentStyledDocument();
       if (document?.IsDocumentEditor()) compileAnew(document.getParagraphsOfAllTexts({ All: true }));
     }

@@ -57,6 +57,8 @@ export const c_oKweError = {
     NoValues: 33,
     InvalidReference: 34,
     NoSingleRowCol: 35,
+    /** A formula is longer than files can have it. */
+    FrmlMaxLength: 39,
     /** A text does not have the format of its form. */
     TextFormWrongFormat: 40,
     /** The place is protected, and open to others or to nobody. */

@@ -234,6 +234,7 @@ export const historyitem_Styles_Add = 0x000a_0001;
 export const historyitem_Styles_ChangeDefaultTextPr = 0x000a_0002;
 export const historyitem_Styles_Remove = 0x000a_0003;
 export const historyitem_Styles_ChangeDefaultStyle = 0x000a_0004;
+export const historyitem_Styles_ChangeDefaultParaPr = 0x000a_0005;
 
 export const historyitem_Table_AddRow = 0x000b_0001;
 export const historyitem_Table_Distance = 0x000b_0002;

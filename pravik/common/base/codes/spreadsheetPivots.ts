@@ -9,6 +9,9 @@ import { numbered } from './numbered.ts';
  */
 export const c_oSer_PivotTypes = numbered('id', 'cache', 'record', 'cacheId', 'table');
 
+/** What a value of a pivot table can be compared with, in place of an item: the one before, and the one after it. */
+export const PivotNeighbour = { before: 1048828, after: 1048829 } as const;
+
 /**
  * A slicer cache, as the value of the record of type 0 in a `SlicerCache` item: attributes, then child records. `PivotTable`
  * has the attributes `SlicerCachePivotTable`. `TabId` is the id of a sheet, `TableId` that of a table in its `Table` record.
