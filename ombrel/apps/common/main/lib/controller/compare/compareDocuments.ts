@@ -2,6 +2,7 @@ import { methodsOf } from '#pravik/common/base/methods.ts';
 import { KweCommonWord } from '#pravik/common/base/namespaces.ts';
 import { loadPart } from '../../component/loadPart.ts';
 import { warning } from '../../component/messageBoxes.ts';
+import { quietNotice } from '../../component/quietNotice.ts';
 import { Gateway } from '../../core/Gateway.ts';
 import { localStorage } from '../../core/localStorage.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
@@ -16,6 +17,7 @@ const t = texts('Common.Controllers.ReviewChanges', {
   textShow: 'Show changes by',
   textChar: 'Characters',
   textWord: 'Words',
+  textSame: 'Nothing differs between the documents.',
   textAcceptBeforeCompare:
     'To compare the documents, all tracked changes in them count as accepted. Do you want to go on?',
 });
@@ -143,6 +145,10 @@ export const compareDocuments = methodsOf<ReviewChanges>()({
     if (data.c === 'compare') api?.kwe_CompareDocumentUrl(url, settings, token);
     else if (data.c === 'combine') api?.kwe_MergeDocumentUrl(url, settings, token);
     else api?.kwe_insertTextFromUrl(url, token);
+  },
+
+  onDocumentsAreSame(): void {
+    quietNotice(t.textSame, document.querySelector<HTMLElement>(this.sdkViewName)!);
   },
 
   onAcceptChangesBeforeCompare(answer: (isAccepted: boolean) => void): void {

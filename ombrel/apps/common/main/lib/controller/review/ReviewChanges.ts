@@ -174,6 +174,7 @@ export class ReviewChanges extends Controller {
       ...(canReview && { kwe_onOnTrackRevisionsChange: this.onApiTrackRevisionsChange }),
       kwe_onCoAuthoringDisconnect: this.onCoAuthoringDisconnect,
       kwe_onAcceptChangesBeforeCompare: this.onAcceptChangesBeforeCompare,
+      kwe_onDocumentsAreSame: this.onDocumentsAreSame,
     };
     api.kwe_registerCallback('kwe_onUserActionEnd', () => {
       this.changedAt = Date.now();
