@@ -116,6 +116,12 @@ test.each<[name: string, body: string, accepted: string, rejected: string]>([
   }
 });
 
+test('a settled change is not the current one any more', () => {
+  const document = read(p(r('a'), added('b'), removed('c')));
+  document.AcceptRevisionChange(document.goToRevisionChange(1));
+  expect(document.TrackRevisionsManager.GetCurrentChange()).toBeNull();
+});
+
 test('a look at the final text leaves the document, its undos and its redos as they were', () => {
   const document = read(p(r('a'), added('b'), removed('c')));
   const known = editor;
