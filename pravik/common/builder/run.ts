@@ -17,19 +17,38 @@ export const whenScriptEnds = (action: () => void): void => scripted()?.addBuild
 
 const named = { fonts: new Set<string>(), pictures: new Set<string>() };
 
+/** Nobody waits longer for what may never come. */
+const longestWait = 10_000;
+let arriving: Promise<unknown> = Promise.resolve();
+/** Resolves once the fonts and pictures are there that the last script has named. */
+export const whenNamedCame = (): Promise<unknown> =>
+  Promise.race([arriving, new Promise((resolve) => setTimeout(resolve, longestWait))]);
+
 /** A script never waits: what it names is loaded after it, and then the pages follow. */
 function loadNamed(): void {
   const [fonts, pictures] = [[...named.fonts], [...named.pictures]];
   named.fonts.clear();
   named.pictures.clear();
+  const own = scripted();
   let isLater = false;
-  if (fonts.length)
-    scripted()?.runWithFonts?.(fonts, () => {
-      if (isLater) scripted()?.onFontsArrived?.();
-    });
-  if (pictures.length)
-    g_image_loader.LoadImagesWithCallback(pictures, () => scripted()?.logicDocument?.Redraw?.(-1, -1));
+  const fontsCame = new Promise<void>((resolve) => {
+    if (!fonts.length || !own?.runWithFonts) resolve();
+    else
+      own.runWithFonts(fonts, () => {
+        if (isLater) own.onFontsArrived?.();
+        resolve();
+      });
+  });
+  const picturesCame = new Promise<void>((resolve) => {
+    if (!pictures.length) resolve();
+    else
+      g_image_loader.LoadImagesWithCallback(pictures, () => {
+        own?.logicDocument?.Redraw?.(-1, -1);
+        resolve();
+      });
+  });
   isLater = true;
+  arriving = Promise.all([fontsCame, picturesCame]);
 }
 
 function remember(names: Set<string>, name: string): void {
