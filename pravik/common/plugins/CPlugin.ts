@@ -58,6 +58,10 @@ export class CPluginVariation {
   /** Width and height in pixels. */
   size: readonly [number, number] = [800, 600];
   isCanDocked = false;
+  /** The data are handed over again whenever the selection has changed. */
+  initOnSelectionChanged = false;
+  /** The addresses of its icon, from the plug-in's own. */
+  icons: string | readonly unknown[] = [];
 
   deserialize(json: unknown): this {
     const given = objectOf(json);
@@ -71,6 +75,8 @@ export class CPluginVariation {
     this.initData = textOf(given['initData']);
     this.isViewer = given['isViewer'] === true;
     this.isCanDocked = given['isCanDocked'] === true;
+    this.initOnSelectionChanged = given['initOnSelectionChanged'] === true;
+    this.icons = textOf(given['icons']) || listOf(given['icons']);
     this.buttons = listOf(given['buttons']).map((button) => {
       const { text, primary } = objectOf(button);
       return { text: textOf(text), primary: primary === true };

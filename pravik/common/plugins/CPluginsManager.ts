@@ -203,6 +203,14 @@ export class CPluginsManager implements PluginHost {
     for (const frameId of this.pluginsWindows.get(guid) ?? []) this.api.sendEvent('kwe_onPluginWindowClose', frameId);
     this.pluginsWindows.delete(guid);
   }
+  /** Without an id, the window of the plug-in's first page. */
+  resizeWindow(guid: string, id: string, sizes: readonly unknown[]): void {
+    const run = this.runnedPluginsMap.get(guid);
+    const done = (): void => {};
+    if (!id && run) this.api.sendEvent('kwe_onPluginResize', ...sizes, done, run.frameId);
+    else if (this.pluginsWindows.get(guid)?.has(`${guid}_${id}`))
+      this.api.sendEvent('kwe_onPluginWindowResize', `${guid}_${id}`, ...sizes, done);
+  }
   onPluginWindowDockChanged(type: number, guid: string, windowID: string, callback: () => void): void {
     const run = this.runnedPluginsMap.get(guid);
     if (!run) return;
@@ -254,7 +262,7 @@ export class CPluginsManager implements PluginHost {
     for (const run of this.framed()) this.sendAgain(run, 'onExternalMouseUp');
   }
   /** The same values that it was started with, for another reason. */
-  private sendAgain(run: PluginRun, type: string, values: Readonly<Record<string, unknown>> = {}): void {
+  sendAgain(run: PluginRun, type: string, values: Readonly<Record<string, unknown>> = {}): void {
     const { startData, plugin } = run;
     if (!startData) return;
     startData.setAttribute('type', type).setAttribute('guid', plugin.guid);
@@ -369,6 +377,7 @@ export function createPluginsManager(api: PluginEditor): CPluginsManager {
   const manager = new CPluginsManager(api);
   setPluginHost(manager);
   addEventListener('message', (event) => manager.onMessage(event));
+  api.kwe_registerCallback('kwe_onSelectionEnd', () => manager.onChangedSelectionData());
   api.kwe_registerCallback('kwe_onChangeRestrictions', (value: number) =>
     manager.onPluginEvent('onChangeRestrictions', value),
   );

@@ -14,6 +14,8 @@ export class CCommandTask {
   interface = false;
   recalculate = true;
   resize = false;
+  /** The frame that hears the answer: a window of the plug-in, or else its first page. */
+  frameId: string | undefined;
 
   constructor(
     readonly type: number,
@@ -37,6 +39,7 @@ export const commandQueue = methodsOf<CPluginsManager>()({
     isInterface = false,
     isRecalculate = true,
     isResize = false,
+    frameId?: string,
   ): void {
     const task = new CCommandTask(CommandTaskType.Command, guid);
     Object.assign(task, {
@@ -45,11 +48,13 @@ export const commandQueue = methodsOf<CPluginsManager>()({
       interface: isInterface,
       recalculate: isRecalculate,
       resize: isResize,
+      frameId,
     });
     this.queueTask(task);
   },
-  callMethod(guid: string, name: string, args: readonly unknown[]): void {
+  callMethod(guid: string, name: string, args: readonly unknown[], frameId?: string): void {
     const task = new CCommandTask(CommandTaskType.Method, guid);
+    task.frameId = frameId;
     task.name = name;
     task.value = args;
     this.queueTask(task);
@@ -133,6 +138,7 @@ export const commandQueue = methodsOf<CPluginsManager>()({
           isCommand
             ? message(task.guid, 'onCommandCallback', { commandReturnData: result })
             : message(task.guid, 'onMethodReturn', { methodReturnData: result }),
+          task.frameId,
         );
     }
     const [next] = this.queueCommands;

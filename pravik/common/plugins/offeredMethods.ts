@@ -4,6 +4,9 @@ type Check = (value: unknown) => boolean;
 const text: Check = (value) => typeof value === 'string';
 const list: Check = (value) => Array.isArray(value) && value.every(record);
 const record: Check = (value) => typeof value === 'object' && value !== null && !Array.isArray(value);
+const size: Check = (value) =>
+  Array.isArray(value) && value.length === 2 && value.every((one) => Number.isFinite(one) && one >= 0);
+const maybeSize: Check = (value) => value === undefined || value === null || size(value);
 
 interface Offer {
   readonly args: readonly Check[];
@@ -20,6 +23,10 @@ export const offeredMethods: Readonly<Record<string, Offer>> = {
   PasteText: { args: [text], isChange: true },
   ShowWindow: { args: [text, record] },
   CloseWindow: { args: [text] },
+  ResizeWindow: { args: [text, size, maybeSize, maybeSize] },
+  ActivateWindow: { args: [] },
+  ShowButton: { args: [text] },
+  HideButton: { args: [text] },
   AddContextMenuItem: { args: [list] },
   AddToolbarMenuItem: { args: [text, list] },
   MarkText: { args: [record] },

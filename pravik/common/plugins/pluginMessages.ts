@@ -24,9 +24,9 @@ export const pluginMessages = methodsOf<CPluginsManager>()({
   originOf(baseUrl: string): string {
     return new URL(baseUrl || '.', location.href).origin;
   },
-  sendToPlugin(run: PluginRun, data: CPluginData): void {
+  sendToPlugin(run: PluginRun, data: CPluginData, frameId = run.frameId): void {
     if (run.isConnector) this.sendMessageToFrame('', data);
-    else this.sendMessageToFrame(run.frameId, data, run.plugin.baseUrl);
+    else this.sendMessageToFrame(frameId, data, run.plugin.baseUrl);
   },
   /** An empty id leads to the page of the host. */
   sendMessageToFrame(frameId: string, data: CPluginData, baseUrl = ''): void {
@@ -51,14 +51,14 @@ export const pluginMessages = methodsOf<CPluginsManager>()({
     if (!run || run.isConnector || source === null) return false;
     const own = this.originOf(run.plugin.baseUrl);
     const isExpected = origin === own || (own === location.origin && origin === opaque);
-    return isExpected && this.windowsOf(run).includes(source as Window);
+    return isExpected && this.frameIdOf(run, source) !== undefined;
   },
-  windowsOf(run: PluginRun): Window[] {
-    const frames = [
-      this.frameOf(run),
-      ...[...(this.pluginsWindows.get(run.plugin.guid) ?? [])].map((id) => document.getElementById(id)),
-    ];
-    return frames.flatMap((frame) => (frame as HTMLIFrameElement | null)?.contentWindow ?? []);
+  /** Which of the plug-in's frames a window belongs to. */
+  frameIdOf(run: PluginRun, source: unknown): string | undefined {
+    return [run.frameId, ...(this.pluginsWindows.get(run.plugin.guid) ?? [])].find((id) => {
+      const frame = document.getElementById(id) as HTMLIFrameElement | null;
+      return frame?.contentWindow === source;
+    });
   },
 
   onMessage(event: ReceivedMessage | Given, _channel?: unknown, isObj = false): void {
@@ -68,25 +68,29 @@ export const pluginMessages = methodsOf<CPluginsManager>()({
     const run = typeof guid === 'string' ? this.runnedPluginsMap.get(guid) : undefined;
     if (!run || isObj !== run.isConnector) return;
     if (!isObj && !this.checkOrigin(run.plugin.guid, event as ReceivedMessage)) return;
-    this.handleRequest(run, data);
+    this.handleRequest(run, data, isObj ? '' : this.frameIdOf(run, event['source']));
   },
 
-  handleRequest(run: PluginRun, data: CPluginData): void {
+  handleRequest(run: PluginRun, data: CPluginData, frameId = run.frameId): void {
     const { guid } = run.plugin;
+    const windowId = frameId === run.frameId ? null : frameId.slice(guid.length + 1);
     const value = data.getAttribute('data');
     const has = (name: string): boolean => data.getAttribute(name) === true;
     switch (data.getAttribute('type')) {
       case 'ready':
-        this.onPluginReady(run);
+        if (windowId === null) this.onPluginReady(run);
+        else this.onWindowReady(run, frameId, windowId);
         break;
-      case 'command':
+      case 'command': {
+        const isRecalculate = data.getAttribute('recalculate') !== false;
         if (typeof value === 'string')
-          this.callCommand(guid, value, has('close'), has('interface'), data.getAttribute('recalculate') !== false);
-        if (has('close')) this.close(guid);
+          this.callCommand(guid, value, has('close'), has('interface'), isRecalculate, false, frameId);
+        if (has('close')) this.closeFrame(guid, windowId);
         break;
+      }
       case 'method': {
         const args = data.getAttribute('args');
-        this.callMethod(guid, String(data.getAttribute('name')), Array.isArray(args) ? args : []);
+        this.callMethod(guid, String(data.getAttribute('name')), Array.isArray(args) ? args : [], frameId);
         break;
       }
       case 'docked': {
@@ -96,23 +100,44 @@ export const pluginMessages = methodsOf<CPluginsManager>()({
         break;
       }
       case 'close':
-        this.close(guid);
+        this.closeFrame(guid, windowId);
         break;
       default:
     }
+  },
+  /** A window goes alone; with the first page, the whole plug-in. */
+  closeFrame(guid: string, windowId: string | null): void {
+    if (windowId === null) this.close(guid);
+    else this.closeWindow(guid, windowId);
   },
 
   /** The plug-in hears what it was started with, and then what has happened since. */
   onPluginReady(run: PluginRun): void {
     if (run.isInitReceive || !run.startData) return;
     run.currentInit = true;
-    run.startData.setAttribute('type', 'init').setAttribute('guid', run.plugin.guid);
-    this.correctData(run.startData);
-    this.sendToPlugin(run, run.startData);
+    this.sendAgain(run, 'init', this.documentData(run));
     run.isInitReceive = true;
     this.api.onPluginListens?.(run.plugin.guid, Object.keys(run.plugin.variations[run.currentVariation]!.eventsMap));
     for (const { n: eventName, d: eventData } of run.waitEvents.splice(0))
       this.sendToPlugin(run, message(run.plugin.guid, 'onEvent', { eventName, eventData }));
+  },
+
+  /** A window hears where it runs; what happens in the editor, only the first page does. */
+  onWindowReady(run: PluginRun, frameId: string, windowID: string): void {
+    const { guid } = run.plugin;
+    const data = message(guid, 'init', { windowID, options: this.getPluginOptions(guid) });
+    this.correctData(data);
+    this.sendToPlugin(run, data, frameId);
+  },
+  /** What a plug-in wants to know of the selection. */
+  documentData({ plugin, currentVariation, startData }: PluginRun): Given {
+    const isWanted = plugin.variations[currentVariation]!.initDataType === 'text';
+    return isWanted && startData ? { data: this.api.pluginMethod_GetSelectedText?.() ?? '' } : {};
+  },
+  onChangedSelectionData(): void {
+    for (const run of this.runnedPluginsMap.values())
+      if (run.isInitReceive && run.plugin.variations[run.currentVariation]!.initOnSelectionChanged)
+        this.sendAgain(run, 'init', this.documentData(run));
   },
 
   /** The host of the page runs tools of its own beside the document. Each speaks for itself alone. */

@@ -54,6 +54,9 @@ export const pluginsApi = methodsOf<PluginsEditor>()({
   kwe_pluginButtonClick(id: number | string, guid: string, windowId?: string): void {
     manager()?.buttonClick(id, guid, windowId);
   },
+  kwe_pluginDock(type: number, guid: string, windowId: string, callback: () => void): void {
+    manager()?.onPluginWindowDockChanged(type, guid, windowId, callback);
+  },
   kwe_pluginsTheme(theme: unknown): void {
     manager()?.onThemeChanged(theme);
   },
@@ -125,6 +128,25 @@ export const pluginsApi = methodsOf<PluginsEditor>()({
   pluginMethod_ShowWindow(id: string, variation: object): void {
     const host = manager();
     if (host?.currentPluginEvent) host.openWindow(host.currentPluginEvent, id, variation);
+  },
+  pluginMethod_ResizeWindow(id: string, ...sizes: (readonly [number, number] | null | undefined)[]): void {
+    const host = manager();
+    const [size, min = null, max = null] = sizes;
+    if (host?.currentPluginEvent) host.resizeWindow(host.currentPluginEvent, id, [size, min, max]);
+  },
+  /** Brings the plug-in before the others. */
+  pluginMethod_ActivateWindow(): void {
+    const guid = manager()?.currentPluginEvent;
+    if (guid) this.sendEvent('kwe_onPluginWindowActivate', guid);
+  },
+  /** A button in the header of the plug-in's window; "button" tells of it. */
+  pluginMethod_ShowButton(id: string, isRight = false): void {
+    const run = manager()?.runnedPluginsMap.get(manager()?.currentPluginEvent ?? '');
+    if (run) this.sendEvent('kwe_onPluginShowButton', run.frameId, id, isRight);
+  },
+  pluginMethod_HideButton(id: string): void {
+    const run = manager()?.runnedPluginsMap.get(manager()?.currentPluginEvent ?? '');
+    if (run) this.sendEvent('kwe_onPluginHideButton', run.frameId, id);
   },
   pluginMethod_CloseWindow(id: string): void {
     const host = manager();

@@ -12,7 +12,7 @@ abstract class CustomMark implements AnnotationMark {
   constructor(
     private run: ParaRun,
     private position: number,
-    private readonly paragraph: Paragraph,
+    private paragraph: Paragraph,
     private readonly handlerId: string,
     private readonly rangeId: string,
   ) {}
@@ -29,6 +29,9 @@ abstract class CustomMark implements AnnotationMark {
   }
   getParagraph(): Paragraph {
     return this.paragraph;
+  }
+  setParagraph(paragraph: Paragraph): void {
+    this.paragraph = paragraph;
   }
   getHandlerId(): string {
     return this.handlerId;

@@ -17,6 +17,10 @@ export type RangesByHandler = Map<string, Map<string, CustomMark>>;
 export class CustomMarks {
   readonly runs = new Map<string, Map<string, CustomMark>>();
   readonly paragraphs = new Map<string, Map<string, Ranges>>();
+  /** Paragraphs whose runs may have gone to another one. */
+  private readonly changed = new Set<string>();
+  /** On their way from one run into another. */
+  private moving: CustomMark[] = [];
 
   constructor(readonly logicDocument: CDocument) {}
 
@@ -41,8 +45,35 @@ export class CustomMarks {
     if (marks?.size === 0) this.runs.delete(id);
   }
 
+  onParagraphChange(paragraphId: string): void {
+    if (this.paragraphs.has(paragraphId)) this.changed.add(paragraphId);
+  }
+  /** What is marked in a paragraph, after stretches have followed their runs. */
+  getHandlers(paragraphId: string): Map<string, Ranges> | undefined {
+    const changed = [...this.changed];
+    this.changed.clear();
+    for (const id of changed)
+      for (const [handlerId, ranges] of [...(this.paragraphs.get(id) ?? [])])
+        for (const [rangeId, range] of [...ranges]) this.follow(id, handlerId, rangeId, range);
+    return this.paragraphs.get(paragraphId);
+  }
+  private follow(id: string, handlerId: string, rangeId: string, { start, end }: MarkedRange): void {
+    const own = (start ?? end)?.getRun().Paragraph;
+    const isCut = start && end && end.getRun().Paragraph !== own;
+    if (!own || (own.GetId() === id && !isCut)) return;
+    this.takeRanges(id, handlerId, rangeId);
+    // An id that is used there already stays with its own stretch: whoever marks the text hears of it anew.
+    if (isCut || this.paragraphs.get(own.GetId())?.get(handlerId)?.has(rangeId)) return;
+    for (const mark of [start, end]) {
+      if (!mark) continue;
+      mark.setParagraph(own);
+      this.add(mark);
+    }
+  }
+
   /** Without a redraw: the next marks follow. */
   clear(paragraph: Paragraph, handlerId: string): void {
+    this.getHandlers(paragraph.GetId());
     this.takeRanges(paragraph.GetId(), handlerId);
   }
   private takeRanges(paragraphId: string, handlerId: string, rangeId?: string): boolean {
@@ -73,7 +104,7 @@ export class CustomMarks {
   }
 
   selectRange(paragraphId: string, handlerId: string, rangeId: string): void {
-    const { start, end } = this.paragraphs.get(paragraphId)?.get(handlerId)?.get(rangeId) ?? {};
+    const { start, end } = this.getHandlers(paragraphId)?.get(handlerId)?.get(rangeId) ?? {};
     const [from, to] = [start?.getParaPos(), end?.getParaPos()];
     if (!start || !from || !to) return;
     const { logicDocument: document } = this;
@@ -89,7 +120,7 @@ export class CustomMarks {
   // What stands at a place
 
   private *complete(paragraph: Paragraph): Generator<[CustomMark, CParagraphContentPos, CParagraphContentPos]> {
-    for (const ranges of this.paragraphs.get(paragraph.GetId())?.values() ?? [])
+    for (const ranges of this.getHandlers(paragraph.GetId())?.values() ?? [])
       for (const { start, end } of ranges.values()) {
         const [from, to] = [start?.getParaPos(), end?.getParaPos()];
         if (start && from && to) yield [start, from, to];
@@ -128,14 +159,45 @@ export class CustomMarks {
     }
     if (this.runs.get(runId)?.size === 0) this.runs.delete(runId);
   }
-  onConcatRun(run: ParaRun, length: number, nextId: string): void {
-    const marks = this.runs.get(nextId);
+  onAdd(runId: string, position: number, count: number): void {
+    this.forEachInRun(runId, (mark) => mark.onAdd(position, count));
+  }
+  /** A stretch goes with the last of its letters. */
+  onRemove(runId: string, position: number, count: number): void {
+    const marks = this.runs.get(runId);
     if (!marks) return;
-    this.runs.delete(nextId);
+    const emptied: CustomMark[] = [];
     for (const mark of marks.values()) {
-      mark.onConcat(length, run);
-      this.keepInRun(mark);
+      const end = mark.isStart() && this.rangeOf(mark)?.end;
+      if (end && end.getRun() === mark.getRun() && mark.getPos() >= position && mark.getPos() < end.getPos())
+        if (end.getPos() <= position + count) emptied.push(mark);
     }
+    for (const mark of marks.values()) mark.onRemove(position, count);
+    for (const mark of emptied) this.takeRanges(mark.getParagraph().GetId(), mark.getHandlerId(), mark.getRangeId());
+  }
+  private rangeOf(mark: CustomMark): MarkedRange | undefined {
+    return this.paragraphs.get(mark.getParagraph().GetId())?.get(mark.getHandlerId())?.get(mark.getRangeId());
+  }
+
+  // Undone and redone splits carry the letters over one by one: marks wait until all are there.
+
+  beginSplit(runId: string, position: number, next: ParaRun): void {
+    this.onSplitRun(runId, position, next);
+    this.moving = [...(this.runs.get(next.GetId())?.values() ?? [])];
+    this.runs.delete(next.GetId());
+  }
+  beginConcat(run: ParaRun, length: number, nextId: string): void {
+    this.moving = [...(this.runs.get(nextId)?.values() ?? [])];
+    this.runs.delete(nextId);
+    for (const mark of this.moving) mark.onConcat(length, run);
+  }
+  endMove(): void {
+    for (const mark of this.moving) if (this.isKnown(mark)) this.keepInRun(mark);
+    this.moving = [];
+  }
+  private isKnown(mark: CustomMark): boolean {
+    const range = this.rangeOf(mark);
+    return range?.start === mark || range?.end === mark;
   }
 }
 

@@ -44,6 +44,7 @@ export class CustomTextAnnotator extends CActionOnTimerBase<[]> {
 
   onContentChange(paragraph: Paragraph): void {
     this.eventManager.newState(paragraph.GetId());
+    this.marks.onParagraphChange(paragraph.GetId());
     this.waitingParagraphs.add(paragraph);
     clearTimeout(this.timer2);
     this.timer2 = setTimeout(() => this.Begin(), pause);

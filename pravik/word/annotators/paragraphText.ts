@@ -4,7 +4,7 @@ import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
 import { CRunText } from '../run/elements/CRunText.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
-import { CustomMarkEnd, CustomMarkStart } from './CustomMark.ts';
+import { type CustomMark, CustomMarkEnd, CustomMarkStart } from './CustomMark.ts';
 import type { CustomMarks } from './CustomMarks.ts';
 
 /** The text of a paragraph as plug-ins get it; places in it count its characters. */
@@ -22,12 +22,12 @@ function letterOf(element: CRunElementBase): string {
 }
 
 function runsOf(paragraph: Paragraph): ParaRun[] {
-  const runs: ParaRun[] = [];
+  const runs = new Set<ParaRun>();
   paragraph.CheckRunContent((run) => {
-    if (!runs.includes(run)) runs.push(run);
+    runs.add(run);
     return false;
   });
-  return runs;
+  return [...runs];
 }
 
 export interface MarkedStretch {
@@ -42,24 +42,32 @@ export interface ParagraphText {
 }
 
 export function readParagraph(paragraph: Paragraph, marks: CustomMarks): ParagraphText {
-  const ranges: ParagraphText['ranges'] = new Map();
+  // Where each element of a run begins, in characters of the paragraph.
+  const places = new Map<ParaRun, number[]>();
   let text = '';
   let count = 0;
   for (const run of runsOf(paragraph)) {
-    // Where each element of the run begins, in characters of the paragraph.
-    const places = [count];
+    const own = [count];
     for (const element of run.Content) {
       const letter = letterOf(element);
       text += letter;
       if (letter) count++;
-      places.push(count);
+      own.push(count);
     }
-    marks.forEachInRun(run.GetId(), (mark) => {
-      const own = ranges.get(mark.getHandlerId()) ?? new Map<string, { start?: number; end?: number }>();
-      const range = own.get(mark.getRangeId()) ?? {};
-      range[mark.isStart() ? 'start' : 'end'] = places[Math.min(mark.getPos(), places.length - 1)]!;
-      ranges.set(mark.getHandlerId(), own.set(mark.getRangeId(), range));
-    });
+    places.set(run, own);
+  }
+  const placeOf = (mark: CustomMark | null): number | undefined => {
+    const own = mark ? places.get(mark.getRun()) : undefined;
+    return own?.[Math.min(mark!.getPos(), own.length - 1)];
+  };
+  const ranges: ParagraphText['ranges'] = new Map();
+  for (const [handlerId, given] of marks.getHandlers(paragraph.GetId()) ?? []) {
+    const own = new Map<string, { start?: number; end?: number }>();
+    for (const [rangeId, range] of given) {
+      const [start, end] = [placeOf(range.start), placeOf(range.end)];
+      own.set(rangeId, { ...(start !== undefined && { start }), ...(end !== undefined && { end }) });
+    }
+    ranges.set(handlerId, own);
   }
   return { text, ranges };
 }

@@ -1,13 +1,16 @@
-import type { CPlugin, CPluginVariation } from '#pravik/common/plugins/CPlugin.ts';
+import { type CPlugin, type CPluginVariation, PluginType } from '#pravik/common/plugins/CPlugin.ts';
 import { Plugins as PluginList } from '../../collection/Plugins.ts';
 import type { Menu } from '../../component/Menu.ts';
 import { Controller } from '../../core/Controller.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { Gateway } from '../../core/Gateway.ts';
+import { localStorage } from '../../core/localStorage.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
+import type { DocumentProtection } from '../../view/Protection.ts';
 import { PluginDlg, type PluginPage } from '../../view/plugins/PluginDlg.ts';
 import { PluginPanel } from '../../view/plugins/PluginPanel.ts';
-import { Plugins as PluginsView, sideOf } from '../../view/plugins/Plugins.ts';
+import { isPanel, isPhone, Plugins as PluginsView, sideOf } from '../../view/plugins/Plugins.ts';
+import { pluginIconCls, updatePluginIcons } from '../../view/plugins/pluginIcons.ts';
 import { LayoutManager, type PluginItems } from '../LayoutManager.ts';
 import { checkPluginVersion, loadServerSettings, loadSource, mergeSources, type PluginSettings } from './sources.ts';
 
@@ -25,6 +28,20 @@ interface WindowRequest {
 }
 
 type Size = readonly [width: number, height: number];
+type Limit = Size | null;
+type Done = () => void;
+
+const dockedKey = 'plugins-docked';
+/** Where people have put the plug-ins that can stand in a window or in a panel. */
+function dockedPositions(): Readonly<Record<string, number | undefined>> {
+  try {
+    return JSON.parse(localStorage.getItem(dockedKey) ?? '{}') as Record<string, number>;
+  } catch {
+    return {};
+  }
+}
+/** A plug-in has so long to keep its state before it moves, in milliseconds. */
+const dockTime = 1000;
 
 /** The plug-ins that somebody can start, and those that run: in panels beside the document, or in windows. */
 export class Plugins extends Controller {
@@ -34,16 +51,25 @@ export class Plugins extends Controller {
   /** Windows by the ids of their frames. */
   private readonly windows = new Map<string, PluginDlg>();
   private readonly panels = new Map<string, { readonly name: `plugin:${string}`; readonly side: 'left' | 'right' }>();
+  private protection: DocumentProtection | undefined;
   private settings: PluginSettings | null = null;
   private autostart: string[] = [];
 
   override onLaunch(): void {
-    this.viewPlugins = new PluginsView(this.storePlugins);
+    this.viewPlugins = new PluginsView(this.storePlugins, (variation) => this.isSupported(variation));
     this.bindViewEvents(this.viewPlugins, {
       'plugin:select': (guid: string, variation: number) => this.select(guid, variation),
     });
     NotificationCenter.on({
-      'uitheme:changed': (theme: unknown) => this.api?.kwe_pluginsTheme(theme),
+      'uitheme:changed': (theme: unknown) => {
+        updatePluginIcons();
+        this.api?.kwe_pluginsTheme(theme);
+      },
+      'window:resize': updatePluginIcons,
+      'protect:update': (protection: DocumentProtection | undefined) => {
+        this.protection = protection;
+        this.lock();
+      },
       'editing:disable': () => this.lock(),
       'doc:mode-changed': () => this.lock(),
       'contextmenu:open': (menu: Menu) => this.updateCustomItems(menu),
@@ -59,12 +85,20 @@ export class Plugins extends Controller {
       this.onPluginToolbarCustomMenuItems(action, data),
     );
     api.kwe_registerCallback('kwe_onPluginClose', (plugin: CPlugin) => this.onPluginClose(plugin));
-    api.kwe_registerCallback('kwe_onPluginResize', (size: Size, _min: Size, _max: Size, done?: () => void) => {
-      const [first] = this.windows.values();
-      if (!first) return;
-      first.setInnerSize(...size);
-      done?.();
-    });
+    api.kwe_registerCallback('kwe_onPluginResize', (size: Size, min: Limit, max: Limit, done: Done, frameId: string) =>
+      this.resize(frameId, size, min, max, done),
+    );
+    api.kwe_registerCallback(
+      'kwe_onPluginWindowResize',
+      (frameId: string, size: Size, min: Limit, max: Limit, done: Done) => this.resize(frameId, size, min, max, done),
+    );
+    api.kwe_registerCallback('kwe_onPluginWindowActivate', (guid: string) => this.openUIPlugin(guid));
+    api.kwe_registerCallback('kwe_onPluginShowButton', (frameId: string, id: string, isRight: boolean) =>
+      this.windows.get(frameId)?.showButton(id, isRight),
+    );
+    api.kwe_registerCallback('kwe_onPluginHideButton', (frameId: string, id: string) =>
+      this.windows.get(frameId)?.hideButton(id),
+    );
     api.kwe_registerCallback('kwe_onPluginWindowShow', (frameId: string, variation: WindowRequest, plugin: CPlugin) =>
       this.onWindowShow(frameId, variation, plugin),
     );
@@ -89,7 +123,7 @@ export class Plugins extends Controller {
     const language = document.documentElement.lang.split(/[-_]/)[0];
     for (const plugin of plugins) {
       const { guid, baseUrl } = plugin;
-      const visible = !plugin.isSystem() && plugin.variations.length > 0;
+      const visible = !plugin.isSystem() && plugin.variations.some((variation) => this.isSupported(variation));
       this.storePlugins.add({ guid, baseUrl, name: plugin.get_Name(language), pluginObj: plugin, visible });
     }
     if (this.storePlugins.hasVisible()) this.addTab();
@@ -99,23 +133,38 @@ export class Plugins extends Controller {
     Gateway.pluginsReady();
   }
 
+  private isSupported({ EditorsSupport }: CPluginVariation): boolean {
+    return EditorsSupport.includes(this.api?._editorNameById() ?? '');
+  }
+
   private addTab(): void {
     const toolbar = this.getApplication().getController('Toolbar')?.toolbar;
     toolbar?.addTab(PluginsView.tab, this.viewPlugins.getPanel());
     for (const plugin of this.storePlugins.models) this.viewPlugins.addPlugin(plugin);
+    this.protection = this.getApplication().getController('DocProtection')?.getDocProps() ?? undefined;
     this.lock();
     NotificationCenter.trigger('tab:visible', 'plugins', LayoutManager.isElementVisible('toolbar-plugins'));
   }
 
   /** Who may only read starts only what is made for readers. */
   private lock(): void {
-    const isReading = this.api?.isViewMode ?? true;
-    this.viewPlugins.setDisabled(({ variations }) => isReading && !variations.some(({ isViewer }) => isViewer));
+    const { isReadOnly, isFormsOnly, isCommentsOnly } = this.protection ?? {};
+    const isReading = (this.api?.isViewMode ?? true) || isReadOnly || isFormsOnly || isCommentsOnly;
+    this.viewPlugins.setDisabled(
+      ({ variations }) => Boolean(isReading) && !variations.some(({ isViewer }) => isViewer),
+    );
   }
 
   private select(guid: string, variation: number): void {
     const { api } = this;
-    const isRunning = this.storePlugins.byGuid(guid)?.get('isRunning');
+    const plugin = this.storePlugins.byGuid(guid);
+    const isRunning = plugin?.get('isRunning');
+    // A panel behind another one comes forward first.
+    if (isRunning && this.panels.has(guid) && !this.isInFront(guid)) {
+      this.openUIPlugin(guid);
+      plugin?.get('button')?.toggle(true, true);
+      return;
+    }
     // It may have something to say before it goes.
     if (isRunning && variation === 0) api?.kwe_pluginButtonClick(-1, guid);
     else api?.kwe_pluginRun(guid, variation, '');
@@ -126,12 +175,15 @@ export class Plugins extends Controller {
   /** Plug-ins add to the menu of the document what fits now. */
   private updateCustomItems(menu: Menu): void {
     const items = this.api?.kwe_getPluginMenuItems() ?? [];
-    LayoutManager.updateMenu(menu, items as readonly PluginItems[], (guid, id) =>
+    LayoutManager.updateMenu(menu, this.withAddress(items as readonly PluginItems[]), (guid, id) =>
       this.api?.onPluginContextMenuItemClick(guid, id),
     );
   }
+  private withAddress(data: readonly PluginItems[]): PluginItems[] {
+    return data.map((one) => ({ ...one, baseUrl: this.storePlugins.byGuid(one.guid)?.get('baseUrl') ?? '' }));
+  }
   private onPluginToolbarCustomMenuItems(action: string, data: readonly PluginItems[]): void {
-    LayoutManager.addCustomMenuItems(action, data, (guid, id) =>
+    LayoutManager.addCustomMenuItems(action, this.withAddress(data), (guid, id) =>
       this.api?.onPluginContextMenuItemClick(guid, id, true),
     );
   }
@@ -145,23 +197,70 @@ export class Plugins extends Controller {
     if (!variation.get_Visual()) return;
     const page = { guid, baseUrl, frameId, suffix, url: variation.url };
     const title = this.storePlugins.byGuid(guid)?.get('name') ?? plugin.name;
-    if (variation.get_InsideMode()) this.addPluginToSideMenu(page, title, variation);
-    else this.addPluginToWindow(page, title, variation);
+    const docked = variation.get_IsCanDocked() ? dockedPositions()[guid] : undefined;
+    const type = docked ?? variation.type;
+    if (isPanel(type)) this.addPluginToSideMenu(page, title, variation, type, index);
+    else this.addPluginToWindow(page, title, variation, index);
   }
 
-  private addPluginToSideMenu(page: PluginPage, title: string, { type, buttons }: CPluginVariation): void {
+  private resize(frameId: string, size: Size, min: Limit, max: Limit, done: Done): void {
+    const window = this.windows.get(frameId);
+    window?.setLimits(min, max);
+    window?.setInnerSize(...size);
+    done();
+  }
+
+  /** The page begins anew at its other place: first the plug-in keeps what it wants to keep. */
+  private dock(guid: string, index: number, type: number): void {
+    localStorage.setItem(dockedKey, JSON.stringify({ ...dockedPositions(), [guid]: type }));
+    let isDone = false;
+    const restart = (): void => {
+      if (isDone) return;
+      isDone = true;
+      this.api?.kwe_pluginStop(guid);
+      this.api?.kwe_pluginRun(guid, index, '');
+    };
+    this.api?.kwe_pluginDock(type, guid, '', restart);
+    setTimeout(restart, dockTime);
+  }
+
+  private isInFront(guid: string): boolean {
+    const panel = this.panels.get(guid);
+    if (!panel) return false;
+    const application = this.getApplication();
+    if (panel.side === 'left') return application.getController('LeftMenu')!.leftMenu.isPanelVisible(panel.name);
+    return application.getController('RightMenu')!.rightmenu.GetActivePane() === panel.name;
+  }
+  /** Brings the panel of a plug-in before the others. */
+  private openUIPlugin(guid: string): void {
+    const panel = this.panels.get(guid);
+    if (!panel) return;
+    const application = this.getApplication();
+    if (panel.side === 'left') application.getController('LeftMenu')!.leftMenu.showMenu(panel.name);
+    else application.getController('RightMenu')!.rightmenu.SetActivePane(panel.name, true);
+  }
+
+  private addPluginToSideMenu(
+    page: PluginPage,
+    title: string,
+    { buttons, icons, isCanDocked }: CPluginVariation,
+    type: number,
+    index: number,
+  ): void {
     const { guid } = page;
+    const iconCls = pluginIconCls(icons, page.baseUrl);
+    const onUndock = isCanDocked && !isPhone() ? () => this.dock(guid, index, PluginType.Window) : undefined;
     const name = `plugin:${guid}` as const;
     const side = sideOf(type);
     const onButton = (id: number): void => this.api?.kwe_pluginButtonClick(id, guid);
-    const { el } = new PluginPanel({ page, title, buttons, onButton });
+    const { el } = new PluginPanel({ page, title, buttons, onButton, onUndock });
     this.panels.set(guid, { name, side });
     this.storePlugins.byGuid(guid)?.set('menu', side);
     const application = this.getApplication();
-    if (side === 'left') application.getController('LeftMenu')!.leftMenu.addPanel(name, 'btn-plugins', title, { el });
+    if (side === 'left') application.getController('LeftMenu')!.leftMenu.addPanel(name, iconCls, title, { el });
     else {
       const { rightmenu } = application.getController('RightMenu')!;
-      rightmenu.addPane(name, 'btn-plugins', title);
+      rightmenu.addPane(name, iconCls, title);
       rightmenu.setPanel(name, { el });
       rightmenu.SetActivePane(name, true);
     }
@@ -175,10 +274,18 @@ export class Plugins extends Controller {
     else application.getController('RightMenu')!.rightmenu.removePane(panel.name);
   }
 
-  private addPluginToWindow(page: PluginPage, title: string, { size, buttons }: CPluginVariation): void {
+  private addPluginToWindow(
+    page: PluginPage,
+    title: string,
+    { size, buttons, isCanDocked }: CPluginVariation,
+    index: number,
+  ): void {
     const onButton = (id: number): void => this.api?.kwe_pluginButtonClick(id, page.guid);
     const window = new PluginDlg({ page, title, size, buttons, onButton });
     this.windows.set(page.frameId, window);
+    window.on('docked', () => this.dock(page.guid, index, PluginType.Panel));
+    window.on('header:click', (id: string) => this.api?.kwe_pluginButtonClick(id, page.guid));
+    if (isCanDocked && !isPhone()) window.showDockedButton();
     window.show();
   }
   private onWindowShow(frameId: string, { url, description, size }: WindowRequest, { guid, baseUrl }: CPlugin): void {

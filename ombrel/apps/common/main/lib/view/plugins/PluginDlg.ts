@@ -1,9 +1,10 @@
 import { makePluginFrame } from '#pravik/common/plugins/pluginFrame.ts';
 import { Window } from '../../component/Window.ts';
-import { html } from '../../core/markup.ts';
+import { element, html } from '../../core/markup.ts';
 import { texts } from '../../util/Locale.ts';
+import { watchPage } from './watchPage.ts';
 
-const t = texts('Common.Views.PluginDlg', { textLoading: 'Loading' });
+const t = texts('Common.Views.PluginDlg', { textLoading: 'Loading', textDock: 'Pin plugin' });
 
 export interface PluginPage {
   readonly frameId: string;
@@ -22,6 +23,8 @@ export interface PluginDlgOptions {
   /** A button was pressed: its number, or -1 for the one that closes the window. */
   onButton(id: number): void;
 }
+
+type Size = readonly [width: number, height: number];
 
 /** Pixels that stay free between the window and the edges of the page. */
 const bordersOffset = 40;
@@ -65,6 +68,14 @@ export class PluginDlg extends Window {
     });
     this.render();
     this.getChild('.plugin-page')!.append(this.frame);
+    watchPage(this.frame);
+    this.on('resizing', () => this.fillWindow());
+  }
+  private fillWindow(): void {
+    const page = this.getChild('.plugin-page')!;
+    const rest = [...page.parentElement!.children].filter((part) => part !== page);
+    const used = rest.reduce((height, part) => height + (part as HTMLElement).offsetHeight, 0);
+    page.style.height = `${page.parentElement!.clientHeight - used}px`;
   }
 
   override show(x?: number, y?: number): this {
@@ -87,6 +98,45 @@ export class PluginDlg extends Window {
     if (left + full > innerWidth) el.style.left = `${Math.max(0, innerWidth - full - bordersOffset)}px`;
     if (top + inner + footer > innerHeight)
       el.style.top = `${Math.max(0, innerHeight - inner - footer - bordersOffset)}px`;
+  }
+
+  /** The plug-in says between which sizes people choose; a greatest size of 0 is none. */
+  setLimits(min: Size | null, max: Size | null): void {
+    if (!min || !max) return;
+    const isFree = max.includes(0) || max[0] > min[0] || max[1] > min[1];
+    this.setResizable(isFree, min, [max[0] || innerWidth, max[1] || innerHeight]);
+  }
+
+  // The header
+
+  private showTool(id: string, icon: string, label: string, press: () => void, isRight = true): void {
+    const known = this.getChild(`#${CSS.escape(id)}`);
+    if (known) {
+      known.hidden = false;
+      return;
+    }
+    const tool = element(
+      html`<button type="button" class="tool" id="${id}" title="${label}" aria-label="${label}"><svg class="icon"><use href="#${icon}"/></svg></button>`,
+    );
+    // Elsewhere the header drags the window.
+    tool.addEventListener('pointerdown', (event) => event.stopPropagation());
+    tool.addEventListener('click', press);
+    const header = this.getChild('.header')!;
+    if (isRight) header.querySelector('.title')!.after(tool);
+    else header.prepend(tool);
+  }
+  /** "docked" (frame) when somebody wants the page beside the document. */
+  showDockedButton(): void {
+    this.showTool('id-plugindlg-docked', 'btn-pin', t.textDock, () => this.fireEvent('docked', this.frameId));
+  }
+  /** "header:click" (id) when a button of the plug-in's own is pressed. */
+  showButton(id: string, isRight = false): void {
+    const icon = id === 'back' ? 'btn-promote' : `btn-${id}`;
+    this.showTool(`id-plugindlg-${id}`, icon, id, () => this.fireEvent('header:click', id), isRight);
+  }
+  hideButton(id: string): void {
+    const tool = this.getChild(`#${CSS.escape(`id-plugindlg-${id}`)}`);
+    if (tool) tool.hidden = true;
   }
 
   enablePointerEvents(isOn: boolean): void {

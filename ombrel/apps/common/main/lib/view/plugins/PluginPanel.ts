@@ -4,14 +4,20 @@ import { Button } from '../../component/Button.ts';
 import { element, html } from '../../core/markup.ts';
 import { texts } from '../../util/Locale.ts';
 import type { PluginDlgOptions } from './PluginDlg.ts';
+import { watchPage } from './watchPage.ts';
 
-const t = texts('Common.Views.PluginPanel', { tipClose: 'Close' });
+const t = texts('Common.Views.PluginPanel', { tipClose: 'Close', tipUndock: 'Show in a window' });
+
+export interface PluginPanelOptions extends Omit<PluginDlgOptions, 'size'> {
+  /** For a page that can also stand in a window. */
+  readonly onUndock?: (() => void) | undefined;
+}
 
 /** The page of a plug-in beside the document. It must stay where it is: a frame that moves begins anew. */
 export class PluginPanel extends BaseView {
   readonly iframePlugin: HTMLIFrameElement;
 
-  constructor({ page, title, buttons, onButton }: Omit<PluginDlgOptions, 'size'>) {
+  constructor({ page, title, buttons, onButton, onUndock }: PluginPanelOptions) {
     super();
     this.setElement(
       element(html`<section class="plugin-panel" aria-label="${title}">
@@ -20,6 +26,8 @@ export class PluginPanel extends BaseView {
       </section>`),
     );
     const parentEl = this.find('.plugin-close');
+    if (onUndock)
+      new Button({ parentEl, cls: 'btn-toolbar', iconCls: 'btn-pin', hint: t.tipUndock }).on('click', onUndock);
     new Button({ parentEl, cls: 'btn-toolbar', iconCls: 'btn-close', hint: t.tipClose }).on('click', () =>
       onButton(-1),
     );
@@ -27,6 +35,7 @@ export class PluginPanel extends BaseView {
     this.iframePlugin.title = title;
     const footer = this.find('footer')!;
     footer.before(this.iframePlugin);
+    watchPage(this.iframePlugin);
     for (const [id, { text, primary }] of buttons.entries())
       new Button({ parentEl: footer, cls: `dlg-btn${primary ? ' primary' : ''}`, caption: text }).on('click', () =>
         onButton(id),

@@ -1,5 +1,5 @@
 import type { CPlugin } from '#pravik/common/plugins/CPlugin.ts';
-import { PluginType } from '#pravik/common/plugins/CPlugin.ts';
+import { type CPluginVariation, PluginType } from '#pravik/common/plugins/CPlugin.ts';
 import type { Plugins as PluginList } from '../../collection/Plugins.ts';
 import { BaseView } from '../../component/BaseView.ts';
 import { Button } from '../../component/Button.ts';
@@ -9,6 +9,7 @@ import { element, html } from '../../core/markup.ts';
 import { Common } from '../../core/namespaces.ts';
 import type { Plugin } from '../../model/Plugin.ts';
 import { texts } from '../../util/Locale.ts';
+import { pluginIconCls } from './pluginIcons.ts';
 
 declare module '../../core/namespaces.ts' {
   interface CommonViews {
@@ -30,8 +31,13 @@ const look = { cls: 'btn-toolbar x-huge icon-top', ...hint };
 /** The tab of plug-ins: "plugin:select" (guid, variation) when somebody wants one to run, or to end. */
 export class Plugins extends BaseView {
   private backgroundBtn: Button | null = null;
+  private isDisabled: (plugin: CPlugin) => boolean = () => false;
 
-  constructor(private readonly storePlugins: PluginList) {
+  constructor(
+    private readonly storePlugins: PluginList,
+    /** Whether a way of running fits this editor. */
+    private readonly isSupported: (variation: CPluginVariation) => boolean,
+  ) {
     super({ alias: 'Common.Views.Plugins' });
     this.setElement(
       element(html`<section id="plugins-panel" class="panel" data-tab="plugins" role="tabpanel" aria-labelledby="plugins">
@@ -61,27 +67,29 @@ export class Plugins extends BaseView {
       this.backgroundBtn ??= this.createBackgroundPluginsButton();
       return;
     }
+    const ways = [...record.variations.entries()].filter(([, variation]) => this.isSupported(variation));
+    const [[first, { description, icons }]] = ways as [[number, CPluginVariation]];
     const button = new Button({
       ...look,
-      iconCls: 'toolbar__icon btn-plugins',
+      iconCls: `toolbar__icon ${pluginIconCls(icons, record.baseUrl)}`,
       caption: plugin.get('name'),
-      hint: record.variations[0]?.description || plugin.get('name'),
+      hint: description || plugin.get('name'),
       enableToggle: true,
-      menu: record.variations.length > 1,
+      menu: ways.length > 1,
     });
     button.render(this.slot());
     plugin.set('button', button);
     const select = (variation: number): void => this.fireEvent('plugin:select', [plugin.get('guid'), variation]);
-    if (record.variations.length > 1) {
+    if (ways.length > 1) {
       const menu = new Menu({
-        items: record.variations.map(({ description }, value) => ({
-          caption: description || plugin.get('name'),
+        items: ways.map(([value, way]) => ({
+          caption: way.description || plugin.get('name'),
           value: String(value),
         })),
       });
       button.setMenu(menu);
       menu.on('item:click', (_menu: Menu, { value }: MenuItem) => select(Number(value)));
-    } else button.on('click', () => select(0));
+    } else button.on('click', () => select(first));
   }
 
   private createBackgroundPluginsButton(): Button {
@@ -95,9 +103,10 @@ export class Plugins extends BaseView {
       menu.removeAll();
       menu.addItem({ caption: t.textTheListOfBackgroundPlugins, disabled: true });
       for (const plugin of this.storePlugins.models) {
-        if (!plugin.get('pluginObj')?.isBackground()) continue;
-        const [value, checked] = [plugin.get('guid'), plugin.get('isRunning')];
-        menu.addItem({ caption: plugin.get('name'), value, checkable: true, checked });
+        const record = plugin.get('pluginObj');
+        if (!record?.isBackground() || !plugin.get('visible')) continue;
+        const [value, checked, disabled] = [plugin.get('guid'), plugin.get('isRunning'), this.isDisabled(record)];
+        menu.addItem({ caption: plugin.get('name'), value, checkable: true, checked, disabled });
       }
     });
     menu.on('item:click', (_menu: Menu, { value }: MenuItem) => this.fireEvent('plugin:select', [value, 0]));
@@ -117,6 +126,7 @@ export class Plugins extends BaseView {
   }
 
   setDisabled(isDisabled: (plugin: CPlugin) => boolean): void {
+    this.isDisabled = isDisabled;
     for (const plugin of this.storePlugins.models) {
       const record = plugin.get('pluginObj');
       if (record) plugin.get('button')?.setDisabled(isDisabled(record));
@@ -125,6 +135,9 @@ export class Plugins extends BaseView {
 }
 Common.Views.Plugins = Plugins;
 
+export const isPhone = (): boolean => document.querySelector('.phone') !== null;
+export const isPanel = (type: number): boolean => type === PluginType.Panel || type === PluginType.PanelRight;
+
 /** The side of a panel: a phone has one place for all. */
 export const sideOf = (type: number): 'left' | 'right' =>
-  type === PluginType.PanelRight || document.querySelector('.phone') ? 'right' : 'left';
+  type === PluginType.PanelRight || isPhone() ? 'right' : 'left';

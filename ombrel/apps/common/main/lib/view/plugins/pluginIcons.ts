@@ -1,0 +1,35 @@
+import { getSuitableIcons } from '../../util/icons.ts';
+
+/** Rules for the icons that plug-ins bring along: a button shows one by its class. */
+let sheet: CSSStyleSheet | null = null;
+const known = new Map<string, { readonly cls: string; readonly icons: string | readonly unknown[] }>();
+
+/** The address of an icon; nothing outside the plug-in's own folder. */
+export function ownIcon(icons: string | readonly unknown[], baseUrl: string): string | undefined {
+  const icon = getSuitableIcons(icons)?.normal;
+  const address = icon && URL.canParse(icon, baseUrl) ? new URL(icon, baseUrl).href : '';
+  return address.startsWith(baseUrl) ? address : undefined;
+}
+
+/** The classes of a plug-in's buttons. */
+export function pluginIconCls(icons: string | readonly unknown[], baseUrl: string): string {
+  if (!ownIcon(icons, baseUrl)) return 'btn-plugins';
+  const cls = known.get(baseUrl)?.cls ?? `plugin-icon-${known.size + 1}`;
+  known.set(baseUrl, { cls, icons });
+  updatePluginIcons();
+  return `plugin-icon ${cls}`;
+}
+
+/** Chooses the icons that fit the theme and the screen. */
+export function updatePluginIcons(): void {
+  if (known.size === 0) return;
+  if (!sheet) {
+    sheet = new CSSStyleSheet();
+    document.adoptedStyleSheets.push(sheet);
+  }
+  const rules = Array.from(known, ([baseUrl, { cls, icons }]) => {
+    const address = ownIcon(icons, baseUrl);
+    return address ? `.${cls} { background-image: url(${JSON.stringify(address)}); }` : '';
+  });
+  sheet.replaceSync(rules.join('\n'));
+}
