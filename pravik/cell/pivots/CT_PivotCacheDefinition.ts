@@ -5,6 +5,7 @@ import { FieldGroup } from './fieldGroup.ts';
 import { childOf, childrenOf } from './records.ts';
 
 const utf8 = new TextDecoder();
+const tagEnd = 0x3e;
 
 /** A column of a cache's source, or groups of one. */
 export class CacheField {
@@ -90,8 +91,10 @@ export class CT_PivotCacheDefinition {
     };
   }
 
+  /** The first tag says it: all else may be long, and is read when somebody needs it. */
   get isRefreshedOnLoad(): boolean {
-    return ['1', 'true'].includes(this.root.getAttribute('refreshOnLoad') ?? '');
+    const end = this.definition.indexOf(tagEnd);
+    return /\srefreshOnLoad="(?:1|true)"/.test(utf8.decode(this.definition.subarray(0, end)));
   }
 
   private get held(): { count: number; columns: readonly CacheColumn[] } {

@@ -1,7 +1,9 @@
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
-import { type CT_pivotTableDefinition, dataPlace, type PivotField } from './CT_pivotTableDefinition.ts';
+import { type CT_pivotTableDefinition, type DataField, dataPlace, type PivotField } from './CT_pivotTableDefinition.ts';
 import { compareValues, keyOf } from './cacheValues.ts';
+import { rulesOf } from './pivotFilters.ts';
+import { childOf } from './records.ts';
 import type { NewCache } from './refreshCache.ts';
 
 /** Elements that are about fields and items, and go with these. */
@@ -41,7 +43,12 @@ function follow(node: XmlNode, places: Places): boolean {
     }
     if (move('field') !== null) return false;
   } else if (node.name === 'pivotArea' && move('field') !== null) return false;
-  else if (node.name === 'filter' && move('fld') !== null) return false;
+  else if (node.name === 'filter') {
+    const measure = number('iMeasureFld');
+    const now = measure === null ? undefined : places.items.get(valuesField)?.[measure];
+    if (now !== undefined && now >= 0) node.putAttribute('iMeasureFld', String(now));
+    if ((now !== undefined && now < 0) || move('fld') !== null) return false;
+  }
   followAll(node, places);
   return [...node.elements()].every((child) => !places.dropped.has(child) || entries.includes(child.name));
 }
@@ -54,6 +61,22 @@ function followAll(parent: XmlNode, places: Places): void {
   if (!parent.children.some(isGone)) return;
   parent.children = parent.children.filter((child) => !isGone(child));
   if (parent.getAttribute('count') !== null) parent.putAttribute('count', String([...parent.elements()].length));
+}
+
+/** How references name the values, which are no field. */
+const valuesField = 4294967294;
+
+/** Lets orders, rules and formats follow the values that they are about, when these have come, gone or changed places. */
+export function followValues(table: CT_pivotTableDefinition, before: readonly DataField[]): void {
+  const { fields, root, dataFields } = table;
+  const places = before.map((one) => dataFields.indexOf(one));
+  if (places.every((to, from) => to === from)) return;
+  const scopeOf = ({ node }: PivotField): XmlNode | null => childOf(node, 'autoSortScope');
+  const sorted = fields.filter(scopeOf);
+  followAll(root, { fields: fields.map((_, at) => at), items: new Map([[valuesField, places]]), dropped: new Set() });
+  for (const field of sorted) if (!scopeOf(field)) field.sortType = 'manual';
+  const ruled = new Set(rulesOf(table).map(({ field }) => field));
+  for (const [place, { node }] of fields.entries()) if (!ruled.has(place)) node.putAttribute('measureFilter', null);
 }
 
 /** Puts new items where the order of the field has them. Answers where those are that it had. */
@@ -139,7 +162,8 @@ export function adaptTable(table: CT_pivotTableDefinition, old: CT_PivotCacheDef
     if (moved !== undefined) page.item = moved < 0 ? null : moved;
     page.fld = places[page.fld]!;
   }
-  table.dataFields = table.dataFields.filter(({ fld }) => (places[fld] ?? -1) >= 0);
+  const values = table.dataFields;
+  table.dataFields = values.filter(({ fld }) => (places[fld] ?? -1) >= 0);
   for (const data of table.dataFields) {
     const moved = items.get(data.baseField)?.[data.baseItem];
     if (moved !== undefined && moved >= 0) data.baseItem = moved;
@@ -154,4 +178,5 @@ export function adaptTable(table: CT_pivotTableDefinition, old: CT_PivotCacheDef
     places.every((place, own) => place === own) &&
     [...items.values()].every((list) => list.every((to, from) => to === from));
   if (!isSame) followAll(table.root, { fields: places, items, dropped: new Set() });
+  followValues(table, values);
 }

@@ -3,7 +3,7 @@ import type { XmlNode } from '../../common/customxml/XmlTree.ts';
 import { getShortDateFormat } from '../../common/numbers/culture.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { adaptTable } from './adaptTable.ts';
+import { adaptTable, followValues } from './adaptTable.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import {
   type CT_pivotTableDefinition,
@@ -122,7 +122,8 @@ function setValues(
   cache: CT_PivotCacheDefinition,
   values: readonly PivotValue[],
 ): void {
-  const before = [...table.dataFields];
+  const old = table.dataFields;
+  const before = [...old];
   table.dataFields = [];
   const names = new Set(cache.fields.map(({ name }) => name.toLowerCase()));
   for (const { field, name, way, shownAs, baseField, baseItem } of values) {
@@ -148,6 +149,7 @@ function setValues(
   }
   for (const [place, field] of table.fields.entries())
     field.dataField = table.dataFields.some(({ fld }) => fld === place);
+  followValues(table, old);
 }
 
 function setAxes(
@@ -160,6 +162,7 @@ function setAxes(
   table.colFields = isOne ? withoutData(columns) : [...columns];
   if (!isOne && ![...rows, ...columns].includes(dataPlace)) table.colFields.push(dataPlace);
   table.options.dataOnRows = table.rowFields.includes(dataPlace);
+  const chosen = new Map(table.pageFields.map(({ fld, item }) => [fld, item]));
   table.pageFields = filters.map(
     (fld) => table.pageFields.find((one) => one.fld === fld) ?? Object.assign(table.makePageField(), { fld }),
   );
@@ -178,6 +181,10 @@ function setAxes(
           : null;
     // What a field hides is no more when it leaves the report.
     if (field.axis !== null && axis === null) for (const item of field.items) item.h = false;
+    const own = chosen.get(place) ?? null;
+    if (own !== null && axis !== null && axis !== 'axisPage')
+      for (const [at, item] of field.items.entries()) item.h = item.t === null && at !== own;
+    if (axis !== field.axis) field.multipleItemSelectionAllowed = axis === 'axisPage' && field.items.some(({ h }) => h);
     field.axis = axis;
   }
 }

@@ -20,6 +20,7 @@ import {
   limitPivotField,
   type PivotSettings,
   type PivotValue,
+  settingsOfPivot,
   sortPivotField,
 } from './arrangePivot.ts';
 import { applyAll } from './changePivots.ts';
@@ -230,6 +231,26 @@ it('shows some items alone, in an order of its own', () => {
   workbook = savedAndOpened(workbook);
   report = workbook.aWorksheets[1]!;
   expect(show().slice(2)).toEqual(['Bob | 18', 'Ann | 5', 'Grand Total | 23']);
+});
+
+it('lets orders and rules follow the values that they are about', () => {
+  set({ rows: [who], values: [value(), { ...value('count'), name: 'N' }, value('max')] });
+  apply(sortPivotField(report, pivot(), who, 'descending', 2));
+  apply(limitPivotField(report, pivot(), who, { count: 2, value: 2, isTop: true }));
+  const [, ...left] = settingsOfPivot(report, pivot()).values;
+  set({ values: left });
+  expect(show()).toEqual(['Row Labels | N | Max of Sum', 'Bob | 2 | 16', 'Cid | 1 | 8', 'Grand Total | 3 | 16']);
+  set({ values: [left[0]!] });
+  expect(show().slice(1)).toEqual(['Ann | 2', 'Bob | 2', 'Cid | 1', 'Grand Total | 5']);
+});
+
+it('keeps what is chosen when a field moves from above the report into it, and back', () => {
+  set({ rows: [day], filters: [who], values: [value()] });
+  apply(filterPivotField(report, pivot(), who, new Set([1])));
+  set({ rows: [who], filters: [] });
+  expect(show()).toEqual(['Row Labels | Sum of Sum', 'Bob | 18', 'Grand Total | 18']);
+  set({ rows: [], filters: [who] });
+  expect(pivot().table.fields[who]).toMatchObject({ axis: 'axisPage', multipleItemSelectionAllowed: true });
 });
 
 it('refreshes as one step, and keeps formats with what they are for', () => {

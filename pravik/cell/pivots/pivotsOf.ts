@@ -21,10 +21,11 @@ function readOnce<Entry>(item: number, read: (bytes: Uint8Array) => Entry[]): (k
     return entries;
   };
 }
-const tablesIn = readOnce(SheetItem.PivotTables, readPivotTables);
+/** The pivot tables among the things that a sheet keeps, now or before a change. */
+export const pivotsIn = readOnce(SheetItem.PivotTables, readPivotTables);
 const cachesIn = readOnce(BookItem.PivotCaches, readPivotCaches);
 
-export const pivotsOf = (ws: Worksheet): readonly PivotRecord[] => tablesIn(keptOf(ws));
+export const pivotsOf = (ws: Worksheet): readonly PivotRecord[] => pivotsIn(keptOf(ws));
 export const cachesOf = (workbook: Workbook): readonly CT_PivotCacheDefinition[] => cachesIn(keptOf(workbook));
 export const cacheOf = (workbook: Workbook, { cacheId }: PivotRecord): CT_PivotCacheDefinition | null =>
   cachesOf(workbook).find(({ id }) => id === cacheId) ?? null;

@@ -120,13 +120,11 @@ export function refreshPivots(
 export function refreshOnOpening(workbook: Workbook): void {
   const wanted = allPivots(workbook).filter(({ ws, pivot }) => {
     const cache = cacheOf(workbook, pivot);
-    const { range } = pivot.table;
-    if (!cache || !range || !findSource(workbook, cache.source)) return false;
-    if (cache.isRefreshedOnLoad) return true;
-    const isEmpty = !ws
-      .getRange3(range.r1, range.c1, range.r2, range.c2)
-      ._foreachNoEmpty((cell) => !cell.isNullText() || undefined);
-    return isEmpty && (pivot.table.rowFields.length > 0 || pivot.table.dataFields.length > 0);
+    const { range, rowFields, dataFields } = pivot.table;
+    if (!cache || !range || rowFields.length + dataFields.length === 0) return false;
+    const { r1, c1, r2, c2 } = range;
+    const isWritten = ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => !cell.isNullText() || undefined);
+    return (cache.isRefreshedOnLoad || !isWritten) && findSource(workbook, cache.source) !== null;
   });
   for (const { pivot } of wanted) {
     // What was refreshed together with another one is there by now.
