@@ -51,10 +51,19 @@ export const sparklinesApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet, selectedRange } = this.view;
     if (!sheet || selectedRange.isOneCell()) return { data: '', location: selectedRange.getName() };
     const { r1, r2 } = selectedRange;
-    const last = Math.min(gc_nMaxCol0, Math.max(selectedRange.c2 + 1, sheet.getColsCount()));
+    const taken = sparklineGroupsOf(sheet).flatMap(({ arrSparklines }) =>
+      arrSparklines.flatMap(({ sqRef }) => sqRef ?? []),
+    );
+    const used = Math.max(
+      selectedRange.c2 + 1,
+      sheet.getColsCount(),
+      taken.reduce((most, { c2 }) => Math.max(most, c2 + 1), 0),
+    );
+    const last = Math.min(gc_nMaxCol0, used);
     let place = new Range(last, r1, last, r2);
     for (let col = selectedRange.c2 + 1; col < last; col++) {
       const range = new Range(col, r1, col, r2);
+      if (taken.some((one) => one.isIntersect(range))) continue;
       if (cellsOf([{ ws: sheet, range }], false).some((cell) => cell !== null)) continue;
       place = range;
       break;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { setR1C1Mode } from '../../common/base/globals.ts';
-import { toKeptReferences, toShownReferences } from './referenceStyle.ts';
+import { keptFor, shownFor, toKeptReferences, toShownReferences } from './referenceStyle.ts';
 
 beforeEach(() => setR1C1Mode(true));
 afterEach(() => setR1C1Mode(false));
@@ -23,4 +23,16 @@ it('cells that the sheet lacks are an error, and nothing changes where reference
   expect(toKeptReferences('=R[-9]C', place)).toBe('=#REF!');
   setR1C1Mode(false);
   expect([toShownReferences('=A1', place), toKeptReferences('=RC', place)]).toEqual(['=A1', '=RC']);
+});
+
+it('puts formulas of several cells into the words of the one that somebody looks at, and back', () => {
+  const [first, active] = [
+    { row: 1, col: 0 },
+    { row: 4, col: 1 },
+  ];
+  expect(shownFor('C2>$D$1', first, active)).toBe('RC[2]>R1C4');
+  expect(keptFor('RC[2]>R1C4', first, active)).toBe('C2>$D$1');
+  setR1C1Mode(false);
+  expect(shownFor('C2>$D$1', first, active)).toBe('D5>$D$1');
+  expect(keptFor('D5>$D$1', first, active)).toBe('C2>$D$1');
 });

@@ -342,6 +342,7 @@ const protectionItems = new ItemList<CSheetProtection>(properties, [
   flag(Protection.DeleteRows, 'deleteRows'),
   flag(Protection.Sort, 'sort'),
   flag(Protection.AutoFilter, 'autoFilter'),
+  flag(Protection.PivotTables, 'pivotTables'),
   flag(Protection.Objects, 'objects'),
 ]);
 

@@ -79,6 +79,7 @@ test.each([
   ['NETWORKDAYS(45000,45030,45001)', '22'],
   ['NETWORKDAYS.INTL(1,2958465,"0000000")', '2958465'],
   ['COUNTIF(B1:B3,"*a*b*")', '2'],
+  ['COUNTIF(#REF!,"a")+SUMIFS(A1:A3,#REF!,1)', '#REF!'],
   ['SEARCH("b?a*c","xxabcabc")', '4'],
   ['SEARCH("*a*a*a*a*a*a*a*a*b",REPT("a",32767))', '#VALUE!'],
 ])('=%s is %s', (formula, expected) => {

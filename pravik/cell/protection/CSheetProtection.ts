@@ -13,6 +13,7 @@ export const permissions = {
   deleteRows: false,
   sort: false,
   autoFilter: false,
+  pivotTables: false,
   objects: true,
 } as const;
 export type Permission = keyof typeof permissions;
@@ -35,6 +36,7 @@ export class CSheetProtection implements PasswordRecord, Keeping {
   deleteRows: boolean | null = null;
   sort: boolean | null = null;
   autoFilter: boolean | null = null;
+  pivotTables: boolean | null = null;
   objects: boolean | null = null;
   kept?: KeptItems | undefined;
 

@@ -10,6 +10,7 @@ import type {
   UndoRedoData_IndexSimpleProp,
   UndoRedoData_ShiftCells,
 } from '../history/UndoRedoData.ts';
+import { pivotsIn } from '../pivots/pivotsOf.ts';
 import type { RowHeightProp } from '../sheet/Row.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -76,23 +77,34 @@ type BelongingsChange = UndoRedoData_FromTo<Belongings>;
 
 const isSameViews = ({ from, to }: BelongingsChange): boolean => from.views === to.views;
 
-function isAroundCells({ from, to }: BelongingsChange, isDrawingOpen: boolean): boolean {
-  const ignored = isDrawingOpen ? [...harmless, SheetItem.Drawings] : harmless;
+function isAroundCells({ from, to }: BelongingsChange, open: readonly number[]): boolean {
+  const ignored = [...harmless, ...open];
   const others = ({ kept = [] }: Belongings): KeptItems => kept.filter(({ item }) => !ignored.includes(item));
   const [before, after] = [others(from), others(to)];
   const isSame = before.length === after.length && before.every((record, place) => record === after[place]);
   return isSame && from.tables === to.tables && from.filter === to.filter;
 }
 
+/** The cells of a sheet's pivot tables before and after a change of these. */
+function reportsIn({ Type, Data }: SpreadsheetHistoryItem): Range[] {
+  if (Type !== items.historyitem_Worksheet_ChangeBelongings) return [];
+  const { from, to } = Data as BelongingsChange;
+  const [before, after] = [pivotsIn(from.kept ?? []), pivotsIn(to.kept ?? [])];
+  return before === after ? [] : [...before, ...after].flatMap(({ ranges }) => ranges);
+}
+
 class SheetCheck {
   private readonly values = new Set<string>();
   private readonly types: ReadonlySet<number>;
+  /** The cells of pivot tables that change, before and after, where people may change these. */
+  private readonly reports: readonly Range[];
 
   constructor(
     private readonly ws: Worksheet,
     private readonly changes: readonly SpreadsheetHistoryItem[],
   ) {
     this.types = new Set(changes.map(({ Type }) => Type));
+    this.reports = ws.sheetProtection!.allows('pivotTables') ? changes.flatMap(reportsIn) : [];
     for (const { Type, Range: range } of changes)
       if (valueChanges.includes(Type) && range) this.values.add(range.getName());
   }
@@ -105,6 +117,7 @@ class SheetCheck {
     const protection = this.ws.sheetProtection!;
     if (Class === null) return protection.allows('objects');
     const isSorting = this.types.has(items.historyitem_Worksheet_SortCells);
+    if (range && this.reports.some((report) => report.containsRange(range))) return true;
     if (valueChanges.includes(Type)) return isSorting || range === null || isRangeOpen(this.ws, range);
     const kind = kindOf(Type);
     // An entry may bring a format with it.
@@ -113,7 +126,9 @@ class SheetCheck {
     if (kind === Kind.RowOrColumn) return protection.allows('formatCells');
     if (kind !== Kind.Sheet) return true;
     const track = tracks[Type];
-    if (track) return protection.allows(track);
+    // Columns are made as wide as a report needs.
+    if (track)
+      return protection.allows(track) || (Type === items.historyitem_Worksheet_ColProp && this.reports.length > 0);
     const isFiltering = this.types.has(items.historyitem_Worksheet_ChangeFilter);
     switch (Type) {
       case items.historyitem_Worksheet_RowProp: {
@@ -133,7 +148,10 @@ class SheetCheck {
       case items.historyitem_Worksheet_ChangeBelongings:
         if (moving.some((one) => this.types.has(one)) || isFiltering) return true;
         return (
-          isAroundCells(Data as BelongingsChange, protection.allows('objects')) &&
+          isAroundCells(Data as BelongingsChange, [
+            ...(protection.allows('objects') ? [SheetItem.Drawings] : []),
+            ...(protection.allows('pivotTables') ? [SheetItem.PivotTables] : []),
+          ]) &&
           (isSameViews(Data as BelongingsChange) || protection.allows('autoFilter'))
         );
       case items.historyitem_Worksheet_ChangeMerge:

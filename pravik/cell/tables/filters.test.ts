@@ -14,6 +14,7 @@ import {
   filterColumn,
   filterOfValues,
   filtersOf,
+  isFilteredIn,
   partsShown,
   setFilter,
 } from './filterRows.ts';
@@ -92,6 +93,24 @@ it('keeps chosen days as years, months and days, and conditions as people wrote 
   expect(shownOf(ws)).toHaveLength(5);
   expect(CustomFilter.of(Op.contains, 'abc').forInterface(false)).toEqual({ operator: Op.contains, text: 'abc' });
   expect(CustomFilter.of(Op.isLessThan, '2/1/2024').forInterface(true)).toMatchObject({ text: '2/1/2024' });
+});
+
+it('leaves the look of rows alone that a filter hides, where only those that are seen are meant', () => {
+  const ws = makeColumn(['1', '2', '3', '1']);
+  filterColumn(ws, filtersOf(ws)[0]!, 0, conditions(false, [Op.isGreaterThan, '1']));
+  for (const place of ['A2:A5', 'B1:B1048576']) {
+    const range = ws.getRange2(place)!;
+    ws.bExcludeHiddenRows = isFilteredIn(ws, range.bbox);
+    range.setBold(true);
+    ws.bExcludeHiddenRows = false;
+  }
+  expect([2, 3, 4, 5].map((row) => ws.getCell3(row - 1, 0).ofFirstCell((cell) => cell.xfs?.font?.b ?? false))).toEqual([
+    false,
+    true,
+    true,
+    false,
+  ]);
+  expect(isFilteredIn(ws, new Range(0, 20, 3, 30))).toBe(false);
 });
 
 it('fills only the rows that a filter shows, and names these as the parts of a range', () => {

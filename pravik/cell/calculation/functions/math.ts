@@ -2,7 +2,7 @@ import { isFilteredOut } from '../../tables/filterRows.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, many, scalars, values } from '../functionTable.ts';
 import { flatOf, placesOf } from '../valueIndex.ts';
-import { errors, FormulaError, fail, Reference, type Scalar, toNumber, type Value } from '../values.ts';
+import { errors, Failure, FormulaError, fail, Reference, type Scalar, toNumber, type Value } from '../values.ts';
 import { combinations, criterion, largest, largestFactorial, listOf, numbersOf, smallest } from './shared.ts';
 
 const one = (run: (number: number) => number) => scalars(1, 1, (value = null) => run(toNumber(value)));
@@ -32,10 +32,16 @@ const mean = (numbers: readonly number[]): number => (numbers.length ? sum(numbe
 const multiple = (number: number, unit: number, step: (value: number) => number): number =>
   unit === 0 ? 0 : step(Number((number / unit).toPrecision(15))) * unit;
 
+/** Cells that are gone have no values that a condition could be true of. */
+function refuseLost(value: Value | undefined): void {
+  if (value instanceof FormulaError) throw new Failure(value);
+}
+
 /** What lies in the places of a list where all conditions hold. */
 function selected(evaluator: Evaluator, source: Value | undefined, pairs: readonly (Value | undefined)[]): Scalar[] {
   const tests: { list: readonly Scalar[]; holds: (value: Scalar) => boolean }[] = [];
   const sizes = [source, ...pairs.filter((_, index) => index % 2 === 0)];
+  for (const value of sizes) refuseLost(value);
   // Lists without their empty ends may differ in length.
   const length = Math.max(...sizes.map((value) => evaluator.matrix(value).length));
   const width = Math.max(...sizes.map((value) => evaluator.matrix(value)[0]?.length ?? 1));
@@ -197,6 +203,7 @@ addFunctions({
     mean(numbersIn(selected(evaluator, beside(evaluator, looked, added), [looked, test]))),
   ),
   COUNTIF: values(2, 2, (evaluator, looked, test) => {
+    refuseLost(looked);
     const wanted = evaluator.scalar(test);
     const [list, holds] = [listOf(evaluator, looked), criterion(wanted)];
     const places = placesToTry(list, wanted);

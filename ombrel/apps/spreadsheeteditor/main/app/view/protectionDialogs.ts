@@ -30,12 +30,13 @@ const t = texts('SSE.Views.ProtectionDialogs', {
   deleteRows: 'Delete rows',
   sort: 'Sort',
   autoFilter: 'Filter',
+  pivotTables: 'Change pivot tables',
   objects: 'Change drawings',
 });
 
 const permissions: readonly Permission[] = [
   ...(['formatCells', 'formatColumns', 'formatRows', 'insertColumns', 'insertRows', 'insertHyperlinks'] as const),
-  ...(['deleteColumns', 'deleteRows', 'sort', 'autoFilter', 'objects'] as const),
+  ...(['deleteColumns', 'deleteRows', 'sort', 'autoFilter', 'pivotTables', 'objects'] as const),
 ];
 
 interface NewPassword {
