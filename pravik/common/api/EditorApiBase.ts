@@ -139,6 +139,11 @@ export abstract class EditorApiBase implements EditorApi {
     EditorActionSpeaker.runIfAsked();
   }
 
+  /** People have nothing but their fingers here. */
+  get isMobileVersion(): boolean {
+    return matchMedia('(pointer: coarse)').matches && !matchMedia('(any-pointer: fine)').matches;
+  }
+
   /** Has a screen reader say what the person comes to and does. */
   kwe_setScreenReader(isOn: boolean): void {
     if (isOn) EditorActionSpeaker.run();

@@ -1,6 +1,7 @@
 import { historydescription_Builder_Script } from '../base/codes/historyDescriptions.ts';
 import { History } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
+import { whenNamedCame } from '../builder/run.ts';
 import type { Wrapper } from '../builder/wrapper.ts';
 import type { ScriptLimits } from './Interpreter.ts';
 
@@ -122,6 +123,8 @@ export const scriptsApi = methodsOf<ScriptedEditor>()({
         finish();
       }
     }
+    // Whoever asked may print the pages next.
+    await whenNamedCame();
     return result;
   },
 });

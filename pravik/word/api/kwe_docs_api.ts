@@ -30,6 +30,7 @@ import { macrosApi } from '../../common/macros/macrosApi.ts';
 import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import { scriptsApi } from '../../common/scripts/scriptsApi.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
+import { drawingOfText, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import { afterPaint, onPainted } from '../../common/view/frames.ts';
 import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInputContext.ts';
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
@@ -217,10 +218,6 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     this.brush = new FormatBrush(this);
   }
 
-  get isMobileVersion(): boolean {
-    return matchMedia('(pointer: coarse)').matches && !matchMedia('(any-pointer: fine)').matches;
-  }
-
   /** The open document, or null. */
   get logicDocument(): CDocument | null {
     return this.WordControl.m_oLogicDocument;
@@ -346,7 +343,15 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     this.onFontsArrived();
   }
   protected forgetMeasures(document: CDocument): void {
-    for (const paragraph of document.GetAllParagraphs({ All: true })) paragraph.Recalc_RunsCompiledPr();
+    const forget = (paragraphs: readonly Paragraph[]): void => {
+      for (const paragraph of paragraphs) paragraph.Recalc_RunsCompiledPr();
+    };
+    forget(document.getParagraphsOfAllTexts({ All: true }));
+    const drawings = document.getAllTexts().flatMap((text) => text.GetAllDrawingObjects([]));
+    for (const text of textsOf(drawings.flatMap(({ GraphicObj }) => GraphicObj ?? []))) {
+      forget(text.GetAllParagraphs({ All: true }));
+      drawingOfText(text)?.recalcText();
+    }
   }
 
   getTheme(): CTheme | null {

@@ -45,6 +45,17 @@ it('a letter beside the sign of a footnote leaves the pages as they are', () => 
   expect([column!.Elements.length, column!.Y]).toEqual([1, top]);
 });
 
+it('text typed into an endnote is laid out, though that before it stays as it was', () => {
+  const noted = p('first').replace('</w:p>', '<w:r><w:endnoteReference w:id="1"/></w:r></w:p>');
+  const endnotes = `<w:endnote w:id="1">${p('note')}</w:endnote>`;
+  const document = openDocument(noted + p('a').repeat(3), '', section(), { endnotes });
+  setHistory(new CHistory(document));
+  const [paragraph] = document.GetEndnotesList(null, null)[0]!.GetAllParagraphs();
+  paragraph!.Document_SetThisElementCurrent(false);
+  document.EnterText('some words '.repeat(40));
+  expect(paragraph!.Lines.length).toBeGreaterThan(1);
+});
+
 it.each([
   ['leaves a page as it is whose floats stand elsewhere', box, '', true],
   ['moves the text beside a float of its own cell', '', box, false],

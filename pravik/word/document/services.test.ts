@@ -15,7 +15,7 @@ function questions(): string[] {
 const unanswered = `
 GetNumberingCollection refreshNumbering ForceCopySectPr
 IsCheckContentControlsLock DragAndDropAction
-isHighlightMailMergeFields GetCustomMarks isPreventedPreDelete ClearNotesOnPreDelete IsPresentationEditor
+isHighlightMailMergeFields isPreventedPreDelete ClearNotesOnPreDelete IsPresentationEditor
 CompileStyleOnLoad`;
 
 test('a text document answers what paragraphs, tables and drawings may ask', () => {

@@ -1,4 +1,6 @@
 import { c_oKweEndnotePos, section_footnote_RestartEachSect } from '../../common/base/codes/documentProperties.ts';
+import { historyitem_recalctype_NotesEnd } from '../../common/base/codes/historyItems.ts';
+import { History } from '../../common/base/globals.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
@@ -144,6 +146,12 @@ export class CEndnotesController extends NotesController {
     record.Sections = [...record.Sections, ...(old?.Sections.filter((index) => index >= section) ?? [])];
     this.Pages = [...this.Pages.slice(0, page + 1), ...pages.slice(page + 1)];
     this.Sections = [...this.Sections.slice(0, section), ...sections.slice(section)];
+  }
+
+  /** Endnotes stand behind text that stays as it was: the layout may not end there. */
+  override Refresh_RecalcData2(index: number, page: number): void {
+    super.Refresh_RecalcData2(index, page);
+    History.RecalcData_Add({ Type: historyitem_recalctype_NotesEnd, PageNum: page });
   }
 
   // Numbers

@@ -48,6 +48,7 @@ abstract class ParagraphContentChange extends CChangesContentBase<Paragraph, CPa
       if (item.Type === para_Comment) paragraph.LogicDocument?.updateCommentPosition?.(item);
     paragraph.private_ParagraphChangesOnSetValue();
     paragraph.SetIsRecalculated(false);
+    paragraph.LogicDocument?.textAnnotator?.onContentChange(paragraph);
   }
 
   override Undo(): void {

@@ -136,6 +136,7 @@ export const paragraphContent = methodsOf<Paragraph>()({
     this.CurPos.ContentPos = 0;
     this.NearPosArray = [];
     for (const id of comments) document?.RemoveComment?.(id, true, false);
+    document?.textAnnotator?.onContentChange(this);
   },
 
   /** Places that others hold in this paragraph: they go along with the items. */

@@ -10,6 +10,7 @@ import { ln } from '../../common/format/lines/CLn.ts';
 import { CChangesBase, type ChangeColor, registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { type PropertyChangeClass, propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
+import type { CustomMarks } from '../annotators/CustomMarks.ts';
 import { announcePicture } from '../properties/announcePicture.ts';
 import { documentColor } from '../properties/CDocumentColor.ts';
 import { documentShd } from '../properties/CDocumentShd.ts';
@@ -274,6 +275,11 @@ abstract class SplitChange extends CChangesBase<ParaRun> {
     this.NewRun = newRun;
   }
 
+  /** What plug-ins have marked in the run goes along. */
+  protected get customMarks(): CustomMarks | undefined {
+    return this.Class.Paragraph?.LogicDocument?.textAnnotator?.marks;
+  }
+
   override Load(): void {
     this.Redo();
   }
@@ -305,9 +311,11 @@ abstract class SplitChange extends CChangesBase<ParaRun> {
 export class CChangesRunOnStartSplit extends SplitChange {
   Redo(): void {
     History.Positions?.OnStart_SplitRun(this.Class, this.Pos);
+    if (this.NewRun) this.customMarks?.beginSplit(this.Class.Id, this.Pos, this.NewRun);
   }
   Undo(): void {
     History.Positions?.OnEnd_SplitRun(this.Class, this.Pos);
+    this.customMarks?.endMove();
   }
 }
 registerChange(items.historyitem_ParaRun_OnStartSplit, CChangesRunOnStartSplit);
@@ -315,9 +323,12 @@ registerChange(items.historyitem_ParaRun_OnStartSplit, CChangesRunOnStartSplit);
 export class CChangesRunOnEndSplit extends SplitChange {
   Redo(): void {
     if (this.NewRun) History.Positions?.OnEnd_SplitRun(this.NewRun);
+    this.customMarks?.endMove();
   }
   Undo(): void {
-    if (this.NewRun) History.Positions?.OnStart_SplitRun(this.NewRun, 0, true);
+    if (!this.NewRun) return;
+    History.Positions?.OnStart_SplitRun(this.NewRun, 0, true);
+    this.customMarks?.beginConcat(this.Class, this.Pos, this.NewRun.Id);
   }
 }
 registerChange(items.historyitem_ParaRun_OnEndSplit, CChangesRunOnEndSplit);

@@ -204,10 +204,10 @@ export const runContent = methodsOf<ParaRun>()({
   // What plug-ins have marked stays with its letters.
 
   private_UpdateCustomMarksOnAdd(position: number, count: number): void {
-    this.Paragraph?.LogicDocument?.textAnnotator?.marks.forEachInRun(this.Id, (mark) => mark.onAdd(position, count));
+    this.Paragraph?.LogicDocument?.textAnnotator?.marks.onAdd(this.Id, position, count);
   },
   private_UpdateCustomMarksOnRemove(position: number, count: number): void {
-    this.Paragraph?.LogicDocument?.textAnnotator?.marks.forEachInRun(this.Id, (mark) => mark.onRemove(position, count));
+    this.Paragraph?.LogicDocument?.textAnnotator?.marks.onRemove(this.Id, position, count);
   },
   private_UpdateCustomMarksOnSplit(position: number, next: ParaRun): void {
     this.Paragraph?.LogicDocument?.textAnnotator?.marks.onSplitRun(this.Id, position, next);
