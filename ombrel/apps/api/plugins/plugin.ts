@@ -41,14 +41,28 @@ window.addEventListener('message', ({ source, data }: MessageEvent<unknown>) => 
   if (type === 'onEvent') tell(String(message['eventName']), message['eventData']);
   else if (type === 'onCommandCallback') waiting.onCommandCallback.shift()?.(message['commandReturnData']);
   else if (type === 'onMethodReturn') waiting.onMethodReturn.shift()?.(message['methodReturnData']);
+  else if (type === 'button' && message['buttonWindowId'] !== undefined) onWindowButton(message);
+  else if (type === 'onWindowEvent') onWindowEvent(message);
   else tell(type, type === 'button' ? message['button'] : message);
 });
+
+/** A window that nobody looks after closes at its cross. */
+function onWindowButton({ button, buttonWindowId: id }: { readonly [name: string]: unknown }): void {
+  if (handlers.has('windowButton')) tell('windowButton', { id, button });
+  else if (button === '-1') void Plugin.method('CloseWindow', id);
+}
+/** The page begins anew at another place: what it wants to keep, it has kept when its handlers are through. */
+function onWindowEvent(message: { readonly [name: string]: unknown }): void {
+  tell(String(message['eventName']), message['eventData']);
+  if (message['eventName'] === 'onDockedChanged') send('docked', { windowID: message['windowID'] });
+}
 
 /** The editor, as a plug-in reaches it. */
 export const Plugin = {
   /**
    * Listens to the editor: "init" comes first, with `StartData`; "button" (id) when a button of the plug-in is pressed, "-1"
-   * for the one that closes it; and the events that the plug-in's configuration names.
+   * for the one that closes it; "windowButton" (`id`, `button`) when that happens in a window that it has opened; and the
+   * events that the plug-in's configuration names.
    */
   on(event: string, handler: Handler): void {
     const list = handlers.get(event) ?? new Set();

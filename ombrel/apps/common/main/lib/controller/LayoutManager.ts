@@ -29,6 +29,8 @@ export interface PluginItem {
 export interface PluginItems {
   guid: string;
   items: readonly PluginItem[];
+  /** The plug-in's own address, where its icons lie. */
+  baseUrl?: string;
 }
 
 type ItemCallback = (guid: string, id: string) => void;
@@ -60,17 +62,17 @@ function* namedParts(config: LayoutConfig | undefined, prefix = ''): Generator<[
 
 const guidOf = (item: MenuItem): unknown => item.options['guid'];
 
-function fillMenu(items: readonly PluginItem[], guid: string, callback: ItemCallback, toMenu?: Menu): Menu {
+function fillMenu({ items, guid, baseUrl = '' }: PluginItems, callback: ItemCallback, toMenu?: Menu): Menu {
   const menu = toMenu ?? new Menu({ menuAlign: 'tl-tr' });
   if (toMenu) toMenu.removeAll();
   else
     menu.on('item:custom-click', (_menu: Menu, item: MenuItem) => callback(String(guidOf(item)), String(item.value)));
-  for (const item of makeItems(items, guid, callback)) menu.addItem(item);
+  for (const item of makeItems({ items, guid, baseUrl }, callback)) menu.addItem(item);
   if (items.some(({ icons }) => icons)) menu.cmpEl.classList.add('shifted-right');
   return menu;
 }
 
-const makeItems = (items: readonly PluginItem[], guid: string, callback: ItemCallback): MenuItemCustom[] =>
+const makeItems = ({ items, guid, baseUrl = '' }: PluginItems, callback: ItemCallback): MenuItemCustom[] =>
   items.flatMap(({ id, text, separator, items: subItems, icons, disabled }) => [
     ...(separator ? [new MenuItemCustom({ caption: '--', guid })] : []),
     ...(text
@@ -79,8 +81,8 @@ const makeItems = (items: readonly PluginItem[], guid: string, callback: ItemCal
             caption: text,
             value: id,
             guid,
-            baseUrl: '',
-            menu: subItems?.length ? fillMenu(subItems, guid, callback) : false,
+            baseUrl,
+            menu: subItems?.length ? fillMenu({ items: subItems, guid, baseUrl }, callback) : false,
             ...(icons && { iconsSet: icons }),
             ...(disabled !== undefined && { disabled }),
           }),
@@ -96,9 +98,9 @@ function removeItems(menu: Menu, guid: string): void {
 const heard = new WeakSet<Menu>();
 
 function updateMenu(menu: Menu, data: readonly PluginItems[], callback: ItemCallback): void {
-  for (const { guid, items } of data) {
-    removeItems(menu, guid);
-    for (const item of makeItems(items, guid, callback)) menu.addItem(item);
+  for (const added of data) {
+    removeItems(menu, added.guid);
+    for (const item of makeItems(added, callback)) menu.addItem(item);
   }
   if (heard.has(menu)) return;
   heard.add(menu);

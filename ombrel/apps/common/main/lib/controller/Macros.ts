@@ -4,6 +4,7 @@ import { loadPart } from '../component/loadPart.ts';
 import { warning } from '../component/messageBoxes.ts';
 import { SynchronizeTip } from '../component/SynchronizeTip.ts';
 import { Controller } from '../core/Controller.ts';
+import { Gateway } from '../core/Gateway.ts';
 import { localStorage } from '../core/localStorage.ts';
 import { texts } from '../util/Locale.ts';
 import type { MacroApi } from '../view/macros/MacrosDialog.ts';
@@ -52,11 +53,18 @@ interface ScriptedApi extends MacroApi {
 export class Macros extends Controller {
   private api: ScriptedApi | null = null;
   private tip: SynchronizeTip | null = null;
+  /** The host can want no scripts of documents at all. */
+  private isAllowed = true;
 
   override onLaunch(): void {
     const { toolbar } = this.getApplication().getController('Toolbar')!;
     const options = { cls: 'btn-toolbar x-huge icon-top', caption: t.capMacros };
-    toolbar.addButton('macros', 'btn-macros', t.tipMacros, options).on('click', () => void this.open());
+    const button = toolbar.addButton('macros', 'btn-macros', t.tipMacros, options);
+    button.on('click', () => void this.open());
+    Gateway.on('init', ({ config }: { config?: { macros?: boolean } }) => {
+      this.isAllowed = config?.macros !== false;
+      button.setVisible(this.isAllowed);
+    });
   }
 
   setApi(api: ScriptedApi): void {
@@ -76,7 +84,7 @@ export class Macros extends Controller {
     this.tip?.close();
     this.tip = null;
     const { api } = this;
-    if (!api?.runScript || api.isViewMode) return;
+    if (!this.isAllowed || !api?.runScript || api.isViewMode) return;
     const macros = parseMacros(api.pluginMethod_GetMacros()).macrosArray.filter(({ autostart }) => autostart);
     if (macros.length === 0) return;
     const mark = markOf(macros);
