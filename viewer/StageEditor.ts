@@ -16,6 +16,8 @@ export interface HostOffers {
   /** The host has the workbooks that formulas read. */
   readonly linkedFiles?: boolean;
   readonly plugins?: HostPlugins | undefined;
+  /** Scripts of documents may run, once the person wants them to. */
+  readonly macros?: boolean;
 }
 
 export const openingModes = ['edit', 'fill', 'view'] as const;
@@ -149,7 +151,15 @@ export class StageEditor {
   open(
     doc: Pick<OpenDocument, 'binUrl' | 'name' | 'ext'>,
     user = '',
-    { createNew = false, keepCopies = false, mode, canSubmit = false, linkedFiles = false, plugins }: HostOffers = {},
+    {
+      createNew = false,
+      keepCopies = false,
+      mode,
+      canSubmit = false,
+      linkedFiles = false,
+      plugins,
+      macros = true,
+    }: HostOffers = {},
   ): Promise<void> {
     this.show(true);
     const document = {
@@ -169,6 +179,7 @@ export class StageEditor {
       canRequestReferenceData: linkedFiles,
       canRequestReferenceSource: linkedFiles,
       plugins,
+      macros,
     });
     return this.opened;
   }

@@ -79,7 +79,7 @@ const pdfReply = (result: PdfResult): { result: PdfResult; transfer: ArrayBuffer
 /** What a host can ask for. */
 export const methods: Methods = {
   describe: async () => ({ result: describe() }),
-  open: async ({ name, data, fonts, user, createNew, keepCopies, mode, canSubmit, linkedFiles, plugins }) => {
+  open: async ({ name, data, fonts, user, createNew, keepCopies, mode, canSubmit, linkedFiles, plugins, macros }) => {
     const bytes = bytesOf(data);
     if (typeof name !== 'string' || name === '' || !bytes) throw new Error('open needs a name and data');
     const offers = {
@@ -89,6 +89,7 @@ export const methods: Methods = {
       canSubmit: canSubmit === true,
       linkedFiles: linkedFiles === true,
       plugins: hostPlugins(plugins),
+      macros: macros !== false,
     };
     if (mode !== undefined && !offers.mode) throw new Error(`open knows no mode "${String(mode)}"`);
     const file = { name, data: bytes, fonts: userFonts(fonts), offers, ...(typeof user === 'string' && { user }) };
