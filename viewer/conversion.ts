@@ -112,7 +112,9 @@ export async function convert<T>(
   }
   const format = formatOfExtension(extensionOf(to));
   if (format === FORMAT.pdf) throw new Error('PDF needs the layout engine: open the document and call exportPdf');
-  if (params['data'] === undefined && isModified()) await editorApi()?.kwe_finishCalculation?.();
+  // A document that is about to vanish is taken as it is: the next step would find it gone.
+  const finished = params['data'] === undefined && isModified() ? editorApi()?.kwe_finishCalculation?.() : undefined;
+  if (finished && params['isVanishing'] !== true) await finished;
   const { settle, ...input } = conversionInput(params, to);
   try {
     if (to === input.name) throw new Error('bad output name');

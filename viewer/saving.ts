@@ -46,7 +46,7 @@ export function confirmSave({ id, error }: Record<string, unknown>): void {
 }
 
 /** Makes the open document's file and gives it to the host, else to the person. A copy always goes to the person. */
-async function handOver(isCopy: boolean): Promise<SavedFile> {
+async function handOver(isCopy: boolean, isVanishing = false): Promise<SavedFile> {
   const { doc } = open;
   if (!doc || state.phase !== 'ready') throw new Error('no document is open');
   const file = savedFile(doc);
@@ -61,7 +61,7 @@ async function handOver(isCopy: boolean): Promise<SavedFile> {
       timer = setTimeout(() => reject(new Error('There was no answer that the file was kept.')), answerMs);
       return giveToHost(file.name, bytes);
     };
-    convert({ to: `output.${doc.savedAs}` }, deliver, 'The file is being made…')
+    convert({ to: `output.${doc.savedAs}`, isVanishing }, deliver, 'The file is being made…')
       .then(
         () => {
           if (open.doc === doc) showDamage(true);
@@ -122,7 +122,7 @@ export async function saveDocument(isCopy = false): Promise<SavedFile> {
 /** Gives the host what it does not have yet, before the document can vanish. Nobody is there to be told of a failure. */
 export function keepWork(): void {
   if (!hasHost() || !open.doc || state.phase !== 'ready' || !isModified()) return;
-  handOver(false).catch((error: unknown) => log(`not saved: ${errorText(error)}`));
+  handOver(false, true).catch((error: unknown) => log(`not saved: ${errorText(error)}`));
 }
 
 /** A phone drops pages that are not seen, and asks nobody. */

@@ -161,6 +161,17 @@ test('a person stays, a host refuses or keeps silent, and nothing is lost', asyn
   await expect.poll(() => saved(page).then((files) => files.at(-1)?.words)).toContain('Letter one two three four five');
 });
 
+test.each([
+  ['xlsx', spreadsheet],
+  ['pptx', presentation],
+])('%s: a host that closes the document at once gets what was typed last', async (kind, parts) => {
+  const { page, frame } = await open(`Work.${kind}`, parts);
+  await start[kind]!(page, frame);
+  await page.keyboard.type('last');
+  await page.evaluate(() => call('close'));
+  await expect.poll(() => saved(page).then((files) => files.at(-1)?.words)).toContain('last');
+});
+
 test('a host that keeps silent is told of once, and its late answer counts; what is being composed does, too', async () => {
   const { page, frame } = await open('Work.docx', letter);
   await page.keyboard.press('Control+End');
