@@ -210,7 +210,7 @@ export const documentForms = methodsOf<CDocument>()({
   /** The frame of a form covers the cell that it stands in. */
   StretchFormToCell(id: string): boolean {
     const form = this.getMainFormById(id);
-    if (!form || this.isControlLocked(form)) return false;
+    if (!form || form.isContentLocked()) return false;
     let isDone = false;
     const stretch = (): void => {
       isDone = form.StretchFormToCell() === true;

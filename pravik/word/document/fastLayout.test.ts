@@ -68,3 +68,17 @@ it.each([
   document.EnterText('x');
   expect(document.Pages[0] === before).toBe(isKept);
 });
+
+it('letters go into the text of a drawing that stands in a cell', () => {
+  const inner = `<w:r><w:pict><v:rect style="width:100pt;height:30pt"><v:textbox><w:txbxContent>${p('b')}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
+  const cell = `<w:tc><w:tcPr/>${p('a').replace('</w:p>', `${inner}</w:p>`)}</w:tc>`;
+  const grid = '<w:tblPr/><w:tblGrid><w:gridCol w:w="5000"/></w:tblGrid>';
+  const document = openDocument(`<w:tbl>${grid}<w:tr>${cell}</w:tr></w:tbl>${p('end')}`, '', section(), {});
+  setHistory(new CHistory(document));
+  const paragraph = document.GetAllParagraphs({ All: true }).find((one) => one.GetText().startsWith('b'))!;
+  paragraph.MoveCursorToStartPos(false);
+  paragraph.Document_SetThisElementCurrent(false);
+  document.EnterText('x');
+  document.EnterText('y');
+  expect(paragraph.GetText({ ParaSeparator: '' })).toBe('xyb');
+});

@@ -187,7 +187,9 @@ export const fastLayout = methodsOf<CDocument>()({
     );
     // Lines of a cell know only of what floats in it beside those before them. Columns are tried out at several heights, and
     // beside what floats, or in another width, each try breaks the lines otherwise.
-    const isCell = ({ Class }: { Class: object | null }): boolean => (Class as Holder).IsTableCellContent?.() === true;
+    // Paragraphs on the way to a text box know of their cell, too.
+    const isCell = ({ Class }: { Class: object | null }): boolean =>
+      (Class as Holder).IsTableCellContent?.() === true && 'IsDocument' in (Class as Holder);
     const cell = path.findLast(isCell)?.Class as BlockContainer | undefined;
     const position = path[0].Position;
     const isAround = ({ Columns }: DocumentPageSection): boolean =>
