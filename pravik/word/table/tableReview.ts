@@ -6,9 +6,11 @@ import {
   reviewtype_Common,
   reviewtype_Remove,
 } from '../../common/base/codes/textFormatting.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { keepItem } from '../../common/base/records/keptItems.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { authorOf } from '../review/CParagraphRevisionsChangesChecker.ts';
@@ -30,6 +32,17 @@ function readMerge(bytes: Uint8Array, isAfter: boolean): number | undefined {
     if (item === (isAfter ? c_oSerRevision.VMerge : c_oSerRevision.VMergeOrigin)) merge = stream.GetUChar();
   });
   return merge;
+}
+
+/** Who changes a cell now, as files tell of it. */
+function recordOfChange(): Uint8Array {
+  const { UserName, UserId, DateTime } = ReviewInfo.now();
+  const memory = new CMemory();
+  items.long(memory, c_oSerRevision.Id, 0);
+  items.text(memory, c_oSerRevision.Author, UserName);
+  items.text(memory, c_oSerRevision.Date, `${new Date(Number(DateTime)).toISOString().slice(0, 19)}Z`);
+  if (UserId) items.text(memory, c_oSerRevision.UserId, UserId);
+  return memory.GetDataUint8();
 }
 
 /** Tracked changes of rows, of the formatting and of the grid, and those in the cells. */
@@ -65,7 +78,10 @@ export const tableReview = methodsOf<CTable>()({
     for (const row of [...gone].reverse()) this.private_RemoveRow(row.Index);
     if (gone.size) this.CorrectTableRows(false);
     if (type !== undefined && type !== kinds.TablePr) return;
-    for (const cell of cells) if (!gone.has(cell.Row!)) this.settleCell(cell, isAccepted);
+    this.settleCells(
+      cells.filter(({ Row }) => !gone.has(Row!)),
+      isAccepted,
+    );
     this.CorrectVMerge();
     for (const row of this.Content) {
       const { TableException: exception } = row.Pr;
@@ -173,20 +189,66 @@ export const tableReview = methodsOf<CTable>()({
     if (Distance) this.Set_Distance(Distance.L, Distance.T, Distance.R, Distance.B);
   },
 
+  /** Whether a cell was added while changes were tracked, and nobody has decided about it. */
+  isAddedCell({ Pr }: CTableCell): boolean {
+    return Pr.kept?.some(({ item }) => item === CellIns) === true;
+  },
+  /** Marks a new cell as added where changes are tracked; what its model was marked with is none of its own. */
+  markAddedCell(cell: CTableCell): void {
+    const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
+    if (isTracked || cell.Pr.kept?.some(({ item }) => isCellChange(item)))
+      this.markCell(cell, isTracked ? CellIns : undefined);
+  },
+  /** Where changes are tracked, cells stay until somebody decides about them, but for those that nobody has accepted yet. */
+  markRemovedCells(cells: readonly CTableCell[]): boolean {
+    const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
+    if (!isTracked || cells.every((cell) => this.isAddedCell(cell))) return false;
+    for (const cell of cells) {
+      this.markCell(cell, CellDel);
+      const { Content } = cell;
+      Content.SetApplyToAll(true);
+      Content.Remove(1);
+      Content.SetApplyToAll(false);
+    }
+    return true;
+  },
+  markCell(cell: CTableCell, change?: number): void {
+    const pr = cell.Pr.Copy(true);
+    pr.kept = pr.kept?.filter(({ item }) => !isCellChange(item));
+    if (change !== undefined) keepItem(pr, change, recordOfChange());
+    cell.Set_Pr(pr);
+  },
+
   /** Files can add, remove and merge single cells, too. No row is left without any. */
-  settleCell(cell: CTableCell, isAccepted: boolean): void {
-    const changes = cell.Pr.kept?.filter(({ item }) => isCellChange(item));
-    if (!changes?.length) return;
+  settleCells(cells: readonly CTableCell[], isAccepted: boolean): void {
+    const changed = cells.filter(({ Pr }) => Pr.kept?.some(({ item }) => isCellChange(item)));
+    if (!changed.length) return;
+    this.ensureGrid();
+    const info = this.private_GetRowsInfo();
+    let isNarrower = false;
+    for (const cell of changed.reverse()) {
+      const { Index, Row: row } = cell;
+      if (!this.settleCell(cell, isAccepted)) continue;
+      info[row!.Index]!.splice(Index + (row!.columnsBefore > 0 ? 1 : 0), 1);
+      isNarrower = true;
+    }
+    // What was there before the change has its columns still.
+    if (isNarrower && isAccepted) this.private_CreateNewGrid(info);
+  },
+  /** Whether the cell goes. */
+  settleCell(cell: CTableCell, isAccepted: boolean): boolean {
+    const changes = cell.Pr.kept!.filter(({ item }) => isCellChange(item));
     const isGone = changes.some(({ item }) => item !== CellMerge && isAccepted === (item === CellDel));
     if (isGone && cell.Row!.Content.length > 1) {
       cell.Row!.RemoveCell(cell.Index);
-      return;
+      return true;
     }
     const pr = cell.Pr.Copy(true);
     pr.kept = pr.kept?.filter((one) => !changes.includes(one));
     const merge = changes.find(({ item }) => item === CellMerge);
     if (merge) pr.VMerge = readMerge(merge.bytes, isAccepted);
     cell.Set_Pr(pr);
+    return false;
   },
 
   /** Whether the row goes. One that was added before somebody removed it is an open addition again, unless all is settled. */

@@ -139,6 +139,7 @@ export const tableStructure = methodsOf<CTable>()({
         }
         cell.SetGridSpan(1);
         cell.SetVMerge(vmerge_Restart);
+        this.markAddedCell(cell);
         entries.splice(at + offset, 0, { W: width, Type: 0, GridSpan: 1 });
         added.push(cell);
       }
@@ -159,6 +160,7 @@ export const tableStructure = methodsOf<CTable>()({
       return start < block.start || start + cell.GetGridSpan() > block.end;
     };
     if (!this.allCells().some(isLeft)) return false;
+    if (this.markRemovedCells(this.allCells().filter((cell) => !isLeft(cell)))) return true;
     const info = this.private_GetRowsInfo();
     this.RemoveSelection();
     for (const row of [...this.Content].reverse()) {
@@ -191,6 +193,7 @@ export const tableStructure = methodsOf<CTable>()({
     this.ensureGrid();
     const cells = this.targetCells();
     if (!cells.length || cells.length === this.allCells().length) return false;
+    if (this.markRemovedCells(cells)) return true;
     const info = this.private_GetRowsInfo();
     this.RemoveSelection();
     for (const cell of cells.reverse()) {
