@@ -4,10 +4,16 @@ import { fCreateSignatureShape } from '../shapes/create/createSignatureShape.ts'
 import { keepSignaturePicture, signatureSize } from '../shapes/create/signaturePicture.ts';
 import { CShape } from '../shapes/objects/CShape.ts';
 import type { CSignatureLine, SignatureRequest } from '../shapes/objects/CSignatureLine.ts';
+import { c_oEditorId } from '../xml/XmlWriterContext.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 
 /** Lines on which people are asked to sign, in the editors that have them: `placeSignatureLine` puts a shape into the document. */
 export const signatureLinesApi = methodsOf<EditorApiBase>()({
+  /** Files of presentations know no such lines. */
+  kwe_canAskForSignatures(): boolean {
+    return this.editorId !== c_oEditorId.Presentation;
+  },
+
   /** The line that is selected, and nothing else; null without. */
   kwe_getSignatureLine(): CSignatureLine | null {
     const [drawing, ...others] = this.getGraphicController()?.getSelectedArray() ?? [];
