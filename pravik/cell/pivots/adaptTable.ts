@@ -74,7 +74,7 @@ export function followValues(table: CT_pivotTableDefinition, before: readonly Da
   const scopeOf = ({ node }: PivotField): XmlNode | null => childOf(node, 'autoSortScope');
   const sorted = fields.filter(scopeOf);
   followAll(root, { fields: fields.map((_, at) => at), items: new Map([[valuesField, places]]), dropped: new Set() });
-  for (const field of sorted) if (!scopeOf(field)) field.sortType = 'manual';
+  for (const field of sorted) if (!scopeOf(field)) field.sortType = 'ascending';
   const ruled = new Set(rulesOf(table).map(({ field }) => field));
   for (const [place, { node }] of fields.entries()) if (!ruled.has(place)) node.putAttribute('measureFilter', null);
 }

@@ -1,11 +1,15 @@
 import { beforeEach, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { PivotNeighbour } from '../../common/base/codes/spreadsheetPivots.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { recordOf } from '../../common/protection/passwordHash.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { protectSheet } from '../protection/changeProtection.ts';
+import { checkEdit } from '../protection/checkEdit.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { makeWorkbook } from '../testing.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
@@ -251,6 +255,21 @@ it('keeps what is chosen when a field moves from above the report into it, and b
   expect(show()).toEqual(['Row Labels | Sum of Sum', 'Bob | 18', 'Grand Total | 18']);
   set({ rows: [], filters: [who] });
   expect(pivot().table.fields[who]).toMatchObject({ axis: 'axisPage', multipleItemSelectionAllowed: true });
+});
+
+it('changes on a protected sheet only where people may change pivot tables', async () => {
+  set({ rows: [who], values: [value()] });
+  const record = await recordOf('');
+  for (const [allowed, answer] of [
+    [[], c_oKweError.ID.ProtectedSheet],
+    [['pivotTables'], c_oKweError.ID.No],
+  ] as const) {
+    step(() => protectSheet(report, record, new Set(allowed)));
+    set({ rows: [day] });
+    expect(checkEdit(workbook, history.LastItems)).toBe(answer);
+    history.Undo();
+    history.Undo();
+  }
 });
 
 it('refreshes as one step, and keeps formats with what they are for', () => {
