@@ -69,7 +69,8 @@ export class PresNode {
   /** The node that says how the text of its shape stands; a text may have a node of its own beside that of its shape. */
   get textNode(): PresNode | null {
     if (this.algorithm?.type === AlgorithmType.tx) return this;
-    const text = this.contentNodes[0]?.textNode;
+    const [item] = this.contentNodes;
+    const text = item?.contentNode === this ? item.textNode : null;
     return text && text !== this && text.isTxXfrm ? text : null;
   }
 
@@ -149,6 +150,15 @@ export class PresNode {
       default:
         return undefined;
     }
+  }
+
+  /** A margin in points. One that follows a length shrinks with the node. */
+  marginOf(type: number): number | undefined {
+    const value = this.getConstr(type);
+    const source = this.sources.get(type)?.type;
+    if (value === undefined || (source !== T.w && source !== T.h)) return value;
+    const [size, full] = [this.frame[source === T.w ? 'width' : 'height'], this.getConstr(source)!];
+    return size > 0 && full > 0 ? (value * size) / full : value;
   }
 
   private size(name: 'w' | 'h'): number {

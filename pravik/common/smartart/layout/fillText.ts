@@ -173,7 +173,7 @@ export class DiagramText {
       own?.t?.bodyPr?.anchor ?? anchors[hasBullets ? anchorOfBullets : anchor] ?? VERTICAL_ANCHOR_TYPE_CENTER;
     for (const [inset, type, side] of insets) {
       if (free && !free[side]) continue;
-      const fixed = node.getConstr(type);
+      const fixed = node.marginOf(type);
       const points = fixed ?? (node.factors.get(type) ?? usualMargin) * size;
       bodyPr[inset] = points * mmPerPoint;
     }

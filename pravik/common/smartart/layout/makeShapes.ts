@@ -155,7 +155,9 @@ function placeText(shape: CShape, text: PresNode, shadow: ShadowShape): void {
   const isOwn = text === shadow.node;
   if (isOwn && !turn) return;
   const own = frame.ownFrame;
-  const geometry = CreateGeometry(text.shape?.type ?? 'rect');
+  const preset = text.shape?.type ?? 'rect';
+  const geometry = CreateGeometry(preset);
+  applyAdjustments(geometry, preset, frame.customAdj ?? text.shape?.adjLst?.list ?? []);
   geometry.Recalculate(own.width, own.height);
   const { l, t, r, b } = geometry.rect;
   const [dx, dy] = [(l + r - own.width) / 2, (t + b - own.height) / 2];
