@@ -118,21 +118,38 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     return _getClassBinaryFromHtml(null, data).base64FromExcel !== null;
   },
 
-  kwe_CheckCopy(sink: CopySink, kinds: number): boolean {
-    this.waitingChanges.run();
+  /** The selected cells as they are copied. */
+  getSelectedBlock(): { block: CopiedBlock; range: Range } | null {
     const { sheet } = this.view;
-    if (!sheet) return false;
-    if (this.drawnTexts) return this.copyDrawings(sink, kinds);
-    this.removeCopied = null;
+    if (!sheet) return null;
     const { r1, c1, r2, c2 } = this.view.selectedRange;
     const selected = sheet.getRange3(r1, c1, r2, c2);
     // Whole rows and columns end where the sheet's cells do.
     const type = selected._getRangeType();
     const used = type === c_oRangeType.Range ? selected.bbox : sheet.getMinimalRange();
     const range = used && selected.bbox.intersectionSimple(used);
-    if (!range) return false;
+    if (!range) return null;
     sheet.workbook.dependencyFormulas.finishCalculation();
-    const block = copyBlock(sheet, range, type === c_oRangeType.Col, type === c_oRangeType.Row);
+    return { block: copyBlock(sheet, range, type === c_oRangeType.Col, type === c_oRangeType.Row), range };
+  },
+  getSelectedCellsText(): string {
+    let selected = '';
+    if (this.drawnTexts) this.copyDrawings({ pushData: (_kind, text) => (selected = String(text)) }, formats.Text);
+    else {
+      const found = this.getSelectedBlock();
+      if (found) selected = writeCells(found.block, '').text;
+    }
+    return selected;
+  },
+
+  kwe_CheckCopy(sink: CopySink, kinds: number): boolean {
+    this.waitingChanges.run();
+    if (!this.view.sheet) return false;
+    if (this.drawnTexts) return this.copyDrawings(sink, kinds);
+    this.removeCopied = null;
+    const found = this.getSelectedBlock();
+    if (!found) return false;
+    const { block, range } = found;
     const payload = block.write();
     this.copied = { block, range: range.clone(), payload };
     this.view.movedFrame.showCut(null);

@@ -2,6 +2,7 @@ import { c_oKweFillType, c_oKweSeriesInType, c_oKweSeriesType } from '../../comm
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { _getFilledRange, CSerial, fitLine } from '../fill/CSerial.ts';
 import { kwe_CSeriesSettings } from '../fill/kwe_CSeriesSettings.ts';
@@ -131,7 +132,10 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
   kwe_fill(direction: 'down' | 'right' | 'up' | 'left'): void {
     const { sheet, selectedRange: range } = this.view;
     if (!sheet) return;
-    const { r1, c1, r2, c2 } = range;
+    const { r1, c1 } = range;
+    // Whole columns and rows are filled as far as the sheet has something.
+    const r2 = range.r2 === gc_nMaxRow0 ? Math.max(r1, sheet.getRowsCount() - 1) : range.r2;
+    const c2 = range.c2 === gc_nMaxCol0 ? Math.max(c1, sheet.getColsCount() - 1) : range.c2;
     const isVertical = direction === 'down' || direction === 'up';
     if (isVertical ? r1 === r2 : c1 === c2) return;
     const [from, to] = {

@@ -418,6 +418,12 @@ export class CellEditor {
     return this.end(cell && ((value) => enterArray(view, cell, view.selectedRange.clone(), this.kept(value, cell))));
   }
 
+  /** Ends typing with the same for all selected cells. */
+  private closeForAll(): boolean {
+    const { cell, view } = this;
+    return this.end(cell && ((value) => view.typeIntoAll(cell, this.kept(value, cell))));
+  }
+
   private end(put: ((value: string) => boolean) | null, isGoingOn = false): boolean {
     const { cell, sheet, view } = this;
     if (!cell || !sheet) return true;
@@ -481,6 +487,9 @@ export class CellEditor {
     else if (key === 'Enter' && isCommand && event.shiftKey && this.formula) {
       event.preventDefault();
       if (!this.closeAsArray()) return;
+    } else if (key === 'Enter' && isCommand && !event.altKey && this.view.hasSeveralCells) {
+      event.preventDefault();
+      if (!this.closeForAll()) return;
     } else if (key === 'Enter' && (event.altKey || isCommand)) {
       source.setRangeText('\n', source.selectionStart, source.selectionEnd, 'end');
       this.onInput(source);

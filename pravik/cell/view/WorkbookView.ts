@@ -10,6 +10,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { columnName } from '../base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
+import { shiftReferences } from '../base/shiftReferences.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import { ChartFrames } from '../charts/ChartFrames.ts';
 import { refreshCharts } from '../charts/refreshCharts.ts';
@@ -26,6 +27,7 @@ import { findPlace } from '../sheet/linkPlace.ts';
 import { foldGroup, type OutlineGroup, showLevels } from '../sheet/outline.ts';
 import { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { partsShown } from '../tables/filterRows.ts';
 import { growTable, growthAt } from '../tables/growTable.ts';
 import { refusingValidation } from '../validation/checkEntry.ts';
 import type { CDataValidation } from '../validation/DataValidation.ts';
@@ -126,6 +128,8 @@ export interface Hit {
 type Point = Pick<MouseEvent, 'clientX' | 'clientY'>;
 
 /** How near an edge a mouse and a finger take hold of it, in pixels. */
+/** More cells than that nobody fills by typing. */
+const mostTyped = 100_000;
 const mouseGrip = 4;
 const fingerGrip = 12;
 const frameGrip = 3;
@@ -323,6 +327,40 @@ export class WorkbookView {
       if (growth) this.edit(() => growTable(sheet, growth));
     });
     if (refusing) this.listener.onInvalidEntry(refusing, null);
+    return true;
+  }
+
+  get hasSeveralCells(): boolean {
+    const { sheet, metrics, selectedRange } = this;
+    if (!sheet || !metrics) return false;
+    const { r1, c1 } = this.activeCell;
+    return !sheet.selectionRange.isSingleRange() || !selectedRange.isEqual(metrics.wholeCell(r1, c1));
+  }
+
+  /** Puts a text that was typed into one cell into all selected ones that people see. Formulas count from their own cells. */
+  typeIntoAll(cell: Range, text: string): boolean {
+    const { sheet } = this;
+    if (!sheet) return true;
+    const parts = sheet.selectionRange.ranges.flatMap((range) => partsShown(sheet, range));
+    const count = parts.reduce((sum, part) => sum + part.getWidth() * part.getHeight(), 0);
+    const { r1, c1 } = cell;
+    // One that can't be as it is gets the same answer as alone.
+    const isWrong = sheet.getCell3(r1, c1).ofFirstCell((one) => typeof one.readFormula(text) === 'number');
+    if (count > mostTyped || isWrong || refusingValidation(sheet, r1, c1, text)) return this.type(cell, text);
+    if (!this.allows(sheet.checkContents(parts))) return false;
+    this.listener.withFontsFor(text, () =>
+      this.edit(() => {
+        for (const part of parts) {
+          sheet.getRange3(part.r1, part.c1, part.r2, part.c2)._foreach((one, row, col) => {
+            const merged = sheet.mergeManager.getByCell(row, col)?.bbox;
+            if (merged && (merged.r1 !== row || merged.c1 !== col)) return;
+            one.setValue(text.startsWith('=') ? shiftReferences(text, row - r1, col - c1) : text);
+            if (text.includes('\n')) one.setWrap(true);
+          });
+          this.fitCells(part);
+        }
+      }),
+    );
     return true;
   }
 

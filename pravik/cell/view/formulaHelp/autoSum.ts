@@ -52,8 +52,13 @@ function fromFirstNumber(ws: Worksheet, { c1, r1, c2, r2 }: Range): Range | null
  * behind it; or in the cells themselves, where all are empty.
  */
 export function sumsFor(ws: Worksheet, { c1, r1, c2, r2 }: Range): Sum[] {
-  const used = ws.getMinimalRange();
-  const [lastRow, lastCol] = [Math.min(r2, (used?.r2 ?? 0) + 1), Math.min(c2, (used?.c2 ?? 0) + 1)];
+  // Cells without a value may have a format over thousands of columns.
+  let [lastUsedRow, lastUsedCol] = [0, 0];
+  ws.getWholeRange()._foreachNoEmpty((cell, row, col) => {
+    if (cell.isNullText() && !cell.isFormula()) return;
+    [lastUsedRow, lastUsedCol] = [row, Math.max(lastUsedCol, col)];
+  });
+  const [lastRow, lastCol] = [Math.min(r2, lastUsedRow + 1), Math.min(c2, lastUsedCol + 1)];
   const isRowEmpty = (row: number): boolean => isAllEmpty(ws, new Range(c1, row, lastCol, row));
   const isColumnEmpty = (col: number): boolean => isAllEmpty(ws, new Range(col, r1, col, lastRow));
   const sums: Sum[] = [];
