@@ -68,13 +68,19 @@ export interface WrapperDescription extends OwnDescription {
 type WrapperClass = abstract new (...args: never[]) => Wrapper;
 const descriptions = new Map<WrapperClass, OwnDescription>();
 
+/** Each call asks for them. */
+const lines = new Map<WrapperClass, readonly OwnDescription[]>();
+
 /** A class and those that it extends, as far as scripts know them. */
-function lineOf(Class: WrapperClass): OwnDescription[] {
+function lineOf(Class: WrapperClass): readonly OwnDescription[] {
+  const known = lines.get(Class);
+  if (known) return known;
   const line: OwnDescription[] = [];
   for (let one: object | null = Class; one; one = Object.getPrototypeOf(one) as object | null) {
     const found = descriptions.get(one as WrapperClass);
     if (found) line.push(found);
   }
+  lines.set(Class, line);
   return line;
 }
 
@@ -98,6 +104,7 @@ export const isDeclared = (wrapper: Wrapper, method: string): boolean =>
 /** Gives a class the methods of its table. Scripts know it by the name, which the build of the page leaves alone. */
 export function addWrapperMethods(name: string, Class: WrapperClass, classType: string, methods: MethodTable): void {
   descriptions.set(Class, { name, classType, methods });
+  lines.clear();
   for (const [method, { args, call, failure }] of Object.entries(methods)) {
     if (Object.hasOwn(Class.prototype, method)) throw new Error(`two methods "${method}" in ${name}`);
     Object.defineProperty(Class.prototype, method, {

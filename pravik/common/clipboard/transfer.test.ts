@@ -210,6 +210,17 @@ test('text alone keeps the labels of lists', () => {
   }
 });
 
+test('a cell over more columns than there is memory for comes as a wide one', () => {
+  const source = withStyles(doc([100, 100], table([10], [['x']]), p('after')));
+  const cellOf = (document: CDocument) =>
+    document.Content.find((block): block is CTable => block.IsTable())!.Content[0]!.Content[0]!;
+  cellOf(source).Pr.GridSpan = 2 ** 30;
+  source.SelectAll();
+  const target = withStyles(documentOf('^x'));
+  paste(target).pasteDocumentData(payload(source));
+  expect(cellOf(target).GetGridSpan()).toBeLessThan(2000);
+});
+
 test('a section brings its header, and the text behind it keeps its own', () => {
   const withHeader = (document: CDocument, section: SectPr, text: string): void => {
     const header = new CHeaderFooter(document.HdrFtr, document);

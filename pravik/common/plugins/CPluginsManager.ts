@@ -31,6 +31,9 @@ export class CPluginsManager implements PluginHost {
   /** What starts as soon as the running plug-in has closed. */
   runAndCloseData: StartRequest | null = null;
   readonly queueCommands: CCommandTask[] = [];
+  /** The head of the queue, once it runs. */
+  currentTask: CCommandTask | null = null;
+  isStarting = false;
   readonly internalGuid = 'quorvane_internal_guid';
   readonly internalCallbacks: ((result: unknown) => void)[] = [];
   internalCommandAsync = false;
@@ -44,6 +47,8 @@ export class CPluginsManager implements PluginHost {
   readonly contextItems = new Map<string, readonly object[]>();
   /** Who asks for what happens right now: it knows. */
   currentPluginEvent: string | undefined;
+  /** How the interface looks: pages that want to can look like it. */
+  private theme: unknown;
   private options: Readonly<Record<string, unknown>> = {};
   private frames = 0;
   private arePointerEventsOff = false;
@@ -127,7 +132,7 @@ export class CPluginsManager implements PluginHost {
     const run: PluginRun = {
       plugin,
       frameId,
-      startData: message(guid, 'init', { data, options: this.getPluginOptions(guid) }),
+      startData: message(guid, 'init', { data, options: this.getPluginOptions(guid), theme: this.theme }),
       currentVariation: variation,
       isConnector: plugin.isConnector,
       isSystem: chosen.type === PluginType.System,
@@ -278,6 +283,7 @@ export class CPluginsManager implements PluginHost {
     }
   }
   onThemeChanged(theme: unknown): void {
+    this.theme = theme;
     const runs = [...this.runnedPluginsMap.values()];
     for (const run of runs) if (!run.isConnector) this.sendAgain(run, 'onThemeChanged', { theme });
     for (const run of runs) if (run.isConnector) this.sendToPlugin(run, message(run.plugin.guid, 'onTheme', { theme }));

@@ -26,6 +26,7 @@ export class CCommandTask {
 /** A script may keep the page busy for so long, in milliseconds; a method that answers later, for so long. */
 const scriptTime = 5000;
 const answerTime = 60_000;
+const tasksAtOnce = 50;
 
 /**
  * One thing at a time: commands, which are scripts, and methods of the editor. The task that runs is the first of the
@@ -66,7 +67,22 @@ export const commandQueue = methodsOf<CPluginsManager>()({
   },
   queueTask(task: CCommandTask): void {
     this.queueCommands.push(task);
-    if (this.queueCommands.length === 1) this.runTask(task);
+    this.runNext();
+  },
+  /** Starts the head of the queue, and those behind it while each ends at once; between many of them the page gets its turn. */
+  runNext(): void {
+    if (this.isStarting) return;
+    this.isStarting = true;
+    let left = tasksAtOnce;
+    for (let [head] = this.queueCommands; head && head !== this.currentTask; [head] = this.queueCommands) {
+      if (left-- === 0) {
+        setTimeout(() => this.runNext());
+        break;
+      }
+      this.currentTask = head;
+      this.runTask(head);
+    }
+    this.isStarting = false;
   },
   runTask(task: CCommandTask): void {
     if (task.type === CommandTaskType.Command) void this.callCommandInternal(String(task.value), task);
@@ -141,7 +157,6 @@ export const commandQueue = methodsOf<CPluginsManager>()({
           task.frameId,
         );
     }
-    const [next] = this.queueCommands;
-    if (next) this.runTask(next);
+    this.runNext();
   },
 });

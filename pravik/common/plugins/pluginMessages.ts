@@ -125,7 +125,11 @@ export const pluginMessages = methodsOf<CPluginsManager>()({
   /** A window hears where it runs; what happens in the editor, only the first page does. */
   onWindowReady(run: PluginRun, frameId: string, windowID: string): void {
     const { guid } = run.plugin;
-    const data = message(guid, 'init', { windowID, options: this.getPluginOptions(guid) });
+    const data = message(guid, 'init', {
+      windowID,
+      options: this.getPluginOptions(guid),
+      theme: run.startData?.getAttribute('theme'),
+    });
     this.correctData(data);
     this.sendToPlugin(run, data, frameId);
   },

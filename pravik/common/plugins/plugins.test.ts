@@ -52,6 +52,14 @@ test('commands and methods run one after the other, and each gets its own answer
   expect(heard.slice(2)).toEqual([['one', 'onCommandCallback', 'did c']]);
 });
 
+test('thousands of calls that wait behind a command all end', async () => {
+  const { heard, say, step } = twoTools();
+  say('one', { type: 'command', data: 'a' });
+  for (let count = 0; count < 5000; count++) say('two', { type: 'method', name: 'PasteText', args: [''] });
+  await step();
+  await expect.poll(() => heard.length).toBe(5001);
+});
+
 test('a tool gets what is offered, and nothing else', async () => {
   const { heard, manager, say, step } = twoTools();
   const ask = async (name: string, ...args: unknown[]): Promise<void> => {

@@ -15,7 +15,8 @@ const editorNames: Readonly<Record<number, string>> = {
 
 /** What an editor has for plug-ins beside what all have. */
 interface PluginsEditor extends EditorApiBase {
-  readonly logicDocument?: { GetSelectedText?(isClear: boolean): string | null } | null;
+  getCopier?(): { getText(): string } | null;
+  getSelectedCellsText?(): string;
   kwe_PasteData?(kind: number, data: string): void;
 }
 
@@ -120,7 +121,7 @@ export const pluginsApi = methodsOf<PluginsEditor>()({
   },
 
   pluginMethod_GetSelectedText(): string {
-    return this.logicDocument?.GetSelectedText?.(false) ?? '';
+    return this.getSelectedCellsText?.() ?? this.getCopier?.()?.getText() ?? '';
   },
   pluginMethod_PasteText(text: string): void {
     this.kwe_PasteData?.(c_oKweClipboardDataFormat.Text, text);

@@ -80,24 +80,35 @@ class Run {
     this.ids.set(api, 0);
   }
 
+  private handleOf(wrapper: Wrapper): { readonly [marks.handle]: number; readonly name: string } {
+    const name = descriptionOf(wrapper)?.name;
+    if (!name) throw new Error('the answer is nothing that scripts can have');
+    let id = this.ids.get(wrapper);
+    if (id === undefined) {
+      id = this.handles.push(wrapper) - 1;
+      this.ids.set(wrapper, id);
+    }
+    return { [marks.handle]: id, name };
+  }
+
   private encode(value: unknown): string {
+    // Most answers are a wrapper or a plain value.
+    if (value instanceof Wrapper) return JSON.stringify(this.handleOf(value));
+    if (typeof value === 'string' || typeof value === 'boolean' || value === null) return JSON.stringify(value);
     return JSON.stringify(value, (_key, one: unknown) => {
       if (one === undefined) return { [marks.none]: 1 };
       if (typeof one === 'number' && !Number.isFinite(one)) return { [marks.number]: String(one) };
       if (typeof one !== 'object' || one === null || Array.isArray(one) || isPlain(one)) return one;
-      const name = one instanceof Wrapper ? descriptionOf(one)?.name : undefined;
-      if (!name) throw new Error('the answer is nothing that scripts can have');
-      let id = this.ids.get(one as Wrapper);
-      if (id === undefined) {
-        id = this.handles.push(one as Wrapper) - 1;
-        this.ids.set(one as Wrapper, id);
-      }
-      return { [marks.handle]: id, name };
+      if (!(one instanceof Wrapper)) throw new Error('the answer is nothing that scripts can have');
+      return this.handleOf(one);
     });
   }
 
   private decode(source: string): unknown {
+    if (!source.includes('\\u0000')) return JSON.parse(source);
     return JSON.parse(source, (_key, one: unknown) => {
+      // What is undefined has left a hole, which most methods of lists would pass over.
+      if (Array.isArray(one) && one.includes(undefined)) return Array.from(one);
       if (!isPlain(one)) return one;
       if (marks.handle in one) return this.handles[Number(one[marks.handle])];
       if (marks.number in one) return Number(one[marks.number]);

@@ -20,6 +20,11 @@ export const prelude = String.raw`(function (call, log, classesText, apiName) {
       if (typeof one === 'bigint' || typeof one === 'symbol') return String(one);
       return typeof one === 'object' && one !== null && ids.has(one) ? { '\0w': ids.get(one) } : one;
     });
+  const isSimple = (one) => typeof one === 'string' || typeof one === 'boolean' || Number.isFinite(one);
+  const encodeAll = (values) => {
+    for (const one of values) if (!isSimple(one)) return encode(values);
+    return stringify(values);
+  };
   const twinOf = (name, id) => {
     if (!twins.has(id)) {
       const twin = Object.create(classes[name].prototype);
@@ -28,8 +33,15 @@ export const prelude = String.raw`(function (call, log, classesText, apiName) {
     }
     return twins.get(id);
   };
+  const twinOfText = (text) => {
+    const one = parse(text);
+    return twinOf(one.name, one['\0w']);
+  };
+  const handleStart = stringify({ '\0w': 0 }).slice(0, -2);
   const decode = (text) =>
-    text.includes('\\u0000')
+    text.startsWith(handleStart)
+      ? twinOfText(text)
+      : text.includes('\\u0000')
       ? parse(text, (key, one) => {
           if (typeof one !== 'object' || one === null) return one;
           if ('\0w' in one) return twinOf(one.name, one['\0w']);
@@ -38,7 +50,7 @@ export const prelude = String.raw`(function (call, log, classesText, apiName) {
         })
       : parse(text);
   const ask = (self, name, args) => {
-    const answer = call(ids.has(self) ? ids.get(self) : -1, name, encode(args));
+    const answer = call(ids.get(self) ?? -1, name, encodeAll(args));
     if (answer[0] === '!') throw new Error(answer.slice(1));
     return decode(answer);
   };

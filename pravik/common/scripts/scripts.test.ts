@@ -57,6 +57,7 @@ test.each([
   ['Api.GetItems()[1].GetClassType() + Api.GetItems()[1].Shout()', 'wordBB'],
   ['Api.GetItems()[0].SetName("x").GetName()', 'x'],
   ['[Api.GetItems()[0].SetName(5), Api.Pick("two"), Api.Pick("toString"), Api.Sum([1, 2])]', [false, 2, null, 3]],
+  ['Api.Sum([1, undefined, 2])', Number.NaN],
   ['Api.NameOf(Api.GetItems()[1]) + Api.NameOf({ name: "no" })', 'bnull'],
   ['Api.Each([(one) => one.GetName(), () => NaN])', ['new', Number.NaN]],
   ['try { Api.Fail() } catch (error) { error.message }', 'it broke'],

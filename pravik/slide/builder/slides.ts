@@ -58,6 +58,26 @@ addWrapperMethods('ApiPresentation', ApiPresentation, 'presentation', {
     });
     return true;
   }),
+  /** A new master gets layouts like those that there are, so that slides can be made after it. */
+  AddMaster: presentation(
+    [wrapped([ApiMaster])],
+    ({ Presentation }, { Master }) => {
+      const { slideMasters } = Presentation;
+      if (slideMasters.includes(Master)) return false;
+      const model = slideMasters[0];
+      if (model && !Master.sldLayoutLst.length) {
+        const like = model.createDuplicate();
+        for (const drawing of like.cSld.spTree) addDrawing(Master, drawing, Master.cSld.spTree.length);
+        Master.setTxStyles(model.txStyles?.createDuplicate() ?? null);
+        Master.setClMapOverride(like.clrMap);
+        for (const one of model.sldLayoutLst)
+          Master.addToSldLayoutLstToPos(Master.sldLayoutLst.length, one.createDuplicate());
+      }
+      Presentation.addSlideMaster(Master);
+      return true;
+    },
+    refused,
+  ),
   GetWidth: presentation([], ({ Presentation }) => inEMU(Presentation.Width)),
   GetHeight: presentation([], ({ Presentation }) => inEMU(Presentation.Height)),
   /** A slide stands in one place: one that is in already stays there. */

@@ -32,6 +32,20 @@ function copyLetter(document: CDocument, blocks: readonly BlockElement[], index:
   return copies.length;
 }
 
+/** Makes the text the letters to some recipients, one behind the other. */
+export function mergeLetters(document: CDocument, recipients: readonly Recipient[]): void {
+  const template = [...document.Content];
+  let index = 0;
+  // Fields of copies are known as such only once they are laid out.
+  for (const recipient of recipients.slice(0, -1)) {
+    document.Update_MailMergeFields(recipient);
+    index += copyLetter(document, template, index);
+  }
+  const own = template.flatMap((block) => block.GetAllSectPrParagraphs())[0]?.Get_SectionPr();
+  if (recipients.length > 1) beginLetter(own ?? document.GetFinalSectPr());
+  document.Update_MailMergeFields(recipients.at(-1)!);
+}
+
 /** Letters for many recipients. */
 export const mailMergeApi = methodsOf<kwe_docs_api>()({
   /** A table of recipients: its first row names the fields. */
@@ -60,20 +74,10 @@ export const mailMergeApi = methodsOf<kwe_docs_api>()({
   Get_MailMergedDocument(start = 0, end?: number): Uint8Array | null {
     const { logicDocument: document } = this;
     const recipients = document?.MailMergeMap?.slice(Math.max(0, start), end === undefined ? undefined : end + 1);
-    const last = recipients?.at(-1);
-    if (!document || !recipients || !last) return null;
+    if (!document || !recipients?.length) return null;
     let merged: Uint8Array | null = null;
     document.withMergedText(() => {
-      const template = [...document.Content];
-      let index = 0;
-      // Fields of copies are known as such only once they are laid out.
-      for (const recipient of recipients.slice(0, -1)) {
-        document.Update_MailMergeFields(recipient);
-        index += copyLetter(document, template, index);
-      }
-      const own = template.flatMap((block) => block.GetAllSectPrParagraphs())[0]?.Get_SectionPr();
-      if (recipients.length > 1) beginLetter(own ?? document.GetFinalSectPr());
-      document.Update_MailMergeFields(last);
+      mergeLetters(document, recipients);
       merged = new BinaryFileWriter(document).GetResult();
     });
     document.EndPreview_MailMergeResult();

@@ -52,6 +52,16 @@ export function withoutFormLock<Result>(control: ContentControl, run: () => Resu
 
 export const canBeEdited = (control: ContentControl): boolean => withoutFormLock(control, () => control.CanBeEdited());
 
+/** Nobody writes into a picture, but another one can take its place unless a lock forbids it. */
+function canTakePicture(control: ContentControl): boolean {
+  control.SkipSpecialContentControlLock(true);
+  try {
+    return canBeEdited(control);
+  } finally {
+    control.SkipSpecialContentControlLock(false);
+  }
+}
+
 /** What an empty control asks for goes before anything else comes. */
 export function clearPlaceholder(control: CInlineLevelSdt): void {
   if (!control.IsPlaceHolder()) return;
@@ -190,7 +200,7 @@ addWrapperMethods('ApiInlineLvlSdt', ApiInlineLvlSdt, 'inlineLvlSdt', {
   SetPicture: inline(
     [text()],
     ({ Sdt }, address) => {
-      const name = Sdt.IsPicture() && canBeEdited(Sdt) ? pictureOf(address) : null;
+      const name = Sdt.IsPicture() && canTakePicture(Sdt) ? pictureOf(address) : null;
       if (!name) return false;
       putPicture(Sdt, { name, size: getNaturalSize(name) });
       return true;

@@ -1,11 +1,22 @@
 import { c_oKweRelativeFromH, c_oKweRelativeFromV, drawing_Anchor } from '../../common/base/codes/documentDrawings.ts';
 import { editor } from '../../common/base/globals.ts';
-import { anything, argument, flag, list, oneOf, text, whole, wrapped } from '../../common/builder/arguments.ts';
+import {
+  anything,
+  argument,
+  flag,
+  list,
+  oneOf,
+  options,
+  text,
+  whole,
+  wrapped,
+} from '../../common/builder/arguments.ts';
 import { addWrapperMethods, type MethodTable, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { CMarkdownConverter, type OutputKind } from '../../common/clipboard/CMarkdownConverter.ts';
 import { CKweWatermarkProperties, c_oKweWatermarkType } from '../../common/format/interface/CKweWatermarkProperties.ts';
 import { CreateKweColorCustom } from '../../common/format/interface/kwe_CColor.ts';
 import type { CCustomProperties } from '../../common/properties/CCustomProperties.ts';
+import { mergeLetters } from '../api/mailMergeApi.ts';
 import { kwe_CTextPr } from '../interface/textRecords.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { Api } from './api.ts';
@@ -15,6 +26,7 @@ import { emus } from './drawingMethods.ts';
 import { allDrawings, selectDrawings } from './drawings.ts';
 import { type ApiDocument, ApiDocumentContent, ApiDrawing, holderOf, private_GetLogicDocument } from './frame.ts';
 import { giveSelectionBack } from './personsSelection.ts';
+import { ApiDocumentVisitor } from './visitor.ts';
 
 const document = methodFor<ApiDocument>();
 
@@ -263,6 +275,17 @@ export const apiServices: MethodTable = {
     },
     { refused: false },
   ),
+  /** Makes the text the letters to the recipients that the document knows, from one to another. */
+  MailMerge: api(
+    [whole(0, undefined, 0), whole(undefined, undefined, Number.POSITIVE_INFINITY)],
+    (_api, start, end) => {
+      const model = private_GetLogicDocument();
+      const recipients = model.MailMergeMap?.slice(start, end + 1) ?? [];
+      if (recipients.length) mergeLetters(model, recipients);
+      return recipients.length > 0;
+    },
+  ),
+  CreateDocumentVisitor: api([options()], (_api, hooks) => new ApiDocumentVisitor(hooks)),
   ConvertDocument: api([text('markdown'), ...outputFlags], (_api, kind, ...flags) =>
     convert(kind === 'html' ? 'html' : 'markdown', ...flags),
   ),

@@ -41,7 +41,7 @@ addWrapperMethods('ApiDocumentContent', ApiDocumentContent, 'documentContent', {
   /** One block, or several that follow each other. */
   Push: content(
     [
-      argument('ApiParagraph | ApiTable | ApiBlockLvlSdt | list', (given) => {
+      argument('ApiParagraph | ApiTable | ApiBlockLvlSdt | unknown[]', (given) => {
         const blocks = [given].flat();
         const isGood = blocks.length > 0 && blocks.every((one) => blockElements.some((Class) => one instanceof Class));
         return isGood ? (blocks as BlockElement[]) : undefined;

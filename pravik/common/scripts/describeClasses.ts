@@ -1,0 +1,63 @@
+import { type Method, type WrapperDescription, wrapperClasses } from '../builder/wrapper.ts';
+
+// What script authors see of the classes that they work with: declarations for their editors, from the same tables that
+// the scripts run on.
+
+const parameters = /^\(?([^=]*?)\)?\s*=>/s;
+const plainName = /^_?([a-z]\w*)$/i;
+
+type Classes = ReadonlyMap<string, WrapperDescription>;
+
+/** Without the classes that this kind of document doesn't have. */
+const knownType = (type: string, classes: Classes): string =>
+  type
+    .split(' | ')
+    .filter((one) => !one.startsWith('Api') || classes.has(one.replace('[]', '')))
+    .join(' | ') || 'never';
+
+/** The arguments by the names that the method's own code has for them. */
+function describeArguments({ args, call }: Method<never, unknown>, classes: Classes): string {
+  const [, source = ''] = parameters.exec(String(call)) ?? [];
+  const names = source.replaceAll(/\{[^}]*\}|\[[^\]]*\]/g, '?').split(/\s*,\s*/);
+  const lastNeeded = args.findLastIndex(({ isOptional }) => !isOptional);
+  return args
+    .map(({ type }, index) => {
+      const name = plainName.exec(names[index + 1]?.trim() ?? '')?.[1] ?? `value${index + 1}`;
+      return `${name}${index > lastNeeded ? '?' : ''}: ${knownType(type, classes)}`;
+    })
+    .join(', ');
+}
+
+/** The methods that an heir has in a way of its own. */
+function ownWays({ base, methods }: WrapperDescription, classes: Classes): string[] {
+  const inherited = new Set<string>();
+  for (let one = classes.get(base ?? ''); one; one = classes.get(one.base ?? ''))
+    for (const name of Object.keys(one.methods)) inherited.add(name);
+  return Object.keys(methods).filter((name) => inherited.has(name));
+}
+
+function describeClass(description: WrapperDescription, classes: Classes): string {
+  const { name, base, classType, methods } = description;
+  const changed = ownWays(description, classes).map((one) => `'${one}'`);
+  const parent = changed.length ? `Omit<${base}, ${changed.join(' | ')}>` : base;
+  const lines = Object.entries(methods).map(
+    ([method, row]) => `  ${method}(${describeArguments(row as Method<never, unknown>, classes)}): any;`,
+  );
+  return [
+    `/** Its class type is ${JSON.stringify(classType)}. */`,
+    `interface ${name}${parent ? ` extends ${parent}` : ''} {`,
+    ...(base ? [] : ['  GetClassType(): string;']),
+    ...lines,
+    '}',
+  ].join('\n');
+}
+
+/** The declarations of all classes that are there, and of the global objects of scripts. */
+export function describeClasses(): string {
+  const all = wrapperClasses();
+  const classes = new Map(all.map((one) => [one.name, one]));
+  const globals = all
+    .filter(({ name }) => name !== 'Api')
+    .map(({ name }) => `declare const ${name}: abstract new () => ${name};`);
+  return `${[...all.map((one) => describeClass(one, classes)), 'declare const Api: Api;', ...globals].join('\n')}\n`;
+}
