@@ -7,6 +7,8 @@ export interface StartData {
   readonly isViewMode: boolean;
   readonly data: unknown;
   readonly options?: Readonly<Record<string, unknown>>;
+  /** `type` is "dark" or "light"; colours stand under "background-normal", "text-normal" and "border-divider". */
+  readonly theme?: Readonly<Record<string, string>>;
   readonly [name: string]: unknown;
 }
 

@@ -45,7 +45,7 @@ export class Protection extends Controller {
   private addTab(): void {
     const { api } = this;
     if (!api?.kwe_canHavePassword() || this.view) return;
-    const hasSignatureLines = api.kwe_getRequestSignatures !== undefined;
+    const hasSignatureLines = api.kwe_canAskForSignatures();
     const mode = { isPasswordSupport: true, canProtect: true, hasSignatureLines };
     this.view = new ProtectionView({ mode });
     const textProtection = this.getApplication().getController('DocProtection');

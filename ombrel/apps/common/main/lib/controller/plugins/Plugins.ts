@@ -12,6 +12,7 @@ import { PluginPanel } from '../../view/plugins/PluginPanel.ts';
 import { isPanel, isPhone, Plugins as PluginsView, sideOf } from '../../view/plugins/Plugins.ts';
 import { pluginIconCls, updatePluginIcons } from '../../view/plugins/pluginIcons.ts';
 import { LayoutManager, type PluginItems } from '../LayoutManager.ts';
+import { Themes } from '../Themes.ts';
 import { checkPluginVersion, loadServerSettings, loadSource, mergeSources, type PluginSettings } from './sources.ts';
 
 declare module '../../core/Application.ts' {
@@ -40,6 +41,15 @@ function dockedPositions(): Readonly<Record<string, number | undefined>> {
     return {};
   }
 }
+/** The colours that pages of plug-ins need to look like the editor. */
+const currentTheme = (): Readonly<Record<string, string>> => ({
+  name: Themes.currentThemeId(),
+  type: Themes.isDarkTheme() ? 'dark' : 'light',
+  ...Object.fromEntries(
+    ['background-normal', 'text-normal', 'border-divider'].map((name) => [name, Themes.currentThemeColor(`--${name}`)]),
+  ),
+});
+
 /** A plug-in has so long to keep its state before it moves, in milliseconds. */
 const dockTime = 1000;
 
@@ -61,9 +71,9 @@ export class Plugins extends Controller {
       'plugin:select': (guid: string, variation: number) => this.select(guid, variation),
     });
     NotificationCenter.on({
-      'uitheme:changed': (theme: unknown) => {
+      'uitheme:changed': () => {
         updatePluginIcons();
-        this.api?.kwe_pluginsTheme(theme);
+        this.api?.kwe_pluginsTheme(currentTheme());
       },
       'window:resize': updatePluginIcons,
       'protect:update': (protection: DocumentProtection | undefined) => {
@@ -128,6 +138,7 @@ export class Plugins extends Controller {
     }
     if (this.storePlugins.hasVisible()) this.addTab();
     await api.kwe_pluginsRegister('', plugins);
+    api.kwe_pluginsTheme(currentTheme());
     if (this.settings?.options) api.setPluginsOptions(this.settings.options);
     for (const guid of this.autostart) api.kwe_pluginRun(guid, 0, '');
     Gateway.pluginsReady();

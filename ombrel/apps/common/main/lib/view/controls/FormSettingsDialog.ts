@@ -97,6 +97,8 @@ export class FormSettingsDialog extends ControlSettingsDialog {
       showFit(size !== 'text');
     });
     showFit(main.IsFixedForm());
+    // A new list needs items before all else: they stand on the page that all controls have.
+    if ((settings.ComboBoxPr ?? settings.DropDownPr)?.ListItems.length === 0) this.setActiveCategory(1);
   }
 
   #addTextFields(text: CSdtTextFormPr): void {

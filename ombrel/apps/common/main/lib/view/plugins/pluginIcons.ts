@@ -29,7 +29,7 @@ export function updatePluginIcons(): void {
   }
   const rules = Array.from(known, ([baseUrl, { cls, icons }]) => {
     const address = ownIcon(icons, baseUrl);
-    return address ? `.${cls} { background-image: url(${JSON.stringify(address)}); }` : '';
+    return address ? `.icon.plugin-icon.${cls} { background-image: url(${JSON.stringify(address)}); }` : '';
   });
   sheet.replaceSync(rules.join('\n'));
 }
