@@ -4,6 +4,7 @@ import { defineConfig } from 'vite';
 import { chunkNames, isSharedFile } from './scripts/chunks.ts';
 import { contentPolicies } from './scripts/contentPolicy.ts';
 import { finishedRecords } from './scripts/recordCode.ts';
+import { scriptTypes } from './scripts/scriptTypes/plugin.ts';
 import { classicScripts, editorFiles, inlineScripts, preloadedEngines, servedFolder } from './scripts/vite-plugins.ts';
 
 const root = import.meta.dirname;
@@ -75,6 +76,10 @@ export default defineConfig({
     servedFolder(resolve(root, 'viewer/fonts/math'), 'math-fonts'),
     ...resourceFolders.map((folder) => servedFolder(resolve(root, folder), folder)),
     contentPolicies(origins),
+    scriptTypes({
+      'scripts.d.ts': 'scripts/scriptTypes/documents.ts',
+      'scripts-presentation.d.ts': 'scripts/scriptTypes/presentations.ts',
+    }),
   ],
   server: { host: '127.0.0.1', port: 8080 },
   preview: { host: '127.0.0.1', port: 8080 },

@@ -7,8 +7,10 @@ import {
 import { editor, History, setEditor } from '#pravik/common/base/globals.ts';
 import type { EditorApi } from '#pravik/common/base/services.ts';
 import type { CDocument } from '#pravik/word/document/CDocument.ts';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import type { CTable } from '#pravik/word/table/CTable.ts';
 import { useFontPack } from './fontPack.ts';
-import { filesOf, open, textOf } from './savedDocument.ts';
+import { filesOf, open, save, textOf } from './savedDocument.ts';
 
 // The way from change to change, and what becomes of each.
 
@@ -157,3 +159,34 @@ test('a look at the final text leaves the document, its undos and its redos as t
     setEditor(known);
   }
 });
+
+test.each(['AddTableColumn', 'RemoveTableColumn'])(
+  '%s can be accepted and rejected where changes are tracked',
+  (command) => {
+    const row = cell(p(r('a'))) + cell(p(r('b'))) + cell(p(r('c')));
+    const body = table(row, row).replace('<w:gridCol w:w="3000"/>', '<w:gridCol w:w="1000"/>'.repeat(3)) + p();
+    const cells = (document: CDocument): string =>
+      (document.Content[0] as CTable).Content.map(({ Content }) =>
+        Content.map(({ Content: { Content: blocks } }) => (blocks[0] as Paragraph).GetText().trim()).join('|'),
+      ).join('/');
+    const change = (): CDocument => {
+      const document = read(body);
+      document.GetAllParagraphs({ All: true })[1]!.Document_SetThisElementCurrent(false);
+      document.SetLocalTrackRevisions(true);
+      document.EditTable(command as 'AddTableColumn');
+      document.SetLocalTrackRevisions(false);
+      return open(save(document));
+    };
+    const accepted = change();
+    accepted.listRevisions();
+    accepted.AcceptAllRevisionChanges();
+    expect([cells(accepted), isMarked(accepted)]).toEqual([
+      command === 'AddTableColumn' ? 'a|b||c/a|b||c' : 'a|c/a|c',
+      false,
+    ]);
+    const rejected = change();
+    rejected.listRevisions();
+    rejected.RejectAllRevisionChanges();
+    expect([cells(rejected), isMarked(rejected)]).toEqual(['a|b|c/a|b|c', false]);
+  },
+);

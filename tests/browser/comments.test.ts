@@ -27,7 +27,7 @@ async function open(page: Page, buffer: Buffer, name = 'Letter.docx'): Promise<F
   await page.goto(new URL('viewer/index.html', inject('address')).href);
   const file = { name, mimeType: 'application/octet-stream', buffer };
   await page.locator('input[type=file]').setInputFiles(file);
-  const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
   await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
   return frame;

@@ -18,7 +18,7 @@ test('what another version has changed is marked, once its own changes count as 
   await page
     .locator('input[type=file]')
     .setInputFiles(file('Old.docx', run('The old text'), run('stays'), run('goes')));
-  const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
   await frame.getByRole('tab', { name: 'Review' }).click();
   const compare = async (answer: string): Promise<void> => {

@@ -55,7 +55,7 @@ async function open(
     mimeType: 'application/octet-stream',
     buffer: docx(texts),
   });
-  const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
   await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
   return { page, frame, errors };
@@ -217,7 +217,7 @@ test('dark pages are remembered', async () => {
     mimeType: 'application/octet-stream',
     buffer: docx(['Another']),
   });
-  const next = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  const next = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
   await next.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
   await expect.poll(() => paper(next)).toBeLessThan(80);
   expect(errors).toEqual([]);

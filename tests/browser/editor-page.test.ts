@@ -152,7 +152,7 @@ test('who may only read turns the pages dark, and finds them so in any reader', 
   const embedded = embedder('en', {}, 'embedded');
   await page.route('**/embedder.html', (route) => route.fulfill({ contentType: 'text/html', body: embedded }));
   await page.reload();
-  const reader = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  const reader = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
   await showDocument(reader);
   await reader.getByLabel('More').click();
   await reader.getByRole('menuitemcheckbox', { name: 'Dark pages', checked: true }).click();

@@ -24,7 +24,7 @@ test.each([
   await page.goto(new URL('viewer/index.html', inject('address')).href);
   const buffer = Buffer.from(makePackage(parts));
   await page.locator('input[type=file]').setInputFiles({ name, mimeType: 'application/octet-stream', buffer });
-  const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
   await frame.waitForFunction(() => (window as { editor?: kwe_docs_api }).editor?.isDocumentLoadComplete);
   const steps = await frame.evaluate(async (type) => {
     const { editor } = window as unknown as { editor: kwe_docs_api & { openBinary(bytes: Uint8Array): Promise<void> } };

@@ -37,7 +37,7 @@ async function open(
   await page.goto(new URL('viewer/index.html', inject('address')).href);
   const buffer = Buffer.from(makePackage(parts));
   await page.locator('input[type=file]').setInputFiles({ name, mimeType: 'application/octet-stream', buffer });
-  const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
   await frame.waitForFunction(() => (window as unknown as Partial<Editors>).editor?.isDocumentLoadComplete);
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
   return { page, frame, errors };

@@ -18,7 +18,7 @@ async function openLetter(page: Page): Promise<Frame> {
     mimeType: 'application/octet-stream',
     buffer: Buffer.from(makePackage(letter)),
   });
-  const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
   await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
   return frame;

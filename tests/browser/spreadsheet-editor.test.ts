@@ -55,7 +55,7 @@ async function open(device = desktop): Promise<{ page: Page; frame: Frame; error
   await page
     .locator('input[type=file]')
     .setInputFiles({ name: 'Fruit.xlsx', mimeType: 'application/octet-stream', buffer });
-  const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
   await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
   return { page, frame, errors };

@@ -23,7 +23,7 @@ async function openMade(page: Page, name: string, parts: typeof letter): Promise
     mimeType: 'application/octet-stream',
     buffer: Buffer.from(makePackage(parts)),
   });
-  const frame = (await (await page.waitForSelector('iframe')).contentFrame())!;
+  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
   await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
   await frame.locator('#loading-mask').waitFor({ state: 'detached' });
   return frame;
