@@ -115,7 +115,7 @@ export const documentPointer = methodsOf<CDocument>()({
     this.enterEmptyField();
     if (event.Button !== g_mouse_button_right && this.IsSelectionEmpty()) {
       this.showCommentsAt(pageX, pageY, page);
-      this.textAnnotator?.onClick(page, pageX, pageY);
+      this.textAnnotator?.onClick();
     }
     // While the text is edited, a plain click sets the cursor; in a document for reading it follows the link.
     if (link && (event.CtrlKey || editor?.isViewMode)) this.followLink(link);
