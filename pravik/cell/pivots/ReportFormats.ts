@@ -131,7 +131,7 @@ export class NewFormats {
     if (cell.value instanceof CacheDate) id ??= this.dateFormatOf(cell.part === 'columnLabel');
     const isLabel = cell.part === 'label' && item !== undefined;
     const level = isLabel && item.r + item.x.length > 0 ? item.level : 0;
-    const first = layout.labelCols.indexOf(layout.labelCols[level] ?? 0);
+    const first = Math.max(0, layout.labelCols.indexOf(layout.labelCols[level] ?? 0));
     const indent = isLabel ? Math.max(0, level - first) : 0;
     const isPlain = id === null && !isLabel && !isButton && !(cell.part === 'header' && row < -1);
     if (isPlain) return null;
