@@ -9,7 +9,9 @@ import type { CSolidFill } from '../format/fills/fillKinds.ts';
 import type { CSpPr } from '../format/shape/CSpPr.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { DiagramItems, type ItemCommand } from './model/items.ts';
+import { LayoutDef } from './model/LayoutDef.ts';
 import { createDiagram, layoutNamed, layoutSections } from './presets/createDiagram.ts';
+import { each, node, textNode, when } from './presets/describe.ts';
 import type { SmartArt } from './SmartArt.ts';
 
 let slide: Slide;
@@ -138,4 +140,41 @@ test('a diagram that is turned around runs from the right, and back', () => {
   const [item] = itemsOf(diagram);
   expect(edit(() => diagram.changeItems('turn', item!), order)).toEqual(['c', 'b', 'a']);
   expect(edit(() => diagram.changeItems('turn', item!), order)).toEqual(['a', 'b', 'c']);
+});
+
+test('boxes whose heights follow each other fill the diagram, and letters their boxes', () => {
+  const layout = new LayoutDef();
+  layout.setLayoutNode(
+    node('diagram', {
+      alg: 'lin',
+      params: { linDir: 'fromT' },
+      constr: ['first.h = h', 'node.h = first.h * 1.5', 'first.w = w', 'node.w = w'],
+      children: [each('ch', [when('pos', 'self', '=', 1, [textNode('first', 'rect')], [textNode('node', 'rect')])])],
+    }),
+  );
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  diagram.changeLayout(layout);
+  const heights = diagram.spTree.map(({ spPr }) => spPr!.xfrm!.extY!);
+  expect(heights.reduce((sum, height) => sum + height)).toBeCloseTo(frame.height);
+  expect(heights[1]! / heights[0]!).toBeCloseTo(1.5);
+
+  diagram.changeLayout(layoutNamed('Vertical_Bullet_List')!);
+  const [shape] = diagram.spTree as CShape[];
+  expect(shape!.txBody!.lstStyle!.levels[0]!.DefaultRunPr!.FontSize).toBeGreaterThan(30);
+});
+
+test('a text beside its shape goes where somebody moved that, and is stretched with it', () => {
+  const diagram = diagramOf('Vertical_Picture_List', 'a', 'b');
+  const place = (): number => {
+    const { spPr, txXfrm } = diagram.placeOf(itemsOf(diagram)[0]!)!.shape;
+    return (txXfrm!.offX! - spPr!.xfrm!.offX!) / spPr!.xfrm!.extX!;
+  };
+  const before = place();
+  diagram.change(({ dataModel }) => {
+    const point = dataModel!.ptLst!.list.find(({ prSet }) => prSet?.presName === 'ground');
+    point!.prSet!.setCustScaleX(0.5);
+    point!.prSet!.setCustLinFactNeighborX(0.2);
+    return true;
+  });
+  expect(place()).toBeCloseTo(before);
 });
