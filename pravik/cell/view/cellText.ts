@@ -14,6 +14,7 @@ import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
 import type { ShownText } from '../sheet/cellValues.ts';
 import type { Align } from '../styles/Align.ts';
+import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Font } from '../styles/Font.ts';
 import { isRightToLeftText, type ShapedText, shapeText } from './ShapedText.ts';
 import type { Box } from './SheetMetrics.ts';
@@ -61,9 +62,11 @@ function metricsOf(name: string, style: number, size: number): { ascent: number;
 const newLine = (): Line => ({ pieces: [], width: 0, trailing: 0, goesOn: false, ascent: 0, descent: 0 });
 
 function add(line: Line, text: string, font: Font, scale: number): void {
-  const name = font.getName() ?? Font.defaultName;
+  // Of table styles, some say no more than that a text is bold.
+  const usual = g_oDefaultFormat.Font;
+  const name = font.getName() ?? usual.getName() ?? Font.defaultName;
   const style = (font.getBold() ? 1 : 0) + (font.getItalic() ? 2 : 0);
-  const full = (font.getSize() ?? Font.defaultSize) * scale;
+  const full = (font.getSize() ?? usual.getSize() ?? Font.defaultSize) * scale;
   const { ascent, descent } = metricsOf(name, style, full);
   line.ascent = Math.max(line.ascent, ascent);
   line.descent = Math.max(line.descent, descent);
@@ -149,7 +152,7 @@ export class CellText {
     this.height = lines.reduce((sum, { ascent, descent }) => sum + ascent + descent, 0);
   }
 
-  private get indent(): number {
+  get indent(): number {
     return (this.align?.indent ?? 0) * indentStep;
   }
 

@@ -62,11 +62,17 @@ function layCell(cell: Cell, sheet: Worksheet, width: number, isWrapped: boolean
   );
 }
 
+/** How much room a cell needs to show all of its text in one line. */
+function roomFor(cell: Cell, sheet: Worksheet): number {
+  const { width, indent } = layCell(cell, sheet, anyWidth, false);
+  return width + indent;
+}
+
 function fittingWidth(sheet: Worksheet, column: number): number {
   let width = 0;
   sheet.getRange3(0, column, gc_nMaxRow0, column)._foreachNoEmpty((cell, row) => {
     if (cell.isNullText() || sheet.mergeManager.getByCell(row, column)) return;
-    width = Math.max(width, layCell(cell, sheet, anyWidth, false).width);
+    width = Math.max(width, roomFor(cell, sheet));
   });
   return width && Math.ceil((width + 2 * padding) / mmPerPixel) + 2;
 }
@@ -127,7 +133,7 @@ export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, 
     const room = Math.max(columns.sizeOf(column), widths.get(column) ?? 0) * mmPerPixel;
     // The names of fields in a pivot table have a button beside them.
     const button = isForAll && cell.xfs?.PivotButton ? buttonWidth : 0;
-    const width = layCell(cell, sheet, anyWidth, false).width + button;
+    const width = roomFor(cell, sheet) + button;
     if (width > room) widths.set(column, Math.ceil((width + 2 * padding) / mmPerPixel) + 2);
     return undefined;
   });
