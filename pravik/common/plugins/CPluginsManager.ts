@@ -347,7 +347,9 @@ export class CPluginsManager implements PluginHost {
     this.setPointerEvents('');
   }
   private setPointerEvents(value: string): void {
-    for (const run of this.runnedPluginsMap.values()) this.frameOf(run)?.style.setProperty('pointer-events', value);
+    const frames = [...this.runnedPluginsMap.values()].map(({ frameId }) => frameId).filter(Boolean);
+    for (const windows of this.pluginsWindows.values()) frames.push(...windows);
+    for (const id of frames) document.getElementById(id)?.style.setProperty('pointer-events', value);
   }
 
   // Plug-ins that work beside the document wherever it is opened

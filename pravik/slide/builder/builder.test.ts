@@ -91,3 +91,24 @@ test('slides, themes and places follow their rules', () => {
   expect(slide!.cSld.spTree[1]!.getPlaceholderIndex()).toBe('4');
   expect(presentation.Get_Theme().themeElements.clrScheme.colors[0]!.color!.RGBA).toMatchObject({ R: 1, G: 2, B: 3 });
 });
+
+test('slides go into another presentation as text, with their look and their effects', () => {
+  const source = openSlide(box(p('one')) + box(p('two')));
+  const json = run(
+    source,
+    `const presentation = Api.GetPresentation();
+    const slide = presentation.GetSlide(0);
+    slide.GetMainSequence().AddEffect(slide.GetAllDrawings()[1], 'fadeIn');
+    slide.GetTransition().SetEntryEffect('effectFade');
+    presentation.SlidesToJSON(0, 0, true, true)`,
+  );
+  const script = `
+    const presentation = Api.GetPresentation();
+    const [slide, ...others] = Api.FromJSON(${JSON.stringify(json)});
+    const isAdded = presentation.AddSlide(slide);
+    [isAdded, presentation.AddSlide(slide), others.length, presentation.SlidesToJSON(0, 9), Api.FromJSON('{}'),
+      slide.GetAllDrawings().map((drawing) => drawing.GetDocContent().GetText({ ParaSeparator: '' }).trim()),
+      slide.GetMainSequence().GetEffect(0).GetShape().GetInternalId() === slide.GetAllDrawings()[1].GetInternalId(), slide.GetTransition().GetEntryEffect()]`;
+  const target = openSlide(box(p('own')));
+  expect(run(target, script)).toEqual([true, false, 0, undefined, null, ['one', 'two'], true, 'effectFade']);
+});

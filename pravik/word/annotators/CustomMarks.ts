@@ -59,11 +59,12 @@ export class CustomMarks {
   }
   private follow(id: string, handlerId: string, rangeId: string, { start, end }: MarkedRange): void {
     const own = (start ?? end)?.getRun().Paragraph;
+    // Where a split went through a stretch, it waits: the split may be taken back.
     const isCut = start && end && end.getRun().Paragraph !== own;
-    if (!own || (own.GetId() === id && !isCut)) return;
+    if (!own || isCut || own.GetId() === id) return;
     this.takeRanges(id, handlerId, rangeId);
     // An id that is used there already stays with its own stretch: whoever marks the text hears of it anew.
-    if (isCut || this.paragraphs.get(own.GetId())?.get(handlerId)?.has(rangeId)) return;
+    if (this.paragraphs.get(own.GetId())?.get(handlerId)?.has(rangeId)) return;
     for (const mark of [start, end]) {
       if (!mark) continue;
       mark.setParagraph(own);

@@ -96,10 +96,11 @@ export class CustomTextAnnotator extends CActionOnTimerBase<[]> {
       this.getRangesByParaContentPos(paragraph, paragraph?.Get_ParaContentPos(false, false)),
     );
   }
-  onClick(page: number, x: number, y: number): void {
-    const place = this.logicDocument.Get_NearestPos(page, x, y);
-    if (!place?.Paragraph) return;
-    const paragraph = place.Paragraph as Paragraph;
-    this.eventManager.onClick(paragraph, this.getRangesByParaContentPos(paragraph, place.ContentPos));
+  /** A click has put the cursor where it went, be it into a text box or a note. */
+  onClick(): void {
+    const paragraph = this.logicDocument.GetCurrentParagraph();
+    if (!paragraph) return;
+    const position = paragraph.Get_ParaContentPos(false, false);
+    this.eventManager.onClick(paragraph, this.getRangesByParaContentPos(paragraph, position));
   }
 }

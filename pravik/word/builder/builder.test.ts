@@ -157,3 +157,39 @@ test('drawings, lists, bookmarks and marks of the document', () => {
   ]);
   expect(document.getWatermarkProps().Text).toBe('DRAFT');
 });
+
+test('nothing gets into itself, a comment leaves its run whole, and what has gone is selected nowhere else', () => {
+  const document = doc('one', 'two', 'three');
+  document.Content[1]!.SelectAll(1);
+  Object.assign(document.Selection, { Use: true, StartPos: 1, EndPos: 1 });
+  const script = `
+    const document = Api.GetDocument();
+    const table = Api.CreateTable(2, 2);
+    const run = document.GetElement(0).AddText(' more');
+    run.AddComment('note');
+    document.Search('three')[0].SetBold(true);
+    document.GetElement(1).Delete();
+    [table.GetCell(0, 0).AddElement(0, table), run.GetText(), Api.CreateTable(60, 30000)]`;
+  expect(run(document, script)).toEqual([false, ' more', null]);
+  expect(document.IsSelectionUse()).toBe(false);
+});
+
+test('lists come along with text, those of styles too, and stay one wherever they go on', () => {
+  const level = '<w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1)"/></w:lvl>';
+  const item = (letters: string): string =>
+    `<w:p><w:pPr><w:pStyle w:val="Item"/></w:pPr><w:r><w:t>${letters}</w:t></w:r></w:p>`;
+  const source = open(
+    makeDocx({
+      body: `${item('a')}${text('between')}${item('b')}`,
+      parts: {
+        numbering: `<w:abstractNum w:abstractNumId="1">${level}</w:abstractNum><w:num w:numId="3"><w:abstractNumId w:val="1"/></w:num>`,
+        styles: `<w:style w:type="paragraph" w:styleId="Item" w:customStyle="1"><w:name w:val="Item"/><w:pPr><w:numPr><w:numId w:val="3"/></w:numPr></w:pPr></w:style>`,
+      },
+    }),
+  );
+  const json = run(source, 'Api.GetDocument().ToJSON(true, true, true, true, true, true)');
+  const script = `const document = Api.GetDocument();
+    document.Push(Api.FromJSON(${JSON.stringify(json)}));
+    document.GetText({ ParaSeparator: '|' })`;
+  expect(run(doc(''), script)).toContain('1)\ta|between|2)\tb');
+});

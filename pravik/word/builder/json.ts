@@ -16,6 +16,12 @@ import { ApiTextPr } from './textPr.ts';
 
 // Pieces of a document as text that other scripts, and other documents, take in.
 
+/** The lists and the styles of what was written. Styles come first to the writer, since they name lists of their own. */
+function companions(writer: WriterToJSON, hasNumbering: boolean, hasStyles: boolean): JsonObject {
+  const styles = withStyles(writer, hasStyles);
+  return { ...(hasNumbering && { numbering: writer.jsonWordNumberings }), ...styles };
+}
+
 /** What is selected; an empty text for nothing. */
 export function selectionToJson(hasNumbering: boolean, hasStyles: boolean): string {
   const elements = private_GetLogicDocument()
@@ -24,12 +30,7 @@ export function selectionToJson(hasNumbering: boolean, hasStyles: boolean): stri
   if (elements.length === 0) return '';
   const writer = new WriterToJSON();
   const content = writer.SerContent(elements);
-  return JSON.stringify({
-    type: 'document',
-    content,
-    ...(hasNumbering && { numbering: writer.jsonWordNumberings }),
-    ...withStyles(writer, hasStyles),
-  });
+  return JSON.stringify({ type: 'document', content, ...companions(writer, hasNumbering, hasStyles) });
 }
 
 /** The whole document, and what else is asked for. */
@@ -53,8 +54,7 @@ export function documentToJson(
     ...(hasTheme && theme && { theme: writer.SerTheme(theme) }),
     ...(hasSection && section && { sectPr: writer.SerSectionPr(section) }),
     content: writer.SerContent(document.Content, null, null, null, true),
-    ...(hasNumbering && { numbering: writer.jsonWordNumberings }),
-    ...withStyles(writer, hasStyles),
+    ...companions(writer, hasNumbering, hasStyles),
   });
 }
 

@@ -1,0 +1,49 @@
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { edit } from '../../../tests/editing.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { doc, p } from '../../../tests/wordDocument.ts';
+import { setEditor, setHistory } from '../../common/base/globals.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+import '../index.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { CustomTextAnnotator } from './CustomTextAnnotator.ts';
+
+beforeAll(useFontPack);
+afterEach(() => setEditor(null));
+
+test('marks stay on their words while paragraphs are split, joined and put back', () => {
+  const document = doc([100, 100], p('one two three six'), p('four five'));
+  document.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(document));
+  const annotator = new CustomTextAnnotator(document);
+  document.textAnnotator = annotator;
+  const paragraphAt = (index: number) => document.Content[index] as Paragraph;
+  const mark = (index: number, rangeId: string, start: number, length: number): void =>
+    annotator.highlightTextResponse(`by ${rangeId}`, paragraphAt(index).GetId(), [{ rangeId, start, length }]);
+  mark(0, 'a', 4, 3);
+  mark(0, 'b', 8, 5);
+  mark(0, 'c', 14, 3);
+  mark(1, 'd', 5, 4);
+  const marked = (): string[][] =>
+    document.Content.map((paragraph) => {
+      const { text, ranges } = annotator.getEventObject(paragraph as Paragraph);
+      return [...ranges.values()].flatMap((own) =>
+        [...own.values()].flatMap(({ start, end }) => (end === undefined ? [] : [text.slice(start, end)])),
+      );
+    });
+  expect(marked()).toEqual([['two', 'three', 'six'], ['five']]);
+
+  // Each step is also taken back and made again.
+  const split = (): void => {
+    document.MoveCursorToStartOfDocument();
+    for (let step = 0; step < 9; step++) document.MoveCursorRight(false, false);
+    document.AddNewParagraph();
+  };
+  expect(edit(split, marked)).toEqual([['two'], ['six'], ['five']]);
+  const join = (): void => {
+    document.CurPos.ContentPos = 2;
+    paragraphAt(2).MoveCursorToStartPos(false);
+    document.Remove(-1, true);
+  };
+  expect(edit(join, marked)).toEqual([['two'], ['six', 'five']]);
+});
