@@ -10,6 +10,11 @@ declare module '../../core/Application.ts' {
   }
 }
 
+interface HostConfig {
+  readonly plugins?: PluginSettings;
+  readonly customization?: { readonly plugins?: boolean };
+}
+
 /** The build knows whether the server lists plug-ins. */
 declare const hasServerPlugins: boolean | undefined;
 const isListed = typeof hasServerPlugins !== 'undefined' && hasServerPlugins;
@@ -18,10 +23,12 @@ const isListed = typeof hasServerPlugins !== 'undefined' && hasServerPlugins;
 export class PluginStart extends Controller {
   private settings: PluginSettings | null = null;
   private isStarted = false;
+  private isForbidden = false;
 
   override onLaunch(): void {
-    Gateway.on('init', ({ config }: { config?: { plugins?: PluginSettings } }) => {
+    Gateway.on('init', ({ config }: { config?: HostConfig }) => {
       this.settings = config?.plugins ?? null;
+      this.isForbidden = config?.customization?.plugins === false;
     });
   }
 
@@ -30,7 +37,7 @@ export class PluginStart extends Controller {
   }
 
   private async start(api: FrameApi): Promise<void> {
-    if (this.isStarted || (!isListed && !this.settings)) return;
+    if (this.isStarted || this.isForbidden || (!isListed && !this.settings)) return;
     this.isStarted = true;
     const part = await loadPart(() => import('./Plugins.ts'));
     if (!part) return;

@@ -8,7 +8,7 @@ import { localStorage } from '../../core/localStorage.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import type { DocumentProtection } from '../../view/Protection.ts';
 import { PluginDlg, type PluginPage } from '../../view/plugins/PluginDlg.ts';
-import { PluginPanel } from '../../view/plugins/PluginPanel.ts';
+import { PluginPanel, type PluginPanelOptions } from '../../view/plugins/PluginPanel.ts';
 import { isPanel, isPhone, Plugins as PluginsView, sideOf } from '../../view/plugins/Plugins.ts';
 import { pluginIconCls, updatePluginIcons } from '../../view/plugins/pluginIcons.ts';
 import { LayoutManager, type PluginItems } from '../LayoutManager.ts';
@@ -26,6 +26,8 @@ interface WindowRequest {
   readonly url?: unknown;
   readonly description?: unknown;
   readonly size?: unknown;
+  /** "panel" and "panelRight" stand beside the document. */
+  readonly type?: unknown;
 }
 
 type Size = readonly [width: number, height: number];
@@ -261,12 +263,16 @@ export class Plugins extends Controller {
     const { guid } = page;
     const iconCls = pluginIconCls(icons, page.baseUrl);
     const onUndock = isCanDocked && !isPhone() ? () => this.dock(guid, index, PluginType.Window) : undefined;
-    const name = `plugin:${guid}` as const;
-    const side = sideOf(type);
     const onButton = (id: number): void => this.api?.kwe_pluginButtonClick(id, guid);
-    const { el } = new PluginPanel({ page, title, buttons, onButton, onUndock });
-    this.panels.set(guid, { name, side });
-    this.storePlugins.byGuid(guid)?.set('menu', side);
+    this.addPanel(guid, { page, title, buttons, onButton, onUndock }, iconCls, sideOf(type));
+    this.storePlugins.byGuid(guid)?.set('menu', sideOf(type));
+  }
+  /** By the plug-in, or by the frame of a further panel. */
+  private addPanel(id: string, options: PluginPanelOptions, iconCls: string, side: 'left' | 'right'): void {
+    const { title } = options;
+    const name = `plugin:${id}` as const;
+    const { el } = new PluginPanel(options);
+    this.panels.set(id, { name, side });
     const application = this.getApplication();
     if (side === 'left') application.getController('LeftMenu')!.leftMenu.addPanel(name, iconCls, title, { el });
     else {
@@ -276,10 +282,10 @@ export class Plugins extends Controller {
       rightmenu.SetActivePane(name, true);
     }
   }
-  private closePluginInPanel(guid: string): void {
-    const panel = this.panels.get(guid);
+  private closePluginInPanel(id: string): void {
+    const panel = this.panels.get(id);
     if (!panel) return;
-    this.panels.delete(guid);
+    this.panels.delete(id);
     const application = this.getApplication();
     if (panel.side === 'left') application.getController('LeftMenu')!.leftMenu.removePanel(panel.name);
     else application.getController('RightMenu')!.rightmenu.removePane(panel.name);
@@ -299,8 +305,9 @@ export class Plugins extends Controller {
     if (isCanDocked && !isPhone()) window.showDockedButton();
     window.show();
   }
-  private onWindowShow(frameId: string, { url, description, size }: WindowRequest, { guid, baseUrl }: CPlugin): void {
-    if (this.windows.has(frameId) || typeof url !== 'string') return;
+  private onWindowShow(frameId: string, request: WindowRequest, { guid, baseUrl, variations }: CPlugin): void {
+    const { url, size, type } = request;
+    if (this.windows.has(frameId) || this.panels.has(frameId) || typeof url !== 'string') return;
     const [width = 400, height = 300] = (Array.isArray(size) ? size : []).map(Number).filter((one) => one > 0);
     const id = frameId.slice(guid.length + 1);
     const onButton = (button: number): void => this.api?.kwe_pluginButtonClick(button, guid, id);
@@ -308,15 +315,20 @@ export class Plugins extends Controller {
     const address = new URL(url, baseUrl);
     if (!address.href.startsWith(baseUrl)) return;
     const page = { guid, baseUrl: '', frameId, url: address.href };
-    const window = new PluginDlg({
-      ...{ page, title: String(description ?? ''), size: [width, height], buttons: [], onButton },
-    });
+    const options = { page, title: String(request.description ?? ''), buttons: [], onButton };
+    const kind = PluginType.getType(type);
+    if (isPanel(kind)) {
+      this.addPanel(frameId, options, pluginIconCls(variations[0]?.icons ?? [], baseUrl), sideOf(kind));
+      return;
+    }
+    const window = new PluginDlg({ ...options, size: [width, height] });
     this.windows.set(frameId, window);
     window.show();
   }
   private closeWindow(frameId: string): void {
     this.windows.get(frameId)?.close();
     this.windows.delete(frameId);
+    this.closePluginInPanel(frameId);
   }
 
   private onPluginClose({ guid }: CPlugin): void {
