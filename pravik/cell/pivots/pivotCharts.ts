@@ -11,13 +11,24 @@ import { pivotsOf } from './pivotsOf.ts';
 
 const { Data } = c_oKweItemType;
 
+export interface ChartedPivot {
+  readonly ws: Worksheet;
+  readonly pivot: PivotRecord;
+}
+
 /** The pivot table that a chart names: the file, the sheet and the table. */
-export function findPivotTable(workbook: Workbook, name: string): { ws: Worksheet; pivot: PivotRecord } | null {
+export function findPivotTable(workbook: Workbook, name: string): ChartedPivot | null {
   const text = name.replace(/^'?\[[^\]]*\]/, '');
   const end = text.lastIndexOf('!');
   const ws = workbook.getWorksheetByName(text.slice(0, end).replace(/^'|'$/g, '').replaceAll("''", "'"));
   const pivot = ws && pivotsOf(ws).find(({ table }) => table.name === text.slice(end + 1));
   return ws && pivot ? { ws, pivot } : null;
+}
+
+/** How a chart calls a pivot table whose sheet has another name now, or that has gone to another sheet. */
+export function renamedPivot(old: string, { ws, pivot }: ChartedPivot): string {
+  const [file = ''] = /\[[^\]]*\]/.exec(old) ?? [];
+  return `${file}${ws.getName()}!${pivot.table.name}`;
 }
 
 /** The lines with values alone, without totals, each with the labels of all its fields. */

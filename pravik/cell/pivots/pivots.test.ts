@@ -1,12 +1,19 @@
 import { beforeEach, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { PivotNeighbour } from '../../common/base/codes/spreadsheetPivots.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
+import { CPivotSource } from '../../common/charts/model/spaceRecords.ts';
+import { createChart } from '../../common/charts/presets/createChart.ts';
 import { recordOf } from '../../common/protection/passwordHash.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
+import { refreshChart } from '../charts/refreshCharts.ts';
+import { copyBlock } from '../clipboard/CopiedBlock.ts';
+import { pasteBlock, pastedParts } from '../clipboard/pasteBlock.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { protectSheet } from '../protection/changeProtection.ts';
 import { checkEdit } from '../protection/checkEdit.ts';
@@ -30,6 +37,7 @@ import {
 import { applyAll } from './changePivots.ts';
 import { followPivots } from './followPivots.ts';
 import { addPivot } from './newPivot.ts';
+import { seriesOfPivot } from './pivotCharts.ts';
 import { renamePivotLabel } from './pivotLabels.ts';
 import { pivotsOf } from './pivotsOf.ts';
 import { sourceOf } from './readSource.ts';
@@ -315,6 +323,36 @@ it('goes with its cells, and is no more without them', () => {
   expect(savedPart(workbook, 'xl/workbook.xml')).not.toContain('pivotCache');
   history.Undo();
   expect(pivotsOf(data)).toHaveLength(1);
+});
+
+it('is pasted as a pivot table beside its copy', () => {
+  set({ rows: [who], values: [value()] });
+  const block = copyBlock(report, new Range(0, 0, 3, 9));
+  step(() => pasteBlock(block, report, new Range(5, 0, 8, 9), pastedParts.everything));
+  expect(pivotsOf(report).map(({ table }) => [table.name, table.location.ref])).toEqual([
+    ['PivotTable1', 'A3:B7'],
+    ['PivotTable1 2', 'F3:G7'],
+  ]);
+  typeInto(data, 'C2', '100');
+  apply(refreshPivots(workbook, [pivotsOf(report)[1]!]));
+  expect(report.getRange2('G4')!.ofFirstCell((cell) => cell.getValue())).toBe('104');
+});
+
+it('is found by its chart when its sheet has another name', () => {
+  set({ rows: [who], values: [value()] });
+  const chart = createChart(c_oKweChartTypeSettings.barNormal, seriesOfPivot(report, pivot()), true)!;
+  const source = new CPivotSource();
+  source.setName(`[Book.xlsx]${report.getName()}!PivotTable1`);
+  chart.setPivotSource(source);
+  report.setName("Ann's");
+  setChartSeries(chart, seriesOfPivot(report, pivot()));
+  typeInto(data, 'C2', '100');
+  apply(refreshPivots(workbook, [pivot()]));
+  expect(refreshChart(chart, report)).toBe(true);
+  expect([source.name, chart.getAllSeries()[0]!.getValLit()!.getValues().join()]).toEqual([
+    "[Book.xlsx]Ann's!PivotTable1",
+    '104,18,8',
+  ]);
 });
 
 it('takes the text typed over a label as its caption', () => {
