@@ -12,6 +12,7 @@ import {
 } from '../../common/charts/model/data.ts';
 import { CDimension, CNumericDimension, CStringDimension, CTextData } from '../../common/charts/model/extendedData.ts';
 import type { CSeriesBase, SourceSeries } from '../../common/charts/model/series.ts';
+import type { CPivotSource } from '../../common/charts/model/spaceRecords.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
@@ -21,7 +22,7 @@ import type { Reading } from '../dependencies/nodes.ts';
 import type { DrawingBase } from '../drawings/DrawingBase.ts';
 import { setDrawings } from '../drawings/sheetDrawings.ts';
 import { lastWrite } from '../memory/SheetMemory.ts';
-import { findPivotTable, seriesOfPivot } from '../pivots/pivotCharts.ts';
+import { type ChartedPivot, findPivotTable, renamedPivot, seriesOfPivot } from '../pivots/pivotCharts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { cellsOf, rangesOf } from './chartCells.ts';
@@ -170,10 +171,34 @@ function refresh(reference: Reference, ws: Worksheet, isWithHidden: boolean, isL
 /** The pivot tables that charts have shown last. */
 const shownPivots = new WeakMap<CChartSpace, PivotRecord>();
 
+const isMissing = ({ name }: CPivotSource, { workbook }: Worksheet): boolean =>
+  findPivotTable(workbook, name ?? '') === null;
+
+/** The pivot table of a chart. Where none has the name that the chart knows, its series still lead there. */
+function pivotOf(space: CChartSpace, ws: Worksheet): ChartedPivot | null {
+  const { pivotSource } = space;
+  if (!pivotSource) return null;
+  const text = pivotSource.name ?? '';
+  const named = findPivotTable(ws.workbook, text);
+  if (named) return named;
+  const name = text.slice(text.lastIndexOf('!') + 1);
+  for (const reference of allReferences(space))
+    for (const place of rangesOf(formulaOf(reference), ws)) {
+      const pivot = place.ws.pivotTables.find(
+        ({ table }) => table.name === name && table.range?.isIntersect(place.range),
+      );
+      if (pivot) return { ws: place.ws, pivot };
+    }
+  return null;
+}
+
 /** Of a pivot table, a chart shows the values without totals. */
 function refreshPivotChart(space: CChartSpace, ws: Worksheet): boolean {
-  const found = findPivotTable(ws.workbook, space.pivotSource?.name ?? '');
+  const found = pivotOf(space, ws);
   if (!found) return false;
+  const source = space.pivotSource!;
+  const isRenamed = isMissing(source, ws);
+  if (isRenamed) source.setName(renamedPivot(source.name ?? '', found));
   shownPivots.set(space, found.pivot);
   const sources = seriesOfPivot(found.ws, found.pivot);
   const known = seriesInOrder(space);
@@ -189,8 +214,8 @@ function refreshPivotChart(space: CChartSpace, ws: Worksheet): boolean {
     );
   };
   if (!sources.length || (known.length === sources.length && known.every((one, at) => isKnown(one, sources[at]!))))
-    return false;
-  return setChartSeries(space, sources);
+    return isRenamed;
+  return setChartSeries(space, sources) || isRenamed;
 }
 const asCells = (cells: SourceCells | null | undefined): (SourceCell | null)[] =>
   (cells?.NumCache ?? []).map((cell) => cell ?? null);
@@ -232,8 +257,8 @@ const seenBy = new WeakMap<Workbook, Seen>();
 
 /** Whether a chart reads cells that were changed after some change, or of a sheet of which something was hidden. */
 function isConcerned(space: CChartSpace, ws: Worksheet, write: number, hidden: ReadonlySet<Worksheet>): boolean {
-  const pivot = space.pivotSource && findPivotTable(ws.workbook, space.pivotSource.name ?? '');
-  if (pivot && shownPivots.get(space) !== pivot.pivot) return true;
+  const found = pivotOf(space, ws);
+  if (found && (shownPivots.get(space) !== found.pivot || isMissing(space.pivotSource!, ws))) return true;
   const texts = allReferences(space).map(formulaOf).filter(Boolean);
   const formulas = texts.join('\n');
   let own = known.get(space);

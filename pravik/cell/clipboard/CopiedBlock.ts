@@ -6,6 +6,7 @@ import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { linksIn } from '../external/linkTexts.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { copiedPivots, type PastePivots } from '../pivots/copiedPivots.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_oColorManager } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
@@ -26,6 +27,8 @@ export class CopiedBlock {
     /** Whole columns take their widths along, whole rows their heights. */
     readonly isWholeColumns: boolean,
     readonly isWholeRows: boolean,
+    /** Puts the pivot tables of the cells beside copies of these; null where there are none, or for another workbook. */
+    readonly pastePivots: PastePivots | null = null,
   ) {}
 
   /** As text, which any editor of workbooks reads. */
@@ -101,7 +104,9 @@ export function copyBlock(sheet: Worksheet, range: Range, isWholeColumns = false
     const place = new Range(range.c1, range.r1, range.c2, Math.max(range.r1, row - 1));
     const numbers = [place.r1, place.c1, place.r2, place.c2, Number(isWholeColumns) + 2 * Number(isWholeRows)];
     workbook.information.Core.setProps({ identifier: [placeName, ...numbers].join(' ') });
-    return new CopiedBlock(copy, place, isWholeColumns, isWholeRows);
+    // Rows that a filter hides would be missing in a report.
+    const pivots = place.isEqual(range) ? copiedPivots(sheet, range) : null;
+    return new CopiedBlock(copy, place, isWholeColumns, isWholeRows, pivots);
   } finally {
     history.TurnOn();
   }

@@ -97,6 +97,7 @@ export function pasteBlock(
     for (let col = place.c1; col <= place.c2; col += width) {
       if (hasBelongings) {
         sheet._moveRange(range, new Range(col, row, col + width - 1, row + height - 1), true, target);
+        block.pastePivots?.(target, row - range.r1, col - range.c1);
         continue;
       }
       // Cells that are empty empty others.
