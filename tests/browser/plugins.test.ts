@@ -16,9 +16,8 @@ const files = { 'index.html': 'text/html', 'config.json': 'application/json' };
 async function openWithPlugin(page: Page, autostart: readonly string[] = []): Promise<void> {
   // What authors put beside their page.
   const script = await fetch(new URL('ombrel/apps/api/plugins/plugin.js', inject('address')));
-  await page.route('**/words/plugin.js', async (route) =>
-    route.fulfill({ contentType: 'text/javascript', body: await script.text() }),
-  );
+  const body = await script.text();
+  await page.route('**/words/plugin.js', (route) => route.fulfill({ contentType: 'text/javascript', body }));
   for (const [name, contentType] of Object.entries(files))
     await page.route(`**/words/${name}*`, (route) =>
       route.fulfill({ contentType, body: readFileSync(new URL(`../pages/plugins/${name}`, import.meta.url)) }),
@@ -51,6 +50,12 @@ test('a person opens a plug-in, which reads, marks and changes the text, and clo
     [3, 6],
     [17, 20],
   ]);
+  // A window of the plug-in gets its own answers, and goes alone.
+  await pluginOf(page)!.evaluate("Plugin.method('ShowWindow', 'more', { url: 'index.html?more' })");
+  const more = () => page.frames().find((one) => one.url().endsWith('?more'));
+  await expect.poll(() => more()?.locator('#count').textContent()).toBe('7 words (word)');
+  await editor.locator('.plugin-dlg .close').click();
+  await expect.poll(more).toBeUndefined();
   await editor.locator('#area_id').focus();
   await page.keyboard.press('Control+Home');
   await page.keyboard.type('So: ');
