@@ -18,10 +18,24 @@ export const pause = (): Promise<void> =>
     port2.postMessage(null);
   });
 
+/** Milliseconds after which a picture no longer comes: a frame out of sight, or a page that was left meanwhile, has none. */
+const longestFrame = 1000;
+
 /** Tells at once that the next picture is on the screen; where nobody sees the page, soon. */
 export function onPainted(tell: () => void): void {
-  if (globalThis.document?.hidden) setTimeout(tell);
-  else nextFrame(() => void pause().then(tell));
+  if (globalThis.document?.hidden) {
+    setTimeout(tell);
+    return;
+  }
+  let isTold = false;
+  const tellOnce = (): void => {
+    if (isTold) return;
+    isTold = true;
+    clearTimeout(late);
+    tell();
+  };
+  const late = setTimeout(tellOnce, longestFrame);
+  nextFrame(() => void pause().then(tellOnce));
 }
 
 /** Runs something that can wait until the next picture is on the screen. */

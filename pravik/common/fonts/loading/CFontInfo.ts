@@ -4,6 +4,7 @@ import type { EditorApi } from '../../base/services.ts';
 import type { CMatrix } from '../../graphics/CMatrix.ts';
 import type { CFontFile } from '../CFontFile.ts';
 import type { CFontManager } from '../CFontManager.ts';
+import { g_fonts_streams } from '../fontStreams.ts';
 import type { CFontFileLoader } from './CFontFileLoader.ts';
 import type { CGlobalFontLoader } from './CGlobalFontLoader.ts';
 import { FontStyle } from './FontStyle.ts';
@@ -118,16 +119,18 @@ export class CFontInfo {
     return face;
   }
 
-  /** Lets the font picker load what is missing, one load at a time, and draws the document again after it. */
+  /** Lets the font picker load what is missing, one load at a time, and draws the document again with what has come. */
   private loadMissing(): void {
     const picker = (KweFonts as MissingFontServices).FontPickerByCharacter;
     if (!picker || !fontLoading.IsLoadFontOnCheckSymbols || fontLoading.IsLoadFontOnCheckSymbolsWait) return;
     fontLoading.IsLoadFontOnCheckSymbols = false;
     fontLoading.IsLoadFontOnCheckSymbolsWait = true;
     const api = editor as EditorWithView | null;
+    const { length: known } = g_fonts_streams;
     picker.loadFonts(api, () => {
       fontLoading.IsLoadFontOnCheckSymbolsWait = false;
-      api?.WordControl?.private_RefreshAll?.();
+      // Without a network, or in a frame that is gone, each drawing would ask again, and nothing else would get its turn.
+      if (g_fonts_streams.length > known) api?.WordControl?.private_RefreshAll?.();
     });
   }
 

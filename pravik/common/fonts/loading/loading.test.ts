@@ -18,7 +18,7 @@ import {
   initEmbeddedFonts,
   setEmbeddedFontSource,
 } from './embeddedFonts.ts';
-import { g_font_files, g_font_infos_embed, g_map_font_index_embed } from './fontFiles.ts';
+import { fontLoading, g_font_files, g_font_infos_embed, g_map_font_index_embed } from './fontFiles.ts';
 import { GenerateMapId } from './GenerateMapId.ts';
 
 const [regular, bold, italic, boldItalic] = [0, 1, 2, 3];
@@ -149,6 +149,21 @@ describe('missing fonts', () => {
     g_oTextMeasurer.SetFontInternal('Georgia', 12, 0);
     expect(g_oTextMeasurer.m_oManager.m_pFont?.GetFamilyName()).toBe('Gelasio');
     setEditor(null);
+  });
+
+  test('that cannot be had leave the document as it is drawn', async () => {
+    // Text always asks for more than one.
+    const private_RefreshAll = vi.fn((): void => {
+      if (private_RefreshAll.mock.calls.length > 3) return;
+      for (const name of ['Courier New', 'Consolas', 'Arial']) g_oTextMeasurer.SetFontInternal(name, 10, 3);
+    });
+    setEditor({ WordControl: { private_RefreshAll } } as unknown as EditorApi);
+    Object.assign(KweFonts, { FontPickerByCharacter });
+    setTextMeasurer(new CTextMeasurer());
+    isOffline = true;
+    private_RefreshAll();
+    await vi.waitFor(() => expect(fontLoading.IsLoadFontOnCheckSymbolsWait).toBe(false));
+    expect(private_RefreshAll).toHaveBeenCalledOnce();
   });
 });
 
