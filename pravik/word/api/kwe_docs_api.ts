@@ -537,7 +537,11 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   kwe_Print(signal: AbortSignal | null = null, print: kwe_CAdjustPrint | null = null): void {
     this.kwe_finishTyping();
     const pages: RecordedPages = {
-      prepare: (takeSteps) => Promise.all([this.finishLayout(takeSteps), this.pictures]),
+      prepare: async (takeSteps) => {
+        await Promise.all([this.finishLayout(takeSteps), this.pictures]);
+        // Fonts that came with the pictures began the layout anew, and it may ask for more.
+        await this.finishLayout(takeSteps);
+      },
       record: (renderer) => this.recordPages(renderer, print),
     };
     const showReadingView = this.WordControl.reading.pause();
@@ -547,8 +551,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   /** Lays out all pages; where they need fonts that nobody has seen yet, those are waited for. */
   private async finishLayout(takeSteps: (steps: Iterable<unknown>) => Promise<boolean>): Promise<void> {
     while (this.logicDocument && (await takeSteps(layoutOf(this.logicDocument)))) {
-      if (!FontPickerByCharacter.checkTextLight([])) return;
-      await new Promise<void>((resolve) => FontPickerByCharacter.loadFonts(null, resolve));
+      if (FontPickerByCharacter.checkTextLight([]))
+        await new Promise<void>((resolve) => FontPickerByCharacter.loadFonts(null, resolve));
+      else if (!(await FontPickerByCharacter.finishLoading())) return;
       this.onFontsArrived();
     }
   }

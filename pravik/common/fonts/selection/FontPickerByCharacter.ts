@@ -165,6 +165,16 @@ class CharacterFontPicker {
     for (const info of this.inUse) info.LoadFontsFromServer(this.loader);
   }
 
+  private loads = 0;
+  private readonly waiting: (() => void)[] = [];
+
+  /** Waits for the fonts that somebody has asked for already; false when none are on their way. */
+  async finishLoading(): Promise<boolean> {
+    if (this.loads === 0) return false;
+    await new Promise<void>((resolve) => this.waiting.push(resolve));
+    return true;
+  }
+
   /** Loads the fonts that are needed, then calls back. */
   loadFonts<T>(owner: T, callback: (this: T) => void, onFile?: (loaded: number, count: number) => void): void {
     this.needFor(this.characters);
@@ -172,11 +182,13 @@ class CharacterFontPicker {
     this.needed.clear();
     this.neededFiles.clear();
     let left = files.length + 1;
+    this.loads++;
     const end = (): void => {
       left--;
       onFile?.(files.length - left, files.length);
       if (left > 0) return;
       for (const file of files) if (!file.CheckLoaded()) this.failed.add(file);
+      if (--this.loads === 0) for (const goOn of this.waiting.splice(0)) goOn();
       callback.call(owner);
     };
     for (const file of files) file.LoadFontAsync(this.loader.fontFilesPath, end);
