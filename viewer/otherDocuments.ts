@@ -18,10 +18,7 @@ import { open } from './state.ts';
  * when the person does not give its password.
  */
 export async function readTextDocument(name: string, file: Uint8Array): Promise<OtherDocument | null> {
-  const other = await readOther(name, file, 'word', 'This file is no text document.');
-  // What it has lost would look as if somebody had deleted it.
-  if (other?.losses.length) throw new Error(`The file is damaged: ${other.losses.join('; ')}`);
-  return other;
+  return readOther(name, file, 'word', 'This file is no text document.');
 }
 
 /** The same for a workbook that formulas of the open one read. */
@@ -34,7 +31,7 @@ async function readOther(
   file: Uint8Array,
   docType: DocumentType,
   refusal: string,
-): Promise<(OtherDocument & { losses: readonly string[] }) | null> {
+): Promise<OtherDocument | null> {
   const { signal } = open.work;
   try {
     const data = isEncrypted(file) ? (await unlock(name, file, signal)).bytes : file;
@@ -51,7 +48,9 @@ async function readOther(
       }),
     );
     if (exitCode !== ExitCode.success || !output) throw conversionFailure(exitCode, ext, log);
-    return { binary: output, pictures: media, losses };
+    // What it has lost would look as if somebody had deleted it.
+    if (losses.length > 0) throw new Error(`The file is damaged: ${losses.join('; ')}`);
+    return { binary: output, pictures: media };
   } catch (error) {
     if (isCancelled(error)) return null;
     throw error;

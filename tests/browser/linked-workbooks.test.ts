@@ -46,6 +46,10 @@ test('a person updates a link, saves it, and takes it away', async () => {
   await frame.getByText('Up to date').waitFor();
   await expect.poll(() => sum(frame)).toBe('30');
   await frame.locator('.kwe-window .footer button').click();
+  await page.keyboard.press('Control+z');
+  await expect.poll(() => sum(frame)).toBe('3');
+  await page.keyboard.press('Control+y');
+  await expect.poll(() => sum(frame)).toBe('30');
   const saved = await saveByKey(page);
   expect(textIn(saved, 'xl/externalLinks/externalLink1.xml')).toContain('<v>20</v>');
   await frame.getByRole('button', { name: 'Links' }).click();

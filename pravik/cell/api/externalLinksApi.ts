@@ -40,9 +40,9 @@ export const externalLinksApi = methodsOf<kwe_spreadsheet_api>()({
 
   /**
    * Asks for the sources of links, and takes what they hold. "kwe_onUpdateExternalReference" gets the links and a function for
-   * the answers, in the same order.
+   * the answers, in the same order. That is one step to undo, or part of the last one, which has changed the links.
    */
-  kwe_updateExternalReferences(links: readonly kwe_CExternalReference[]): void {
+  kwe_updateExternalReferences(links: readonly kwe_CExternalReference[], isOfLastStep = false): void {
     const { workbook } = this;
     const wanted = links.filter(({ externalReference }) => externalReference instanceof ExternalReference);
     if (!workbook || !this.canEdit() || wanted.length === 0) return;
@@ -55,23 +55,20 @@ export const externalLinksApi = methodsOf<kwe_spreadsheet_api>()({
       );
       if (this.workbook === workbook) {
         const references = wanted.map(({ externalReference }) => externalReference as ExternalReference);
-        const failed = await new CExternalDataLoader(references, this, desktopHost()).resolveUpdateData(
-          workbook,
-          answers,
-        );
-        this.onLinksUpdated();
+        const loader = new CExternalDataLoader(references, this, desktopHost(), isOfLastStep);
+        const failed = await loader.resolveUpdateData(workbook, answers);
+        if (isOfLastStep) {
+          // The file may have been saved since.
+          sheetHistory().NoteOtherChange();
+          this.onDocumentChanged();
+        }
+        this.view.refresh();
+        this.onSelection();
         for (const { reference, missing } of failed)
           this.sendEvent('kwe_onErrorUpdateExternalReference', reference.getKweLink(), missing);
       }
       this.sendEvent('kwe_onStartUpdateExternalReference', false);
     });
-  },
-  /** That is no step to undo, and a change of the document all the same. */
-  onLinksUpdated(): void {
-    sheetHistory().NoteOtherChange();
-    this.onDocumentChanged();
-    this.view.refresh();
-    this.onSelection();
   },
   /** Has the viewer read a workbook that was taken from the device or given by the host. No other address is called. */
   async getConvertedXLSXFileFromUrl({ url, format }: { url: string; format: string }): Promise<Uint8Array | null> {

@@ -195,8 +195,8 @@ export class ExternalReference extends ExternalReferenceBase {
   }
 
   /**
-   * Takes what the source holds now, in the cells that are known and in those that are read besides. Sheets that it lacks
-   * become errors. Answers which ones those are.
+   * Takes what the source holds now, in the cells that are known and in those that are read besides. Of sheets that it lacks,
+   * the known values stay: somebody may have chosen the wrong file. Answers which ones those are.
    */
   updateFrom(source: Workbook, wanted: ReadonlyMap<string, readonly Range[]>): string[] {
     const missing: string[] = [];
@@ -221,7 +221,6 @@ export class ExternalReference extends ExternalReferenceBase {
       set.RefreshError = sheet ? null : true;
       if (!sheet) {
         if (ranges.length > 0 || set.Row.length > 0) missing.push(name);
-        set.setLost(ranges);
         continue;
       }
       set.updateFromSheet(sheet);

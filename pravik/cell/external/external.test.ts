@@ -169,21 +169,27 @@ test('copied formulas take their links along, within the workbook and to another
   expect(other.externalReferences.map(({ Id }) => Id)).toEqual(['file:///C:\\my%20files\\a.xlsx', 'b.xlsx']);
 });
 
-test('an update takes the cells of the source, and says which sheets it lacks', () => {
+test('an update takes the cells of the source, and keeps what is known of sheets that it lacks', () => {
   const { workbook } = open();
   const { workbook: source } = makeWorkbook({ A1: '50', B1: '70', A2: "'007" });
   source.getWorksheet(0)!.sName = 'Data';
   const reference = workbook.externalReferences[0] as ExternalReference;
-  reference.updateFrom(source, workbook.linkedRanges().get(reference) ?? new Map());
-  workbook.dependencyFormulas.onNamesChanged();
-  workbook.sortDependency();
-  expect(shown(workbook).slice(0, 5)).toEqual([
-    'A1 100 =[1]Data!A1*2',
-    opened[1],
-    'C1 71 =rate+1',
-    'D1 #REF! =[1]Other!B2',
-    'E1 140 =[1]!whole*2',
-  ]);
+  const update = (): string[] => {
+    const missing = reference.updateFrom(source, workbook.linkedRanges().get(reference) ?? new Map());
+    workbook.dependencyFormulas.onNamesChanged();
+    workbook.dependencyFormulas.calcTree(true);
+    return missing;
+  };
+  const updated = ['A1 100 =[1]Data!A1*2', opened[1], 'C1 71 =rate+1', opened[3], 'E1 140 =[1]!whole*2', opened[5]];
+  expect(update()).toEqual(['Other']);
+  expect(shown(workbook)).toEqual(updated);
+  // The wrong workbook.
+  source.getWorksheet(0)!.sName = 'Pictures';
+  expect(update()).toEqual(['Data', 'Other']);
+  expect(shown(workbook)).toEqual(updated);
+  const again = savedAndOpened(workbook);
+  again.dependencyFormulas.unlockRecal(true);
+  expect(shown(again)).toEqual(updated);
 });
 
 test.each(["file:///C:\\old%20[1]\\it's.xlsx", '/share/%C3%A4%20b.xlsx', 'https://host/a%20b/c.xlsx', 'b.xlsx'])(

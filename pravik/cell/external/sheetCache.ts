@@ -50,19 +50,16 @@ export class ExternalCell {
   }
 
   /** Takes what a cell of the source holds. Answers whether that is something else than before. */
-  initFromCell(cell: Cell, isUpdate = false, isLost = false): boolean {
+  initFromCell(cell: Cell, isUpdate = false): boolean {
     if (!isUpdate) this.Ref = nameOfCell(cell.nRow, cell.nCol);
     const { CellType, CellValue } = this;
-    if (isLost) this.setLost();
-    else {
-      this.CellValue = valueIn(cell);
-      this.CellType = typeOf(cell);
-    }
+    this.CellValue = valueIn(cell);
+    this.CellType = typeOf(cell);
     return this.CellValue !== CellValue || this.CellType !== CellType;
   }
 
-  /** The source has it no longer. */
-  setLost(): void {
+  /** Nobody has read it yet. */
+  setUnknown(): void {
     this.CellType = ECellTypeType.celltypeError;
     this.CellValue = cErrorOrigin.ref;
   }
@@ -200,15 +197,6 @@ export class ExternalSheetDataSet {
     return this.asked.has(keyOf(range));
   }
 
-  /** The source has the sheet no longer. */
-  setLost(ranges: readonly Range[]): void {
-    for (const { Cell } of this.Row) for (const cell of Cell) cell.setLost();
-    for (const range of ranges) {
-      this.addUnknown(range);
-      this.whole.add(keyOf(range));
-    }
-  }
-
   /** Cells that nobody has read are an error until somebody does. */
   addUnknown({ r1, c1, r2, c2 }: Range): ExternalCell[] {
     const isLarge = (r2 - r1 + 1) * (c2 - c1 + 1) > mostUnknown;
@@ -216,7 +204,7 @@ export class ExternalSheetDataSet {
     for (let row = r1; row <= (isLarge ? r1 : r2); row++)
       for (let col = c1; col <= (isLarge ? c1 : c2); col++) {
         const cell = this.getRow(row + 1, true)!.getCell(col, true)!;
-        cell.setLost();
+        cell.setUnknown();
         added.push(cell);
       }
     return added;
@@ -237,14 +225,14 @@ export class ExternalSheetDataSet {
   }
 
   /** Reads all cells that are known again. Answers whether any has changed. */
-  updateFromSheet(sheet: Worksheet, isLost = false): boolean {
+  updateFromSheet(sheet: Worksheet): boolean {
     let isChanged = false;
     for (const { Cell: cells } of this.Row)
       for (const known of cells) {
         const range = known.getRange();
         if (range)
           sheet.getRange3(range.r1, range.c1, range.r1, range.c1)._foreach((cell) => {
-            isChanged = known.initFromCell(cell, true, isLost) || isChanged;
+            isChanged = known.initFromCell(cell, true) || isChanged;
           });
       }
     return isChanged;
@@ -253,6 +241,7 @@ export class ExternalSheetDataSet {
   clone(): ExternalSheetDataSet {
     const copy = new ExternalSheetDataSet();
     for (const key of this.asked) copy.asked.add(key);
+    for (const key of this.whole) copy.whole.add(key);
     copy.areas.push(...this.areas);
     return Object.assign(copy, {
       SheetId: this.SheetId,

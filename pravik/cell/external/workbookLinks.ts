@@ -160,6 +160,14 @@ export const workbookLinks = methodsOf<Workbook>()({
     changeLinks(this, this.externalReferences.with(number - 1, reference));
   },
 
+  /** Puts links that have learned new values in the place of the same ones before. */
+  updateExternalReferences(updates: ReadonlyMap<WorkbookLink, ExternalReference>): void {
+    changeLinks(
+      this,
+      this.externalReferences.map((link) => updates.get(link) ?? link),
+    );
+  },
+
   /**
    * Takes links out of the workbook. Cells that read them keep their values, all else that names them finds an error, and
    * the links behind them get other numbers.

@@ -19,6 +19,8 @@ export interface LinkAnswer extends SourceOfHost {
 export interface SourceReader {
   /** Makes an editor binary of a workbook; null where that fails. */
   getConvertedXLSXFileFromUrl(source: { url: string; format: string; token?: string }): Promise<Uint8Array | null>;
+  /** Changes the workbook in one step. */
+  edit(action: () => void): void;
 }
 
 /** A link that could not be brought up to date: its source can't be read, or lacks sheets. */
@@ -33,6 +35,8 @@ export class CExternalDataLoader {
     readonly externalReferences: readonly ExternalReference[],
     readonly api: SourceReader,
     private readonly desktop: DesktopHost | null = null,
+    /** The links have just been changed: what they learn belongs to that step, and is undone with it. */
+    private readonly isOfLastStep = false,
   ) {}
 
   getExternalReference(place: number): ExternalReference | null {
@@ -56,7 +60,7 @@ export class CExternalDataLoader {
     const failed: LinkFailure[] = [];
     workbook.noteLinkedNames();
     const wanted = workbook.linkedRanges(true);
-    let isUpdated = false;
+    const updates = new Map<ExternalReference, ExternalReference>();
     for (const { externalReference, data, binary } of found) {
       // Somebody may have removed the link meanwhile.
       if (!workbook.externalReferences.includes(externalReference)) continue;
@@ -68,15 +72,21 @@ export class CExternalDataLoader {
       // A file of text has one sheet without a name.
       const [sheet, ...others] = externalReference.SheetNames;
       if (data.fileType === 'csv' && sheet && others.length === 0) source.aWorksheets[0]!.sName = sheet;
-      externalReference.initFromObj(data);
-      const missing = externalReference.updateFrom(source, wanted.get(externalReference) ?? new Map());
-      if (missing.length > 0) failed.push({ reference: externalReference, missing });
-      isUpdated = true;
+      const updated = this.isOfLastStep ? externalReference : externalReference.clone(true);
+      const missing = updated.updateFrom(source, wanted.get(externalReference) ?? new Map());
+      if (!updated.SheetNames.some((name) => source.getWorksheetByName(name))) {
+        failed.push({ reference: externalReference, missing: missing.length > 0 ? missing : updated.SheetNames });
+        continue;
+      }
+      // A link doesn't begin to lead to what may be the wrong file.
+      if (missing.length > 0) failed.push({ reference: updated, missing });
+      else updated.initFromObj(data);
+      updates.set(externalReference, updated);
     }
-    if (isUpdated) {
-      workbook.dependencyFormulas.onNamesChanged();
-      workbook.dependencyFormulas.calcTree(true);
-    }
+    if (updates.size === 0) return failed;
+    if (this.isOfLastStep) workbook.dependencyFormulas.onNamesChanged();
+    else this.api.edit(() => workbook.updateExternalReferences(updates));
+    workbook.dependencyFormulas.calcTree(true);
     return failed;
   }
 }

@@ -22,8 +22,8 @@ const t = texts('Common.Controllers.ExternalLinks', {
   textLater: 'Later',
   errorNotChosen: 'No file of this name was chosen',
   errorSilent: 'There was no answer',
-  errorSheets: 'The file has no such sheet',
-  errorUnreadable: 'The file could not be read',
+  errorSheets: 'Known values stay: the file has no such sheet',
+  errorUnreadable: 'Known values stay: the file could not be read',
   textOk: 'Up to date',
 });
 
@@ -38,7 +38,7 @@ type Answers = (answers: readonly Answer[]) => void;
 
 interface Engine extends LinksEngine {
   canEdit(): boolean;
-  kwe_updateExternalReferences(links: readonly kwe_CExternalReference[]): void;
+  kwe_updateExternalReferences(links: readonly kwe_CExternalReference[], isOfLastStep?: boolean): void;
   kwe_changeExternalReference(link: kwe_CExternalReference, source: Answer): kwe_CExternalReference | null;
   kwe_checkExternalReferences(): void;
 }
@@ -260,7 +260,7 @@ export class ExternalLinks extends Controller {
     if (!changed || !answer.url) return;
     this.prepared = { url: answer.url, ...(answer.fileType && { fileType: answer.fileType }) };
     this.isFromDlg = true;
-    this.api?.kwe_updateExternalReferences([changed]);
+    this.api?.kwe_updateExternalReferences([changed], true);
   }
 
   private tell(link: kwe_CExternalReference, error: string): void {
