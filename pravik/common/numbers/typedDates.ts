@@ -8,14 +8,14 @@ import { dateToSerial } from './serialDates.ts';
 /** Years of two figures lie in the hundred years that end here. */
 const lastShortYear = 2029;
 
-function readYear(text: string): number | null {
+export function readYear(text: string): number | null {
   if (text.length > 2) return text.length === 4 ? Number(text) : null;
   const year = 2000 + Number(text);
   return year > lastShortYear ? year - 100 : year;
 }
 
 /** The month that a word names in the culture, counted from 0, or -1. */
-function findMonth(word: string, culture: CultureInfo): number {
+export function findMonth(word: string, culture: CultureInfo): number {
   const name = word.toLowerCase().replace(/\.$/, '');
   const lists = [
     culture.MonthNames,

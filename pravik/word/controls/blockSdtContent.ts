@@ -55,6 +55,7 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
 
   /** Puts a text in the place of all that the control holds, in the formatting of what was there first. */
   SetInnerText(text: string): void {
+    this.private_ReplacePlaceHolderWithContent(true);
     const first = this.GetFirstParagraph();
     const textPr = first?.GetFirstRunPr().Copy();
     const endPr = first?.TextPr.Value.Copy();
@@ -154,7 +155,7 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
       return !isDragged && isOnAddText;
     }
     if (!this.CanBeEdited()) return true;
-    this.forgetDay();
+    this.followWrittenDay();
     const isRemoved = this.Content.Remove(direction, isRemoveWholeElement, isOnlySelection, isOnAddText, isWord);
     if (isRemoved && this.IsContentControlTemporary()) {
       this.endTemporary();
@@ -169,7 +170,7 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
     const isFormatting = item.Type === para_TextPr;
     if (!isFormatting && !this.CanBeEdited()) return;
     if (!isFormatting) {
-      this.forgetDay();
+      this.followWrittenDay();
       this.editWhole(() => {
         this.private_ReplacePlaceHolderWithContent(true);
         this.Content.AddToParagraph(item);

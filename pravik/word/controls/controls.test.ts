@@ -85,6 +85,11 @@ describe.each([
     expect([shown(document), control.getFirstRun()!.Pr.Bold]).toEqual([withText('new'), true]);
   });
 
+  it('is no placeholder any more once it has been given a text', () => {
+    const { document, control } = make('hint', (one) => one.SetShowingPlcHdr(true));
+    expect(edit(() => control.SetInnerText('new'), state(document, control))).toEqual([withText('new'), false]);
+  });
+
   it('lets nobody type where its lock forbids it', () => {
     const { document, control } = make('text', (one) => one.SetContentControlLock(c_oKweSdtLockType.ContentLocked));
     type(document, 'new');

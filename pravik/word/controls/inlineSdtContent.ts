@@ -143,7 +143,7 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
 
   prepareForTyping(): boolean {
     if (!this.CanBeEdited()) return false;
-    this.forgetDay();
+    this.followWrittenDay();
     this.private_ReplacePlaceHolderWithContent();
     this.endTemporary();
     return true;
@@ -151,7 +151,7 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
 
   handleRemoval(isOnAddText: boolean): boolean {
     if (!this.IsPlaceHolder()) {
-      if (this.CanBeEdited()) this.forgetDay();
+      if (this.CanBeEdited()) this.followWrittenDay();
       return !this.CanBeEdited() && !this.isSelectedFromOutside();
     }
     if (isOnAddText) {

@@ -130,11 +130,23 @@ export const sdtKinds = methodsOf<ContentControl>()({
   SetDatePickerPr(given: Maybe<CSdtDatePickerPr>): void {
     changeSetting(this, 'Date', given?.Copy());
   },
-  /** Somebody writes a date instead of choosing it: the text stands for itself from then on. */
-  forgetDay(): void {
-    if (!this.Pr.Date?.FullDate) return;
-    const own = this.Pr.Date.Copy();
-    own.FullDate = undefined;
+  /** Somebody writes a date instead of choosing it: the day is what the text says once the command is done. */
+  followWrittenDay(): void {
+    if (!this.Pr.Date) return;
+    const action = this.GetLogicDocument()?.Action;
+    if (action?.Start) action.Additional.set(`WrittenDay ${this.Id}`, () => this.readWrittenDay());
+    else this.setDay(null);
+  },
+  /** Takes the day from the text; one that cannot be read stands for itself. */
+  readWrittenDay(): void {
+    this.setDay(this.IsPlaceHolder() ? null : (this.Pr.Date?.readDay(this.GetInnerText()) ?? null));
+  },
+  /** Sets the day, and leaves the text as it is. */
+  setDay(day: Date | null): void {
+    const own = this.Pr.Date?.Copy();
+    const isSame = own?.GetFullDate()?.toISOString().slice(0, 10) === day?.toISOString().slice(0, 10);
+    if (!own || (isSame && (day || !own.FullDate))) return;
+    own.SetFullDate(day);
     this.SetDatePickerPr(own);
   },
   /** The day that the control shows, chosen or written. */

@@ -4,6 +4,7 @@ import { wordRecord } from '../../common/base/records/wordRecord.ts';
 import { dateText, englishUS, universalTime } from '../fields/dateText.ts';
 import { CTextFormFormat } from '../forms/CTextFormFormat.ts';
 import { ValueRecord } from '../properties/ValueRecord.ts';
+import { readDay } from './readDay.ts';
 
 // What makes a content control one of a kind: a check box, a list, a date, or one that shows a part of custom data.
 
@@ -89,6 +90,16 @@ export class CSdtComboBoxPr extends wordRecord(
 }
 
 const usualFormat = 'dd.MM.yyyy';
+/** The calendars whose days are those of the file; the others count other years and months. */
+const gregorian: readonly number[] = [
+  c_oKweCalendarType.gregorian,
+  c_oKweCalendarType.gregorianArabic,
+  c_oKweCalendarType.gregorianMeFrench,
+  c_oKweCalendarType.gregorianUs,
+  c_oKweCalendarType.gregorianXlitEnglish,
+  c_oKweCalendarType.gregorianXlitFrench,
+  c_oKweCalendarType.none,
+];
 /** Years of more than four digits have no place in the file. */
 const isStored = (date: Date): boolean => date.getUTCFullYear() > 0 && date.getUTCFullYear() < 10_000;
 
@@ -112,24 +123,9 @@ export class CSdtDatePickerPr extends wordRecord(
     if (date instanceof Date) this.FullDate = isStored(date) ? `${date.toISOString().slice(0, 19)}Z` : undefined;
     else this.FullDate = date ?? undefined;
   }
-  /** The day that a text means, where the format has numbers alone. */
+  /** The day that a text means, if it is written as the control would write it. */
   readDay(written: string): Date | null {
-    const parts: string[] = [];
-    const pattern = (this.DateFormat || usualFormat).replace(/d+|M+|y+|[^\w\s]/g, (part) => {
-      if (!/\w/.test(part)) return `\\${part}`;
-      parts.push(part[0]!);
-      return part[0] === 'y' ? '(\\d{4}|\\d{2})' : '(\\d{1,2})';
-    });
-    if (parts.toSorted().join('') !== 'Mdy') return null;
-    const found = new RegExp(`^\\s*${pattern}\\s*$`).exec(written);
-    if (!found) return null;
-    const [day, month, year] = ['d', 'M', 'y'].map((part) => Number(found[parts.indexOf(part) + 1])) as [
-      number,
-      number,
-      number,
-    ];
-    const date = new Date(Date.UTC(year < 100 ? 2000 + year : year, month - 1, day));
-    return date.getUTCDate() === day && date.getUTCMonth() === month - 1 ? date : null;
+    return gregorian.includes(this.Calendar) ? readDay(written, this.DateFormat || usualFormat, this.LangId) : null;
   }
   /** The day as the control shows it. */
   override toString(): string {

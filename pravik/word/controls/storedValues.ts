@@ -52,5 +52,6 @@ export const storedValues = methodsOf<ContentControl>()({
       return;
     }
     this.SetInnerText((this.GetComboBoxPr() ?? this.GetDropDownListPr())?.GetTextByValue(text) ?? text);
+    this.readWrittenDay();
   },
 });

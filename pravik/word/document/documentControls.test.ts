@@ -93,16 +93,24 @@ it('a day that is written takes the place of the chosen one', () => {
   document.Document_Undo();
   expect(control.getShownDay()).toEqual(day);
   document.setControlText(control, '1.3.24');
-  expect(control.getShownDay()).toEqual(new Date(Date.UTC(2024, 2, 1)));
+  expect(control.GetDatePickerPr()!.FullDate).toBe('2024-03-01T00:00:00Z');
+  document.EnterText('.');
+  expect(control.GetDatePickerPr()!.FullDate).toBeUndefined();
+  document.Document_Undo();
+  expect(control.GetDatePickerPr()!.FullDate).toBe('2024-03-01T00:00:00Z');
 });
 
 it.each([
-  ['M/d/yyyy', '2/29/2024', '2024-02-29'],
-  ['M/d/yyyy', '2/30/2024', null],
-  ['d. MMMM yyyy', '1. March 2024', null],
-  ['dMdMdMdMdMdMdMdMdMdMdMdMdMdMdMdMyyyy', '1'.repeat(60), null],
-])('a date in the format %s is read: %s', (DateFormat, text, found) => {
-  const settings = Object.assign(new CSdtDatePickerPr(), { DateFormat });
+  ['M/d/yyyy', '2/29/2024', '2024-02-29', 1033],
+  ['M/d/yyyy', '2/30/2024', null, 1033],
+  ['d. MMMM yyyy', '1. March 2024', '2024-03-01', 1033],
+  ['dddd, d. MMMM yyyy', 'Freitag, 1. märz 2024', '2024-03-01', 1031],
+  ['yyyy年M月d日', '2024年3月1日', '2024-03-01', 2052],
+  ['d. MMMM yyyy', '1. March 2024', null, 1031],
+  ['d/M/yy', '1/3/68', '1968-03-01', 1033],
+  ['dMdMdMdMdMdMdMdMdMdMdMdMdMdMdMdMyyyy', '1'.repeat(60), null, 1033],
+])('a date in the format %s is read: %s', (DateFormat, text, found, LangId) => {
+  const settings = Object.assign(new CSdtDatePickerPr(), { DateFormat, LangId });
   expect(settings.readDay(text)?.toISOString().slice(0, 10) ?? null).toBe(found);
 });
 

@@ -172,7 +172,7 @@ export const documentControls = methodsOf<CDocument>()({
     const isText = control && !control.IsCheckBox() && !control.IsPicture() && !control.IsDropDownList();
     if (!isText || ('cells' in control && (control as CellControl).cells.length > 1)) return false;
     const fill = (one: ContentControl): void => {
-      one.forgetDay();
+      one.followWrittenDay();
       if (text) one.SetInnerText(text);
       else one.ClearContentControlExt();
     };

@@ -261,6 +261,8 @@ export interface LogicDocument {
   GetVelformDocument?(): FormDocument;
   /** Something has been entered into a form. */
   OnChangeForm?(control: object): void;
+  /** The command that runs, and what follows from it at its end. */
+  readonly Action?: { readonly Start: boolean; readonly Additional: Map<string, () => void> };
   /** A form has got other settings. */
   OnChangeFormPr?(control: object): void;
   /** The document is being filled in: nothing but its forms can be edited. */

@@ -66,8 +66,9 @@ export class FieldMaster {
   getUser(index: number): UserMaster | null {
     return this.users[index] ?? null;
   }
+  /** A role that the document has no more fills in nothing. */
   getFirstUser(): UserMaster | null {
-    return this.getUser(0);
+    return this.users.find((user) => user.getRole()) ?? null;
   }
   /** The form in the text. */
   getLogicField(): object | null {
@@ -167,6 +168,8 @@ export class FormDocument {
   }
 
   take(given: readonly FormRole[]): void {
+    // Forms of a role that goes belong to everybody, until it comes back.
+    for (const role of this.roles) Object.assign(role.getUserMaster(), { role: '', color: undefined });
     this.roles = given.flatMap(({ Id, Name, Color }) => {
       const user = g_oTableId.Get_ById<UserMaster>(Id ?? '');
       return user ? new Role(Object.assign(user, { role: Name, color: Color?.Copy() })) : [];

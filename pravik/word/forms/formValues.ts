@@ -39,9 +39,7 @@ export const formValues = methodsOf<ContentControl>()({
       const fitting = this.fitText(text);
       if (fitting === null) return;
       this.SetInnerText(fitting);
-      const date = this.GetDatePickerPr()?.Copy();
-      date?.SetFullDate(null);
-      if (date) this.SetDatePickerPr(date);
+      this.readWrittenDay();
     }
   },
 

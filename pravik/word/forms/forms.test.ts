@@ -215,6 +215,11 @@ describe('values', () => {
     const [me, you] = document.VelformDocument.describeRoles();
     document.VelformDocument.setRoles([Object.assign(me!, { Name: 'I' }), you!]);
     expect(forms.map((form) => form.GetFormRole())).toEqual(['I', 'you', 'I']);
+    // What belonged to a role that is gone can be filled in by everybody.
+    document.VelformDocument.setRoles([me!]);
+    document.VelformDocument.setCurrentRole('I');
+    expect(forms.map((form) => form.GetFormRole())).toEqual(['I', undefined, 'I']);
+    expect(forms.every((form) => form.CheckVelformUserMaster())).toBe(true);
   });
 
   test('values are read and set by their keys', () => {

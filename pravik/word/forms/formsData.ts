@@ -38,6 +38,8 @@ export interface FormData {
   label?: string;
   format?: string;
   lang?: string;
+  /** The day that a date form holds, such as 2024-03-01, if its text says one. */
+  date?: string;
 }
 
 /** A value for a key. */
@@ -121,6 +123,8 @@ export const formsData = methodsOf<CFormsManager>()({
     if (form.IsCheckBox() && !form.IsRadioButton()) data.label = form.GetCheckBoxLabel().trim();
     const date = form.GetDatePickerPr();
     if (date) data.format = date.DateFormat;
+    const day = form.getShownDay()?.toISOString().slice(0, 10);
+    if (day) data.date = day;
     const language = date?.LangId && g_oLcidIdToNameMap[date.LangId];
     if (language) data.lang = language;
     return data;

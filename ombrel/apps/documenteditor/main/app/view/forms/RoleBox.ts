@@ -28,6 +28,11 @@ export class RoleBox extends ComboBox {
     this.#face.innerHTML = record ? face(record).text : '';
   }
 
+  override setValue(value: unknown, defValue?: string): void {
+    super.setValue(value, defValue);
+    this.updateFormControl(this.getSelectedRecord());
+  }
+
   override selectRecord(record: ItemRecord | null | undefined): void {
     super.selectRecord(record);
     this.updateFormControl(record);

@@ -2,6 +2,7 @@ import type { PlainRole } from '#pravik/word/forms/FormDocument.ts';
 import { CDocumentColor } from '#pravik/word/properties/CDocumentColor.ts';
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
 import { ButtonColored } from '../../../../../common/main/lib/component/ButtonColored.ts';
+import { info } from '../../../../../common/main/lib/component/messageBoxes.ts';
 import { element, html } from '../../../../../common/main/lib/core/markup.ts';
 import { type PaletteColor, ThemeColor } from '../../../../../common/main/lib/util/ThemeColor.ts';
 import { FieldsDialog } from '../../../../../common/main/lib/view/FieldsDialog.ts';
@@ -34,7 +35,11 @@ export class RolesDialog extends FieldsDialog {
         },
       ],
       handler: (result) => {
-        if (result === 'ok') api.kwe_setFormRoles(this.#roles);
+        if (result !== 'ok') return false;
+        const twice = this.#findTwice();
+        if (twice) info({ msg: t.textRoleTwice, callback: () => twice.name.focus() });
+        else api.kwe_setFormRoles(this.#roles);
+        return twice !== undefined;
       },
     });
     const add = new Button({ cls: 'btn-text-default', caption: t.textAddRole, parentEl: this.place('add-role') });
@@ -73,14 +78,18 @@ export class RolesDialog extends FieldsDialog {
     return row;
   }
 
+  /** A role with the name of one above it. */
+  #findTwice(): Row | undefined {
+    const names = this.#rows.map(({ name }) => name.value.trim());
+    return this.#rows.find((_row, index) => names[index] && names.indexOf(names[index]) < index);
+  }
+
   /** Without a name there is no role, and each has its own. */
   get #roles(): PlainRole[] {
-    const named = new Map<string, PlainRole>();
-    for (const { role, name, color } of this.#rows) {
+    return this.#rows.flatMap(({ role, name, color }) => {
       const Name = name.value.trim();
       const { r, g, b } = ThemeColor.getRgbColor(color.color as PaletteColor);
-      if (Name && !named.has(Name)) named.set(Name, { ...role, Name, Color: new CDocumentColor(r, g, b) });
-    }
-    return [...named.values()];
+      return Name ? { ...role, Name, Color: new CDocumentColor(r, g, b) } : [];
+    });
   }
 }

@@ -39,6 +39,7 @@ export const formsTexts = texts('DE.Views.FormsTab', {
   textRoleColor: 'Color of the role',
   textAddRole: 'Add a role',
   textRemoveRole: 'Remove the role',
+  textRoleTwice: 'Each role needs a name of its own.',
   tipFillAs: 'Whose fields are filled in',
   textEverybody: 'Everybody',
   capFill: 'See as filler',
