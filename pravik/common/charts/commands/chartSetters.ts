@@ -6,11 +6,12 @@ import type { CLn } from '../../format/lines/CLn.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { symbolAt } from '../drawing/markers.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
-import { CNumericPoint, CStringPoint } from '../model/data.ts';
+import { CNumericPoint, type CNumRef, CStringPoint, type CStrRef } from '../model/data.ts';
 import { CDPt, CMarker } from '../model/formats.ts';
 import type { CSeriesBase } from '../model/series.ts';
 import { CNumFmt } from '../model/texts.ts';
 import type { CChartBase } from '../model/typedCharts.ts';
+import { type NewCells, setWorkbookCells } from './workbookCells.ts';
 
 // What scripts write into a chart. Series are told by their `idx`, points by their place in the series. Each setter answers
 // whether it changed something. Charts on sheets take their data from cells; the others bring theirs along.
@@ -79,19 +80,27 @@ function paintMarkers(space: CChartSpace, look: Look, idx: number, index: number
   return true;
 }
 
+/** Where the values come from that were set. */
+function cellsOf(source: CNumRef | CStrRef | null | undefined, values: NewCells['values']): NewCells[] {
+  const cache = source && ('numCache' in source ? source.numCache : source.strCache);
+  return source?.f && cache && values.size ? [{ formula: source.f, values, count: cache.ptCount ?? 0 }] : [];
+}
+
 const { No } = c_oKweError.ID;
 const isText = (value: unknown): value is string => typeof value === 'string';
 
 export const chartSetters = methodsOf<CChartSpace>()({
-  /** The data that the chart brings along have changed: they go before those of its workbook. */
-  onDataUpdate(): void {
-    if (this.XLSX?.length) this.setXLSX(new Uint8Array());
+  /** The data that the chart shows have changed: the cells of the workbook that it brings along take them over. */
+  onDataUpdate(cells: readonly NewCells[] = []): void {
+    const workbook = this.XLSX?.length && cells.length ? setWorkbookCells(this.XLSX, cells) : null;
+    if (workbook) this.setXLSX(workbook);
     this.handleUpdateData();
   },
 
   SetValuesToDataPoints(aData: readonly unknown[], nSeria: number): boolean {
-    const cache = this.isWorkbookChart() ? null : chosen(this, nSeria)[0]?.getNumbers()?.numRef?.numCache;
-    let isChanged = false;
+    const numRef = this.isWorkbookChart() ? null : chosen(this, nSeria)[0]?.getNumbers()?.numRef;
+    const cache = numRef?.numCache;
+    const values = new Map<number, number>();
     for (const [index, value] of aData.entries()) {
       if (!cache || typeof value !== 'number' || index >= cache.getPtCount()) continue;
       let point = cache.getPtByIndex(index);
@@ -101,26 +110,30 @@ export const chartSetters = methodsOf<CChartSpace>()({
         cache.addPtInOrder(point);
       }
       point.setVal(value);
-      isChanged = true;
+      values.set(index, value);
     }
-    if (isChanged) this.onDataUpdate();
-    return isChanged;
+    if (values.size) this.onDataUpdate(cellsOf(numRef, values));
+    return values.size > 0;
   },
 
   SetXValuesToDataPoints(aData: readonly unknown[]): boolean {
+    const cells: NewCells[] = [];
     let isChanged = false;
     for (const series of this.isWorkbookChart() ? [] : this.getAllSeries()) {
       const { numRef, strRef } = series.getCategories() ?? {};
+      const values = new Map<number, string | number>();
       for (const [index, value] of aData.entries()) {
         const point = (numRef?.numCache ?? strRef?.strCache)?.getPtByIndex(index);
         if (point instanceof CNumericPoint && typeof value === 'number') point.setVal(value);
         else if (point instanceof CStringPoint && (typeof value === 'number' || isText(value)))
           point.setVal(String(value));
         else continue;
+        values.set(index, value);
         isChanged = true;
       }
+      cells.push(...cellsOf(numRef ?? strRef, values));
     }
-    if (isChanged) this.onDataUpdate();
+    if (isChanged) this.onDataUpdate(cells);
     return isChanged;
   },
 
@@ -140,18 +153,24 @@ export const chartSetters = methodsOf<CChartSpace>()({
     const point = series.tx?.strRef?.strCache?.getPtByIndex(0);
     if (!point) return false;
     point.setVal(sName);
-    this.onDataUpdate();
+    this.onDataUpdate(cellsOf(series.tx?.strRef, new Map([[0, sName]])));
     return true;
   },
 
   SetCatName(sName: string, nCategory: number): boolean {
     if (this.isWorkbookChart() || !isText(sName)) return false;
-    const points = this.getAllSeries().flatMap(
-      (series) => series.getCategories()?.strRef?.strCache?.getPtByIndex(nCategory) ?? [],
-    );
-    for (const point of points) point.setVal(sName);
-    if (points.length) this.onDataUpdate();
-    return points.length > 0;
+    const cells: NewCells[] = [];
+    let isChanged = false;
+    for (const series of this.getAllSeries()) {
+      const strRef = series.getCategories()?.strRef;
+      const point = strRef?.strCache?.getPtByIndex(nCategory);
+      if (!point) continue;
+      point.setVal(sName);
+      cells.push(...cellsOf(strRef, new Map([[nCategory, sName]])));
+      isChanged = true;
+    }
+    if (isChanged) this.onDataUpdate(cells);
+    return isChanged;
   },
 
   /** The cells that name the categories of all series. */
