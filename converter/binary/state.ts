@@ -34,7 +34,7 @@ export interface SourceLinks {
   /** The ids of all relationships of a kind, in their order. */
   idsOf(relation: string): readonly string[];
   /** The address or the part's name at the end of a relationship. */
-  target(id: string): string | undefined;
+  target(id: string, isLook?: boolean): string | undefined;
   /** The place of the slide at the end of a relationship, among all slides. */
   slide(id: string): number | undefined;
   /** The name under which the editor finds a picture. */

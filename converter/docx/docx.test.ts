@@ -373,6 +373,17 @@ describe('a text document as the editor’s binary', () => {
     const links = Object.fromEntries(parts.map(([id, kind]) => [id, [kind, `${id}.xml`] as const]));
     const file = back(convert({ body, files, links }));
     for (const [, name, , content] of parts) expect(partText(file, `word/diagrams/${name}1.xml`)).toBe(content);
+
+    // Without the data, which know them, the shapes are found by their number.
+    const left = {
+      files: {
+        'word/layout7.xml': rootPart('dgm:layoutDef', layout),
+        'word/drawing7.xml': rootPart('dsp:drawing', shapes),
+      },
+      links: { rId3: ['layout', 'layout7.xml'], rId9: ['diagramDrawing', 'drawing7.xml'] } as const,
+    };
+    const damaged = back(convert({ body, ...left }));
+    expect(partText(damaged, 'word/diagrams/drawing1.xml')).toBe(shapes);
   });
 
   it('shows a metafile as a picture that browsers know, and saves the metafile', async () => {

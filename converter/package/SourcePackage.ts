@@ -251,8 +251,8 @@ export class PartLinks implements SourceLinks {
     return [...this.relations].flatMap(([id, { relationshipType }]) => (relationshipType.endsWith(kind) ? [id] : []));
   }
 
-  target(id: string): string | undefined {
-    return this.find(id)?.targetFullName;
+  target(id: string, isLook = false): string | undefined {
+    return (isLook ? this.relations.get(id) : this.find(id))?.targetFullName;
   }
 
   slide(id: string): number | undefined {

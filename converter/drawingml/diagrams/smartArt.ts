@@ -26,10 +26,19 @@ const definitions: readonly (readonly [item: number, key: string, type: PartType
 const drawing = within(0, within(GraphicObjectType.Group, shapeTree('dsp').group));
 const extension = namespaces['dsp']!;
 
-/** The data know the shapes by a relationship of the part that shows the diagram. */
-function drawingOf(out: Encoder, data: XmlElement): SourcePart | undefined {
-  const known = data.child('dgm:extLst')?.children.flatMap((part) => part.all('dsp:dataModelExt'))[0];
-  return known && out.part.open(known.get('relId') ?? '');
+const numberOf = (part: string | undefined): string | undefined => part?.match(/\d*(?=\.xml$)/)?.[0];
+
+/**
+ * The data know the shapes by a relationship of the part that shows the diagram. Where the data are damaged or lost, the
+ * shapes are those with the number of the other parts.
+ */
+function drawingOf(out: Encoder, frame: XmlElement, data: XmlElement | undefined): SourcePart | undefined {
+  const { part } = out;
+  const known = data?.child('dgm:extLst')?.children.flatMap((one) => one.all('dsp:dataModelExt'))[0];
+  if (known) return part.open(known.get('relId') ?? '');
+  const [number] = definitions.flatMap(([, key]) => numberOf(part.target(frame.get(key) ?? '', true)) ?? []);
+  const id = part.idsOf(Types.diagramDrawing.relationType).find((one) => numberOf(part.target(one, true)) === number);
+  return id === undefined ? undefined : part.open(id);
 }
 
 function encodePart(out: Encoder, item: number, part: SourcePart, body: Body, root: XmlElement): void {
@@ -47,11 +56,10 @@ export const smartArt: Field = {
     for (const [item, key, , , body] of definitions) {
       const part = out.part.open(from.get(key) ?? '');
       const root = part?.readRoot();
-      if (!part || !root) continue;
-      const shapes = item === SmartArtChild.Data ? drawingOf(out, root) : undefined;
+      const shapes = item === SmartArtChild.Data ? drawingOf(out, from, root) : undefined;
       const tree = shapes?.readRoot()?.child('dsp:spTree');
       if (shapes && tree) encodePart(out, SmartArtChild.Drawing, shapes, drawing, tree);
-      encodePart(out, item, part, body, root);
+      if (part && root) encodePart(out, item, part, body, root);
     }
     closeItem(out.memory, mark);
   },

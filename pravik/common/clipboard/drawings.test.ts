@@ -11,9 +11,14 @@ import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { WaitingChanges } from '../api/WaitingChanges.ts';
 import { History } from '../base/globals.ts';
+import { type Keeping, keptOf } from '../base/records/keptItems.ts';
 import { CChartSpace } from '../charts/model/CChartSpace.ts';
 import { CChartExternalReference } from '../charts/model/spaceRecords.ts';
+import type { CBlipFill } from '../format/fills/CBlipFill.ts';
+import { CreateBlipFillUniFillFromUrl } from '../format/fills/createFill.ts';
+import type { CSpPr } from '../format/shape/CSpPr.ts';
 import type { CHistory } from '../history/CHistory.ts';
+import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { createDiagram } from '../smartart/presets/createDiagram.ts';
@@ -26,6 +31,7 @@ import { DrawingCopyObject } from './DrawingCopyObject.ts';
 import { fontsOfPaste } from './fontsOfPaste.ts';
 import { PasteProcessor } from './PasteProcessor.ts';
 import { SlideDrawingsCopier } from './SlideDrawingsCopier.ts';
+import { drawingReader, readSlidePayload } from './slidePayload.ts';
 
 beforeAll(useFontPack);
 
@@ -55,6 +61,8 @@ function copierOf(presentation: CPresentation, ...indexes: number[]): SlideDrawi
   for (const index of indexes) controller.selectObject(drawingsOf(presentation)[index]!, 0);
   return new SlideDrawingsCopier(presentation, controller);
 }
+const pictureOf = (properties: CSpPr | null | undefined): string | undefined =>
+  (properties?.Fill?.fill as CBlipFill | null | undefined)?.RasterImageId;
 const dataOf = (copier: { getInternal(): string }): string => copier.getInternal().replace(/^[a-z]+Data;/i, '');
 
 const link =
@@ -129,6 +137,29 @@ test('a diagram stays one with its items on its way from a slide into a text, an
     copy!.recalculate();
     expect((copy as SmartArt).spTree).toHaveLength(count);
   }
+});
+
+test('the pictures of a diagram have the names that they get elsewhere, in its data too', () => {
+  const slide = openSlide('');
+  const diagram = createDiagram('Picture_Caption_List', { x: 0, y: 0, width: 150, height: 90 })!;
+  slide.addToSlide(() => [diagram]);
+  diagram.recalculate();
+  const { spPr } = diagram.spTree.find((member) => diagram.takesPicture(member))!;
+  spPr!.setFill(CreateBlipFillUniFillFromUrl('here.png'));
+  spPr!.handleUpdateFill();
+  const drawings: DrawingCopyObject[] = [];
+  const read = readSlidePayload(dataOf(copierOf(slide, 0)), new BinaryPPTYLoader(), () => ({
+    Drawings: drawingReader(drawings),
+  }));
+  const pictures = read!.images;
+  expect(pictures.map(({ Url }) => Url)).toContain('here.png');
+  for (const picture of pictures) picture.SetUrl('there.png');
+  const copy = drawings[0]!.Drawing.copy() as SmartArt;
+  const again = new SmartArt();
+  (again as Keeping).kept = keptOf(copy);
+  const named = again.getParts().dataModel!.ptLst!.list.flatMap(({ spPr: own }) => pictureOf(own) ?? []);
+  expect(named).toEqual(['there.png']);
+  expect(copy.spTree.flatMap(({ spPr: own }) => pictureOf(own) ?? [])).toEqual(['there.png']);
 });
 
 test('a chart has the data that is chosen for it: of a workbook elsewhere, or of that which it brings', () => {

@@ -92,11 +92,15 @@ export const pasteSources = methodsOf<PasteProcessor>()({
       ({ Element }) => !Element.IsParagraph() || !(Element as Paragraph).IsEmpty({ SkipDrawing: true }),
     );
     if (isOnlyForDrawings && hasText) return false;
-    this.prepareAll(content.images, partsForSlide(content, document), (parts) => {
-      const { texts, tables, drawings } = parts;
-      if (tables.length || drawings.length) this.pasteBeside(slides, parts);
-      else this.insertElements(texts.map((text) => new CSelectedElement(text, text !== texts.at(-1))));
-    });
+    this.prepareAll(
+      content.images,
+      () => partsForSlide(content, document),
+      (parts) => {
+        const { texts, tables, drawings } = parts;
+        if (tables.length || drawings.length) this.pasteBeside(slides, parts);
+        else this.insertElements(texts.map((text) => new CSelectedElement(text, text !== texts.at(-1))));
+      },
+    );
     return true;
   },
 
@@ -115,23 +119,37 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     const [plain, own] = drawings;
     if (!read || plain.length !== own.length || !(elements.length || plain.length)) return false;
     const texts = elements.map(({ Element }) => Element as Paragraph);
-    this.prepareAll(read.images, { texts, tables: [], drawings: [...plain, ...own] }, () => {
-      if (plain.length) this.insertDrawings(plain, own);
-      else this.insertElements(elements);
-    });
+    this.prepareAll(
+      read.images,
+      () => ({ texts, tables: [], drawings: [...plain, ...own] }),
+      () => {
+        if (plain.length) this.insertDrawings(plain, own);
+        else this.insertElements(elements);
+      },
+    );
     return true;
   },
 
-  /** Goes on when the fonts of texts and drawings are there, and the pictures belong to the document. */
-  prepareAll(images: readonly CBuilderImages[], parts: PartsForSlide, insert: (parts: PartsForSlide) => void): void {
-    const { texts, tables, drawings } = parts;
-    const shown = drawings.map(({ Drawing }) => Drawing);
-    const inDrawings = [...textsOf(shown)].flatMap(({ Content }) => Content);
-    const blocks = [...texts, ...tables, ...inDrawings] as BlockElement[];
-    const fonts = fontsOfPaste(blocks, this.oLogicDocument, { drawings: shown });
-    for (const paragraph of paragraphsOf(blocks)) FontPickerByCharacter.getFontsByString(paragraph.GetText());
-    const list = Array.from(fonts, (name) => new CFont(name));
-    this.takePictures(images, (names) => this.apiEditor.pre_Paste(list, names, () => insert(parts)));
+  /**
+   * Goes on when the fonts of texts and drawings are there, and the pictures belong to the document. The parts are made
+   * when these have their names: copies would not get them later.
+   */
+  prepareAll(
+    images: readonly CBuilderImages[],
+    makeParts: () => PartsForSlide,
+    insert: (parts: PartsForSlide) => void,
+  ): void {
+    this.takePictures(images, (names) => {
+      const parts = makeParts();
+      const { texts, tables, drawings } = parts;
+      const shown = drawings.map(({ Drawing }) => Drawing);
+      const inDrawings = [...textsOf(shown)].flatMap(({ Content }) => Content);
+      const blocks = [...texts, ...tables, ...inDrawings] as BlockElement[];
+      const fonts = fontsOfPaste(blocks, this.oLogicDocument, { drawings: shown });
+      for (const paragraph of paragraphsOf(blocks)) FontPickerByCharacter.getFontsByString(paragraph.GetText());
+      const list = Array.from(fonts, (name) => new CFont(name));
+      this.apiEditor.pre_Paste(list, names, () => insert(parts));
+    });
   },
 
   /** Pictures that came along become those of the document. */

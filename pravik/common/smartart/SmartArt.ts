@@ -15,7 +15,9 @@ import { propertyChange } from '../history/changes/CChangesBaseProperty.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
 import type { DrawingMarks } from '../interaction/overlay/DrawingMarks.ts';
+import type { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
 import type { CBinaryFileWriter } from '../shapes/binary/CBinaryFileWriter.ts';
+import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
 import { CKeptFrame } from '../shapes/binary/CKeptFrame.ts';
 import { type DrawingRecord, keptChild, type RecordForm } from '../shapes/binary/DrawingRecord.ts';
 import { keptFrame, registerFrameKind } from '../shapes/binary/objectRecords.ts';
@@ -31,6 +33,7 @@ import { writePresentation } from './layout/writeData.ts';
 import { DiagramItems, type ItemCommand } from './model/items.ts';
 import type { LayoutDef } from './model/LayoutDef.ts';
 import { type DiagramParts, readParts, writeParts } from './parts.ts';
+import { newColors, newStyle } from './presets/look.ts';
 
 const recordItem = keptChild(GraphicFrameChild.SmartArt);
 
@@ -63,6 +66,8 @@ export class SmartArt extends CKeptFrame {
   private definitions: DiagramParts | null = null;
   private texts: DiagramTexts | null = null;
   private isGenerated = false;
+  /** Pictures that the record names as another document does. */
+  private foreignPictures: readonly CBuilderImages[] = [];
 
   override getObjectType(): number {
     return historyitem_type_SmartArt;
@@ -142,10 +147,56 @@ export class SmartArt extends CKeptFrame {
 
   /** Brings the record up to date, in which the diagram is saved. */
   store(): void {
-    if (!this.texts?.isChanged) return;
-    this.texts.store();
+    const waiting = this.foreignPictures.filter(({ BlipFill, Url }) => BlipFill.RasterImageId === Url);
+    if (!this.texts?.isChanged && waiting.length === this.foreignPictures.length) return;
+    this.foreignPictures = waiting;
+    this.texts?.store();
     const { dataModel } = this.getParts();
     this.record = writeParts(this.record, { dataModel }, this.spTree, this.size);
+  }
+
+  // Pictures
+
+  /**
+   * Its data show pictures as its shapes do: those that come from another document get their names here later. The first
+   * of its shapes stands at that place among all.
+   */
+  adoptPictures({ RebuildImages: pictures }: BinaryPPTYLoader, first: number): void {
+    this.definitions = readParts(this.record ?? new Uint8Array(), pictures);
+    this.foreignPictures = pictures.slice(first);
+  }
+
+  override Reassign_ImageUrls(ids: Readonly<Record<string, string>>): void {
+    super.Reassign_ImageUrls(ids);
+    this.store();
+    const pictures: CBuilderImages[] = [];
+    const parts = readParts(this.record ?? new Uint8Array(), pictures);
+    const renamed = pictures.filter(({ Url }) => Object.hasOwn(ids, Url));
+    if (!renamed.length) return;
+    for (const picture of renamed) picture.SetUrl(ids[picture.Url]!);
+    this.definitions = parts;
+    this.texts = null;
+    this.record = writeParts(this.record, { dataModel: parts.dataModel }, this.spTree, this.size);
+  }
+
+  /** Writes it up to date. To other documents, the pictures in its record go as the writer gives them. */
+  writeFor(writer: CBinaryFileWriter, write: () => void): void {
+    this.store();
+    const { kept } = this as Keeping;
+    if (writer.isEmbedding) {
+      let hasPictures = false;
+      const { dataModel } = this.getParts();
+      const record = writeParts(this.record, { dataModel }, this.spTree, this.size, (picture) => {
+        hasPictures = true;
+        return writer.prepareRasterImageIdForWrite(picture);
+      });
+      if (hasPictures) this.record = record;
+    }
+    try {
+      write();
+    } finally {
+      (this as Keeping).kept = kept;
+    }
   }
 
   // Items
@@ -228,8 +279,12 @@ export class SmartArt extends CKeptFrame {
     };
     driver.startFromBegin(width, height, textMeasure(adopt));
     if (!driver.presRoot) return null;
-    writePresentation(dataModel, driver.presRoot);
-    const look = { colors, style, context: this.getColorContext() };
+    parts.pictures = writePresentation(dataModel, driver.presRoot, parts.pictures ?? new Map());
+    const look = {
+      colors: colors ?? newColors(),
+      style: style ?? (colors ? null : newStyle()),
+      context: this.getColorContext(),
+    };
     const { shapes } = makeShapes(driver.getShadowShapes(), look, adopt, driver.fontSize);
     return shapes.length ? { members: shapes, texts: new DiagramTexts(driver.presRoot) } : null;
   }
@@ -335,13 +390,17 @@ export class SmartArt extends CKeptFrame {
   }
 }
 
-/** Brings the record of a diagram up to date before it is written. */
+/** The record of a diagram follows what is written and shown in it. */
 class DiagramRecord implements RecordForm<SmartArt> {
   private readonly frame: DrawingRecord<SmartArt> = keptFrame(() => new SmartArt());
-  read: RecordForm<SmartArt>['read'] = (reader) => this.frame.read(reader);
+  read(reader: BinaryPPTYLoader): SmartArt {
+    const first = reader.RebuildImages.length;
+    const diagram = this.frame.read(reader);
+    if (reader.IsUseFullUrl) diagram.adoptPictures(reader, first);
+    return diagram;
+  }
   write(writer: CBinaryFileWriter, diagram: SmartArt): void {
-    diagram.store();
-    this.frame.write(writer, diagram);
+    diagram.writeFor(writer, () => this.frame.write(writer, diagram));
   }
 }
 

@@ -1,13 +1,15 @@
-import { SmartArtChild } from '../base/codes/diagramBinary.ts';
+import { PointType, SmartArtChild } from '../base/codes/diagramBinary.ts';
 import { FileStream } from '../base/memory/FT_Stream2.ts';
 import { CXfrm } from '../format/shape/CXfrm.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
 import { CBinaryFileWriter } from '../shapes/binary/CBinaryFileWriter.ts';
+import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
 import { type RecordForm, readChildRecords, recordEnd } from '../shapes/binary/DrawingRecord.ts';
 import { writeGraphicObject } from '../shapes/binary/objectRecords.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../shapes/objects/CGroupShape.ts';
+import type { WaitingPictures } from './layout/writeData.ts';
 import { type ColorsDef, colorsDef } from './model/ColorsDef.ts';
 import { type DataModel, diagramData } from './model/DataModel.ts';
 import { type LayoutDef, layoutDef } from './model/LayoutDef.ts';
@@ -19,20 +21,26 @@ export interface DiagramParts {
   colorsDef: ColorsDef | null;
   layoutDef: LayoutDef | null;
   styleDef: StyleDef | null;
+  /** They aren't saved. */
+  pictures?: WaitingPictures;
 }
 
-const forms: Readonly<Record<number, readonly [keyof DiagramParts, RecordForm<object>]>> = {
+const forms: Readonly<Record<number, readonly [Exclude<keyof DiagramParts, 'pictures'>, RecordForm<object>]>> = {
   [SmartArtChild.Data]: ['dataModel', diagramData],
   [SmartArtChild.Colors]: ['colorsDef', colorsDef],
   [SmartArtChild.Layout]: ['layoutDef', layoutDef],
   [SmartArtChild.Style]: ['styleDef', styleDef],
 } as never;
 
-/** Reads the record of a diagram. What can't be read is missing. */
-export function readParts(record: Uint8Array): DiagramParts {
+/** Reads the record of a diagram. What can't be read is missing. Pictures from elsewhere are added to the list. */
+export function readParts(record: Uint8Array, pictures?: CBuilderImages[]): DiagramParts {
   const parts: DiagramParts = { dataModel: null, colorsDef: null, layoutDef: null, styleDef: null };
   const reader = new BinaryPPTYLoader();
   reader.stream = new FileStream(record);
+  if (pictures) {
+    reader.Start_UseFullUrl();
+    reader.RebuildImages = pictures;
+  }
   const read = (): void =>
     readChildRecords(reader, record.length, (type) => {
       const [name, form] = forms[type] ?? [];
@@ -40,6 +48,9 @@ export function readParts(record: Uint8Array): DiagramParts {
       return name !== undefined;
     });
   ExecuteNoHistory(read, null, []);
+  // Items that nothing connects are the rest of damaged data: a layout of them would drop most of what is shown.
+  const { ptLst, cxnLst } = parts.dataModel ?? {};
+  if (!cxnLst && ptLst?.list.some(({ kind }) => kind === PointType.node)) parts.dataModel = null;
   return parts;
 }
 
@@ -69,15 +80,17 @@ function drawingOf(members: CGraphicObjectBase[], width: number, height: number)
 
 /**
  * Writes the record of a diagram anew: the shapes, and the parts that are given. The others stay as they are in the old
- * record.
+ * record. Pictures can get other names on their way.
  */
 export function writeParts(
   old: Uint8Array | undefined,
   changed: Partial<DiagramParts>,
   members: CGraphicObjectBase[],
   size: { width: number; height: number },
+  nameOf?: (picture: string) => string,
 ): Uint8Array {
   const writer = new CBinaryFileWriter();
+  if (nameOf) writer.prepareRasterImageIdForWrite = nameOf;
   const write = (): void => {
     writer.WriteRecord1(SmartArtChild.Drawing, members, () => {
       writer.StartRecord(0);

@@ -4,10 +4,12 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { openSlide } from '../../../tests/openedSlide.ts';
 import type { Slide } from '../../slide/model/Slide.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import { CreateSolidFillRGB } from '../format/fills/createFill.ts';
+import { c_oKweFill } from '../base/codes/drawing.ts';
+import { CreateBlipFillUniFillFromUrl, CreateSolidFillRGB } from '../format/fills/createFill.ts';
 import type { CSolidFill } from '../format/fills/fillKinds.ts';
 import type { CSpPr } from '../format/shape/CSpPr.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
+import { Cxn } from './model/DataModel.ts';
 import { DiagramItems, type ItemCommand } from './model/items.ts';
 import { LayoutDef } from './model/LayoutDef.ts';
 import { createDiagram, layoutNamed, layoutSections } from './presets/createDiagram.ts';
@@ -128,6 +130,39 @@ test('a colour that somebody gave to a shape stays with its item', () => {
   diagram.changeItems('addAfter', second!);
   expect(fillOf()).toEqual(given);
   expect(diagram.spTree.filter(({ spPr }) => spPr!.Fill)).toHaveLength(1);
+});
+
+test('connections that run in a circle change nothing, and an item below them can be removed', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  const ids = itemsOf(diagram);
+  diagram.change(({ dataModel }) => {
+    const items = new DiagramItems(dataModel!);
+    for (const [srcId, destId] of [
+      [ids[0]!, items.rootId],
+      [ids[0]!, ids[0]!],
+      [ids[1]!, ids[0]!],
+    ] as const) {
+      const link = new Cxn();
+      link.setSrcId(srcId);
+      link.setDestId(destId);
+      dataModel!.cxnLst!.addToLst(0, link);
+    }
+    return true;
+  });
+  expect(outline(diagram)).toEqual(['a', 'b', 'c']);
+  diagram.changeItems('remove', ids[0]!);
+  expect(outline(diagram)).toEqual(['b', 'c']);
+});
+
+test('a picture comes back when a layout has a place for it again', () => {
+  const diagram = diagramOf('Vertical_Picture_List', 'a', 'b');
+  const [place] = diagram.spTree.filter((shape) => diagram.takesPicture(shape));
+  place!.spPr!.setFill(CreateBlipFillUniFillFromUrl('face.png'));
+  place!.spPr!.handleUpdateFill();
+  const pictures = (): number =>
+    diagram.spTree.filter(({ spPr }) => spPr!.Fill?.fill?.type === c_oKweFill.FILL_TYPE_BLIP).length;
+  expect(edit(() => diagram.changeLayout(layoutNamed('Basic_Process')!), pictures)).toBe(0);
+  expect(edit(() => diagram.changeLayout(layoutNamed('Horizontal_Picture_List')!), pictures)).toBe(1);
 });
 
 test('a diagram that is turned around runs from the right, and back', () => {

@@ -214,9 +214,14 @@ export class CBinaryFileWriter extends CMemory implements PptyPartWriter {
     this.PresentationThemesOrigin = origin;
   }
 
+  /** What is written goes to other documents, and its pictures with it. */
+  get isEmbedding(): boolean {
+    return (globalThis as WritingPage).IsEmbedImagesInInternalFormat === true;
+  }
+
   /** The id under which a picture is written. */
   prepareRasterImageIdForWrite(id: string): string {
-    if ((globalThis as WritingPage).IsEmbedImagesInInternalFormat) return embedded(id) ?? id;
+    if (this.isEmbedding) return embedded(id) ?? id;
     if (!this.IsUseFullUrl || remoteAddress.test(id)) return id;
     if (id.startsWith('theme') && editor) return this.PresentationThemesOrigin + id;
     return g_oDocumentUrls.getImageUrl(id) ?? id;

@@ -1,5 +1,8 @@
 import { PointType } from '../../base/codes/diagramBinary.ts';
+import { c_oKweFill } from '../../base/codes/drawing.ts';
 import { groupBy } from '../../base/groupBy.ts';
+import type { CUniFill } from '../../format/fills/CUniFill.ts';
+import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { ConnectionType, Cxn, type DataModel, newId, Point, PrSet } from '../model/DataModel.ts';
 import type { PresNode } from './PresNode.ts';
 
@@ -14,15 +17,35 @@ function connect(type: number, from: string, to: string, order = 0): Cxn {
   return connection;
 }
 
+/** The pictures of items that the layout has no place for. Another one may show them again. */
+export type WaitingPictures = ReadonlyMap<string, CUniFill>;
+
 /**
  * Writes the nodes of a layout into the data: a point for each, with what it shows and what it stands in. Points that
- * the layout has no use for go, and with them what somebody has changed on their shapes.
+ * the layout has no use for go, and with them what somebody has changed on their shapes, but for pictures.
  */
-export function writePresentation(model: DataModel, root: PresNode): void {
+export function writePresentation(model: DataModel, root: PresNode, waiting: WaitingPictures): WaitingPictures {
   const { ptLst, cxnLst } = model;
-  if (!ptLst || !cxnLst) return;
+  if (!ptLst || !cxnLst) return waiting;
   const nodes = [...root.descendants(true)];
-  for (const node of nodes) if (!node.point) node.point = pointOf(node);
+  const kept = new Set(nodes.map(({ point }) => point));
+  const pictures = new Map(waiting);
+  for (const point of ptLst.list) {
+    const item = point.kind === PointType.pres && !kept.has(point) && point.prSet?.presAssocID;
+    const fill = point.spPr?.Fill;
+    if (item && fill?.fill?.type === c_oKweFill.FILL_TYPE_BLIP) pictures.set(item, fill);
+  }
+  for (const node of nodes) {
+    if (node.point) continue;
+    node.point = pointOf(node);
+    const item = node.context.point?.getModelId() ?? '';
+    const picture = node.shape?.blipPhldr ? pictures.get(item) : undefined;
+    if (!picture) continue;
+    const look = new CSpPr();
+    look.setFill(picture.createDuplicate());
+    node.point.setSpPr(look);
+    pictures.delete(item);
+  }
   for (const alike of groupBy(nodes, ({ styleLbl }) => styleLbl).values()) {
     for (const [index, { point, styleLbl }] of alike.entries()) {
       const prSet = point!.prSet!;
@@ -49,6 +72,7 @@ export function writePresentation(model: DataModel, root: PresNode): void {
     const shown = node === root && !node.contentNodes.length ? [node.context] : node.contentNodes;
     for (const { point } of shown) if (point) add(connect(ConnectionType.presOf, point.getModelId(), id));
   }
+  return pictures;
 }
 
 function pointOf(node: PresNode): Point {

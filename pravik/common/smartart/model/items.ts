@@ -1,5 +1,6 @@
 import { DiagramDirection, PointType } from '../../base/codes/diagramBinary.ts';
-import { ConnectionType, Cxn, type DataModel, newId, Point, PrSet } from './DataModel.ts';
+import { groupBy } from '../../base/groupBy.ts';
+import { ConnectionType, Cxn, CxnLst, type DataModel, newId, Point, PrSet } from './DataModel.ts';
 import { VarLst } from './layoutParts.ts';
 
 /** What people do with the items of a diagram. */
@@ -8,18 +9,33 @@ export type ItemCommand = 'addAfter' | 'addBelow' | 'remove' | 'promote' | 'demo
 /** The text that stands in the place of one. */
 const prompt = '[Text]';
 
+const byOrder = (a: Cxn, b: Cxn): number => (a.srcOrd ?? 0) - (b.srcOrd ?? 0);
+
 /** The items of a diagram as people see them: each stands below another one, at a place among its siblings. */
 export class DiagramItems {
   constructor(private readonly model: DataModel) {}
 
+  /** The connections of the items as a tree: what leads back to an item that was met before is no part of it. */
   private get links(): Cxn[] {
-    return (this.model.cxnLst?.list ?? []).filter(({ kind }) => kind === ConnectionType.parOf);
+    const all = (this.model.cxnLst?.list ?? []).filter(({ kind }) => kind === ConnectionType.parOf);
+    const below = groupBy(all, ({ srcId }) => srcId);
+    const seen = new Set<string | null>([this.rootId]);
+    const links: Cxn[] = [];
+    for (const id of seen) {
+      const own = (below.get(id) ?? []).filter(({ destId }) => !seen.has(destId)).sort(byOrder);
+      for (const link of own) {
+        if (seen.has(link.destId)) continue;
+        seen.add(link.destId);
+        links.push(link);
+      }
+    }
+    return links;
   }
   private linkTo(id: string): Cxn | undefined {
     return this.links.find(({ destId }) => destId === id);
   }
   private linksFrom(id: string): Cxn[] {
-    return this.links.filter(({ srcId }) => srcId === id).sort((a, b) => (a.srcOrd ?? 0) - (b.srcOrd ?? 0));
+    return this.links.filter(({ srcId }) => srcId === id).sort(byOrder);
   }
 
   get rootId(): string {
@@ -39,6 +55,7 @@ export class DiagramItems {
 
   /** Adds an item without a text; gives its id. */
   add(parentId: string, index: number): string {
+    if (!this.model.cxnLst) this.model.setCxnLst(new CxnLst());
     const { ptLst, cxnLst } = this.model;
     const link = new Cxn();
     link.setModelId(newId());
@@ -71,7 +88,10 @@ export class DiagramItems {
     const gone = new Set([id, link.parTransId, link.sibTransId]);
     const { ptLst, cxnLst } = this.model;
     for (let i = ptLst!.list.length - 1; i >= 0; i--) if (gone.has(ptLst!.list[i]!.modelId)) ptLst!.removeFromLst(i);
-    cxnLst!.removeFromLst(cxnLst!.list.indexOf(link));
+    for (let i = cxnLst!.list.length - 1; i >= 0; i--) {
+      const { srcId, destId } = cxnLst!.list[i]!;
+      if (srcId === id || destId === id) cxnLst!.removeFromLst(i);
+    }
   }
 
   /** Lets the diagram run from right to left, or as usual again. */

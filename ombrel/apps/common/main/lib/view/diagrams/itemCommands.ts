@@ -25,7 +25,11 @@ export const itemCommands = [
 
 /** Opens the gallery of layouts. */
 export async function chooseLayout(api: FrameApi, onChosen: (layout: string) => void): Promise<void> {
-  const module = await loadPart(() => import('./DiagramGallery.ts'));
+  const module = await loadPart(async () => {
+    // Without the layouts, the gallery would stay empty.
+    await api.kwe_getSmartArtLayouts();
+    return import('./DiagramGallery.ts');
+  });
   if (module) new module.DiagramGallery(api, onChosen).show();
 }
 export const insertDiagram = (api: FrameApi): void =>
