@@ -58,6 +58,12 @@ export function loadInterpreter(): Promise<QuickJSWASMModule> {
 const isPlain = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && [Object.prototype, null].includes(Object.getPrototypeOf(value));
 
+/** The arguments of a call that is given one wrapper. */
+const singleHandle = /^\[\{"\\u0000w":(\d+)\}\]$/;
+
+/** The object, its method and the arguments of a call, which cross as one text. */
+const parted = /^(-?\d+) (\w+) (.*)$/s;
+
 interface Thrown {
   readonly name?: string;
   readonly message?: string;
@@ -105,6 +111,8 @@ class Run {
   }
 
   private decode(source: string): unknown {
+    const single = singleHandle.exec(source);
+    if (single) return [this.handles[Number(single[1])]];
     if (!source.includes('\\u0000')) return JSON.parse(source);
     return JSON.parse(source, (_key, one: unknown) => {
       // What is undefined has left a hole, which most methods of lists would pass over.
@@ -121,8 +129,9 @@ class Run {
   }
 
   /** Only methods that a table declares can be called. */
-  private call(id: number, name: string, args: string): string {
-    const target = this.handles[id];
+  private call(asked: string): string {
+    const [, id, name = '', args = ''] = parted.exec(asked)!;
+    const target = this.handles[Number(id)];
     if (!target || !isDeclared(target, name)) throw new Error(`there is no method "${name}" here`);
     const method = (target as unknown as Record<string, (...values: unknown[]) => unknown>)[name]!;
     return this.encode(method.apply(target, this.decode(args) as unknown[]));
@@ -152,12 +161,10 @@ class Run {
     return state.notAPromise ? value : scope.manage(state.value);
   }
 
-  /** A function of this side that takes texts and answers one. */
-  private own(name: string, work: (...values: string[]) => string): QuickJSHandle {
+  /** A function of this side that takes a text and answers one. */
+  private own(name: string, work: (value: string) => string): QuickJSHandle {
     const { context, scope } = this;
-    return scope.manage(
-      context.newFunction(name, (...args) => context.newString(work(...args.map((arg) => context.getString(arg))))),
-    );
+    return scope.manage(context.newFunction(name, (value) => context.newString(work(context.getString(value)))));
   }
 
   private text(value: string): QuickJSHandle {
@@ -166,15 +173,15 @@ class Run {
 
   start(source: string): unknown {
     const { context, scope } = this;
-    const ask = this.own('call', (id, name, args) => {
+    const ask = this.own('call', (asked) => {
       try {
-        return this.call(Number(id), name!, args!);
+        return this.call(asked);
       } catch (error) {
         return `!${error instanceof Error ? error.message : String(error)}`;
       }
     });
     const log = this.own('log', (line) => {
-      this.onLine(line!);
+      this.onLine(line);
       return '';
     });
     const classes = wrapperClasses().map(({ methods, ...one }) => ({ ...one, methods: Object.keys(methods) }));

@@ -21,7 +21,11 @@ export const prelude = String.raw`(function (call, log, classesText, apiName) {
       return typeof one === 'object' && one !== null && ids.has(one) ? { '\0w': ids.get(one) } : one;
     });
   const isSimple = (one) => typeof one === 'string' || typeof one === 'boolean' || Number.isFinite(one);
+  const handleStart = stringify({ '\0w': 0 }).slice(0, -2);
+  // Most calls are given one wrapper or plain values.
   const encodeAll = (values) => {
+    const id = values.length === 1 ? ids.get(values[0]) : undefined;
+    if (id !== undefined) return '[' + handleStart + id + '}]';
     for (const one of values) if (!isSimple(one)) return encode(values);
     return stringify(values);
   };
@@ -37,7 +41,6 @@ export const prelude = String.raw`(function (call, log, classesText, apiName) {
     const one = parse(text);
     return twinOf(one.name, one['\0w']);
   };
-  const handleStart = stringify({ '\0w': 0 }).slice(0, -2);
   const decode = (text) =>
     text.startsWith(handleStart)
       ? twinOfText(text)
@@ -50,7 +53,8 @@ export const prelude = String.raw`(function (call, log, classesText, apiName) {
         })
       : parse(text);
   const ask = (self, name, args) => {
-    const answer = call(ids.get(self) ?? -1, name, encodeAll(args));
+    // One text crosses faster than three.
+    const answer = call((ids.get(self) ?? -1) + ' ' + name + ' ' + encodeAll(args));
     if (answer[0] === '!') throw new Error(answer.slice(1));
     return decode(answer);
   };

@@ -193,3 +193,19 @@ test('lists come along with text, those of styles too, and stay one wherever the
     document.GetText({ ParaSeparator: '|' })`;
   expect(run(doc(''), script)).toContain('1)\ta|between|2)\tb');
 });
+
+test('controls are found by their tags and filled in, those around cells of a table too', () => {
+  const control = (tag: string, content: string, settings = ''): string =>
+    `<w:sdt><w:sdtPr><w:tag w:val="${tag}"/>${settings}</w:sdtPr><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
+  const cell = control('cell', `<w:tc>${text('Click here')}</w:tc>`, '<w:showingPlcHdr/>');
+  const line = control('line', '<w:r><w:t>Dear</w:t></w:r>');
+  const document = open(
+    makeDocx({ body: `<w:p>${line}</w:p><w:tbl><w:tr><w:tc>${text('Name')}</w:tc>${cell}</w:tr></w:tbl><w:p/>` }),
+  );
+  const script = `
+    const document = Api.GetDocument();
+    const [line, cell] = ['line', 'cell'].map((tag) => document.GetContentControlsByTag(tag)[0]);
+    [line.AddText(' Ada'), cell.AddText('Ada'), cell.GetText(), document.Push(cell), cell.ReplaceByElement(Api.CreateParagraph())]`;
+  expect(run(document, script)).toEqual([true, true, 'Ada', false, false]);
+  expect(texts(document)).toEqual(['Dear Ada', 'Name', 'Ada', '']);
+});

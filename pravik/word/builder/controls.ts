@@ -4,7 +4,9 @@ import { ApiColor, componentsOf } from '../../common/builder/color.ts';
 import { pictureOf } from '../../common/builder/pictures.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
+import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import { CellControl } from '../controls/CellControl.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import { putPicture } from '../controls/pictureContent.ts';
@@ -70,7 +72,9 @@ export function clearPlaceholder(control: CInlineLevelSdt): void {
 }
 
 function parentControl(control: ContentControl): Wrapper | null {
-  const around = (control as CInlineLevelSdt | CBlockLevelSdt).GetDocumentPositionFromObject();
+  const placed =
+    control instanceof CellControl ? control.cell.GetTable()! : (control as CInlineLevelSdt | CBlockLevelSdt);
+  const around = placed.GetDocumentPositionFromObject();
   for (const { Class } of [...around].reverse()) {
     if (Class instanceof CInlineLevelSdt) return ToApiContentControl(Class);
     const parent = (Class as { GetParent?(): object | null }).GetParent?.() ?? null;
@@ -209,11 +213,15 @@ addWrapperMethods('ApiInlineLvlSdt', ApiInlineLvlSdt, 'inlineLvlSdt', {
   ),
 });
 
-const paragraphsOf = (control: CBlockLevelSdt): Paragraph[] => control.GetContent().GetAllParagraphs({ All: true });
+type BlockControl = ApiBlockLvlSdt['Sdt'];
 
-function insertIntoBlock(control: CBlockLevelSdt, element: BlockElement, position: number): boolean {
+/** Around several cells there is more than one. */
+const textsOf = (control: BlockControl): CDocumentContent[] =>
+  control instanceof CellControl ? control.cells.map(({ Content }) => Content) : [control.Content];
+
+function insertIntoBlock(control: BlockControl, element: BlockElement, position: number): boolean {
   if (!control.CanBeEdited()) return false;
-  const content = control.GetContent();
+  const { Content: content } = control;
   if (!control.IsPlaceHolder()) return insertBlock(content, element, position);
   const old = content.Content.length;
   if (!insertBlock(content, element, 0)) return false;
@@ -225,22 +233,22 @@ function insertIntoBlock(control: CBlockLevelSdt, element: BlockElement, positio
 const block = methodFor<ApiBlockLvlSdt>();
 addWrapperMethods('ApiBlockLvlSdt', ApiBlockLvlSdt, 'blockLvlSdt', {
   ...common,
-  GetContent: block([], ({ Sdt }) => new ApiDocumentContent(Sdt.GetContent())),
+  GetContent: block([], ({ Sdt }) => new ApiDocumentContent(Sdt.Content)),
   GetText: block([], ({ Sdt }) => (Sdt.IsPlaceHolder() ? '' : Sdt.GetInnerText())),
   GetAllContentControls: block([], ({ Sdt }) =>
-    Sdt.GetContent()
-      .GetAllContentControls()
+    textsOf(Sdt)
+      .flatMap((content) => content.GetAllContentControls())
       .flatMap((one) => ToApiContentControl(one) ?? []),
   ),
   GetAllTablesOnPage: block([whole(0)], ({ Sdt }, page) => {
     private_GetLogicDocument().RecalculateAllAtOnce();
-    return Sdt.GetContent()
-      .GetAllTablesOnPage(page)
+    return textsOf(Sdt)
+      .flatMap((content) => content.GetAllTablesOnPage(page))
       .map(({ Table }) => new ApiTable(Table));
   }),
   Push: block(
     [wrapped<BlockElement>(blockElements)],
-    ({ Sdt }, element) => insertIntoBlock(Sdt, element, Sdt.GetContent().Content.length),
+    ({ Sdt }, element) => insertIntoBlock(Sdt, element, Sdt.Content.Content.length),
     refused,
   ),
   AddElement: block(
@@ -250,7 +258,7 @@ addWrapperMethods('ApiBlockLvlSdt', ApiBlockLvlSdt, 'blockLvlSdt', {
   ),
   AddText: block([text('')], ({ Sdt }, value) => {
     if (!Sdt.CanBeEdited()) return false;
-    const content = Sdt.GetContent();
+    const { Content: content } = Sdt;
     const isEmpty = Sdt.IsPlaceHolder();
     if (isEmpty) Sdt.ReplacePlaceHolderWithContent();
     const first = content.Content[0];
@@ -266,12 +274,15 @@ addWrapperMethods('ApiBlockLvlSdt', ApiBlockLvlSdt, 'blockLvlSdt', {
   }),
   Search: block(
     searchArguments,
-    ({ Sdt }, ...sought) => paragraphsOf(Sdt).flatMap((one) => searchParagraph(one, ...sought)),
+    ({ Sdt }, ...sought) =>
+      textsOf(Sdt)
+        .flatMap((content) => content.GetAllParagraphs({ All: true }))
+        .flatMap((one) => searchParagraph(one, ...sought)),
     { refused: [] },
   ),
   ReplaceByElement: block(
     [wrapped<BlockElement>(blockElements)],
-    ({ Sdt }, element) => Sdt.CanBeDeleted() && replaceBlock(Sdt, element),
+    ({ Sdt }, element) => !(Sdt instanceof CellControl) && Sdt.CanBeDeleted() && replaceBlock(Sdt, element),
     refused,
   ),
 });

@@ -3,6 +3,7 @@ import { addWrapperMethods, Wrapper } from '../../common/builder/wrapper.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import { CellControl } from '../controls/CellControl.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
@@ -93,9 +94,9 @@ export class ApiInlineLvlSdt extends Wrapper {
   }
 }
 
-/** A content control around whole paragraphs and tables. */
+/** A content control around whole paragraphs and tables, or around cells of a table. */
 export class ApiBlockLvlSdt extends Wrapper {
-  constructor(readonly Sdt: CBlockLevelSdt) {
+  constructor(readonly Sdt: CBlockLevelSdt | CellControl) {
     super();
   }
 }
@@ -144,7 +145,7 @@ export function private_CheckForm(control: CInlineLevelSdt | null | undefined): 
 }
 
 export function ToApiContentControl(control: object): ApiInlineLvlSdt | ApiBlockLvlSdt | null {
-  if (control instanceof CBlockLevelSdt) return new ApiBlockLvlSdt(control);
+  if (control instanceof CBlockLevelSdt || control instanceof CellControl) return new ApiBlockLvlSdt(control);
   return control instanceof CInlineLevelSdt ? (private_CheckForm(control) as ApiInlineLvlSdt) : null;
 }
 
@@ -177,8 +178,12 @@ export const itemOf = (element: ParagraphElement): ParaRun | ParaHyperlink | CIn
     : element instanceof ApiHyperlink
       ? element.ParaHyperlink
       : (element as ApiInlineLvlSdt).Sdt;
-export const blockOf = (element: BlockElement): CDocumentContentElementBase =>
-  element instanceof ApiParagraph ? element.Paragraph : element instanceof ApiTable ? element.Table : element.Sdt;
+/** A control around cells is no block: it cannot go anywhere without their table. */
+export function blockOf(element: BlockElement): CDocumentContentElementBase | null {
+  if (element instanceof ApiParagraph) return element.Paragraph;
+  if (element instanceof ApiTable) return element.Table;
+  return element.Sdt instanceof CellControl ? null : element.Sdt;
+}
 
 /** Whether something is another thing, or stands in it. */
 export function isWithin(inner: object, outer: object): boolean {
@@ -206,7 +211,7 @@ export function insertBlock(
   isLast = true,
 ): boolean {
   const block = blockOf(element);
-  if (block.Parent?.Content?.includes(block as never) || isWithin(content, block)) return false;
+  if (!block || block.Parent?.Content?.includes(block as never) || isWithin(content, block)) return false;
   if (position >= 0 && position <= content.Content.length) content.Internal_Content_Add(position, block, isLast);
   return true;
 }

@@ -22,10 +22,10 @@ import {
   ApiParagraph,
   ApiRun,
   ApiSection,
+  type ApiTable,
   ApiTableCell,
   type BlockElement,
   blockElements,
-  blockOf,
   holderOf,
   insertBlock,
   isWithin,
@@ -99,8 +99,8 @@ export function parentControl(element: CDocumentContentElementBase): ApiBlockLvl
 }
 
 /** Puts a block into a content control of its own, in its place where it has one. */
-export function wrapInControl(element: BlockElement, isForControl: boolean): BlockElement {
-  const block = blockOf(element);
+export function wrapInControl(element: ApiParagraph | ApiTable, isForControl: boolean): BlockElement {
+  const block = element instanceof ApiParagraph ? element.Paragraph : element.Table;
   const document = private_GetLogicDocument();
   const parent = block.Parent as CDocumentContentBase | null;
   const index = parent?.Content[block.Index] === block ? block.Index : -1;

@@ -198,19 +198,38 @@ const bitsOf = (kind: FieldKind<unknown>): number => (kind.isNullable && !kind.w
 
 const wordBits = 32;
 
+interface WrittenFields {
+  readonly written: FieldList;
+  readonly bitCount: number;
+}
+const writtenFields = new WeakMap<FieldList, WrittenFields>();
+
+/** What the history form has of a table. Each change of a format asks for it. */
+function writtenOf(fields: FieldList): WrittenFields {
+  const known = writtenFields.get(fields);
+  if (known) return known;
+  const written = fields.filter(([, kind]) => !kind.isLocal);
+  const found = { written, bitCount: written.reduce((count, [, kind]) => count + bitsOf(kind), 0) };
+  writtenFields.set(fields, found);
+  return found;
+}
+
 /**
  * The history form of a record: 32-bit words with a bit for each set field, then the set fields in order. A field that
  * may be null takes a second bit, which says that it is.
  */
 export function writeFields({ fields }: RecordCode, writer: CMemory, record: object, last?: TrailingPart): void {
-  const written = fields.filter(([, kind]) => !kind.isLocal);
-  const bitCount = written.reduce((count, [, kind]) => count + bitsOf(kind), last ? 1 : 0);
+  const { written, bitCount } = writtenOf(fields);
   const start = writer.GetCurPosition();
-  const words = new Array<number>(Math.ceil(bitCount / wordBits)).fill(0);
+  const words = new Array<number>(Math.ceil((bitCount + (last ? 1 : 0)) / wordBits)).fill(0);
   writer.Skip(words.length * 4);
   let bit = 0;
   for (const [name, kind] of written) {
     const value = (record as Values)[name];
+    if (value === undefined) {
+      bit += bitsOf(kind);
+      continue;
+    }
     const isSet = !isUnset(kind, value);
     if (isSet) words[bit >> 5]! |= 1 << (bit & 31);
     bit++;
@@ -254,9 +273,9 @@ export function readOptionalFields({ fields }: RecordCode, reader: FT_Stream2, r
 
 /** Reads what `writeFields` wrote into a fresh record: a field that was unset stays as it is. */
 export function readFields({ fields }: RecordCode, reader: FT_Stream2, record: object, readLast?: () => void): void {
-  const written = fields.filter(([, kind]) => !kind.isLocal);
-  const bitCount = written.reduce((count, [, kind]) => count + bitsOf(kind), readLast ? 1 : 0);
-  const words = Array.from({ length: Math.ceil(bitCount / wordBits) }, () => reader.GetLong());
+  const { written, bitCount } = writtenOf(fields);
+  const length = Math.ceil((bitCount + (readLast ? 1 : 0)) / wordBits);
+  const words = Array.from({ length }, () => reader.GetLong());
   let bit = 0;
   const next = (): boolean => {
     const isOn = (words[bit >> 5]! >>> (bit & 31)) & 1;
