@@ -16,8 +16,7 @@ export interface Argument<T> {
   readonly isOptional: boolean;
 }
 
-// biome-ignore lint/suspicious/noExplicitAny: a table holds methods of every kind
-type AnyArgument = Argument<any>;
+type AnyArgument = Argument<unknown>;
 type ValuesOf<Args extends readonly AnyArgument[]> = {
   [K in keyof Args]: Args[K] extends Argument<infer T> ? T : never;
 };
@@ -42,8 +41,7 @@ export const methodFor =
     options: MethodOptions = {},
   ): Method<Self, Result> => ({ args, call: call as Method<Self, Result>['call'], failure: options.refused ?? null });
 
-// biome-ignore lint/suspicious/noExplicitAny: a table holds methods of every kind
-export type MethodTable = Readonly<Record<string, Method<any, unknown>>>;
+export type MethodTable = Readonly<Record<string, Method<never, unknown>>>;
 export type MethodsOfTable<Table extends MethodTable> = {
   [Name in keyof Table]: Table[Name] extends Method<never, infer Result> ? (...args: unknown[]) => Result : never;
 };
@@ -112,7 +110,7 @@ export function addWrapperMethods(name: string, Class: WrapperClass, classType: 
       value(this: Wrapper, ...given: unknown[]): unknown {
         const values = args.map((take, index) => take(given[index]));
         if (values.includes(refused)) return failure === itself ? this : failure;
-        return call(this, ...(values as never[]));
+        return call(this as never, ...(values as never[]));
       },
     });
   }

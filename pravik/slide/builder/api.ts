@@ -2,29 +2,15 @@ import { g_oTableId } from '../../common/base/globals.ts';
 import { argument, list, number, text, whole } from '../../common/builder/arguments.ts';
 import { builder_CreateChart } from '../../common/builder/charts.ts';
 import { commonFactories, mostCells } from '../../common/builder/factories.ts';
-import {
-  type ApiFill,
-  type ApiStroke,
-  createNoFill,
-  createStroke,
-  fillOr,
-  strokeOr,
-} from '../../common/builder/fills.ts';
-import { pictureOf } from '../../common/builder/pictures.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { Ph } from '../../common/format/shape/nonVisual.ts';
-import { createOleObject } from '../../common/shapes/create/createOleObject.ts';
-import { createShape, createTextArt } from '../../common/shapes/create/createShape.ts';
-import { CreatePrstTxWarpGeometry } from '../../common/shapes/geometry/presets.ts';
 import { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
-import { createImage } from '../../common/shapes/objects/createImage.ts';
-import { ApiChart, ApiGroup, ApiImage, ApiOleObject, ApiShape } from '../../word/builder/drawingClasses.ts';
+import { ApiChart, ApiGroup } from '../../word/builder/drawingClasses.ts';
 import { size } from '../../word/builder/drawingMethods.ts';
 import { ApiDocumentContent, ApiDrawing, ApiParagraph, ApiRun } from '../../word/builder/frame.ts';
-import { ApiTextPr } from '../../word/builder/textPr.ts';
+import { createWordArt, drawingFactories, wordArtArguments } from '../../word/builder/newDrawings.ts';
 import { CDocumentContent } from '../../word/content/CDocumentContent.ts';
 import { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { CTable } from '../../word/table/CTable.ts';
 import { MasterSlide } from '../model/MasterSlide.ts';
 import { private_GetPlaceholderInnerType } from './drawings.ts';
@@ -36,29 +22,12 @@ import {
   ApiSlide,
   ApiTable,
   GetApiDrawing,
-  inMM,
   presentationOf,
 } from './frame.ts';
 import { slidesFromJson } from './json.ts';
 import { ApiSelection } from './selection.ts';
 import { isPlaced } from './slides.ts';
 import { themeFactories } from './themes.ts';
-
-const inch = 914_400;
-const pixelsPerMM = 96 / 25.4;
-const wordArtSize = 1_828_800;
-
-const sizeOr = (usual: number) =>
-  argument('number', (value) => (typeof value === 'number' && value > 0 ? inMM(value) : undefined), inMM(usual));
-const wordOr = (usual: string) =>
-  argument('string', (value) => (typeof value === 'string' && value ? value : undefined), usual);
-const fill = fillOr();
-const stroke = strokeOr();
-
-function dress(drawing: CGraphicObjectBase, ground: ApiFill | null, line: ApiStroke | null): void {
-  drawing.spPr?.setFill((ground ?? createNoFill()).UniFill.createDuplicate());
-  drawing.spPr?.setLn((line ?? createStroke(0, createNoFill())).Ln.createDuplicate());
-}
 
 /** What scripts of presentations begin with. What they make stands on no slide until they put it there. */
 export class SlidesApi extends Wrapper {}
@@ -82,18 +51,7 @@ addWrapperMethods('Api', SlidesApi, 'api', {
     return new ApiPlaceholder(place);
   }),
   ...commonFactories,
-  CreateImage: api([text(), size, size], (_api, address, width, height) => {
-    const name = pictureOf(address);
-    return name && new ApiImage(createImage(name, 0, 0, width, height));
-  }),
-  CreateShape: api(
-    [wordOr('rect'), sizeOr(inch), sizeOr(inch), fill, stroke],
-    (_api, preset, width, height, ground, line) => {
-      const shape = createShape(preset, { x: 0, y: 0, width, height });
-      dress(shape, ground, line);
-      return new ApiShape(shape);
-    },
-  ),
+  ...drawingFactories<SlidesApi>((drawing) => drawing, false),
   CreateGroup: api([list([])], (_api, given) => {
     if (!given.length) throw new Error('The drawings parameter must be a non empty array');
     const drawings = given.flatMap((one) => (one instanceof ApiDrawing ? one.Drawing : []));
@@ -102,14 +60,6 @@ addWrapperMethods('Api', SlidesApi, 'api', {
     for (const drawing of drawings) drawing.recalculate();
     const group = model.getGraphicController(model.CurPage)?.getGroup(drawings);
     return group ? new ApiGroup(group) : null;
-  }),
-  CreateOleObject: api([wordOr(''), size, size, text(), wordOr('')], (_api, address, width, height, data, id) => {
-    const picture = address && id ? pictureOf(address) : null;
-    if (!picture) return null;
-    const [pixWidth, pixHeight] = [width, height].map((one) => Math.round(one * pixelsPerMM)) as [number, number];
-    return new ApiOleObject(
-      createOleObject({ width, height, pixWidth, pixHeight, picture, data, applicationId: id }, 0, 0),
-    );
   }),
   CreateTable: api([whole(1, 63), whole(1, 32_767)], (_api, columns, rows) => {
     if (columns * rows > mostCells) return null;
@@ -130,30 +80,16 @@ addWrapperMethods('Api', SlidesApi, 'api', {
       return chart && new ApiChart(chart);
     },
   ),
+  /** Letters as a picture, in the middle of the slide unless a script says where. */
   CreateWordArt: api(
-    [
-      argument('ApiTextPr', (one) => (one instanceof ApiTextPr ? one : undefined), null as ApiTextPr | null),
-      text(''),
-      wordOr('textNoShape'),
-      fill,
-      stroke,
-      argument('number', (value) => (typeof value === 'number' && value > 0 ? value : undefined), 0),
-      sizeOr(wordArtSize),
-      sizeOr(wordArtSize),
-      number(-1),
-      number(-1),
-    ],
-    (_api, look, shown, warp, ground, line, rotation, width, height, left, top) => {
+    [...wordArtArguments, number(-1), number(-1)],
+    (_api, look, text, warp, ground, line, rotation, width, height, left, top) => {
       const { Width, Height } = presentationOf();
       const x = left > -1 ? left : (Width - width) / 2;
       const y = top > -1 ? top : (Height - height) / 2;
-      const shape = createTextArt(shown, { x, y, width, height });
-      dress(shape, ground, line);
-      shape.changeBodyPr((bodyPr) => Object.assign(bodyPr, { prstTxWarp: CreatePrstTxWarpGeometry(warp) }));
-      if (rotation) shape.spPr!.xfrm!.setRot((rotation * Math.PI) / 180);
-      const run = shape.getDocContent()!.GetFirstParagraph()!.Content[0] as ParaRun;
-      if (look) run.Apply_Pr(look.TextPr);
-      return new ApiDrawing(shape);
+      return new ApiDrawing(
+        createWordArt({ look, text, warp, ground, line, rotation }, { x, y, width, height }, false),
+      );
     },
   ),
   /** Slides from `SlidesToJSON`, for this presentation or another one. */

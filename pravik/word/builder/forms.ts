@@ -44,7 +44,7 @@ const unlocked = (table: MethodTable): MethodTable =>
   Object.fromEntries(
     Object.entries(table).map(([name, method]) => {
       const call = (own: ApiFormBase, ...values: never[]): unknown =>
-        withoutFormLock(own.Sdt, () => method.call(own, ...values));
+        withoutFormLock(own.Sdt, () => method.call(own as never, ...values));
       return [name, { ...method, call }];
     }),
   );

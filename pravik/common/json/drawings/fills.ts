@@ -205,8 +205,7 @@ const effectKinds = new Map(
 );
 const kindOf = (type: number): string | undefined => [...effectKinds].find(([, value]) => value === type)?.[0];
 
-// biome-ignore lint/suspicious/noExplicitAny: the fields of effects have values of every kind
-type Field = Codec<any>;
+type Field = Codec<unknown>;
 /** What holds more than a number, a word or a yes. */
 const effectFields: Readonly<Record<string, Field | undefined>> = {
   color: colorNode,
@@ -253,7 +252,7 @@ const slots = ['blur', 'fillOverlay', 'glow', 'innerShdw', 'outerShdw', 'prstShd
 const slot = rowsOf<CEffectLst>();
 export const effectLst = node(
   () => new CEffectLst(),
-  slots.map((name) => slot(name, name, effectNode as Field)),
+  slots.map((name) => slot(name, name, effectNode as Codec<NonNullable<CEffectLst[typeof name]>>)),
 );
 
 const property = rowsOf<CEffectProperties>();
