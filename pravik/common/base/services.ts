@@ -120,6 +120,17 @@ export interface CoEditing {
   Add_NewDC(container: object): void;
   AddPosExtChanges(item: CHistoryItem, change: CChangesBase): void;
   IsSplitConcatRun(): boolean;
+  /** Undo and redo while others work, too. */
+  readonly steps?: SharedSteps;
+}
+
+export interface SharedSteps {
+  Can_Undo(): boolean;
+  Can_Redo(): boolean;
+  /** Takes back the last own step, or brings back the last that was taken back. Answers the changes; null without one. */
+  reverse(isRedo: boolean): CChangesBase[] | null;
+  /** The last step of the history that was sent. */
+  readonly lastSentPoint: number;
 }
 
 /** Formatting on the pointer, as drawings ask for it. */
@@ -193,7 +204,7 @@ export interface EditorApi {
   /** The data that the document carries beside its content. */
   getCustomXmlManager?(): CustomXmlManager | null;
   /** Takes down what the user does, as a script. */
-  getMacroRecorder?(): { addStepData(description: number, data: unknown): void } | null;
+  getMacroRecorder?(): { addStepData(description: number, data: unknown): void; stop(): void } | null;
   /** The selection as a listener is told of it. */
   getSelectionState?(): SpokenSelectionState | null;
   /** The spell-check service; its answers come later. */

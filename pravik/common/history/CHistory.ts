@@ -183,17 +183,34 @@ export class CHistory implements ChangeHistory {
   }
 
   Can_Undo(): boolean {
-    return this.Index >= 0;
+    return this.private_Sharing()?.Can_Undo() ?? this.Index >= 0;
   }
 
   Can_Redo(): boolean {
-    return this.Index < this.Points.length - 1;
+    return this.private_Sharing()?.Can_Redo() ?? this.Index < this.Points.length - 1;
+  }
+
+  /** Others may have gone on since a step: it is then taken back by a new one. Those of a drag nobody else has. */
+  private_Sharing(): CoEditing['steps'] | undefined {
+    return this.Points[this.Index]?.Temporary ? undefined : this.CollaborativeEditing?.steps;
+  }
+  private_ReverseSteps(steps: NonNullable<CoEditing['steps']>, isRedo: boolean, count = 1): CChangesBase[] {
+    const changes: CChangesBase[] = [];
+    for (let left = count; left > 0; left--) {
+      const made = steps.reverse(isRedo);
+      if (!made) break;
+      changes.push(...made);
+    }
+    this.hidePasteOptions(!isRedo);
+    return changes;
   }
 
   /** Takes back one point, `Count` or `All` of them. Answers the changes, by which the document is laid out. */
   Undo(options?: { All?: boolean; Count?: number }): CChangesBase[] | null {
     this.CheckUnionLastPoints();
     if (!this.Can_Undo()) return null;
+    const shared = this.private_Sharing();
+    if (shared) return this.private_ReverseSteps(shared, false, options?.All ? this.Points.length : options?.Count);
     return this.private_WhileUndoing(() => {
       this.private_LeaveSelection();
       const changes: CChangesBase[] = [];
@@ -210,6 +227,8 @@ export class CHistory implements ChangeHistory {
 
   Redo(): CChangesBase[] | null {
     if (!this.Can_Redo()) return null;
+    const shared = this.private_Sharing();
+    if (shared) return this.private_ReverseSteps(shared, true);
     return this.private_WhileUndoing(() => {
       this.Document?.RemoveSelection(true);
       const changes: CChangesBase[] = [];

@@ -122,8 +122,9 @@ export const historyTyping = methodsOf<CHistory>()({
     if (Index < 1 || Index !== Points.length - 1) return;
     const before = Points[Index - 1]!;
     const point = Points[Index]!;
-    // What is saved, or belongs to a group, keeps its border.
-    const saved = [this.SavedIndex, this.UserSavedIndex, ...this.HandedPlaces.map((place) => place.Index)];
+    // What is saved or sent, or belongs to a group, keeps its border.
+    const shared = this.CollaborativeEditing?.steps?.lastSentPoint;
+    const saved = [this.SavedIndex, this.UserSavedIndex, shared, ...this.HandedPlaces.map((place) => place.Index)];
     const isBorder = saved.includes(Index - 1) || this.GroupStart === point;
     if (isBorder || before.Temporary || point.Temporary) return;
     if (before.Additional.FormFilling !== point.Additional.FormFilling) return;

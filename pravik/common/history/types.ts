@@ -13,6 +13,9 @@ export interface HistoryDocument {
   GetSelectionState(): unknown;
   SetSelectionState(state: unknown): void;
   RemoveSelection(isNoCheckDrawing?: boolean): void;
+  /** The cursor and the selection, by places that follow what is changed around them until they are loaded. */
+  SaveDocumentState?(isRemoveSelection?: boolean): object;
+  LoadDocumentState?(state: object): void;
   /** Lays the document out by the changes that were just applied. */
   RecalculateByChanges(changes: readonly CChangesBase[]): void;
   GetAllParagraphs?(selector: { All: true }): readonly object[];

@@ -63,6 +63,7 @@ import { controlFrames } from './controlFrames.ts';
 import { DocumentAction } from './DocumentAction.ts';
 import type { DocumentBackground } from './DocumentBackground.ts';
 import { documentActions } from './documentActions.ts';
+import { documentCoEditing } from './documentCoEditing.ts';
 import { documentControls, type PressedControl } from './documentControls.ts';
 import { documentCursor } from './documentCursor.ts';
 import { documentData } from './documentData.ts';
@@ -147,6 +148,7 @@ const groups = [
   sectionEndMarks,
   documentTargets,
   documentActions,
+  documentCoEditing,
   documentCursor,
   documentUpdates,
   documentRulers,

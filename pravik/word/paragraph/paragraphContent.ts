@@ -389,6 +389,9 @@ export const paragraphContent = methodsOf<Paragraph>()({
       item.SetParagraph(this);
       this.Content.push(item);
     }
+    // The run of the mark was written before it had that.
+    const end = this.Content.at(-1) as ParaRun | undefined;
+    if (end?.IsRun() && !end.Content.length) end.Content.push(new CRunParagraphMark());
     this.Prev = null;
     this.Next = null;
     const flags = reader.GetLong();

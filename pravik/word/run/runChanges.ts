@@ -264,33 +264,59 @@ export class CChangesRunPrChange extends TrackedFormattingChange<ParaRun, CTextP
 }
 registerChange(items.historyitem_ParaRun_PrChange, CChangesRunPrChange);
 
-/** Brackets the moves of elements into another run, so that positions which others hold move along. */
+/** Brackets the move of elements into another run, so that positions which others hold move along. */
 abstract class SplitChange extends CChangesBase<ParaRun> {
+  /** What lies behind this goes along. */
   Pos: number;
   NewRun: ParaRun | null;
+  /** Where it goes in the other run: behind all that it has. */
+  NewPos: number;
 
-  constructor(run: ParaRun, position = 0, newRun: ParaRun | null = null) {
+  constructor(run: ParaRun, position = 0, newRun: ParaRun | null = null, newPosition = 0) {
     super(run);
     this.Pos = position;
     this.NewRun = newRun;
+    this.NewPos = newPosition;
+  }
+
+  getCut(): { from: { container: object; position: number }; to: { container: object; position: number } } | null {
+    if (!this.NewRun) return null;
+    return {
+      from: { container: this.Class, position: this.Pos },
+      to: { container: this.NewRun, position: this.NewPos },
+    };
+  }
+  setCut({ from, to }: NonNullable<ReturnType<SplitChange['getCut']>>): void {
+    [this.Class, this.Pos] = [from.container as ParaRun, from.position];
+    [this.NewRun, this.NewPos] = [to.container as ParaRun, to.position];
   }
 
   /** What plug-ins have marked in the run goes along. */
-  protected get customMarks(): CustomMarks | undefined {
-    return this.Class.Paragraph?.LogicDocument?.textAnnotator?.marks;
+  private get customMarks(): CustomMarks | undefined {
+    return (this.Class.Paragraph ?? this.NewRun?.Paragraph)?.LogicDocument?.textAnnotator?.marks;
+  }
+  protected begin(): void {
+    const { Class: run, Pos, NewRun: next, NewPos, customMarks: marks } = this;
+    History.Positions?.OnStart_SplitRun(run, Pos, Pos === 0);
+    if (next && Pos === 0) marks?.beginConcat(next, NewPos, run.Id);
+    else if (next) marks?.beginSplit(run.Id, Pos, next);
+  }
+  protected end(): void {
+    if (this.NewRun) History.Positions?.OnEnd_SplitRun(this.NewRun, this.NewPos);
+    this.customMarks?.endMove();
+  }
+  /** The same elements on their way back. */
+  protected createBack(Change: typeof CChangesRunOnStartSplit | typeof CChangesRunOnEndSplit): SplitChange | null {
+    return this.NewRun && new Change(this.NewRun, this.NewPos, this.Class, this.Pos);
   }
 
   override Load(): void {
     this.Redo();
   }
 
-  CreateReverseChange(): null {
-    return null;
-  }
-
   Copy(): this {
-    const Class = this.constructor as new (run: ParaRun, position: number, newRun: ParaRun | null) => this;
-    return new Class(this.Class, this.Pos, this.NewRun);
+    const Class = this.constructor as new (...args: [ParaRun, number, ParaRun | null, number]) => this;
+    return new Class(this.Class, this.Pos, this.NewRun, this.NewPos);
   }
 
   override IsNeedRecalculate(): boolean {
@@ -300,35 +326,41 @@ abstract class SplitChange extends CChangesBase<ParaRun> {
   WriteToBinary(writer: CMemory): void {
     writer.WriteLong(this.Pos);
     writer.WriteString2(this.NewRun?.Id ?? '');
+    writer.WriteLong(this.NewPos);
   }
 
   ReadFromBinary(reader: FT_Stream2): void {
     this.Pos = reader.GetLong();
     this.NewRun = g_oTableId.Get_ById<ParaRun>(reader.GetString2());
+    this.NewPos = reader.GetLong();
   }
 }
 
 export class CChangesRunOnStartSplit extends SplitChange {
   Redo(): void {
-    History.Positions?.OnStart_SplitRun(this.Class, this.Pos);
-    if (this.NewRun) this.customMarks?.beginSplit(this.Class.Id, this.Pos, this.NewRun);
+    this.begin();
   }
   Undo(): void {
-    History.Positions?.OnEnd_SplitRun(this.Class, this.Pos);
-    this.customMarks?.endMove();
+    this.createBack(CChangesRunOnEndSplit)?.Redo();
+  }
+  CreateReverseChange(): SplitChange | null {
+    return this.createBack(CChangesRunOnEndSplit);
   }
 }
 registerChange(items.historyitem_ParaRun_OnStartSplit, CChangesRunOnStartSplit);
 
 export class CChangesRunOnEndSplit extends SplitChange {
+  override getCut(): null {
+    return null;
+  }
   Redo(): void {
-    if (this.NewRun) History.Positions?.OnEnd_SplitRun(this.NewRun);
-    this.customMarks?.endMove();
+    this.end();
   }
   Undo(): void {
-    if (!this.NewRun) return;
-    History.Positions?.OnStart_SplitRun(this.NewRun, 0, true);
-    this.customMarks?.beginConcat(this.Class, this.Pos, this.NewRun.Id);
+    this.createBack(CChangesRunOnStartSplit)?.Redo();
+  }
+  CreateReverseChange(): SplitChange | null {
+    return this.createBack(CChangesRunOnStartSplit);
   }
 }
 registerChange(items.historyitem_ParaRun_OnEndSplit, CChangesRunOnEndSplit);

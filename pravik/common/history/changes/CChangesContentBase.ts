@@ -61,6 +61,43 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
     else this.remove();
   }
 
+  /**
+   * Brings the change, whose positions others have moved, to what it will really do: an undo puts back what stands there
+   * now. False where nothing is left to do.
+   */
+  adjust(): boolean {
+    const list = this.private_GetChangedArray();
+    const steps = this.ConvertToSimpleActions();
+    this.UseArray = true;
+    this.Items = [];
+    this.PosArray = [];
+    const left = this.Add ? null : [...(list ?? [])];
+    let length = list?.length ?? 0;
+    for (const { Item, Pos } of list ? steps : []) {
+      const item = left ? left.splice(Pos, 1)[0] : Item;
+      if (!item) continue;
+      this.Items.push(item);
+      this.PosArray.push(Math.min(Pos, length));
+      length += left ? -1 : 1;
+    }
+    this.Pos = this.PosArray[0] ?? 0;
+    return this.Items.length > 0;
+  }
+
+  /** Makes a removal take its items from where they stand now. False where none is there any more. */
+  findItems(): boolean {
+    const left = [...(this.private_GetChangedArray() ?? [])];
+    this.UseArray = true;
+    this.PosArray = [];
+    this.Items = this.Items.filter((item) => {
+      const at = left.indexOf(item);
+      if (at >= 0) this.PosArray.push(at);
+      return at >= 0 && left.splice(at, 1);
+    });
+    this.Pos = this.PosArray[0] ?? 0;
+    return this.Items.length > 0;
+  }
+
   Undo(): void {
     if (this.Add) this.remove();
     else this.insert();

@@ -1,0 +1,46 @@
+import type { CHistoryPoint } from '../CHistoryPoint.ts';
+import type { CChangesBase } from '../changes/CChangesBase.ts';
+import { Rebase } from './rebase.ts';
+
+/** A change that everybody has, in the order in which all have made it. */
+export interface SharedChange {
+  readonly change: CChangesBase;
+  readonly isOwn: boolean;
+}
+
+/** What everybody who has the document open has changed since they share it. */
+export class CoHistory {
+  readonly changes: SharedChange[] = [];
+  /** How many changes there were when an own step had joined them. */
+  private readonly ends = new WeakMap<CHistoryPoint, number>();
+
+  addForeign(change: CChangesBase): void {
+    this.changes.push({ change, isOwn: false });
+  }
+
+  /** An own step has been accepted. */
+  addOwn(point: CHistoryPoint): void {
+    for (const { Data } of point.Items) if (Data) this.changes.push({ change: Data, isOwn: true });
+    this.ends.set(point, this.changes.length);
+  }
+
+  /** What has been made since an own step, which may still be nobody's but ours; `unsent` are the own steps behind it. */
+  since(point: CHistoryPoint, unsent: readonly CHistoryPoint[]): SharedChange[] {
+    const end = this.ends.get(point);
+    const own = unsent.flatMap(({ Items }) =>
+      Items.flatMap(({ Data }) => (Data ? [{ change: Data, isOwn: true }] : [])),
+    );
+    return end === undefined ? own : [...this.changes.slice(end), ...own];
+  }
+}
+
+/** The changes that take a step back, as they were to be made straight after it. */
+export const reverseOf = ({ Items }: CHistoryPoint): CChangesBase[] =>
+  Items.toReversed().flatMap(({ Data }) => (Data?.CreateReverseChange() as CChangesBase | null | undefined) ?? []);
+
+/** Takes a step back although others have gone on since: what has lost its place stays out. Answers what it has made. */
+export function makeReverse(point: CHistoryPoint, since: readonly SharedChange[]): CChangesBase[] {
+  const reverse = new Rebase(reverseOf(point), true);
+  for (const { change, isOwn } of since) reverse.pass(change, isOwn);
+  return reverse.make().flat();
+}

@@ -1,0 +1,290 @@
+import { g_oIdCounter, g_oTableId } from '../../base/globals.ts';
+import { CMemory } from '../../base/memory/CMemory.ts';
+import type { CoEditing, SharedSteps } from '../../base/services.ts';
+import type { CHistory } from '../CHistory.ts';
+import type { CHistoryItem, CHistoryPoint } from '../CHistoryPoint.ts';
+import type { CChangesBase, ChangedObject } from '../changes/CChangesBase.ts';
+import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
+import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
+import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
+import { CoHistory, makeReverse } from './CoHistory.ts';
+import { Rebase } from './rebase.ts';
+import type { EditorMessage, Participant, SessionMessage } from './sessionMessages.ts';
+
+// Everybody makes the accepted changes in one order, and always on the same document: own steps that nobody has yet are
+// taken back before others' changes are made, and then made again on top of them. So all documents are equal, whatever
+// becomes of the own steps on the way.
+
+/** What the document does for changes that come from outside. */
+export interface SharedDocument {
+  /** Nobody is in the middle of something: a word of an input method, a drag, a command. */
+  canTakeChanges(): boolean;
+  /** Runs changes from outside, lays them out, and brings the cursor and the view back to their place in the text. */
+  takeChanges(run: () => readonly CChangesBase[]): void;
+  /**
+   * Own changes have been made on top of others', who may have taken apart the same paragraph: makes whole what they have
+   * touched. What this changes belongs to the own step.
+   */
+  mendStructure(changes: readonly CChangesBase[]): void;
+}
+
+type ForeignChanges = Extract<SessionMessage, { type: 'saveChanges' }>;
+
+/** A step that took another one back, or brought it back. */
+interface Reversal {
+  readonly of: CHistoryPoint;
+  readonly isRedo: boolean;
+}
+
+export class CCollaborativeEditing implements CoEditing, SharedSteps {
+  readonly steps = this;
+  readonly CoHistory = new CoHistory();
+  participants: Participant[] = [];
+  member = '';
+  private readonly waiting: SessionMessage[] = [];
+  private readonly converter = new CCollaborativeChanges();
+  private readonly reversals = new WeakMap<CHistoryPoint, Reversal>();
+  /** The last entry of the session's list that the document has. */
+  private index = 0;
+  /** So many steps of the history have been accepted, and so many were sent. */
+  private accepted = 0;
+  private sent = 0;
+
+  constructor(
+    private readonly history: CHistory,
+    private readonly document: SharedDocument,
+    private readonly tell: (message: EditorMessage) => void,
+  ) {
+    history.CollaborativeEditing = this;
+  }
+
+  // What comes from the session
+
+  receive(message: SessionMessage): void {
+    if (message.type === 'session') {
+      this.member = message.member;
+      this.index = message.index;
+      this.participants = message.participants;
+      g_oIdCounter.Set_UserId(message.member);
+    } else if (message.type === 'participants') this.participants = message.participants;
+    else this.waiting.push(message);
+  }
+
+  /** Steps that nobody else has yet. */
+  private get unsent(): CHistoryPoint[] {
+    return this.history.Points.slice(this.accepted, this.history.Index + 1);
+  }
+
+  Have_OtherChanges(): boolean {
+    return this.waiting.length > 0;
+  }
+
+  /** Makes what has come, as soon as that disturbs nobody. */
+  Apply_Changes(): void {
+    if (!this.waiting.length || !this.document.canTakeChanges()) return;
+    let foreign: ForeignChanges[] = [];
+    const takeForeign = (): void => {
+      const taken = foreign;
+      foreign = [];
+      if (taken.length) this.document.takeChanges(() => this.makeForeign(taken));
+    };
+    for (const message of this.waiting.splice(0)) {
+      if (message.type === 'saveChanges') {
+        foreign.push(message);
+        continue;
+      }
+      takeForeign();
+      if (message.type === 'unSaveLock') this.onAccepted(message.index);
+      else if (message.type === 'changesRefused') this.sent = this.accepted;
+    }
+    takeForeign();
+  }
+
+  private onAccepted(index: number): void {
+    for (const point of this.history.Points.slice(this.accepted, this.sent)) this.CoHistory.addOwn(point);
+    this.accepted = this.sent;
+    this.index = index;
+  }
+
+  private makeForeign(messages: readonly ForeignChanges[]): CChangesBase[] {
+    const { history, unsent } = this;
+    let own = unsent.flatMap(({ Items }) => Items.flatMap(({ Data }) => Data ?? []));
+    const changes: CChangesBase[] = [];
+    const make = (): void => {
+      for (const change of own.toReversed()) change.Undo();
+      const rebase = new Rebase(own);
+      for (const { changes: entry, index } of messages) {
+        for (const bytes of entry) {
+          const change = this.makeForeignChange(bytes);
+          if (!change) continue;
+          changes.push(change);
+          this.CoHistory.addForeign(change);
+          rebase.pass(change);
+        }
+        this.index = index;
+      }
+      const made = rebase.make();
+      changes.push(...made.flat());
+      this.putBack(unsent, made);
+      own = made.flat();
+    };
+    history.private_WhileUndoing(() => ExecuteNoHistory(make, null, [], true));
+    changes.push(...this.mend(own));
+    return changes;
+  }
+
+  /** Answers what it took to make whole what the last step has touched. */
+  private mend(changes: readonly CChangesBase[]): CChangesBase[] {
+    const { history } = this;
+    const point = history.Points[history.Index];
+    const from = point?.Items.length ?? 0;
+    if (changes.length) this.document.mendStructure(changes);
+    history.RecIndex = history.Index;
+    return point?.Items.slice(from).flatMap(({ Data }) => Data ?? []) ?? [];
+  }
+
+  /** What can't be made here can't be made anywhere. */
+  private makeForeignChange(bytes: Uint8Array): CChangesBase | null {
+    try {
+      const change = this.converter.ReadChange(this.converter.GetStream(bytes));
+      change?.Load();
+      return change;
+    } catch (error) {
+      console.error('A change of somebody else could not be made', error);
+      return null;
+    }
+  }
+
+  /** The own steps are what has become of them. */
+  private putBack(points: readonly CHistoryPoint[], made: readonly CChangesBase[][]): void {
+    let at = 0;
+    for (const point of points)
+      point.Items = point.Items.flatMap((item) => {
+        if (!item.Data) return [item];
+        // New objects travel as they were when they were made.
+        return made[at++]!.map((change) =>
+          change === item.Data && !change.IsContentChange() && !('getCut' in change) ? item : this.itemOf(change),
+        );
+      });
+  }
+  private itemOf(Data: CChangesBase): CHistoryItem {
+    const { BinaryWriter } = this.history;
+    const Pos = BinaryWriter.pos;
+    this.history.private_WriteChange(Data);
+    return {
+      Class: Data.GetClass() as ChangedObject,
+      Data,
+      Binary: { Pos, Len: BinaryWriter.pos - Pos },
+      NeedRecalc: Data.IsNeedRecalculate(),
+    };
+  }
+
+  // What goes to the session
+
+  /** Behind this step of the history something new begins: what was sent stays as it is. */
+  get lastSentPoint(): number {
+    return this.sent - 1;
+  }
+
+  Send_Changes(): void {
+    if (this.sent > this.accepted || this.waiting.length || !this.document.canTakeChanges()) return;
+    this.history.CheckUnionLastPoints();
+    const { unsent } = this;
+    const changes = unsent.flatMap((point) => this.bytesOf(point));
+    this.sent = this.history.Index + 1;
+    if (changes.length) this.tell({ type: 'saveChanges', base: this.index, changes, releaseLocks: [] });
+    else this.onAccepted(this.index);
+  }
+
+  private bytesOf({ Items, Description }: CHistoryPoint): Uint8Array[] {
+    const sent = Items.filter(({ Class, Binary }) => Class && Binary.Len > 0);
+    if (!sent.length) return [];
+    const writer = new CMemory();
+    const head = new CChangesTableIdDescription(g_oTableId, { Description, ItemsCount: sent.length });
+    writer.WriteWithLen(this, () => {
+      writer.WriteString2(g_oTableId.Get_Id());
+      writer.WriteLong(head.Type);
+      head.WriteToBinary(writer);
+    });
+    return [
+      writer.data.slice(0, writer.pos),
+      ...sent.map(({ Binary: { Pos, Len } }) => this.converter.ToBinary(Pos, Len)),
+    ];
+  }
+
+  // Undo. Others may have gone on since: a step is taken back by a new one, which everybody gets
+
+  /** The own step that would be taken back next, or brought back. */
+  private findStep(isRedo: boolean): CHistoryPoint | null {
+    const { Points, Index } = this.history;
+    const settled = new Set<CHistoryPoint>();
+    for (let at = Index; at >= 0; at--) {
+      const point = Points[at]!;
+      if (settled.has(point) || !point.Items.length) continue;
+      const reversal = this.reversals.get(point);
+      if (reversal && reversal.isRedo === isRedo) settled.add(reversal.of);
+      else return !isRedo || reversal ? point : null;
+    }
+    return null;
+  }
+
+  Can_Undo(): boolean {
+    return this.findStep(false) !== null;
+  }
+  Can_Redo(): boolean {
+    return this.findStep(true) !== null;
+  }
+
+  /** Takes back the last own step, or brings back the last that was taken back. Answers the changes. */
+  reverse(isRedo: boolean): CChangesBase[] | null {
+    const { history } = this;
+    history.CheckUnionLastPoints();
+    const point = this.findStep(isRedo);
+    if (!point) return null;
+    const { Points } = history;
+    const since = this.CoHistory.since(point, Points.slice(Math.max(Points.indexOf(point) + 1, this.accepted)));
+    const step: CHistoryPoint = {
+      State: history.Document?.GetSelectionState() ?? null,
+      Items: [],
+      Time: Date.now(),
+      Additional: {},
+      Temporary: false,
+      Description: 0,
+    };
+    const isAlone = since.every(({ isOwn }) => isOwn);
+    const state = isAlone ? null : history.Document?.SaveDocumentState?.();
+    if (isAlone) history.Document?.RemoveSelection(true);
+    const changes = history.private_WhileUndoing(() =>
+      ExecuteNoHistory(() => makeReverse(point, since), null, [], true),
+    );
+    step.Items = changes.map((change) => this.itemOf(change));
+    this.reversals.set(step, { of: point, isRedo });
+    Points.push(step);
+    history.Index = Points.length - 1;
+    if (!isAlone) changes.push(...this.mend(changes));
+    if (state) history.Document?.LoadDocumentState?.(state);
+    else history.private_RestoreState(point.State);
+    return changes;
+  }
+
+  // What the model asks
+
+  Is_Fast(): boolean {
+    return true;
+  }
+  Is_SingleUser(): boolean {
+    return this.participants.length < 2;
+  }
+  IsTrackingPositions(): boolean {
+    return false;
+  }
+  IsSplitConcatRun(): boolean {
+    return false;
+  }
+  Add_CheckLock(): void {}
+  Add_Unlock2(): void {}
+  Add_NewImage(): void {}
+  Add_ChangedClass(): void {}
+  Add_NewDC(): void {}
+  AddPosExtChanges(): void {}
+}

@@ -1,0 +1,318 @@
+import type { CChangesBase } from '../changes/CChangesBase.ts';
+import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
+import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
+
+// Two rows of changes start from the same document. One has been made; the other is to be made on top of it, and has to
+// find its places again: a letter typed at the tenth place goes to the eleventh once somebody has typed one before it.
+//
+// Each change that was made walks along the row to be moved. Where both touch the same container, the two are moved past
+// each other, one item at a time: what was made has from then on the place that it has behind the other one, and the
+// other one stands where it does in the new document. A cut, which carries what lies behind a place into another
+// container, takes the places behind it along.
+
+type ContentChange = CChangesContentBase<object, object>;
+
+interface Place {
+  container: object;
+  position: number;
+}
+
+/** Everything behind one place goes to another one. */
+interface Cut {
+  from: Place;
+  to: Place;
+}
+
+/** A pair of such records stands around the changes that carry something from one container into another. */
+export interface CutChange extends CChangesBase<object> {
+  /** What the pair carries; null on the second one. */
+  getCut(): Cut | null;
+  setCut(cut: Cut): void;
+}
+
+const asCut = (change: CChangesBase): CutChange | null =>
+  'getCut' in change ? (change as unknown as CutChange) : null;
+
+/** A change of the row that is moved. */
+interface MovedChange {
+  readonly index: number;
+  readonly change: CChangesBase;
+  readonly isAdd: boolean;
+  /** Where each item is added or removed when its turn comes; null where it is gone already. */
+  places: (Place | null)[];
+  isMoved: boolean;
+  /** What a cut carries. The changes up to the index `end` belong to it. */
+  cut: Cut | null;
+  readonly end: number;
+}
+
+function describe(changes: readonly CChangesBase[]): MovedChange[] {
+  const described: MovedChange[] = [];
+  for (let index = 0; index < changes.length; index++) {
+    const change = changes[index]!;
+    const cut = asCut(change)?.getCut() ?? null;
+    if (cut) {
+      let end = index + 1;
+      while (end < changes.length - 1 && !asCut(changes[end]!)) end++;
+      described.push({ index, change, isAdd: false, places: [], isMoved: false, cut, end });
+      // What it carries is found anew when it is made.
+      index = end;
+    } else if (change.IsContentChange()) {
+      const content = change as unknown as ContentChange;
+      const { Class: container } = content;
+      const places = content.ConvertToSimpleActions().map(({ Pos }) => ({ container, position: Pos }));
+      described.push({ index, change, isAdd: content.IsAdd(), places, isMoved: false, cut: null, end: index });
+    }
+  }
+  return described;
+}
+
+/** The changes that are moved, by the containers whose places they name. */
+class MovedRow {
+  private readonly byContainer = new Map<object, MovedChange[]>();
+
+  constructor(changes: readonly MovedChange[]) {
+    for (const change of changes) this.note(change);
+  }
+
+  private note(change: MovedChange): void {
+    const places = change.cut ? [change.cut.from, change.cut.to] : change.places;
+    for (const place of places) {
+      if (!place) continue;
+      const known = this.byContainer.get(place.container);
+      if (!known) this.byContainer.set(place.container, [change]);
+      else if (!known.includes(change)) {
+        const at = known.findIndex(({ index }) => index > change.index);
+        known.splice(at < 0 ? known.length : at, 0, change);
+      }
+    }
+  }
+
+  /** An item has been added or removed. */
+  passItem(container: object, at: number, isAdd: boolean): void {
+    let place: Place | null = { container, position: at };
+    let from = -1;
+    while (place) {
+      const next: MovedChange | undefined = this.byContainer.get(place.container)?.find(({ index }) => index > from);
+      if (!next) return;
+      from = next.index;
+      place = next.cut ? passItemAndCut(next, next.cut, place, isAdd) : passItems(next, place, isAdd);
+    }
+  }
+
+  /** All behind a place has gone to another one. */
+  passCut({ from, to }: Cut): void {
+    // The place of the cut and that to which it leads, as they are when the turn of each change comes.
+    let cut = { ...from };
+    let target = { ...to };
+    const carry = (place: Place, isBehind: boolean): Place => {
+      if (place.container !== cut.container || !isBehind) return place;
+      return { container: target.container, position: target.position + place.position - cut.position };
+    };
+    const changes = this.byContainer.get(from.container) ?? [];
+    for (const change of [...changes]) {
+      const { cut: own } = change;
+      if (!own) {
+        change.places = change.places.map((place) => {
+          if (place?.container !== cut.container) return place;
+          // What was typed at the cut stays before it.
+          const isBefore = change.isAdd ? place.position <= cut.position : place.position < cut.position;
+          if (isBefore) cut.position += change.isAdd ? 1 : -1;
+          else change.isMoved = true;
+          return carry(place, !isBefore);
+        });
+      } else {
+        const isOwnBefore = own.from.container === cut.container && own.from.position < cut.position;
+        const next = {
+          from: carry(own.from, own.from.position >= cut.position),
+          to: carry(own.to, own.to.position > cut.position),
+        };
+        // What both carry away goes where the own one takes it.
+        if (isOwnBefore)
+          cut = { container: own.to.container, position: own.to.position + cut.position - own.from.position };
+        else if (next.from !== own.from) target = { ...target, position: target.position };
+        change.cut = next;
+      }
+      this.note(change);
+    }
+  }
+}
+
+/** Moves a made addition or removal and one of the row past each other. Null where both removed the same item. */
+function passItems(own: MovedChange, made: Place, isAdd: boolean): Place | null {
+  let { position } = made;
+  for (let i = 0; i < own.places.length; i++) {
+    const place = own.places[i];
+    if (!place || place.container !== made.container) continue;
+    if (!isAdd && !own.isAdd && place.position === position) {
+      own.places[i] = null;
+      own.isMoved = true;
+      return null;
+    }
+    // What was made at the place of an addition goes behind it, and before the item that was removed there.
+    const isMadeFirst = own.isAdd ? position < place.position : position <= place.position;
+    if (isMadeFirst) {
+      own.places[i] = { container: place.container, position: place.position + (isAdd ? 1 : -1) };
+      own.isMoved = true;
+    } else position += own.isAdd ? 1 : -1;
+  }
+  return { container: made.container, position };
+}
+
+function passItemAndCut(own: MovedChange, { from, to }: Cut, made: Place, isAdd: boolean): Place {
+  const step = isAdd ? 1 : -1;
+  const isBefore = (place: Place): boolean =>
+    made.container === place.container && (isAdd ? made.position <= place.position : made.position < place.position);
+  if (isBefore(from)) own.cut = { from: { ...from, position: from.position + step }, to };
+  else if (made.container === from.container)
+    return { container: to.container, position: to.position + made.position - from.position };
+  else if (isBefore(to)) own.cut = { from, to: { ...to, position: to.position + step } };
+  return made;
+}
+
+/** The record of one change at its new places: several where they lie in more than one container, none where all is gone. */
+function changesAt({ change, places, isMoved }: MovedChange): CChangesBase[] {
+  if (!isMoved) return [change];
+  const { Items } = change as unknown as ContentChange;
+  const made: ContentChange[] = [];
+  places.forEach((place, i) => {
+    if (!place) return;
+    let last = made.at(-1);
+    if (!last || last.Class !== place.container) {
+      last = change.Copy() as unknown as ContentChange;
+      Object.assign(last, { Class: place.container, Items: [], PosArray: [], UseArray: true, Pos: place.position });
+      made.push(last);
+    }
+    last.Items.push(Items[i]!);
+    last.PosArray.push(place.position);
+  });
+  return made as unknown as CChangesBase[];
+}
+
+/** The object that holds another one. */
+const holderOf = (object: object): object | null => {
+  const { Parent, Paragraph } = object as { Parent?: object | null; Paragraph?: object | null };
+  return Parent ?? Paragraph ?? null;
+};
+
+const contentOf = (container: object): object[] => (container as { Content?: object[] }).Content ?? [];
+
+/** A row of changes that waits to be made on top of others. */
+export class Rebase {
+  private readonly described: MovedChange[];
+  private readonly row: MovedRow;
+  /** The newest value that others gave a property. */
+  private readonly values = new Map<object, Map<number, unknown>>();
+  /** Others have put something into these. */
+  private readonly filled = new Set<object>();
+  /** What a cut carries away is no addition or removal. */
+  private isInCut = false;
+
+  /** A row that takes something back leaves alone what others have made of it since. */
+  constructor(
+    private readonly changes: readonly CChangesBase[],
+    private readonly isReverse = false,
+  ) {
+    this.described = describe(changes);
+    this.row = new MovedRow(this.described);
+  }
+
+  /** One more change has been made. */
+  pass(change: CChangesBase, isOwn = false): void {
+    const marker = asCut(change);
+    if (marker) {
+      const cut = marker.getCut();
+      this.isInCut = cut !== null;
+      if (cut) this.row.passCut(cut);
+    } else if (change.IsContentChange()) {
+      if (this.isInCut) return;
+      const content = change as unknown as ContentChange;
+      if (!isOwn && content.IsAdd()) this.filled.add(content.Class);
+      for (const { Pos, Add } of content.ConvertToSimpleActions()) this.row.passItem(content.Class, Pos, Add);
+    } else if (change instanceof CChangesBaseProperty && !isOwn) {
+      const known = this.values.get(change.Class) ?? new Map<number, unknown>();
+      this.values.set(change.Class, known.set(change.Type, change.New));
+    }
+  }
+
+  /** Makes the row on top of what has been made. Answers, for each of its changes, what it is now. */
+  make(): CChangesBase[][] {
+    const moved = new Map(this.described.map((change) => [change.index, change]));
+    let filled = this.isReverse ? this.getFilled() : null;
+    const left: CChangesBase[] = [];
+    const made: CChangesBase[][] = [];
+    for (let index = 0; index < this.changes.length; index++) {
+      const change = moved.get(index);
+      if (change?.cut) {
+        made.push(...this.makeCut(change, change.cut));
+        index = change.end;
+        continue;
+      }
+      const now = change ? changesAt(change) : this.withValue(this.changes[index]!);
+      const own: CChangesBase[] = [];
+      made.push(own);
+      for (const one of now) {
+        if (change && !(one as unknown as ContentChange).adjust()) continue;
+        if (filled && !this.takesNothingAlong(one, filled)) {
+          left.push(one);
+          continue;
+        }
+        one.Redo();
+        own.push(one);
+      }
+    }
+    // What others had put into it may have gone elsewhere by now.
+    if (left.length) filled = this.getFilled();
+    for (const one of left) {
+      if (!this.takesNothingAlong(one, filled!) || !(one as unknown as ContentChange).findItems()) continue;
+      one.Redo();
+      made.at(-1)!.push(one);
+    }
+    return made;
+  }
+
+  private withValue(change: CChangesBase): CChangesBase[] {
+    const values = this.values.get(change.Class);
+    if (!(change instanceof CChangesBaseProperty) || !values?.has(change.Type)) return [change];
+    if (this.isReverse) return [];
+    // Who takes it back later comes to the value that others have given.
+    change.Old = values.get(change.Type);
+    values.delete(change.Type);
+    return [change];
+  }
+
+  /** All that holds something of others. */
+  private getFilled(): Set<object> {
+    const filled = new Set<object>();
+    for (const object of this.filled)
+      if (contentOf(object).length)
+        for (let one: object | null = object; one && !filled.has(one); one = holderOf(one)) filled.add(one);
+    return filled;
+  }
+  private takesNothingAlong(change: CChangesBase, filled: Set<object>): boolean {
+    if (!change.IsContentChange() || change.IsAdd()) return true;
+    const { Items } = change as unknown as ContentChange;
+    return !Items.some((item) => filled.has(item) && contentOf(item).length > 0);
+  }
+
+  /** A cut carries away what lies behind it now. */
+  private makeCut({ index, end }: MovedChange, moved: Cut): CChangesBase[][] {
+    const within = ({ container, position }: Place): Place => ({
+      container,
+      position: Math.min(position, contentOf(container).length),
+    });
+    const cut = { from: within(moved.from), to: within(moved.to) };
+    const { from, to } = cut;
+    const carried = contentOf(from.container).slice(from.position);
+    return this.changes.slice(index, end + 1).map((change) => {
+      const marker = asCut(change);
+      if (marker) marker.setCut(cut);
+      else if (change.IsContentChange()) {
+        const { container: Class, position: Pos } = change.IsAdd() ? to : from;
+        Object.assign(change, { Class, Pos, Items: carried, UseArray: false, PosArray: [] });
+      }
+      change.Redo();
+      return [change];
+    });
+  }
+}

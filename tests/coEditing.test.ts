@@ -1,0 +1,117 @@
+import { expect, test, vi } from 'vitest';
+import type { Member } from './coEditingMember.ts';
+
+// The first engine takes long to load.
+vi.setConfig({ testTimeout: 120_000 });
+
+/** Somebody with an engine of their own. */
+async function join(name: string, body: string): Promise<Member> {
+  vi.resetModules();
+  const { Member, useFontPack } = await import('./coEditingMember.ts');
+  await useFontPack();
+  return new Member(name, body);
+}
+
+/** The list of accepted changes, which reach everybody late. */
+class Session {
+  readonly entries: { member: string; changes: Uint8Array[] }[] = [];
+  private readonly told = new Map<Member, number>();
+
+  tell(member: Member): void {
+    for (let at = this.told.get(member) ?? 0; at < this.entries.length; at++) {
+      const { member: author, changes } = this.entries[at]!;
+      const place = { index: at + 1, time: 0 };
+      if (author === member.name) member.shared.receive({ type: 'unSaveLock', ...place });
+      else member.shared.receive({ type: 'saveChanges', ...place, member: author, changes, releaseLocks: [] });
+    }
+    this.told.set(member, this.entries.length);
+    member.shared.Apply_Changes();
+  }
+
+  /** Changes that were made without knowing the last entry are refused. */
+  take(member: Member): void {
+    member.shared.Send_Changes();
+    for (const message of member.sent.splice(0)) {
+      if (message.type !== 'saveChanges') continue;
+      if (message.base === this.entries.length) this.entries.push({ member: member.name, changes: message.changes });
+      else {
+        this.tell(member);
+        member.shared.receive({ type: 'changesRefused' });
+      }
+    }
+  }
+}
+
+const p = (text: string): string => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+const body = p('one two three four five') + p('six seven eight nine') + p('ten eleven') + p('twelve');
+
+test.each([8, 9, 13])('three who write in the same lines end with the same text: %s', async (first) => {
+  let seed = first * 7919;
+  const random = (count: number): number => {
+    seed = (seed * 48271) % 2147483647;
+    return seed % count;
+  };
+  const members = [await join('a', body), await join('b', body), await join('c', body)];
+  const session = new Session();
+  for (let step = 0; step < 150; step++) {
+    const member = members[random(3)]!;
+    const kind = random(16);
+    if (kind < 11) {
+      member.select(random(6), random(12), random(2) * random(6));
+      const { commands } = member;
+      [
+        () => commands.type('XYZU'.slice(0, 1 + random(4))),
+        () => commands.type('abcd'.slice(0, 1 + random(4))),
+        commands.enter,
+        () => commands.remove(random(2) ? 1 : -1),
+        () => commands.bold(random(2) === 0),
+        () => commands.align(random(4)),
+        commands.undo,
+        commands.undo,
+        commands.redo,
+      ][random(9)]!();
+    } else if (kind < 13) session.tell(member);
+    else session.take(member);
+  }
+  for (let round = 0; round < 9; round++)
+    for (const member of members) {
+      session.tell(member);
+      session.take(member);
+    }
+  const late = await join('d', body);
+  session.tell(late);
+  const [one] = members;
+  for (const other of [...members, late]) {
+    expect(other.text, other.name).toBe(one!.text);
+    expect(other.binary === one!.binary, other.name).toBe(true);
+  }
+});
+
+test('an undo takes back the own step and nothing of what others made of its place', async () => {
+  const [a, b] = [await join('a', body), await join('b', body)];
+  const session = new Session();
+  const exchange = (): void => {
+    for (const member of [a, b, a, b]) {
+      session.tell(member);
+      session.take(member);
+    }
+  };
+  a.select(0, 5, 2);
+  a.commands.bold(true);
+  a.select(1, 3, 0);
+  a.commands.enter();
+  exchange();
+  b.select(0, 6, 0);
+  b.commands.type('X');
+  b.select(2, 1, 0);
+  b.commands.type('Y');
+  exchange();
+  expect(a.text).toMatch(/^one t\|b:wXo\| three four five\/six\/ Yseven/);
+  a.commands.undo();
+  a.commands.undo();
+  exchange();
+  expect(b.text).toMatch(/^one twXo three four five\/six Yseven eight nine\/ten/);
+  a.commands.redo();
+  exchange();
+  expect(b.text).toMatch(/^one t\|b:wXo\| three/);
+});
