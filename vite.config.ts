@@ -4,8 +4,16 @@ import { defineConfig } from 'vite';
 import { chunkNames, isSharedFile } from './scripts/chunks.ts';
 import { contentPolicies } from './scripts/contentPolicy.ts';
 import { finishedRecords } from './scripts/recordCode.ts';
+import { relay } from './scripts/relay/plugin.ts';
 import { scriptTypes } from './scripts/scriptTypes/plugin.ts';
-import { classicScripts, editorFiles, inlineScripts, preloadedEngines, servedFolder } from './scripts/vite-plugins.ts';
+import {
+  classicScripts,
+  editorFiles,
+  inlineScripts,
+  keptFiles,
+  preloadedEngines,
+  servedFolder,
+} from './scripts/vite-plugins.ts';
 
 const root = import.meta.dirname;
 
@@ -16,6 +24,7 @@ const pages = [
   'ombrel/apps/common/linked-pictures.html',
   'ombrel/apps/common/function-sandbox.html',
   'ombrel/apps/documenteditor/main/index.html',
+  'ombrel/apps/documenteditor/main/index.pdf.html',
   'ombrel/apps/documenteditor/main/index_loader.html',
   'ombrel/apps/documenteditor/embed/index.html',
   'ombrel/apps/documenteditor/embed/index_loader.html',
@@ -54,9 +63,10 @@ const resourceFolders = [
 const allowed = (process.env['ALLOWED_ORIGINS'] ?? '').split(/\s+/).filter(Boolean);
 
 /** The plug-ins that every document has beside it. */
-const { pluginsData } = JSON.parse(readFileSync(resolve(root, 'public/plugins.json'), 'utf8')) as {
-  pluginsData: string[];
-};
+const { pluginsData: framed, UIpluginsData: trusted = [] } = JSON.parse(
+  readFileSync(resolve(root, 'public/plugins.json'), 'utf8'),
+) as { pluginsData: string[]; UIpluginsData?: string[] };
+const pluginsData = [...framed, ...trusted];
 const pluginOrigins = pluginsData.flatMap((address) => (/^https?:/.test(address) ? new URL(address).origin : []));
 const origins = [...new Set([...allowed, ...pluginOrigins])];
 
@@ -71,11 +81,14 @@ export default defineConfig({
     inlineScripts(root),
     preloadedEngines('fonts/AllFonts.js', ['fonts/Carlito-Regular.ttf']),
     editorFiles('viewer/index.html', isSharedFile),
+    keptFiles(),
     servedFolder(resolve(root, 'generated/fontpack'), 'fonts'),
     servedFolder(resolve(root, 'generated/languages'), 'languages'),
+    servedFolder(resolve(root, 'generated/smartarts'), 'pravik/common/SmartArts'),
     servedFolder(resolve(root, 'viewer/fonts/math'), 'math-fonts'),
     ...resourceFolders.map((folder) => servedFolder(resolve(root, folder), folder)),
     contentPolicies(origins),
+    relay(),
     scriptTypes({
       'scripts.d.ts': 'scripts/scriptTypes/documents.ts',
       'scripts-presentation.d.ts': 'scripts/scriptTypes/presentations.ts',

@@ -16,4 +16,6 @@ if (process.argv.includes('--sources')) {
   server = await preview(options);
 }
 const address = server.resolvedUrls?.local[0] ?? 'http://127.0.0.1:8080/';
-console.log(`\n  The viewer is at ${address}viewer/index.html\n  Stop it with Ctrl+C.\n`);
+console.log(
+  `\n  The viewer is at ${address}viewer/index.html\n  Two people in one document: ${address}relay/page\n  Stop it with Ctrl+C.\n`,
+);

@@ -181,6 +181,11 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
 
   // What goes to the session
 
+  tick(): void {
+    this.Apply_Changes();
+    this.Send_Changes();
+  }
+
   /** Behind this step of the history something new begins: what was sent stays as it is. */
   get lastSentPoint(): number {
     return this.sent - 1;

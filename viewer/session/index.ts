@@ -1,0 +1,100 @@
+import { crc32 } from '#pravik/common/base/zip/crc32.ts';
+import { packBytes, unpackBytes } from '#pravik/common/history/coediting/plainMessages.ts';
+import type { EditorMessage, SessionRights } from '#pravik/common/history/coediting/sessionMessages.ts';
+import { bytesOf, ownBytes } from '../bytes.ts';
+import { emit } from '../host.ts';
+import { showNote } from '../notes.ts';
+import { type OpenDocument, open } from '../state.ts';
+import { type ListEntry, Session, type SessionOffer } from './Session.ts';
+
+const allRights: readonly SessionRights[] = ['edit', 'comment', 'view'];
+
+function userOf(value: unknown): SessionOffer['user'] {
+  const { id, name, picture } = (value ?? {}) as Record<string, unknown>;
+  if (typeof id !== 'string' || typeof name !== 'string') throw new Error('a user needs an id and a name');
+  return { id, name, ...(typeof picture === 'string' && { picture }) };
+}
+function rightsOf(value: unknown): SessionRights {
+  const rights = allRights.find((one) => one === value);
+  if (!rights) throw new Error(`a session knows no rights "${String(value)}"`);
+  return rights;
+}
+
+/** The session that a host opens a document in. */
+export function sessionOffer(value: unknown): SessionOffer | undefined {
+  if (value === undefined) return undefined;
+  const { member, user, rights, chat, versions } = (value ?? {}) as Record<string, unknown>;
+  if (typeof member !== 'string' || !member) throw new Error('a session needs a member');
+  return {
+    member,
+    user: userOf(user),
+    rights: rightsOf(rights),
+    hasChat: chat === true,
+    hasVersions: versions === true,
+  };
+}
+
+let session: Session | null = null;
+
+/** The open document is shared: what people do goes through the host. */
+export function startSession(offer: SessionOffer, doc: OpenDocument): void {
+  const { signal } = open.work;
+  const started = new Session(
+    offer,
+    `${doc.editorBin.length}-${crc32(doc.editorBin)}`,
+    {
+      post: (number, bytes) => emit('post', { number, bytes }),
+      askForEntries: (from) => emit('missing', { from }),
+      signal: (text) => emit('signal', { bytes: new TextEncoder().encode(text) }),
+    },
+    (message) => open.editor?.editor.sendMessageToQV(packBytes(message)),
+    () => {
+      endSession();
+      showNote('session', 'This document was changed with another version of the editor. It can only be read here.');
+    },
+  );
+  session = started;
+  signal.addEventListener('abort', () => {
+    if (session === started) endSession();
+  });
+  started.start();
+}
+
+function endSession(): void {
+  session?.end();
+  session = null;
+}
+
+/** Takes what the editor tells other people; false where there are none. */
+export function tellSession(message: unknown): boolean {
+  session?.hear(unpackBytes(message) as EditorMessage);
+  return session !== null;
+}
+
+/** The last entry that the open document holds; null without a session, and while something of it is on its way. */
+export const sharedEntry = (): number | null => (session?.hasAll ? session.lastEntry : null);
+
+function entryOf(value: unknown): ListEntry {
+  const { index, member, number, bytes, joined, left, user, rights } = (value ?? {}) as Record<string, unknown>;
+  if (!Number.isSafeInteger(index) || (index as number) < 1) throw new Error('an entry needs an index');
+  const place = { index: index as number };
+  if (typeof left === 'string') return { ...place, left };
+  if (typeof joined === 'string') return { ...place, joined, user: userOf(user), rights: rightsOf(rights) };
+  const data = bytesOf(bytes);
+  if (typeof member !== 'string' || !Number.isSafeInteger(number) || !data)
+    throw new Error('an entry needs member, number and bytes, or who has joined or left');
+  return { ...place, member, number: number as number, bytes: ownBytes(data) };
+}
+
+export function deliver(entries: unknown): void {
+  if (!session) throw new Error('no document is shared');
+  if (!Array.isArray(entries)) throw new Error('deliver needs entries');
+  session.deliver(entries.map(entryOf));
+}
+
+export function takeSignal(member: unknown, bytes: unknown): void {
+  const data = bytesOf(bytes);
+  if (!session) throw new Error('no document is shared');
+  if (typeof member !== 'string' || !data) throw new Error('signal needs member and bytes');
+  session.takeSignal(member, new TextDecoder().decode(data));
+}
