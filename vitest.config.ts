@@ -2,6 +2,8 @@ import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
   test: {
+    // What has not changed is not translated again.
+    experimental: { fsModuleCache: true },
     projects: [
       {
         test: {

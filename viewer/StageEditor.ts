@@ -3,6 +3,7 @@ import type { DocEditor } from '#ombrel/apps/api/documents/DocEditor.ts';
 import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
 import { targetOrigin } from './host.ts';
 import type { HostPlugins } from './plugins.ts';
+import type { SessionOffer } from './session/Session.ts';
 import { embedded, type OpenDocument, USER_ID, type Waiter } from './state.ts';
 
 /** What a host does for the person beside opening and saving. */
@@ -15,9 +16,13 @@ export interface HostOffers {
   readonly canSubmit?: boolean;
   /** The host has the workbooks that formulas read. */
   readonly linkedFiles?: boolean;
+  /** It opens the workbooks that a document is linked to. */
+  readonly opensDocuments?: boolean;
   readonly plugins?: HostPlugins | undefined;
   /** Scripts of documents may run, once the person wants them to. */
   readonly macros?: boolean;
+  /** Others have the document open, too. */
+  readonly session?: SessionOffer | undefined;
 }
 
 export const openingModes = ['edit', 'fill', 'view'] as const;
@@ -60,6 +65,7 @@ export class StageEditor {
     events: DocEditorConfig['events'],
     onStarted = (): void => {},
     stage = document.getElementById('stage'),
+    readonly opensPdf = false,
   ) {
     let waiter!: Waiter<void>;
     this.opened = new Promise((resolve, reject) => {
@@ -80,6 +86,7 @@ export class StageEditor {
     stage?.append(this.placeholder);
     this.editor = new window.VeriZIR.DocEditor(this.placeholder.id, {
       documentType: docType,
+      opensPdf,
       // The host may speak only later.
       get parentOrigin() {
         return targetOrigin();
@@ -149,7 +156,7 @@ export class StageEditor {
 
   /** Gives the editor its document; resolves once that is on the screen. */
   open(
-    doc: Pick<OpenDocument, 'binUrl' | 'name' | 'ext'>,
+    doc: Pick<OpenDocument, 'binUrl' | 'name' | 'ext' | 'onlyFor'>,
     user = '',
     {
       createNew = false,
@@ -157,8 +164,10 @@ export class StageEditor {
       mode,
       canSubmit = false,
       linkedFiles = false,
+      opensDocuments = false,
       plugins,
       macros = true,
+      session,
     }: HostOffers = {},
   ): Promise<void> {
     this.show(true);
@@ -167,17 +176,19 @@ export class StageEditor {
       title: doc.name,
       fileType: doc.ext,
       key: crypto.getRandomValues(new Uint32Array(4)).join('-'),
-      permissions: { edit: true, download: true, print: true },
+      permissions: { edit: doc.onlyFor === undefined, download: true, print: true },
     };
     this.editor.openDocument(document, {
-      user: { id: USER_ID, name: user },
+      user: session ? { id: session.user.id, name: session.user.name } : { id: USER_ID, name: user },
+      canCoAuthoring: session !== undefined,
       canRequestCreateNew: createNew,
       canRequestSaveAs: keepCopies,
-      mode: mode === 'view' ? 'view' : 'edit',
-      purpose: mode,
+      mode: [mode, session?.rights, doc.onlyFor].includes('view') ? 'view' : 'edit',
+      purpose: doc.onlyFor ?? mode,
       canSubmit,
       canRequestReferenceData: linkedFiles,
       canRequestReferenceSource: linkedFiles,
+      canRequestOpen: opensDocuments,
       plugins,
       macros,
     });

@@ -22,6 +22,8 @@ export function savedExtension(docType: DocumentType, name: string, bytes: Uint8
 
 interface ConvertInput
   extends Pick<ConvertRequest, 'name' | 'data' | 'files' | 'prepare' | 'restore' | 'password' | 'text'> {
+  /** The file, where nothing has to be converted. */
+  made?: Promise<Uint8Array<ArrayBuffer>>;
   /** Tells the editor whether somebody has the file now. */
   settle?: (isKept: boolean) => void;
 }
@@ -54,6 +56,10 @@ function openDocument(to: string): ConvertInput {
   };
   // What was handed over before may hold changes, too.
   const isChanged = Boolean(doc.isOutdated) || isModified();
+  if (doc.makeFile) {
+    if (!isOwnFormat) throw new Error(`a .${doc.savedAs} file cannot become another one`);
+    return { name: doc.name, data: bytes, made: isChanged ? doc.makeFile() : Promise.resolve(bytes.slice()), settle };
+  }
   // Macros are left out only where the file is made anew.
   const isStripped = isMacroFile(doc.savedAs) && extensionOf(to) === usualExtension[doc.docType];
   if (!isChanged && !isStripped)
@@ -111,12 +117,20 @@ export async function convert<T>(
     throw new Error('bad output name');
   }
   const format = formatOfExtension(extensionOf(to));
-  if (format === FORMAT.pdf) throw new Error('PDF needs the layout engine: open the document and call exportPdf');
+  const isOwnPdf = params['data'] === undefined && open.doc?.makeFile !== undefined;
+  if (format === FORMAT.pdf && !isOwnPdf)
+    throw new Error('PDF needs the layout engine: open the document and call exportPdf');
   // A document that is about to vanish is taken as it is: the next step would find it gone.
   const finished = params['data'] === undefined && isModified() ? editorApi()?.kwe_finishCalculation?.() : undefined;
   if (finished && params['isVanishing'] !== true) await finished;
-  const { settle, ...input } = conversionInput(params, to);
+  const { settle, made, ...input } = conversionInput(params, to);
   try {
+    if (made) {
+      const bytes = await (waitingText ? waitingFor(waitingText, () => made) : made);
+      const answer = await deliver({ bytes, convertMs: 0, totalMs: Math.round(performance.now() - started) });
+      settle?.(true);
+      return answer;
+    }
     if (to === input.name) throw new Error('bad output name');
     const run = (signal?: AbortSignal): Promise<ConvertResult> =>
       converterTurn(() => convertSafely({ ...input, to, signal }));

@@ -18,12 +18,13 @@ import { isEncrypted, kindOfFile, openableExtensions } from './file-kind.ts';
 import { prepareLocalFonts, type UserFont } from './fonts/local-fonts.ts';
 import { askFullScreen } from './fullScreen.ts';
 import { emit } from './host.ts';
-import { askForLinkedFile, askForLinkSource } from './linkedFiles.ts';
+import { askForLinkedFile, askForLinkSource, askToOpenLink } from './linkedFiles.ts';
 import { closeNotes } from './notes.ts';
 import { chooseFile, hideNotice, showFailure, showProgress, showStart } from './notice.ts';
 import { unlock } from './passwords.ts';
 import { type HostOffers, StageEditor } from './StageEditor.ts';
 import { giveCopyToHost } from './saving.ts';
+import { startSession } from './session/index.ts';
 import { showSignatures } from './signatures.ts';
 import { embedded, log, type OpenDocument, open, type Phase, state } from './state.ts';
 import { submitForm } from './submitting.ts';
@@ -170,9 +171,16 @@ async function readDocument(
   check('repairing');
   const data = unlocked?.bytes ?? file;
   const ext = kindOfFile(data, name);
-  const docType = documentTypeOf(formatOfExtension(ext) ?? 0);
+  // PDF files open in the editor of texts.
+  const docType = ext === 'pdf' ? 'word' : documentTypeOf(formatOfExtension(ext) ?? 0);
   if (!docType || !(openableExtensions as readonly string[]).includes(ext)) {
     throw new Error(ext ? `This version cannot open .${ext} files.` : 'This file is no office document.');
+  }
+  if (ext === 'pdf') {
+    startEditor(docType, true);
+    const { readPdf } = await import('./pdf-files.ts');
+    check('loading');
+    return readPdf(name, data, signal);
   }
   // It starts beside the conversion.
   const editor = startEditor(docType);
@@ -241,6 +249,7 @@ function editorEvents(): DocEditorConfig['events'] {
     onFullScreen: ({ data }) => askFullScreen(data === true),
     onRequestReferenceData: ({ data }) => askForLinkedFile(data),
     onRequestReferenceSource: () => askForLinkSource(),
+    onRequestOpen: ({ data }) => askToOpenLink(data),
     onRequestCreateNew: () => emit('createNew', {}),
     onSubmitForm: ({ data }) => void submitForm(data),
     onRequestSaveAs: ({ data }) => void giveCopyToHost((data ?? {}) as object),
@@ -248,11 +257,13 @@ function editorEvents(): DocEditorConfig['events'] {
 }
 
 /** Starts the editor for a document that is on its way, unless it waits for one already. */
-function startEditor(docType: DocumentType): StageEditor {
+function startEditor(docType: DocumentType, opensPdf = false): StageEditor {
   const known = waiting.get(docType);
-  const kept = known && !known.hasFailed ? known : undefined;
+  const isOld = settingsOfNext !== undefined && settingsOfNext !== storedSettings();
+  settingsOfNext = undefined;
+  const kept = known && !known.hasFailed && known.opensPdf === opensPdf && !isOld ? known : undefined;
   clearStage(kept);
-  const editor = kept ?? new StageEditor(docType, editorEvents());
+  const editor = kept ?? new StageEditor(docType, editorEvents(), undefined, undefined, opensPdf);
   waiting.set(docType, editor);
   return editor;
 }
@@ -289,6 +300,44 @@ export function prepareEditors(): void {
   };
   // A host that has a document sends it at once.
   setTimeout(() => whenIdle(prepare), quietTime);
+}
+
+/** Milliseconds without any input: the person reads. */
+const readingTime = 3000;
+/** The person's settings when an editor started beside an open document. What changes there it never learns. */
+let settingsOfNext: string | undefined;
+
+function storedSettings(): string {
+  try {
+    return JSON.stringify(localStorage);
+  } catch {
+    // Switched off.
+    return '';
+  }
+}
+
+/** Starts the editor of the next document while the person reads this one, where there is room for both. */
+function prepareNextEditor(): void {
+  const { doc, editor, work } = open;
+  const page = editor?.editor.frame?.contentWindow;
+  if (!doc || !page || preparedTypes.length < allTypes.length) return;
+  const reading = new AbortController();
+  const start = (): void => {
+    if (work.signal.aborted || reading.signal.aborted) return;
+    reading.abort();
+    const noteSettings = (): void => {
+      settingsOfNext = storedSettings();
+    };
+    waiting.set(doc.docType, new StageEditor(doc.docType, editorEvents(), noteSettings));
+  };
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const wait = (): void => {
+    clearTimeout(timer);
+    timer = setTimeout(() => whenIdle(start), readingTime);
+  };
+  for (const type of ['keydown', 'pointerdown', 'pointermove', 'wheel'])
+    page.addEventListener(type, wait, { capture: true, passive: true, signal: reading.signal });
+  wait();
 }
 
 /** Starts the editor that most documents need, at once: a host may have its document ready. Answers whether it does. */
@@ -336,6 +385,7 @@ export function openFile(file: FileToOpen): Promise<void> {
     const run = async (): Promise<void> => {
       open.doc = await readDocument(file, check);
       await giveToEditor(open.doc, file);
+      if (file.offers?.session) startSession(file.offers.session, open.doc);
       check('ready');
       open.readyWaiter = null;
       state.timings['openMs'] = Math.round(performance.now() - started);
@@ -343,6 +393,7 @@ export function openFile(file: FileToOpen): Promise<void> {
       hideNotice();
       showDamage();
       showSignatures();
+      prepareNextEditor();
       resolve();
     };
     run().catch((error: unknown) => {

@@ -1,5 +1,6 @@
 import { editorApi } from './editor-frame.ts';
 import { emit } from './host.ts';
+import { tellSession } from './session/index.ts';
 import { open, state, USER_ID } from './state.ts';
 
 interface ServerMessage {
@@ -48,7 +49,7 @@ export function editServer(): (message: unknown) => void {
   };
 
   return (message) => {
-    if (typeof message !== 'object' || message === null) return;
+    if (typeof message !== 'object' || message === null || tellSession(message)) return;
     const answer = answerTo(message);
     if (answer) open.editor?.editor.sendMessageToQV(answer);
   };

@@ -8,6 +8,11 @@ export interface EngineApi {
   kwe_getPageCount?(): number;
   /** The document as it is now, in the binary that the editor opens. */
   kwe_getEditorBinary?(): ArrayBufferView;
+  /** Of a PDF file: the drawings on its pages, as they are recorded for the converter, and the files that pages came from. */
+  kwe_getPdfParts?(): {
+    readonly drawings: { readonly data: Uint8Array; readonly fonts: readonly string[] | null } | null;
+    readonly sources: readonly Uint8Array[];
+  };
   /** Ends when nothing in the document is still being worked out. */
   kwe_finishCalculation?(): Promise<void>;
   /** Runs a script over the open document. */

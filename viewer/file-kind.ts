@@ -4,7 +4,7 @@ import { readEntries } from './kvt/package-entries.ts';
 /** The extensions of the files that a person can open. */
 export const openableExtensions = [
   ...['docx', 'xlsx', 'pptx', 'doc', 'xls', 'ppt', 'odt', 'ods', 'odp', 'rtf'],
-  ...['csv', 'txt'],
+  ...['csv', 'txt', 'pdf'],
 ] as const;
 
 const packageFolders: Record<string, string> = { 'word/': 'docx', 'xl/': 'xlsx', 'ppt/': 'pptx' };
@@ -17,6 +17,10 @@ const compoundStreams: Record<string, string> = {
 const encryptedPackage = 'EncryptedPackage';
 const openDocumentType = /^mimetypeapplication\/vnd\.oasis\.opendocument\.(text|spreadsheet|presentation)/;
 const openDocumentKinds: Record<string, string> = { text: 'odt', spreadsheet: 'ods', presentation: 'odp' };
+
+/** Some programs put other things before the head of a PDF file. */
+const pdfHead = /%PDF-\d/;
+const longestPreface = 1024;
 
 const startsWith = (bytes: Uint8Array, ...start: number[]): boolean =>
   start.every((byte, index) => bytes[index] === byte);
@@ -66,5 +70,6 @@ export function kindOfFile(bytes: Uint8Array, name: string): string {
       .filter((stream) => names.has(stream))
       .map((stream) => compoundStreams[stream]!);
   } else if (startsWith(bytes, ...new TextEncoder().encode('{\\rtf'))) kinds = ['rtf'];
+  else if (pdfHead.test(new TextDecoder('latin1').decode(bytes.subarray(0, longestPreface)))) kinds = ['pdf'];
   return kinds.includes(named) ? named : (kinds[0] ?? named);
 }

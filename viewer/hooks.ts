@@ -9,7 +9,7 @@ import type { FileSignature } from './kvt/signatures.ts';
 import { closeNote, showNote } from './notes.ts';
 import { readTextDocument, readWorkbook } from './otherDocuments.ts';
 import { changePassword, hasNewPassword, hasPassword } from './passwords.ts';
-import { printPdf } from './pdf.ts';
+import { printFile, printPdf } from './pdf.ts';
 import { makeCopy, type SavedFile, saveDocument } from './saving.ts';
 import { signaturesOfFile } from './signatures.ts';
 import { log, open } from './state.ts';
@@ -17,6 +17,7 @@ import { log, open } from './state.ts';
 /** What the editor frame finds on `APP` of its parent window. */
 export interface ViewerHooks {
   printPdf: typeof printPdf;
+  printFile: typeof printFile;
   localFonts(frame: FontListPage): void;
   getImageURL(source: string, callback: (url: string) => void): void;
   addPicture(name: string, bytes: Uint8Array): void;
@@ -115,6 +116,7 @@ export function installHooks(): void {
   // Every build has addresses of its own, so that the editor's modules need nothing appended to theirs.
   window.APP = {
     printPdf,
+    printFile,
     localFonts,
     getImageURL,
     addPicture,

@@ -19,11 +19,20 @@ function ask(data: object, isChoice: boolean): void {
   emit('linkedFile', { request: current.number, ...data });
 }
 
-export function askForLinkedFile(request: unknown): void {
+/** Where a link leads, as the editor says it. */
+function placeOf(request: unknown): { link?: string; path?: string } {
   const { link, path } = (request ?? {}) as Record<string, unknown>;
-  ask({ ...(typeof link === 'string' && { link }), ...(typeof path === 'string' && { path }) }, false);
+  return { ...(typeof link === 'string' && { link }), ...(typeof path === 'string' && { path }) };
 }
+
+export const askForLinkedFile = (request: unknown): void => ask(placeOf(request), false);
 export const askForLinkSource = (): void => ask({ isChoice: true }, true);
+
+/** Asks the host to open the workbook that a link leads to: in a window that waits for it, where the browser has allowed one. */
+export function askToOpenLink(request: unknown): void {
+  const { windowName } = (request ?? {}) as Record<string, unknown>;
+  emit('openDocument', { ...placeOf(request), ...(typeof windowName === 'string' && { window: windowName }) });
+}
 
 /** Takes the host's answer: a file, or why there is none. Nobody waits any more for one that comes late. */
 export function takeLinkedFile(request: unknown, name: unknown, bytes: Uint8Array | undefined, error: unknown): void {

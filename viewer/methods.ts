@@ -10,6 +10,7 @@ import { hostPlugins, tellPlugin } from './plugins.ts';
 import { setRecipients } from './recipients.ts';
 import { openingModes } from './StageEditor.ts';
 import { confirmSave, keepWork, saveDocument } from './saving.ts';
+import { deliver, sessionOffer, takeSignal } from './session/index.ts';
 import { open, state } from './state.ts';
 import { formValues, setFormValues } from './submitting.ts';
 import { setVisibleHeight } from './visibleHeight.ts';
@@ -79,17 +80,19 @@ const pdfReply = (result: PdfResult): { result: PdfResult; transfer: ArrayBuffer
 /** What a host can ask for. */
 export const methods: Methods = {
   describe: async () => ({ result: describe() }),
-  open: async ({ name, data, fonts, user, createNew, keepCopies, mode, canSubmit, linkedFiles, plugins, macros }) => {
+  open: async ({ name, data, fonts, user, mode, plugins, macros, ...offered }) => {
     const bytes = bytesOf(data);
     if (typeof name !== 'string' || name === '' || !bytes) throw new Error('open needs a name and data');
     const offers = {
-      createNew: createNew === true,
-      keepCopies: keepCopies === true,
+      createNew: offered['createNew'] === true,
+      keepCopies: offered['keepCopies'] === true,
       mode: openingModes.find((one) => one === mode),
-      canSubmit: canSubmit === true,
-      linkedFiles: linkedFiles === true,
+      canSubmit: offered['canSubmit'] === true,
+      linkedFiles: offered['linkedFiles'] === true,
+      opensDocuments: offered['opensDocuments'] === true,
       plugins: hostPlugins(plugins),
       macros: macros !== false,
+      session: sessionOffer(offered['session']),
     };
     if (mode !== undefined && !offers.mode) throw new Error(`open knows no mode "${String(mode)}"`);
     const file = { name, data: bytes, fonts: userFonts(fonts), offers, ...(typeof user === 'string' && { user }) };
@@ -129,6 +132,14 @@ export const methods: Methods = {
   },
   linkedFile: async ({ request, name, data, error }) => {
     takeLinkedFile(request, name, bytesOf(data), error);
+    return { result: null };
+  },
+  deliver: async ({ entries }) => {
+    deliver(entries);
+    return { result: null };
+  },
+  signal: async ({ member, bytes }) => {
+    takeSignal(member, bytes);
     return { result: null };
   },
   exportPdf: async () => pdfReply(await exportPdf()),

@@ -194,7 +194,7 @@ async function recordPages(doc: OpenDocument, signal: AbortSignal): Promise<Prin
 let exporting: AbortController | null = null;
 
 /** Makes a PDF of the open document. It ends with the document, with the next export, and when the person cancels it. */
-export async function exportPdf(): Promise<PdfResult> {
+export async function exportPdf(isPart = false): Promise<PdfResult> {
   const { doc } = open;
   if (!doc || !editorApi() || state.phase !== 'ready') throw new Error('no document is open');
   exporting?.abort(new Error('superseded'));
@@ -204,7 +204,7 @@ export async function exportPdf(): Promise<PdfResult> {
   const end = (): void => own.abort(work.reason);
   work.addEventListener('abort', end);
   try {
-    return await waitingFor(makingText, (signal) => makePdf(doc, signal), own.signal);
+    return await waitingFor(makingText, (signal) => makePdf(doc, signal, isPart), own.signal);
   } catch (error) {
     throw isCancelled(error) ? new Error('cancelled') : error;
   } finally {
@@ -213,8 +213,13 @@ export async function exportPdf(): Promise<PdfResult> {
   }
 }
 
-async function makePdf(doc: OpenDocument, signal: AbortSignal): Promise<PdfResult> {
+async function makePdf(doc: OpenDocument, signal: AbortSignal, isPart: boolean): Promise<PdfResult> {
   const started = performance.now();
+  if (doc.makeFile) {
+    const isChanged = isPart || doc.isOutdated || (editorApi()?.isDocumentModified?.() ?? true);
+    const bytes = isChanged ? await doc.makeFile() : (doc.bytes.slice() as Uint8Array<ArrayBuffer>);
+    return { bytes, pdfBinBytes: 0, kvtMs: 0, mathPictures: 0 };
+  }
   const pdfBin = await recordPages(doc, signal);
   const pdfBinMs = Math.round(performance.now() - started);
   state.timings['pdfBinMs'] = pdfBinMs;
@@ -228,10 +233,31 @@ async function makePdf(doc: OpenDocument, signal: AbortSignal): Promise<PdfResul
   return result;
 }
 
+/** Gives an open PDF file, as it is now, to who prints it. */
+export async function printFile(isPart: boolean): Promise<void> {
+  const { doc } = open;
+  if (!doc) return;
+  try {
+    await handPdf((await exportPdf(isPart)).bytes, doc);
+  } catch (error) {
+    tellFailure(error, doc);
+  }
+}
+
 async function deliverPdf(pdfBin: PrintStream, doc: OpenDocument): Promise<void> {
-  const name = `${withoutExtension(doc.name)}.pdf`;
   const { signal } = open.work;
   const { bytes } = await waitingFor(makingText, (ending) => buildPdf(pdfBin, doc, ending), signal);
+  await handPdf(bytes, doc);
+}
+
+function tellFailure(error: unknown, doc: OpenDocument): void {
+  if (isCancelled(error)) return;
+  log(`PDF failed: ${errorText(error)}`);
+  if (open.doc === doc) showNote('pdf', 'No PDF could be made of the document.');
+}
+
+async function handPdf(bytes: Uint8Array<ArrayBuffer>, doc: OpenDocument): Promise<void> {
+  const name = `${withoutExtension(doc.name)}.pdf`;
   if (hasHost()) emit('pdf', { name, data: bytes.buffer }, [bytes.buffer]);
   else await giveToPerson(bytes, name);
 }
@@ -256,10 +282,6 @@ export function printPdf(
   if (open.pdfWaiter) open.pdfWaiter.resolve(stream);
   else if (open.doc) {
     const { doc } = open;
-    deliverPdf(stream, doc).catch((error: unknown) => {
-      if (isCancelled(error)) return;
-      log(`PDF failed: ${errorText(error)}`);
-      if (open.doc === doc) showNote('pdf', 'No PDF could be made of the document.');
-    });
+    deliverPdf(stream, doc).catch((error: unknown) => tellFailure(error, doc));
   }
 }

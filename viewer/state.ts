@@ -62,6 +62,10 @@ export interface OpenDocument {
   keptPassword?: string | undefined;
   /** How a file of plain text is read. */
   text?: TextChoice | undefined;
+  /** The owner of the file lets nobody do more. */
+  onlyFor?: 'fill' | 'view' | undefined;
+  /** Makes the file of a document that no conversion makes: a PDF file. It takes what it needs at once. */
+  makeFile?(): Promise<Uint8Array<ArrayBuffer>>;
   /** The host takes copies and what is made of the document. */
   hasKeeper?: boolean;
   /** Somebody has a newer file than `bytes`. */

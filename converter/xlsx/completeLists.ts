@@ -4,7 +4,7 @@ import { XmlElement, xml } from '../xml/XmlElement.ts';
 const neverEmpty = new Set([
   ...['cols', 'sheetViews', 'mergeCells', 'hyperlinks', 'dataValidations', 'protectedRanges', 'cellWatches'],
   ...['tableParts', 'oleObjects', 'controls', 'conditionalFormatting', 'x14:sparklineGroups'],
-  ...['externalReferences', 'definedNames', 'pivotCaches', 'numFmts', 'dxfs', 'x14:dxfs'],
+  ...['externalReferences', 'definedNames', 'pivotCaches', 'numFmts', 'dxfs', 'x14:dxfs', 'x15:dxfs'],
 ]);
 
 export function dropEmptyLists(root: XmlElement): XmlElement {
@@ -25,7 +25,7 @@ const defaults: Readonly<Record<string, () => XmlElement[]>> = {
   cellStyles: () => [new XmlElement('cellStyle', { name: 'Normal', xfId: 0, builtinId: 0 })],
 };
 
-const counted = new Set([...Object.keys(defaults), 'numFmts', 'dxfs', 'tableStyles', 'x14:dxfs']);
+const counted = new Set([...Object.keys(defaults), 'numFmts', 'dxfs', 'tableStyles', 'x14:dxfs', 'x15:dxfs']);
 
 /** Gives the styles what a file cannot do without, and tells how long their lists are. */
 export function completeStyles(styles: XmlElement): XmlElement {

@@ -304,7 +304,7 @@ export const stylesTable = new List(items, [
   keptElements(T.Source, 'colors'),
   group('x14:dxfs', T.ExtDxfs, all('dxf', T.Dxf, differentialFormat)),
   group('x14:slicerStyles', T.SlicerStyles, within(0, slicerStyles)),
-  keptElements(T.Source, 'x15:dxfs'),
+  group('x15:dxfs', T.TimelineDxfs, all('dxf', T.Dxf, differentialFormat)),
   group('x15:timelineStyles', T.TimelineStyles, timelineStyles),
   keptElements(T.Source, 'ext'),
 ]);

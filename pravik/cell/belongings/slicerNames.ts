@@ -39,14 +39,30 @@ const places: Parts = {
   [T.Drawings]: listOf({ [T.Drawing]: listOf({ [Drawing.pptxDrawing]: frames }) }),
 };
 
+const known = new WeakMap<Uint8Array, readonly string[]>();
 /** The slicers and timelines that a record of a sheet names: a list of them, or a drawing that shows one. */
-export function slicersNamedBy({ item, bytes }: KeptItem): string[] {
+export function slicersNamedBy({ item, bytes }: KeptItem): readonly string[] {
+  const before = known.get(bytes);
+  if (before) return before;
   const names: string[] = [];
   places[item]?.(bytes, (name) => {
     names.push(name);
     return name;
   });
+  known.set(bytes, names);
   return names;
+}
+/** Lets such a record name others. */
+export const renamedIn = ({ item, bytes }: KeptItem, rename: (name: string) => string): KeptItem => ({
+  item,
+  bytes: places[item]?.(bytes, rename) ?? bytes,
+});
+/** A name like another one that none of the workbook has; it joins these. They are in small letters. */
+export function freeSlicerName(name: string, taken: Set<string>): string {
+  let number = 1;
+  while (taken.has(`${name} ${number}`.toLowerCase())) number++;
+  taken.add(`${name} ${number}`.toLowerCase());
+  return `${name} ${number}`;
 }
 const namesIn = (kept: KeptItems): string[] =>
   kept.flatMap((one) => (one.item === T.Drawings ? [] : slicersNamedBy(one)));
@@ -56,12 +72,6 @@ export function renameSlicers(kept: KeptItems, workbook: readonly KeptItems[]): 
   const names = new Map(namesIn(kept).map((name) => [name, name]));
   if (names.size === 0) return kept;
   const taken = new Set(workbook.flatMap(namesIn).map((name) => name.toLowerCase()));
-  for (const name of names.keys()) {
-    let number = 1;
-    while (taken.has(`${name} ${number}`.toLowerCase())) number++;
-    names.set(name, `${name} ${number}`);
-    taken.add(`${name} ${number}`.toLowerCase());
-  }
-  const rename = (name: string): string => names.get(name) ?? name;
-  return kept.map(({ item, bytes }) => ({ item, bytes: places[item]?.(bytes, rename) ?? bytes }));
+  for (const name of names.keys()) names.set(name, freeSlicerName(name, taken));
+  return kept.map((one) => renamedIn(one, (name) => names.get(name) ?? name));
 }

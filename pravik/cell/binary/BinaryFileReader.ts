@@ -4,6 +4,7 @@ import { History, setDate1904 } from '../../common/base/globals.ts';
 import { unpack } from '../../common/base/memory/binaryEnvelope.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
+import { finish, type Steps } from '../../common/base/steps.ts';
 import { GenerateDefaultTheme } from '../../common/format/theme/defaultTheme.ts';
 import { pptx_content_loader } from '../../common/shapes/binary/pptx_content_loader.ts';
 import { DocReadResult } from '../../word/binary/DocReadResult.ts';
@@ -29,6 +30,9 @@ const keptTables: readonly number[] = [SpreadsheetTable.Persons, SpreadsheetTabl
 export class BinaryFileReader {
   private stream!: FT_Stream2;
   private input!: ItemInput;
+
+  /** With a list, cells are left for later: it gets the steps that read them. */
+  constructor(private readonly later: Steps[] | null = null) {}
 
   /** False for bytes that are no such binary. */
   Read(data: Uint8Array, workbook: Workbook): boolean {
@@ -119,7 +123,9 @@ export class BinaryFileReader {
         items.read(stream, size, (data) => {
           if (data !== SheetItem.XlsbPos) return;
           stream.Seek2(stream.GetULongLE());
-          new SheetDataReader(stream, ws, context).read();
+          const cells = new SheetDataReader(stream, ws, context).read();
+          if (this.later) this.later.push(cells);
+          else finish(cells);
         });
       }
     });

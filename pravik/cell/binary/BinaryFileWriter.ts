@@ -3,6 +3,7 @@ import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spre
 import { beginBinary, endBinary } from '../../common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import { finish, type Steps } from '../../common/base/steps.ts';
 import { pptx_content_writer } from '../../common/shapes/binary/pptx_content_writer.ts';
 import { DocSaveParams } from '../../word/binary/DocSaveParams.ts';
 import type { ItemOutput } from '../../word/binary/ItemList.ts';
@@ -37,13 +38,20 @@ export class BinaryFileWriter {
   }
 
   Write(): Uint8Array {
+    return finish(this.steps());
+  }
+
+  /** The same by and by. What stands around the cells is written with the first step. */
+  *steps(): Steps<Uint8Array> {
     const { memory, out, workbook } = this;
     memory.Init(firstSize);
     beginBinary(signature, memory);
     const start = memory.GetCurPosition();
     memory.WriteLong(0);
     this.writeTable(SpreadsheetTable.Workbook, () => workbookItems.write(out, workbook));
-    this.writeTable(SpreadsheetTable.Worksheets, () => this.writeSheets());
+    const sheets = items.open(memory, SpreadsheetTable.Worksheets);
+    yield* this.writeSheets();
+    closeItem(memory, sheets);
     // What cells name is known once they are written.
     this.writeTable(SpreadsheetTable.Styles, () => writeStyles(out, workbook, this.styles));
     this.writeTable(SpreadsheetTable.SharedStrings, () => writeSharedStrings(out, this.strings));
@@ -75,17 +83,19 @@ export class BinaryFileWriter {
     closeItem(this.memory, mark);
   }
 
-  private writeSheets(): void {
+  private *writeSheets(): Steps {
     const ids = new Set(this.workbook.aWorksheets.map(({ fileId }) => fileId));
     let next = 1;
-    this.workbook.forEach((ws) => {
+    for (const ws of this.workbook.aWorksheets) {
       while (ws.fileId === 0 && ids.has(next)) next++;
       const id = ws.fileId || next++;
-      this.writeTable(SheetItem.Worksheet, () => this.writeSheet(ws, id));
-    });
+      const sheet = items.open(this.memory, SheetItem.Worksheet);
+      yield* this.writeSheet(ws, id);
+      closeItem(this.memory, sheet);
+    }
   }
 
-  private writeSheet(ws: Worksheet, id: number): void {
+  private *writeSheet(ws: Worksheet, id: number): Steps {
     const { memory, out, styles } = this;
     writeSheetProp(out, ws, id);
     writeCols(out, ws, (xfs) => styles.add(xfs));
@@ -94,7 +104,7 @@ export class BinaryFileWriter {
     const place = items.open(memory, SheetItem.XlsbPos);
     // The records follow at once.
     memory.WriteULong(memory.GetCurPosition() + 4);
-    new SheetDataWriter(memory, ws, styles, this.strings).write();
+    yield* new SheetDataWriter(memory, ws, styles, this.strings).write();
     closeItem(memory, place);
     closeItem(memory, data);
   }

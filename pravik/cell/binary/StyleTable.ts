@@ -87,7 +87,8 @@ export function readDxf(input: ItemInput, length: number): CellXfs {
   return dxf;
 }
 
-export function writeDxf(out: ItemOutput, dxf: CellXfs): void {
+/** `numberOf` gives a number format the number that files need of it. */
+export function writeDxf(out: ItemOutput, dxf: CellXfs, numberOf: (num: Num) => number | null = ({ id }) => id): void {
   const { memory } = out;
   const source = dxfSources.get(dxf);
   if (source) {
@@ -97,7 +98,7 @@ export function writeDxf(out: ItemOutput, dxf: CellXfs): void {
   dxfItems.write(out, dxf);
   const { border, num } = dxf;
   if (border) writeItem(memory, DxfItem.Border, () => borderItems.write(out, border));
-  if (num) writeItem(memory, DxfItem.NumFmt, () => numItems.write(out, { f: num.getFormat(), id: num.id }));
+  if (num) writeItem(memory, DxfItem.NumFmt, () => numItems.write(out, { f: num.getFormat(), id: numberOf(num) }));
   if (!dxf.fill) return;
   // The exchange of the colours undoes itself.
   const fill = dxf.fill.clone();
@@ -217,7 +218,8 @@ export function writeStyles(out: ItemOutput, workbook: Workbook, styles: StylesF
   list(T.CellStyleXfs, T.Xfs, styleXfs, (xf) => xfItems.write(out, xf));
   list(T.CellXfs, T.Xfs, styles.xfs, (xf) => xfItems.write(out, xf));
   list(T.CellStyles, T.CellStyle, workbook.CellStyles.CustomStyles, (style) => cellStyleItems.write(out, style));
-  if (workbook.aDxfs.length > 0) list(T.Dxfs, T.Dxf, workbook.aDxfs, (dxf) => writeDxf(out, dxf));
+  const numberOf = (num: Num): number => styles.getNumIdByFormat(num);
+  if (workbook.aDxfs.length > 0) list(T.Dxfs, T.Dxf, workbook.aDxfs, (dxf) => writeDxf(out, dxf, numberOf));
   list(T.NumFmts, T.NumFmt, styles.nums, (num) => numItems.write(out, num));
   furtherItems.write(out, workbook.fileStyles);
 }

@@ -33,6 +33,8 @@ export class CFormControlPr implements Keeping {
   textVAlign: number | null = null;
   disabled: boolean | null = null;
   print: boolean | null = null;
+  /** What a press on it runs. */
+  macro: string | null = null;
   kept?: KeptItems | undefined;
 
   private own(item: number): Uint8Array | null {
@@ -80,6 +82,7 @@ const controlItems = new ItemList<CFormControlPr>(items, [
   byte(T.TextVAlign, 'textVAlign'),
   flag(T.Disabled, 'disabled'),
   flag(T.Print, 'print'),
+  text(T.Macro, 'macro'),
 ]);
 
 export const readControl = (bytes: Uint8Array): CFormControlPr =>

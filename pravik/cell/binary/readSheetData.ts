@@ -1,5 +1,6 @@
 import { CellError, CellFlags, ECellFormulaType, XLSB } from '../../common/base/codes/spreadsheetBinary.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import type { Steps } from '../../common/base/steps.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -23,6 +24,8 @@ const errorTexts = new Map(Object.entries(CellError).map(([text, code]) => [code
 const isCalculatedAlways = 2;
 /** Functions whose results change without a change of any cell that they name. */
 const restless = /\b(?:NOW|TODAY|RAND|RANDBETWEEN|RANDARRAY|OFFSET|INDIRECT)\(/i;
+/** Rows, after which others may have a turn. */
+const rowsAStep = 500;
 /** Numbers without a meaning that stand before the text of a formula. */
 const formulaHeaderRest = 8;
 
@@ -50,15 +53,20 @@ export class SheetDataReader {
     this.row = new Row(ws);
   }
 
-  /** Reads the records at the stream's place. */
-  read(): void {
+  /** Reads the records at the stream's place, even if that is elsewhere by then. */
+  *read(place = this.stream.cur): Steps {
     const { stream } = this;
+    stream.Seek2(place);
+    let left = rowsAStep;
     stream.XlsbReadRecordType();
     stream.XlsbSkipRecord();
     while (stream.cur < stream.size) {
       const type = stream.XlsbReadRecordType();
       if (type === XLSB.rt_ROW_HDR) {
         this.readRow();
+        if (--left > 0) continue;
+        left = rowsAStep;
+        yield;
         continue;
       }
       const size = stream.XlsbReadRecordLength();

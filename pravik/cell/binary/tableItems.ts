@@ -205,7 +205,7 @@ export const filterColumnItems = new ItemList<FilterColumn>(items, [
     () => new DynamicFilter(),
   ),
 ]);
-const filterItems = new ItemList<AutoFilter>(items, [
+export const filterItems = new ItemList<AutoFilter>(items, [
   range(FilterItem.Ref, 'Ref'),
   entries<AutoFilter, FilterColumn>(
     FilterItem.FilterColumns,

@@ -1,5 +1,6 @@
 import { CellError, CellFlags, ECellFormulaType, XLSB } from '../../common/base/codes/spreadsheetBinary.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { Steps } from '../../common/base/steps.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Cell } from '../sheet/Cell.ts';
@@ -11,6 +12,8 @@ import type { StylesForWrite } from './StylesForWrite.ts';
 import type { StringsForWrite } from './sharedStringsTable.ts';
 
 const isCalculatedAlways = 2;
+/** Bytes, after which others may have a turn. */
+const bytesAStep = 65_536;
 
 /** Writes the rows and cells of a sheet as records. */
 export class SheetDataWriter {
@@ -27,8 +30,9 @@ export class SheetDataWriter {
     this.strings = strings;
   }
 
-  write(): void {
+  *write(): Steps {
     const { memory, ws, styles } = this;
+    let next = memory.GetCurPosition() + bytesAStep;
     this.writeEmpty(XLSB.rt_BEGIN_SHEET_DATA);
     const row = new Row(ws);
     const unset = new Row(ws);
@@ -47,6 +51,9 @@ export class SheetDataWriter {
         continue;
       }
       for (; cell; cell = iterator.next()) this.writeCell(cell);
+      if (memory.GetCurPosition() < next) continue;
+      next = memory.GetCurPosition() + bytesAStep;
+      yield;
     }
     iterator.release();
     this.writeEmpty(XLSB.rt_END_SHEET_DATA);

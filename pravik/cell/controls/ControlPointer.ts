@@ -1,4 +1,3 @@
-import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { ControlChecked, ControlKind } from '../../common/base/codes/spreadsheetSheet.ts';
 import { editor } from '../../common/base/globals.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
@@ -73,7 +72,9 @@ export class ControlPointer implements GridMark {
         this.hold(control, 'face', () => this.chooseOption(control));
         break;
       case ControlKind.Button:
-        this.hold(control, 'face', () => this.view.allows(c_oKweError.ID.MacroUnavailable));
+        this.hold(control, 'face', () => {
+          if (control.values.macro) this.view.objectRender.runMacro(control.values.macro);
+        });
         break;
       case ControlKind.Spin: {
         const isMore = place[1] < box.y + box.h / 2;

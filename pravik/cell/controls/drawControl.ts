@@ -21,7 +21,7 @@ export interface ControlFace {
   readonly textLength: number;
 }
 
-type Rgb = readonly [red: number, green: number, blue: number];
+export type Rgb = readonly [red: number, green: number, blue: number];
 const outline: Rgb = [140, 140, 140];
 const face: Rgb = [240, 240, 240];
 const held: Rgb = [205, 205, 205];
@@ -58,7 +58,7 @@ function roundedRect(graphics: CGraphicsBase, { x, y, w, h }: Box, radius: numbe
   graphics._z();
 }
 
-function plate(graphics: CGraphicsBase, box: Box, fill: Rgb, line: Rgb = outline, radius = corner): void {
+export function plate(graphics: CGraphicsBase, box: Box, fill: Rgb, line: Rgb = outline, radius = corner): void {
   graphics.p_width(0);
   graphics.p_color(...line, 255);
   graphics.b_color1(...fill, 255);
@@ -68,7 +68,7 @@ function plate(graphics: CGraphicsBase, box: Box, fill: Rgb, line: Rgb = outline
   graphics._e();
 }
 
-function stroke(
+export function stroke(
   graphics: CGraphicsBase,
   color: Rgb,
   width: number,

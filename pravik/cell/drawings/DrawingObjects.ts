@@ -30,6 +30,9 @@ import { controlsOf, keepDrawing, removeControl, SheetControl } from '../control
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { checkSlicerCopies } from '../slicers/copiedSlicers.ts';
+import { FilterFrame } from '../slicers/FilterFrame.ts';
+import { placeSlicers } from '../slicers/placeSlicers.ts';
 import type { GridMark } from '../view/GridMark.ts';
 import { type Box, mmPerPixel, SheetMetrics } from '../view/SheetMetrics.ts';
 import type { WorkbookView } from '../view/WorkbookView.ts';
@@ -39,7 +42,7 @@ import { DrawingPointer } from './DrawingPointer.ts';
 import { SheetTexts } from './SheetTexts.ts';
 import { setDrawings } from './sheetDrawings.ts';
 
-const { cellanchorOneCell } = c_oKweCellAnchorType;
+const { cellanchorAbsolute, cellanchorOneCell } = c_oKweCellAnchorType;
 /** Changes after which rows and columns may stand elsewhere. */
 const sizing: readonly number[] = [
   historyitem_Worksheet_ColProp,
@@ -209,6 +212,7 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     if (!sheet || !metrics) return;
     const isOld = ({ graphicObject }: DrawingBase): boolean => graphicObject !== null && old.includes(graphicObject);
     if (this.control && isOld(this.control)) removeControl(this.control);
+    if (!old.length) checkSlicerCopies(sheet, added);
     const above = this.drawings.findLast(isOld);
     const at = above ? this.drawings.indexOf(above) + 1 : this.drawings.length;
     const fresh = added.map((object) => {
@@ -218,6 +222,8 @@ export class DrawingObjects implements DrawingSurface, GridMark {
         isPicture && !(object instanceof COleObject) ? cellanchorOneCell : undefined,
       );
       if (isPicture) drawing.editAs = cellanchorOneCell;
+      // Rows that a slicer hides leave it where it is.
+      if (object instanceof FilterFrame) drawing.editAs = cellanchorAbsolute;
       drawing.graphicObject = object;
       drawing.takeFrame(metrics);
       return drawing;
@@ -227,6 +233,14 @@ export class DrawingObjects implements DrawingSurface, GridMark {
       sheet,
       list.filter((drawing) => !isOld(drawing)),
     );
+  }
+  /** Shows new slicers or timelines of the sheet, as a part of the step that is under way. The last one is selected. */
+  addSlicers(names: readonly string[], isTimeline: boolean): void {
+    const frames = placeSlicers(names, isTimeline, this.getVisibleBox());
+    this.texts.stopText();
+    this.replaceDrawings([], frames);
+    const last = frames.at(-1);
+    if (last) this.controller.selectAlone(last, 0);
   }
   orderDrawings(ordered: readonly CGraphicObjectBase[]): void {
     const { sheet } = this.view;
@@ -321,6 +335,10 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     if (sized.length) setDrawings(sheet, sheet.Drawings, new Map(sized.map((drawing) => [drawing, false])));
   }
 
+  useDrawing(...use: Parameters<NonNullable<DrawingSurface['useDrawing']>>): void {
+    this.view.slicers.use(...use);
+  }
+
   getVisibleBox(): Box {
     const { view } = this;
     const [pane] = view.panes();
@@ -367,6 +385,9 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     if (place.sheet !== view.sheet) view.showSheet(place.sheet.getIndex());
     view.select(place.range);
     view.reveal(place.range);
+  }
+  runMacro(name: string): void {
+    editor?.sendEvent('kwe_onRunMacro', name);
   }
   getParentObjects(): ParentObjects {
     return groundOf(this.view.sheet!).getParentObjects();

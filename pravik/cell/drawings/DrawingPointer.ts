@@ -110,7 +110,9 @@ export class DrawingPointer implements TextInputApi {
     const control =
       !hit && (event.ctrlKey || event.metaKey) && layer.canEdit() ? view.controls.controlAt(place, false) : null;
     if (control && !control.isExtended && view.editor.close(true) && layer.selectControl(control)) return true;
-    if (isFinger && !(hit?.marks || (hit?.drawing && controller.isSelected(hit.drawing)))) return false;
+    const isTaken = hit?.marks || (hit?.drawing && controller.isSelected(hit.drawing));
+    if (isFinger && !isTaken && !(hit?.place === 'button' && view.slicers.takesFinger(hit.drawing, ...place)))
+      return false;
     return this.press(event, place, true);
   }
 
@@ -154,7 +156,10 @@ export class DrawingPointer implements TextInputApi {
 
   move(event: PointerEvent): boolean {
     const isDrawing = this.layer.controller.getTool() !== null;
-    if (!this.isHolding && !isDrawing) return false;
+    if (!this.isHolding && !isDrawing) {
+      this.layer.view.slicers.hover(event);
+      return false;
+    }
     this.last = event;
     this.follow(event);
     if (!this.isHolding) {

@@ -1,8 +1,4 @@
-import {
-  c_oKweDefNameType,
-  c_oKweGetDefinedNamesList,
-  c_oKweDefinedNameReason as Reason,
-} from '../../common/base/codes/definedNames.ts';
+import { c_oKweGetDefinedNamesList, c_oKweDefinedNameReason as Reason } from '../../common/base/codes/definedNames.ts';
 import { historyitem_Workbook_DefinedNamesChange } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import type { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
@@ -13,38 +9,15 @@ import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
 import { renamePivotSource } from '../pivots/sourceNames.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { filterCachesOf } from '../slicers/slicersOf.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import { kwe_CDefName } from './kwe_CDefName.ts';
 
 export const g_nDefNameMaxLength = 255;
 /** In small letters. */
 const rx_defName = /^[\p{L}_\\][\p{L}\p{M}\w.?\\]*$/u;
 /** Cells by the numbers of their rows and columns, and the letters that stand for them. */
 const numbered = /^(?:r\d*)?(?:c\d*)?$/;
-
-/** A name as people see it. The scope is the place of a sheet, or null for the whole workbook. */
-export class kwe_CDefName {
-  constructor(
-    readonly Name: string,
-    readonly Ref: string,
-    readonly LocalSheetId: number | null = null,
-    readonly type: number = c_oKweDefNameType.none,
-    readonly Hidden = false,
-    readonly isLock = false,
-    readonly isXLNM = false,
-  ) {}
-  kwe_getName(): string {
-    return this.Name;
-  }
-  kwe_getRef(): string {
-    return this.Ref;
-  }
-  kwe_getScope(): number | null {
-    return this.LocalSheetId;
-  }
-  kwe_getType(): number {
-    return this.type;
-  }
-}
 
 export class kwe_CCheckDefName {
   constructor(
@@ -96,10 +69,12 @@ const scopeOf = (workbook: Workbook, index: number | null): string | null =>
 export function getDefinedNamesWB(workbook: Workbook, type: number, excludeErrorRefNames = false): kwe_CDefName[] {
   const active = workbook.getActiveWs()?.getId();
   const { Worksheet, WorksheetWorkbook } = c_oKweGetDefinedNamesList;
+  // Files have a name for each cache of slicers, which leads nowhere.
+  const ofSlicers = new Set(filterCachesOf(workbook).map(({ name }) => name));
   return workbook.dependencyFormulas.defNames
     .flatMap(({ Name, Ref, LocalSheetId, Hidden }) => {
       const isOwn = LocalSheetId === active;
-      if (!Ref || Hidden || Name.includes('_xlnm')) return [];
+      if (!Ref || Hidden || Name.includes('_xlnm') || ofSlicers.has(Name)) return [];
       if (type === Worksheet ? !isOwn : type === WorksheetWorkbook && !isOwn && LocalSheetId !== null) return [];
       if (excludeErrorRefNames && Ref.includes('#REF!')) return [];
       const scope = LocalSheetId === null ? null : (workbook.getWorksheetById(LocalSheetId)?.getIndex() ?? null);

@@ -5,7 +5,8 @@ import { c_oKweGetDefinedNamesList, c_oKweDefinedNameReason as Reason } from '..
 import { startCalculation } from '../calculation/Calculation.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
-import { checkDefName, editDefinesNames, getDefinedNamesWB, kwe_CDefName, removeDefName } from './definedNames.ts';
+import { checkDefName, editDefinesNames, getDefinedNamesWB, removeDefName } from './definedNames.ts';
+import { kwe_CDefName } from './kwe_CDefName.ts';
 
 beforeAll(startCalculation);
 afterAll(() => setFormulaEngine(null));

@@ -149,7 +149,7 @@ class SheetCheck {
         if (moving.some((one) => this.types.has(one)) || isFiltering) return true;
         return (
           isAroundCells(Data as BelongingsChange, [
-            ...(protection.allows('objects') ? [SheetItem.Drawings] : []),
+            ...(protection.allows('objects') ? [SheetItem.Drawings, SheetItem.Slicers, SheetItem.TimelinesList] : []),
             ...(protection.allows('pivotTables') ? [SheetItem.PivotTables] : []),
           ]) &&
           (isSameViews(Data as BelongingsChange) || protection.allows('autoFilter'))

@@ -149,7 +149,7 @@ class SeenCell implements FilteredCell {
   }
 }
 
-function askCell<Answer>(ws: Worksheet, row: number, col: number, ask: (cell: FilteredCell) => Answer): Answer {
+export function askCell<Answer>(ws: Worksheet, row: number, col: number, ask: (cell: FilteredCell) => Answer): Answer {
   let found: { answer: Answer } | null = null;
   ws._getCellNoEmpty(row, col, (cell) => {
     if (cell) found = { answer: ask(new SeenCell(cell)) };
@@ -161,19 +161,23 @@ function askCell<Answer>(ws: Worksheet, row: number, col: number, ask: (cell: Fi
 export const colorOf = (ws: Worksheet, { DxfId }: ColorFilter): Color | null =>
   ws.workbook.aDxfs[DxfId ?? -1]?.fill?.bg() ?? null;
 
+/** Whether the cell of a row passes the filter of its column. */
+export function passesColumn(
+  ws: Worksheet,
+  { rows }: PlacedFilter,
+  row: number,
+  { ColId, filter: own }: FilterColumn,
+): boolean {
+  if (!own) return true;
+  const isHidden = (cell: FilteredCell): boolean =>
+    own instanceof ColorFilter ? own.isHideValue(cell, colorOf(ws, own)) : own.isHideValue(cell);
+  return askCell(ws, row, rows.c1 + (ColId ?? 0), (cell) => !isHidden(cell));
+}
 /** Whether a row passes all filters, but for that of one column. */
-function isPassing(ws: Worksheet, { filter, rows }: PlacedFilter, row: number, except = -1): boolean {
-  const others = (filter.FilterColumns ?? []).filter(({ ColId }) => ColId !== except);
+function isPassing(ws: Worksheet, placed: PlacedFilter, row: number, except = -1): boolean {
+  const others = (placed.filter.FilterColumns ?? []).filter(({ ColId }) => ColId !== except);
   if (others.some(isForeign) && ws.getRowHidden(row)) return false;
-  return others.every(({ ColId, filter: own }) => {
-    if (!own) return true;
-    return askCell(
-      ws,
-      row,
-      rows.c1 + (ColId ?? 0),
-      (cell) => !(own instanceof ColorFilter ? own.isHideValue(cell, colorOf(ws, own)) : own.isHideValue(cell)),
-    );
-  });
+  return others.every((column) => passesColumn(ws, placed, row, column));
 }
 
 /** Whether a filter of the sheet hides the row. */
@@ -183,7 +187,7 @@ export const isFilteredOut = (ws: Worksheet, row: number): boolean =>
     return row >= r1 && row <= r2 && !isPassing(ws, placed, row);
   });
 
-const lastRowOf = (ws: Worksheet, { rows }: PlacedFilter): number => Math.min(rows.r2, ws.nRowsCount - 1);
+export const lastRowOf = (ws: Worksheet, { rows }: PlacedFilter): number => Math.min(rows.r2, ws.nRowsCount - 1);
 
 /** What there is in a column, among the rows that the other columns show. */
 export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: number): ColumnContent {

@@ -295,7 +295,10 @@ export class SheetPointer {
   // Zoom
 
   private onWheel(event: WheelEvent): void {
-    if (!event.ctrlKey && !event.metaKey) return;
+    if (!event.ctrlKey && !event.metaKey) {
+      if (this.view.slicers.wheel(event)) event.preventDefault();
+      return;
+    }
     event.preventDefault();
     this.view.zoomBy(Math.min(1.1, Math.max(1 / 1.1, Math.exp(-event.deltaY / 200))), event);
   }

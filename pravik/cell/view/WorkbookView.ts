@@ -18,15 +18,17 @@ import { ControlPointer } from '../controls/ControlPointer.ts';
 import { DrawingObjects } from '../drawings/DrawingObjects.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
 import type { HistorySelection } from '../history/SpreadsheetHistory.ts';
-import { checkDefName, editDefinesNames, kwe_CDefName } from '../names/definedNames.ts';
-import { applyAll } from '../pivots/changePivots.ts';
-import { renamePivotLabel } from '../pivots/pivotLabels.ts';
+import { checkDefName, editDefinesNames } from '../names/definedNames.ts';
+import { kwe_CDefName } from '../names/kwe_CDefName.ts';
+import { typeOverLabel } from '../pivots/pivotLabels.ts';
+import type { Refreshing } from '../pivots/refreshPivots.ts';
 import { canOpenCell, isCellOpen } from '../protection/protectedRanges.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import { foldGroup, type OutlineGroup, showLevels } from '../sheet/outline.ts';
 import { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { type SlicerActions, SlicerPointer } from '../slicers/SlicerPointer.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { growTable, growthAt } from '../tables/growTable.ts';
 import { refusingValidation } from '../validation/checkEntry.ts';
@@ -41,6 +43,7 @@ import { EntryHelp } from './EntryHelp.ts';
 import { FillButton } from './FillButton.ts';
 import { FillHandle, type FillStep } from './FillHandle.ts';
 import { FilterButtons } from './FilterButtons.ts';
+import { FoldButtons } from './FoldButtons.ts';
 import { accent, type GridMark } from './GridMark.ts';
 import { type CutCells, MovedFrame } from './MovedFrame.ts';
 import { make } from './make.ts';
@@ -74,7 +77,7 @@ export interface CellCorrections {
   newRows: boolean;
 }
 
-export interface WorkbookListener {
+export interface WorkbookListener extends SlicerActions {
   readonly corrections: { readonly switches: CellCorrections };
   onSelection(): void;
   /** The cells have been painted: they may stand elsewhere. */
@@ -112,6 +115,8 @@ export interface WorkbookListener {
   onFillMenu(x: number, y: number): void;
   /** Moves cells to a place of the sheet that is shown, or copies them, once nothing stands against it. */
   moveCells(source: CutCells, to: Range, isCopy: boolean): void;
+  /** Changes pivot tables, once nothing stands against it. */
+  changePivots(step: Refreshing): void;
   addSheet(): void;
   /** Somebody looks for a function. */
   onInsertFunction(): void;
@@ -173,6 +178,7 @@ export class WorkbookView {
     new PageBreaks(this),
     this.outline,
     new FilterButtons(this),
+    new FoldButtons(this),
     this.movedFrame,
     this.fillHandle,
     this.fillButton,
@@ -187,6 +193,7 @@ export class WorkbookView {
   /** The cells of the selected chart. */
   readonly chartFrames: ChartFrames;
   readonly controls = new ControlPointer(this);
+  readonly slicers: SlicerPointer;
   private readonly places = new WeakMap<Worksheet, readonly [left: number, top: number]>();
   zoom = 1;
   private isPending = false;
@@ -224,6 +231,7 @@ export class WorkbookView {
     this.editor.attach(this.grid);
     this.marks.push(this.editor.frames);
     this.objectRender = new DrawingObjects(this);
+    this.slicers = new SlicerPointer(this, listener);
     this.chartFrames = new ChartFrames(this);
     this.marks.push(this.chartFrames, this.objectRender, this.controls);
     this.tabs = new SheetTabs(root, {
@@ -295,9 +303,10 @@ export class WorkbookView {
     // The first cell of an array formula has the formula of them all.
     const array = sheet.getArrayFormulas().find(({ ref }) => ref.r1 === r1 && ref.c1 === c1);
     const isFormulaOfAll = array !== undefined && text.length > 1 && text.startsWith('=');
-    const caption = renamePivotLabel(sheet, r1, c1, text);
-    if (caption) {
-      this.edit(() => applyAll(sheet.workbook, [caption], []));
+    const relabelling = typeOverLabel(sheet, r1, c1, text);
+    if (relabelling) {
+      if (!this.allows(relabelling.error)) return false;
+      this.listener.changePivots(relabelling);
       return true;
     }
     if (!isFormulaOfAll && !this.allows(sheet.checkContents([new Range(c1, r1, c1, r1)]))) return false;
@@ -832,6 +841,10 @@ export class WorkbookView {
 
   openFilter(row: number, col: number): void {
     this.listener.onFilter(row, col);
+  }
+
+  changePivots(step: Refreshing): void {
+    if (this.canEdit) this.listener.changePivots(step);
   }
 
   /** Whether a point of the page is on the frame of the selected cells, by which these are moved. */

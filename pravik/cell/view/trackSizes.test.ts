@@ -3,7 +3,6 @@ import '../../common/index.ts';
 import '../index.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openXlsx } from '../testingFiles.ts';
-import { SheetMetrics } from './SheetMetrics.ts';
 import { fitUnsizedRows } from './trackSizes.ts';
 
 beforeAll(useFontPack);
@@ -22,6 +21,6 @@ test.each([
   ['stay as another program has fitted them', 'ht="9"', [false, false, false, false]],
 ])('rows of large and wrapped texts %s', (_what, last, areHigher) => {
   const sheet = openXlsx({ styles, sheet: rows(last) }).aWorksheets[0]!;
-  fitUnsizedRows(new SheetMetrics(sheet));
+  fitUnsizedRows(sheet);
   expect([0, 1, 2, 3].map((row) => (sheet.getRowHeight(row) ?? 15) > 25)).toEqual(areHigher);
 });

@@ -2,13 +2,14 @@ import { CellValueType } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
+import { foldButtonsIn } from '../pivots/fieldButtons.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { Align } from '../styles/Align.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { charCountToColWidth, pixelsToCharCount, usualRowHeight } from '../workbook/columnWidths.ts';
 import { type CellText, layCellText, padding } from './cellText.ts';
-import { mmPerPixel, pixelsPerPoint, type SheetMetrics } from './SheetMetrics.ts';
+import { mmPerPixel, pixelsPerPoint, SheetMetrics } from './SheetMetrics.ts';
 
 // Sizes of rows and columns: those that somebody drags, and those that fit what is in them.
 
@@ -117,6 +118,7 @@ export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, 
   const measured = new Set<string>();
   let left = mostCells;
   const { r1, c1, r2, c2 } = cells;
+  const folds = new Set(isForAll ? foldButtonsIn(sheet, r1, r2).map(({ row, col }) => `${row} ${col}`) : []);
   sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row, column) => {
     if (--left < 0) return true;
     const isNumber = cell.getType() === CellValueType.Number && cell.number !== null;
@@ -131,8 +133,8 @@ export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, 
     if (measured.has(key)) return undefined;
     measured.add(key);
     const room = Math.max(columns.sizeOf(column), widths.get(column) ?? 0) * mmPerPixel;
-    // The names of fields in a pivot table have a button beside them.
-    const button = isForAll && cell.xfs?.PivotButton ? buttonWidth : 0;
+    // The names of fields in a pivot table have a button beside them, and so have labels with others below them.
+    const button = isForAll && (cell.xfs?.PivotButton || folds.has(`${row} ${column}`)) ? buttonWidth : 0;
     const width = roomFor(cell, sheet) + button;
     if (width > room) widths.set(column, Math.ceil((width + 2 * padding) / mmPerPixel) + 2);
     return undefined;
@@ -162,8 +164,7 @@ export function fitChangedRows(metrics: SheetMetrics, first: number, last: numbe
  * Programs that write sheets and never draw them leave out how high their rows are: those of large or wrapped texts get
  * the room they need when the workbook is opened. Where another program has fitted rows, they stay as it left them.
  */
-export function fitUnsizedRows(metrics: SheetMetrics): void {
-  const { sheet } = metrics;
+export function fitUnsizedRows(sheet: Worksheet): void {
   const last = Math.min(sheet.nRowsCount, mostCells) - 1;
   const sized = new Set<number>();
   let isFitted = false;
@@ -181,6 +182,8 @@ export function fitUnsizedRows(metrics: SheetMetrics): void {
     if ((isLarge || cell.xfs?.align?.wrap) && !sized.has(row) && !cell.isNullText()) rows.add(row);
     return rows.size > mostRows || undefined;
   });
+  if (rows.size === 0) return;
+  const metrics = new SheetMetrics(sheet);
   for (const row of rows) {
     const height = fittingHeight(metrics, row);
     if (height - (sheet.getRowHeight(row) ?? usualRowHeight) <= sameHeight) continue;

@@ -11,12 +11,15 @@ import {
 import { kwe_CHandlersList } from '../base/kwe_CHandlersList.ts';
 import { addMethods, type MethodsIn } from '../base/methods.ts';
 import type { EditorApi } from '../base/services.ts';
+import { ToldError } from '../base/ToldError.ts';
 import type { ChartPreviewManager } from '../charts/gallery/ChartPreviewManager.ts';
 import { FontPickerByCharacter } from '../fonts/selection/FontPickerByCharacter.ts';
 import type { ClrScheme } from '../format/theme/ClrScheme.ts';
 import type { CTheme } from '../format/theme/CTheme.ts';
 import type { FontScheme } from '../format/theme/FontScheme.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
+import { packBytes, unpackBytes } from '../history/coediting/plainMessages.ts';
+import type { SessionMessage } from '../history/coediting/sessionMessages.ts';
 import { CGlobalImageLoader } from '../images/CGlobalImageLoader.ts';
 import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
 import { cultureOfTag, g_oLCID, setCurrentCultureInfo } from '../numbers/culture.ts';
@@ -25,6 +28,7 @@ import type { DocumentInformation } from '../properties/DocumentInformation.ts';
 import { informationApi } from '../properties/informationApi.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import type { CSignatureLine } from '../shapes/objects/CSignatureLine.ts';
+import type { SmartArtPreviewDrawer } from '../smartart/gallery/SmartArtPreviewDrawer.ts';
 import { onPainted, whenIdle } from '../view/frames.ts';
 import { EditorActionSpeaker } from '../view/speech/EditorActionSpeaker.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
@@ -45,6 +49,7 @@ import { beginOpening, markStage } from './openingStages.ts';
 import { PageRecorder, type RecordedPages } from './PageRecorder.ts';
 import { pictureApi } from './pictureApi.ts';
 import type { PrintedPage } from './printedPages.ts';
+import { type MakeShared, Sharing } from './Sharing.ts';
 import { type SelectedElement, selectedElementsApi } from './selectedElementsApi.ts';
 import { signatureLinesApi } from './signatureLinesApi.ts';
 import { symbolApi } from './symbolApi.ts';
@@ -110,6 +115,7 @@ export abstract class EditorApiBase implements EditorApi {
   readonly waitingChanges = new WaitingChanges(() => this.onFontsArrived());
   readonly preview = new LivePreview(this);
   chartPreviews: ChartPreviewManager | null = null;
+  smartArtPreviews: SmartArtPreviewDrawer | null = null;
   shapeNames: Readonly<Record<string, string>> = {};
   /** What draws on the pages at the moment. */
   drawingTool: DrawingTool | null = null;
@@ -126,6 +132,8 @@ export abstract class EditorApiBase implements EditorApi {
       data: encodeBase64(stream, 0, stream.length, false),
     }),
   );
+  /** The open document's part in a session of several people. */
+  private sharing: Sharing | null = null;
   /** There are changes that the server does not have yet. */
   private hasUnsent = false;
   private isSavingStopped = false;
@@ -198,8 +206,9 @@ export abstract class EditorApiBase implements EditorApi {
     this.isViewMode = info.mode === 'view';
     this.kwe_setUserName(info.user?.name ?? '');
     const opening = this.open().catch((error: unknown) => {
-      console.error(error);
-      this.sendEvent('kwe_onError', c_oKweError.ID.Unknown, c_oKweError.Level.Critical);
+      const told = error instanceof ToldError ? error.message : undefined;
+      if (!told) console.error(error);
+      this.sendEvent('kwe_onError', c_oKweError.ID.Unknown, c_oKweError.Level.Critical, told);
     });
     void this.during(c_oKweAsyncActionType.BlockInteraction, c_oKweAsyncAction.Open, opening);
   }
@@ -386,7 +395,7 @@ export abstract class EditorApiBase implements EditorApi {
     this.hasUnsent = true;
     this.tellTheme();
     this.tellModified();
-    if (!this.isSavingStopped) this.savingTimer ??= setTimeout(() => this.kwe_Save(true), savingDelay);
+    if (!this.isSavingStopped && !this.sharing) this.savingTimer ??= setTimeout(() => this.kwe_Save(true), savingDelay);
     this.checkSize();
   }
 
@@ -515,6 +524,19 @@ export abstract class EditorApiBase implements EditorApi {
     if (type === 'print' && typeof url === 'string' && /^(?:https?|blob):/i.test(url))
       this.sendEvent('kwe_onPrintUrl', url);
     this.sendEvent('kwe_onServerMessage', message);
+    if (type === 'session') {
+      this.sharing?.end();
+      this.sharing = new Sharing(
+        () => this.loadSharedChanges(),
+        (own) => this.sendEvent('kwe_onDocumentServerMessage', packBytes(own)),
+        (name, ...args) => this.sendEvent(name, ...args),
+      );
+    }
+    this.sharing?.receive(unpackBytes(message) as SessionMessage);
+  }
+  /** What lets several people change the open document; null where this editor has none. */
+  protected loadSharedChanges(): Promise<MakeShared | null> {
+    return Promise.resolve(null);
   }
 }
 addMethods(EditorApiBase, groups);

@@ -36,6 +36,11 @@ export class WaitingChanges {
     }
   }
 
+  /** Somebody no longer wants a change. */
+  drop(change: () => void): void {
+    this.changes.delete(change);
+  }
+
   /** The document that they belong to is closed. */
   clear(): void {
     this.changes.clear();

@@ -1,14 +1,17 @@
 import { c_oKweError } from '../base/codes/editorNotices.ts';
 import { historydescription_CommonDrawings_ChangeChart } from '../base/codes/historyDescriptions.ts';
+import type { kwe_CExternalReference } from '../base/ExternalReferenceBase.ts';
 import { methodsOf } from '../base/methods.ts';
 import { readChartData, unlinkChart, writeChartData } from '../charts/commands/chartData.ts';
 import { ChartDetails } from '../charts/commands/chartDetails.ts';
+import { linksOfCharts } from '../charts/commands/chartLinks.ts';
 import { type ChartSettings, changeChart, readChart } from '../charts/commands/chartSettings.ts';
-import { ChartPreviewManager, type CStyleImage } from '../charts/gallery/ChartPreviewManager.ts';
+import { ChartPreviewManager } from '../charts/gallery/ChartPreviewManager.ts';
 import { drawChartKind } from '../charts/gallery/drawChartKind.ts';
 import { CChartSpace } from '../charts/model/CChartSpace.ts';
 import { checkKind } from '../charts/presets/checkKind.ts';
 import { canCreateChart } from '../charts/presets/createChart.ts';
+import type { CStyleImage } from '../images/CStyleImage.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 import { viewerPage } from './viewerPage.ts';
 
@@ -92,10 +95,10 @@ export const chartApi = methodsOf<EditorApiBase>()({
     return Boolean(canEdit && readChartData(chart));
   },
   /** The workbook elsewhere that the selected chart of a text or slide is linked to; null for other charts. */
-  kwe_getChartLink(): string | null {
-    const [chart, ...others] = this.getSelectedCharts();
-    const isGuest = chart && !others.length && this.kwe_getChartRange() === null;
-    return (isGuest && chart.externalReference?.path) || null;
+  kwe_getChartLink(): kwe_CExternalReference | null {
+    const charts = this.getSelectedCharts();
+    const [link] = charts.length === 1 && this.kwe_getChartRange() === null ? linksOfCharts(charts) : [];
+    return link?.getKweLink() ?? null;
   },
   /** Leaves a chart what it shows, and forgets where that came from. */
   kwe_removeChartLink(): void {

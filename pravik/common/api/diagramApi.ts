@@ -1,11 +1,15 @@
 import { historydescription_Document_ChangeSmartArt } from '../base/codes/historyDescriptions.ts';
+import { historyitem_type_SmartArt } from '../base/codes/objectTypes.ts';
 import { PlaceholderButtonType } from '../base/codes/placeholderButtons.ts';
+import { makeObject } from '../base/ids/objectClasses.ts';
 import { methodsOf } from '../base/methods.ts';
 import { Placeholder } from '../interaction/placeholders/Placeholder.ts';
 import { Placeholders } from '../interaction/placeholders/Placeholders.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import { g_oBinarySmartArts } from '../smartart/gallery/CSmartArtBinCache.ts';
+import { SmartArtPreviewDrawer } from '../smartart/gallery/SmartArtPreviewDrawer.ts';
 import type { ItemCommand } from '../smartart/model/items.ts';
-import type { LayoutSection } from '../smartart/presets/createDiagram.ts';
+import { readParts } from '../smartart/parts.ts';
 import { SmartArt } from '../smartart/SmartArt.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 
@@ -14,8 +18,8 @@ function selectedDiagram(api: EditorApiBase): { diagram: SmartArt; member: CGrap
   const [drawing, ...others] = api.getGraphicController()?.getSelectedArray() ?? [];
   if (!drawing || others.length) return null;
   if (drawing instanceof SmartArt) return { diagram: drawing, member: null };
-  const top = drawing.group?.getMainGroup();
-  return top instanceof SmartArt ? { diagram: top, member: drawing } : null;
+  const keeper = drawing.getKeeper();
+  return keeper instanceof SmartArt ? { diagram: keeper, member: drawing } : null;
 }
 
 /** Takes the cursor into the text of an item. */
@@ -31,6 +35,7 @@ function writeInto(api: EditorApiBase, diagram: SmartArt, item: string | null): 
   place.paragraph.MoveCursorToEndPos();
   place.paragraph.Document_SetThisElementCurrent(false);
   controller.updateSelectionState();
+  api.kwe_enableKeyEvents(true, true);
 }
 
 const imageButton = [PlaceholderButtonType.Image];
@@ -38,9 +43,6 @@ SmartArt.marks = (controller, diagram) =>
   new Placeholders(controller, () =>
     diagram.spTree.filter((one) => diagram.takesPicture(one)).map((one) => new Placeholder(one, imageButton)),
   );
-
-/** The layouts are a part of the engine that comes when somebody first asks for them. */
-const loadLayouts = () => import('../smartart/presets/createDiagram.ts');
 
 const newSize = { width: 152.4, height: 88.9 };
 
@@ -54,19 +56,27 @@ export const diagramApi = methodsOf<EditorApiBase>()({
     _onPlaced?: () => void,
   ): void {},
 
-  /** The layouts that people choose from, by section. */
-  async kwe_getSmartArtLayouts(): Promise<LayoutSection[]> {
-    return (await loadLayouts()).layoutSections();
+  /** Loads what the gallery of diagrams shows; fails where that can't be had. */
+  kwe_loadSmartArtGallery: (): Promise<void> => g_oBinarySmartArts.checkLoadDrawing(),
+
+  /**
+   * Draws the diagrams of a section of the gallery: "kwe_onAddSmartArtPreview" brings the pictures of some,
+   * "kwe_onEndSmartArtPreview" says that all are there.
+   */
+  kwe_generateSmartArtPreviews(section: number): void {
+    this.smartArtPreviews ??= new SmartArtPreviewDrawer(this);
+    this.smartArtPreviews.Begin(section);
   },
 
-  /** Puts a new diagram of a layout where the cursor is. Its first item waits for a text. */
-  async kwe_insertSmartArt(layout: string): Promise<void> {
-    const { createDiagram } = await loadLayouts();
+  /** Puts a new diagram where the cursor is. Its first item waits for a text. */
+  async kwe_insertSmartArt(type: number): Promise<void> {
+    await Promise.all([g_oBinarySmartArts.checkLoadDrawing(), g_oBinarySmartArts.checkLoadData(type)]);
     if (this.isViewMode) return;
     let diagram: SmartArt | null = null;
     this.placeNewDrawing(
       () => {
-        diagram = createDiagram(layout, { x: 0, y: 0, ...newSize });
+        diagram = makeObject(historyitem_type_SmartArt, SmartArt).fillByPreset(type);
+        diagram.takeSize(newSize.width, newSize.height);
         return diagram;
       },
       newSize.width,
@@ -78,10 +88,10 @@ export const diagramApi = methodsOf<EditorApiBase>()({
   },
 
   /** Lays the selected diagram out in another way. All items stay, also those that it doesn't show. */
-  async kwe_setSmartArtLayout(layout: string): Promise<void> {
-    const { layoutNamed } = await loadLayouts();
+  async kwe_setSmartArtLayout(type: number): Promise<void> {
+    await g_oBinarySmartArts.checkLoadData(type);
     const selected = selectedDiagram(this);
-    const layoutDef = layoutNamed(layout);
+    const { layoutDef } = readParts(g_oBinarySmartArts.getDataBinary(type) ?? new Uint8Array());
     if (!selected || !layoutDef) return;
     const controller = this.getGraphicController();
     controller?.changeDrawings(historydescription_Document_ChangeSmartArt, () => {
@@ -89,36 +99,27 @@ export const diagramApi = methodsOf<EditorApiBase>()({
     });
   },
 
-  /** Draws pictures of layouts, one after the other. */
-  async kwe_drawSmartArts(
-    layouts: readonly string[],
-    show: (layout: string, picture: { imageUrl: string }) => void,
-  ): Promise<void> {
-    const { drawLayout } = await loadLayouts();
-    for (const layout of layouts) {
-      const imageUrl = drawLayout(layout, this.getTheme());
-      if (imageUrl) show(layout, { imageUrl });
-      await new Promise((resolve) => setTimeout(resolve));
-    }
-  },
-
   kwe_canChangeSmartArt(): boolean {
     return !this.isViewMode && selectedDiagram(this) !== null;
   },
 
-  /** Changes the items around the one with the cursor; without a cursor, around the last. The cursor goes on with them. */
-  kwe_changeSmartArt(command: ItemCommand): void {
+  /**
+   * Changes the items around the one with the cursor; without a cursor, around the last. The cursor goes on with them. False
+   * where so much of the diagram is damaged that it can only stay as it is.
+   */
+  kwe_changeSmartArt(command: ItemCommand): boolean {
     const controller = this.getGraphicController();
     const selected = selectedDiagram(this);
-    if (!controller || !selected) return;
+    if (!controller || !selected) return true;
     const { diagram, member } = selected;
     const paragraph = controller.getTargetDocContent()?.GetCurrentParagraph() ?? null;
-    const item = member ? diagram.itemAt(member, paragraph) : diagram.lastItem;
-    if (!item) return;
+    const item = (member && diagram.itemAt(member, paragraph)) ?? diagram.lastItem;
+    if (!item || !diagram.hasLayout) return false;
     const changed: (string | null)[] = [];
     controller.changeDrawings(historydescription_Document_ChangeSmartArt, () =>
       changed.push(diagram.changeItems(command, item)),
     );
     writeInto(this, diagram, changed[0] ?? null);
+    return true;
   },
 });

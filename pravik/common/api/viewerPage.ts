@@ -26,6 +26,8 @@ interface ViewerPage {
   saveDocument?(isCopy: boolean): Promise<{ name: string; isOtherFormat: boolean }>;
   /** Makes a file of the document as it is now; null where the person did not want to wait, or was told why there is none. */
   makeCopy?(): Promise<{ url: string; fileType: string } | null>;
+  /** Gives the host or the person a PDF file to print: the open document, or a part of its pages. */
+  printFile?(isPart: boolean): Promise<void>;
   /** Gives the person a file that the document holds. */
   giveFile?(name: string, bytes: Uint8Array): Promise<void>;
   /** Gives the person a text document that was made of the open one, from its editor binary. */

@@ -261,6 +261,8 @@ export interface PluginHost {
   /** Whether an element is the frame of a running plug-in. */
   checkRunnedFrameId(id: string): boolean;
   onPluginEvent(name: string, data?: unknown): void;
+  /** Somebody has pressed a button that a plug-in has put above a control. */
+  onControlButton?(guid: string, id: string, control: string): void;
 }
 
 /** The button that offers other ways to paste. */

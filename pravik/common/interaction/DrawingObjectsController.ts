@@ -8,6 +8,7 @@ import { arrangeCommands } from './commands/arrangeCommands.ts';
 import { groupCommands } from './commands/groupCommands.ts';
 import { linkCommands } from './commands/linkCommands.ts';
 import { lookCommands } from './commands/lookCommands.ts';
+import { macroCommands } from './commands/macroCommands.ts';
 import { settingsCommands } from './commands/settingsCommands.ts';
 import { textCommands } from './commands/textCommands.ts';
 import { controllerCommands } from './controller/controllerCommands.ts';
@@ -33,6 +34,7 @@ const groups = [
   controllerCommands,
   settingsCommands,
   linkCommands,
+  macroCommands,
   lookCommands,
   arrangeCommands,
   snapCommands,

@@ -1,6 +1,7 @@
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { ParentObjects } from '../shapes/objects/types.ts';
+import type { CMouseEventHandler } from '../view/pointer/mouse.ts';
 import type { DrawingHit } from './hits/DrawingHit.ts';
 import type { DrawingMarks } from './overlay/DrawingMarks.ts';
 
@@ -15,6 +16,9 @@ export interface SnapLines {
   /** The way from one line of the grid to the next; null where drags don't stop there. */
   readonly grid: number | null;
 }
+
+/** What the pointer does on something that works by itself. */
+export type UsePhase = 'press' | 'move' | 'release' | 'cancel';
 
 /** What the drawings lie on: a slide, or the pages of a text document. */
 export interface DrawingSurface {
@@ -43,6 +47,8 @@ export interface DrawingSurface {
   updateOverlay(): void;
   /** Paints the drawings again. */
   showDrawingObjects(): void;
+  /** Lets a drawing work that does so by itself: from a press on one of its buttons on, it has the pointer. */
+  useDrawing?(drawing: CGraphicObjectBase, phase: UsePhase, event: CMouseEventHandler, x: number, y: number): void;
   /** Tells the interface of what is selected. */
   sendGraphicObjectProps(): void;
   /** Other drawings are selected now, or none. */
@@ -57,6 +63,8 @@ export interface DrawingSurface {
   placeCursor(x: number, y: number, page: number): void;
   /** Goes where a drawing leads: an address, or a place in the document. */
   followLink(target: string): void;
+  /** Runs the macro of a drawing. */
+  runMacro?(name: string): void;
   /** Whether a drawing behind the text leaves a place to that. */
   isCovered?(drawing: CGraphicObjectBase, hit: DrawingHit, x: number, y: number, page: number): boolean;
   /** What gives new drawings their colours and lines. */

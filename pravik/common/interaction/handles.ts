@@ -19,11 +19,12 @@ const edge = 3;
 
 /** A drawing that stands in a line as a character does. */
 export const isInline = (drawing: CGraphicObjectBase): boolean => getParaDrawing(drawing)?.Is_Inline() === true;
-/** The shapes of a diagram stand where its layout puts them. */
+/** Where a drawing belongs to a diagram, its layout has to know the shape. */
+const isArranged = (drawing: CGraphicObjectBase): boolean => drawing.getKeeper()?.canArrange(drawing) ?? true;
 export const canMoveDrawing = (drawing: CGraphicObjectBase): boolean =>
-  !drawing.isLocked('noMove') && !drawing.isObjectInSmartArt();
+  !drawing.isLocked('noMove') && isArranged(drawing);
 export const canResizeDrawing = (drawing: CGraphicObjectBase): boolean =>
-  !drawing.isLocked('noResize') && !drawing.isObjectInSmartArt();
+  !drawing.isLocked('noResize') && isArranged(drawing);
 export const canTurnDrawing = (drawing: CGraphicObjectBase): boolean =>
   drawing.canRotate() && !CheckObjectLine(drawing) && !(drawing instanceof CGraphicFrame);
 

@@ -13,9 +13,13 @@ import {
 } from '../../common/base/codes/bullets.ts';
 import { c_oKweTypeSelectElement } from '../../common/base/codes/editorNotices.ts';
 import { historydescription_Document_EditTable } from '../../common/base/codes/historyDescriptions.ts';
+import { loadedSteps } from '../../common/base/ids/loadedSteps.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
+import { chartsIn } from '../../common/charts/commands/chartLinks.ts';
+import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { createBullet } from '../../common/format/bullets/createBullet.ts';
+import type { StepWriter } from '../../common/macros/MacroRecorder.ts';
 import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
@@ -96,6 +100,10 @@ export class kwe_slides_api extends kwe_docs_api {
 
   protected override async openSample(): Promise<void> {}
 
+  override getAllCharts(): CChartSpace[] {
+    return chartsIn(this.presentation?.Slides.flatMap(({ cSld }) => cSld.spTree) ?? []);
+  }
+
   protected override forgetMeasures(document: CPresentation): void {
     // Slides show what stands on their layouts and masters.
     const shown = document.slideMasters.flatMap((master) => [master, ...master.sldLayoutLst]);
@@ -106,7 +114,7 @@ export class kwe_slides_api extends kwe_docs_api {
 
   protected override async readDocument(document: CPresentation, bytes: Uint8Array): Promise<ShownFiles> {
     const reader = new PresentationReader(document);
-    await takeSteps(reader.readInSteps(bytes));
+    await takeSteps(loadedSteps(reader.readInSteps(bytes)));
     return {
       fonts: document.getFirstFonts(),
       pictures: Object.keys(reader.ImageMap),
@@ -116,6 +124,10 @@ export class kwe_slides_api extends kwe_docs_api {
 
   override async loadBuilder(): Promise<() => Wrapper> {
     return (await import('../builder/index.ts')).makeApi;
+  }
+  override async loadStepWriter(): Promise<StepWriter> {
+    const { SlideMacroWriter } = await import('../builder/SlideMacroWriter.ts');
+    return new SlideMacroWriter(this.presentation!);
   }
 
   override kwe_getEditorBinary(): Uint8Array {

@@ -1,12 +1,19 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { g_oDocumentUrls } from '../../common/base/globals.ts';
+import { g_kwe_plugins, g_oDocumentUrls } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import { ShowImageFileDialog, UploadImageFiles } from '../../common/images/uploadImages.ts';
+import type { CPluginsManager } from '../../common/plugins/CPluginsManager.ts';
+import type { PluginButton } from '../../common/view/overlay/PluginButtons.ts';
 import type { CContentControlPr } from '../controls/CContentControlPr.ts';
 import type { ControlKind } from '../controls/makeControl.ts';
 import type { NewPicture } from '../controls/pictureContent.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
+
+const isButton = (given: unknown): given is PluginButton => {
+  const { id, icons } = (given ?? {}) as Partial<Record<keyof PluginButton, unknown>>;
+  return typeof id === 'string' && typeof icons === 'string';
+};
 
 const nobody = [null, null, null, null, null, null] as const;
 
@@ -30,6 +37,18 @@ export const controlsApi = methodsOf<kwe_docs_api>()({
   kwe_setControlText(id: string, text: string): boolean {
     const { logicDocument: document } = this;
     return document?.setControlText(document.getControl(id), text) ?? false;
+  },
+
+  /** Buttons above controls, by the ids that "onShowContentControlTrack" tells. */
+  pluginMethod_AddContentControlButtons(given: Readonly<Record<string, unknown>>): void {
+    const host = g_kwe_plugins as CPluginsManager | null;
+    const guid = host?.currentPluginEvent;
+    const baseUrl = guid && host?.getPluginByGuid(guid)?.baseUrl;
+    if (!guid || !baseUrl) return;
+    const items = Object.fromEntries(
+      Object.entries(given).map(([id, buttons]) => [id, Array.isArray(buttons) ? buttons.filter(isButton) : []]),
+    );
+    this.logicDocument?.DrawingDocument?.contentControls.addPluginButtons({ guid, baseUrl, items });
   },
 
   /** Takes a picture into the document; null, and the person hears of it, where that cannot be. */

@@ -26,16 +26,20 @@ const block = (index: number): string => {
 };
 
 const count = 70;
-const cell = (text: string): string => `<w:tc><w:tcPr><w:tcW w:w="2000" w:type="dxa"/></w:tcPr>${p(text)}</w:tc>`;
+const ownWidth = '<w:tcPr><w:tcW w:w="2000" w:type="dxa"/></w:tcPr>';
 /** The last row of any table is in large letters, as its style wants. */
-const rows = Array.from({ length: count }, (_, index) => `<w:tr>${cell(`${index}`)}${cell(words)}</w:tr>`).join('');
-const longTable = `<w:tbl><w:tblPr><w:tblStyle w:val="Last"/><w:tblLook w:val="0040"/></w:tblPr>${rows}</w:tbl><w:p/>`;
+const longTable = (settings: string, cell: string): string => {
+  const row = (index: number) => `<w:tr><w:tc>${cell}${p(`${index}`)}</w:tc><w:tc>${cell}${p(words)}</w:tc></w:tr>`;
+  const rows = Array.from({ length: count }, (_, index) => row(index)).join('');
+  return `<w:tbl><w:tblPr><w:tblStyle w:val="Last"/>${settings}<w:tblLook w:val="0040"/></w:tblPr><w:tblGrid><w:gridCol w:w="900"/><w:gridCol w:w="3000"/></w:tblGrid>${rows}</w:tbl><w:p/>`;
+};
 const styles =
   '<w:style w:type="table" w:styleId="Last"><w:name w:val="Last"/><w:tblStylePr w:type="lastRow"><w:rPr><w:sz w:val="60"/></w:rPr></w:tblStylePr></w:style>';
 
 test.each([
   ['a long text', Array.from({ length: count }, (_, index) => block(index + 1)).join('')],
-  ['a long table', longTable],
+  ['a long table', longTable('', ownWidth)],
+  ['a long table of fixed columns', longTable('<w:tblLayout w:type="fixed"/>', '')],
 ])('the first pages of %s are shown before it is read, and leave no trace in it', async (_name, body) => {
   const note = (id: number): string => `<w:footnote w:id="${id}">${p('note')}</w:footnote>`;
   const parts = {

@@ -37,12 +37,19 @@ export async function readFirstPages(
 
 const widthTypes: readonly number[] = [tblwidth_Mm, tblwidth_Pct];
 
-/** Whether more rows leave the columns of a table as they are: its cells say how wide they want to be. */
-const hasKnownColumns = ({ Content: rows }: CTable): boolean =>
-  rows.length > 0 &&
-  rows.every(({ Content: cells }) =>
-    cells.every(({ Pr }) => Pr.HMerge === undefined && widthTypes.includes(Pr.TableCellW?.Type ?? tblwidth_Auto)),
+/** Whether more rows leave the columns of a table as they are: they are fixed, or its cells say how wide they want to be. */
+function hasKnownColumns(table: CTable): boolean {
+  const { Content: rows } = table;
+  const areFixed = table.hasFixedColumns();
+  return (
+    rows.length > 0 &&
+    rows.every(({ Content: cells }) =>
+      cells.every(
+        ({ Pr }) => Pr.HMerge === undefined && (areFixed || widthTypes.includes(Pr.TableCellW?.Type ?? tblwidth_Auto)),
+      ),
+    )
   );
+}
 
 /** Lends a document the blocks that have been read, with the rows of a table that is still open. Call the answer to end it. */
 export function lendBlocks({ Document: document, blocks, openTable: open }: BinaryFileReader): () => void {

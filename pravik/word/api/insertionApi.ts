@@ -37,10 +37,11 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
   },
   add_Hyperlink(settings: HyperlinkSettings): void {
     const document = this.logicDocument;
-    document?.edit(historydescription_Document_SetHyperlink, () => {
-      document.bookmarkTarget(settings);
-      document.onTarget('AddHyperlink', settings);
-    });
+    const add = (): void => {
+      document!.bookmarkTarget(settings);
+      document!.onTarget('AddHyperlink', settings);
+    };
+    document?.edit(historydescription_Document_SetHyperlink, add, settings);
   },
   change_Hyperlink(settings: HyperlinkSettings): void {
     const document = this.logicDocument;

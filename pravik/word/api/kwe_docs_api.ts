@@ -3,11 +3,13 @@ import { EditorApiBase, type OpenedDocument } from '../../common/api/EditorApiBa
 import { markStage } from '../../common/api/openingStages.ts';
 import type { RecordedPages } from '../../common/api/PageRecorder.ts';
 import { type PrintedPage, recordOnPaper } from '../../common/api/printedPages.ts';
+import type { MakeShared } from '../../common/api/Sharing.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
 import { AutoCorrectSettings, typingCorrectionsApi } from '../../common/api/typingCorrections.ts';
 import { historydescription_Document_SetInformation } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_CorePr } from '../../common/base/codes/lockChecks.ts';
 import { g_oTextMeasurer, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
+import { loadedSteps } from '../../common/base/ids/loadedSteps.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { Steps } from '../../common/base/steps.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
@@ -26,6 +28,7 @@ import { CHistory } from '../../common/history/CHistory.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
+import type { MacroRecorder, StepWriter } from '../../common/macros/MacroRecorder.ts';
 import { macrosApi } from '../../common/macros/macrosApi.ts';
 import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import { scriptsApi } from '../../common/scripts/scriptsApi.ts';
@@ -52,6 +55,7 @@ import type { CTable } from '../table/CTable.ts';
 import { caretId } from '../view/Caret.ts';
 import { CEditorPage, type ViewApi, viewId } from '../view/CEditorPage.ts';
 import { changedFormattingApi } from './changedFormatting.ts';
+import { chartLinksApi } from './chartLinksApi.ts';
 import { clipboardApi } from './clipboardApi.ts';
 import { commentsApi, ShownComments } from './commentsApi.ts';
 import { compareApi } from './compareApi.ts';
@@ -160,6 +164,7 @@ const groups = [
   documentProtectionApi,
   equationsApi,
   linkPlacesApi,
+  chartLinksApi,
   notesApi,
   referencesApi,
   listsApi,
@@ -194,6 +199,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   /** A script works on the document. */
   evalCommand = false;
   builderEndActions: (() => void)[] = [];
+  macroRecorder: MacroRecorder | null = null;
   readonly macros = {
     GetData: (): string => this.logicDocument?.macros ?? '',
     SetData: (text: string): void => this.logicDocument?.SetMacros(text),
@@ -234,7 +240,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   /** Reads the binary into the document; tells which fonts and pictures it shows. */
   protected async readDocument(document: CDocument, bytes: Uint8Array): Promise<ShownFiles> {
     const reader = new BinaryFileReader(document, false);
-    const steps = reader.readInSteps(bytes);
+    const steps = loadedSteps(reader.readInSteps(bytes));
     if (!this.logicDocument)
       await readFirstPages(reader, steps, bytes.length, takeSteps, () => this.showFirstPages(document, reader));
     await takeSteps(steps);
@@ -380,8 +386,20 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     this.logicDocument?.RecalculateByChanges(changes);
   }
 
+  protected override async loadSharedChanges(): Promise<MakeShared | null> {
+    const { shareDocument } = await import('../document/shareDocument.ts');
+    const { logicDocument: document } = this;
+    // Everybody has all styles before anybody changes one.
+    ExecuteNoHistory(() => document?.Styles?.AddMissingStyles(), this, [], true);
+    return document && ((tell) => shareDocument(document, tell));
+  }
+
   async loadBuilder(): Promise<() => Wrapper> {
     return (await import('../builder/index.ts')).makeApi;
+  }
+  async loadStepWriter(): Promise<StepWriter> {
+    const { MacroWriter } = await import('../builder/MacroWriter.ts');
+    return new MacroWriter(this.logicDocument!);
   }
 
   getInformation(): DocumentInformation | null {
@@ -496,7 +514,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     const { logicDocument: document } = this;
     if (!document) return [];
     const draw = (index: number) => (graphics: Parameters<PrintedPage['draw']>[0]) => {
-      document.SetupBeforeNativePrint({ isPrint: true, drawFormHighlight: false }, graphics);
+      const options = { isPrint: true, drawFormHighlight: false, drawPlaceHolders: false };
+      document.SetupBeforeNativePrint(options, graphics);
       try {
         document.DrawPage(index, graphics);
       } finally {

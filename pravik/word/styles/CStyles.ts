@@ -165,7 +165,7 @@ export class CStyles {
   /** Adds the built-in styles that a document lacks, so that they can be chosen. */
   AddMissingStyles(hasTableStyles = true): void {
     const known = new Set(Object.keys(this.Style));
-    addNewDocumentStyles(this, hasTableStyles);
+    g_oIdCounter.within('style', () => addNewDocumentStyles(this, hasTableStyles));
     for (const [id, style] of Object.entries(this.Style)) if (!known.has(id)) style.isOffered = true;
   }
 

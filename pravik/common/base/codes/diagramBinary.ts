@@ -5,7 +5,7 @@ import { numbered } from './numbered.ts';
 /** The records of a diagram, which a graphic frame holds. The drawing is a group within a record. */
 export const SmartArtChild = numbered('Drawing', 'Data', 'Colors', 'Layout', 'Style');
 
-export const DataModelChild = numbered('Points', 'Connections', 'Whole', 'Background');
+export const DataModelChild = numbered('Points', 'Connections', 'Whole', 'Background', 'Pictures');
 export const PointAttribute = numbered('ModelId', 'Type', 'ConnectionId');
 export const PointChild = numbered('Properties', 'Shape', 'Text');
 export const ConnectionAttribute = numbered(

@@ -42,8 +42,6 @@ export const c_oKweError = {
     DataRangeError: 24,
     SingleColumnOrRowError: 25,
     LocationOrDataRangeError: 26,
-    /** A button of a sheet would run a macro. */
-    MacroUnavailable: 27,
     /** Formulas that take too long keep the values that they had. */
     FrmlEndless: 28,
     /** A chart of two kinds has one series alone. */
@@ -108,4 +106,5 @@ export const c_oKweTypeSelectElement = {
   Chart: 7,
   Slide: 8,
   PivotTable: 9,
+  Slicer: 10,
 } as const;

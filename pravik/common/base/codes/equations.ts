@@ -82,3 +82,6 @@ export const DEGREE_RADICAL = 1;
 /** Which spacing of a matrix changes. */
 export const MATH_MATRIX_ROW = 0;
 export const MATH_MATRIX_COLUMN = 1;
+
+/** The forms in which equations are typed and written. */
+export const c_oKweMathInputType = { Unicode: 0, LaTeX: 1, MathML: 2 } as const;

@@ -663,6 +663,18 @@ export const historyitem_Slide_Timing = 0x0140_001b;
 export const historyitem_SlideMaster_AddLayout = 0x0140_001c;
 export const historyitem_SlideMaster_RemoveLayout = 0x0140_001d;
 
+export const historyitem_PdfField_Value = 0x0150_0001;
+export const historyitem_PdfField_Actions = 0x0150_0002;
+export const historyitem_PdfField_Align = 0x0150_0003;
+export const historyitem_PdfField_DoNotSpellCheck = 0x0150_0004;
+export const historyitem_PdfField_PushbuttonImage = 0x0150_0005;
+export const historyitem_PdfAnnot_RC = 0x0150_0006;
+export const historyitem_PdfAnnot_Rect = 0x0150_0007;
+export const historyitem_PdfAnnot_RectangleDiff = 0x0150_0008;
+export const historyitem_PdfAnnot_Vertices = 0x0150_0009;
+export const historyitem_PdfDocument_Marks = 0x0150_000a;
+export const historyitem_PdfDocument_Redacts = 0x0150_000b;
+
 // What a changed object asks the layout for. These stay on this side.
 
 export const historyitem_recalctype_Inline = 1;

@@ -207,3 +207,7 @@ export const historyitem_type_Cxn = 215;
 export const historyitem_type_Whole = 216;
 export const historyitem_type_BgFormat = 217;
 export const historyitem_type_SmartArtDrawing = 218;
+
+export const historyitem_type_Pdf_Page = 480;
+export const historyitem_type_Pdf_Field = 481;
+export const historyitem_type_Pdf_Annot = 482;

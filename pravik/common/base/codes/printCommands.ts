@@ -150,9 +150,14 @@ export const printCommands = {
 
 export type PrintCommand = keyof typeof printCommands;
 
-export const CommandType = Object.fromEntries(
-  Object.entries(printCommands).map(([name, { code }]) => [name, code]),
-) as { readonly [Name in PrintCommand]: (typeof printCommands)[Name]['code'] };
+const codes = Object.fromEntries(Object.entries(printCommands).map(([name, { code }]) => [name, code])) as {
+  readonly [Name in PrintCommand]: (typeof printCommands)[Name]['code'];
+};
+export const CommandType = {
+  ...codes,
+  /** What is blacked out on a page of a PDF file. It stands among the changes of such a file, never on recorded pages. */
+  ctRedact: 140,
+} as const;
 
 type TypesOf<Forms extends readonly OperandForm[]> = {
   -readonly [Index in keyof Forms]: OperandTypes[Forms[Index]];

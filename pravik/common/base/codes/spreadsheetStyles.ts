@@ -33,6 +33,8 @@ export const c_oSerStylesTypes = numbered(
   'TimelineStyles',
   // Elements of the file that no item tells: XML in UTF-16, one element in each. They are to be written back as they are.
   'Source',
+  // Formats that the elements of timeline styles name by their place: `Dxf` items.
+  'TimelineDxfs',
 );
 
 /**
@@ -195,7 +197,7 @@ export const c_oSer_TimelineStyles = numbered(
   'TimelineStyleName',
   // A byte: `timelineStyleElements`.
   'TimelineStyleElementType',
-  // A place among the formats that the file keeps for timelines: they are among the `Source` items of the table.
+  // A place in `TimelineDxfs`.
   'TimelineStyleElementDxfId',
 );
 export const timelineStyleElements = numbered(

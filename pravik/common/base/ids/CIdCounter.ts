@@ -17,7 +17,30 @@ export class CIdCounter {
     this.m_bLoad = isLoading;
   }
 
+  /** How many objects each of the series below has. */
+  private readonly series = new Map<string, number>();
+  private current: string | null = null;
+
+  /**
+   * Runs what every editor does with the same document, though not at the same time: what it makes has the same ids with
+   * everybody.
+   */
+  within<T>(series: string, make: () => T): T {
+    const { current } = this;
+    this.current = series;
+    try {
+      return make();
+    } finally {
+      this.current = current;
+    }
+  }
+
   Get_NewId(): string {
+    if (this.current !== null) {
+      const count = (this.series.get(this.current) ?? 0) + 1;
+      this.series.set(this.current, count);
+      return `${this.current}${count}`;
+    }
     return this.m_bLoad ? String(++this.loaded) : `${this.userId}_${++this.edited}`;
   }
 }

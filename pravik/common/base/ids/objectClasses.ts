@@ -20,5 +20,13 @@ export function registerObjectClass(type: number, make: () => WholeObject): void
   makers.set(type, make);
 }
 
+/** An editor has a class of its own for a type: whoever makes such objects there gets one of that. */
+export function replaceObjectClass(type: number, make: () => WholeObject): void {
+  makers.set(type, make);
+}
+
+/** A new object of the class that the editor has in the place of the usual one. */
+export const makeObject = <T>(type: number, Usual: new () => T): T => (createObject(type) as T | null) ?? new Usual();
+
 /** An empty object of a type; null for a number that nobody knows. */
 export const createObject = (type: number): WholeObject | null => makers.get(type)?.() ?? null;

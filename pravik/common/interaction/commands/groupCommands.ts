@@ -3,6 +3,8 @@ import {
   historydescription_CommonDrawings_Group,
   historydescription_CommonDrawings_Ungroup,
 } from '../../base/codes/historyDescriptions.ts';
+import { historyitem_type_GroupShape } from '../../base/codes/objectTypes.ts';
+import { makeObject } from '../../base/ids/objectClasses.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { CXfrm } from '../../format/shape/CXfrm.ts';
@@ -89,7 +91,7 @@ export const groupCommands = methodsOf<DrawingObjectsController>()({
     const [left, top] = [Math.min(...boxes.flatMap(({ xs }) => xs)), Math.min(...boxes.flatMap(({ ys }) => ys))];
     const width = (Math.max(...boxes.flatMap(({ xs }) => xs)) - left) / scale;
     const height = (Math.max(...boxes.flatMap(({ ys }) => ys)) - top) / scale;
-    const group = new CGroupShape();
+    const group = makeObject(historyitem_type_GroupShape, CGroupShape);
     const names = new UniNvPr();
     names.cNvPr!.setName(group.getTypeName());
     group.setNvGrpSpPr(names);

@@ -4,6 +4,7 @@ import {
 } from '../../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import type { EditorKeyEvent } from '../../view/input/types.ts';
 import { changeConnected, resetShapes } from '../connectors/connectedDrawings.ts';
@@ -38,9 +39,20 @@ export const controllerCommands = methodsOf<DrawingObjectsController>()({
   changeDrawings(description: number, change: () => void): boolean {
     const { drawingObjects: surface } = this;
     if (!surface.canEdit()) return false;
+    const { textSelection } = this.selection;
     surface.changeDrawings(description, () => changeConnected(this, change));
+    if (textSelection) this.leaveReplaced(textSelection);
     surface.sendGraphicObjectProps();
     return true;
+  },
+
+  /** Where a diagram was laid out anew, another shape has come for the one with the cursor. */
+  leaveReplaced(drawing: CGraphicObjectBase): void {
+    const { group, selectStartPage } = drawing;
+    if (!group?.isSmartArtObject() || group.spTree.includes(drawing)) return;
+    const [successor = group] = group.selectedObjects;
+    this.drawingObjects.enterText(null, selectStartPage);
+    this.selectMember(successor, selectStartPage);
   },
 
   /** Removes what is selected. A group that loses all of its members goes with them. */

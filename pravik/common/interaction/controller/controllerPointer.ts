@@ -15,6 +15,7 @@ import { isInline } from '../handles.ts';
 import { type DrawingHit, type HitPlace, plainPointer } from '../hits/DrawingHit.ts';
 import { PreChangeAdjState } from '../states/adjustStates.ts';
 import { PreHandleState, PreMoveState, SelectionFrameState } from '../states/controllerStates.ts';
+import { SlicerState } from '../states/SlicerState.ts';
 import { topOf } from './controllerSelection.ts';
 
 /** A finger has rested after so many milliseconds. */
@@ -44,7 +45,8 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
   pressHit(hit: DrawingHit | null, event: CMouseEventHandler, x: number, y: number, page: number): boolean {
     if (hit && this.openDrawing(hit, event, x, y)) return true;
     if (hit?.place === 'link' && event.Button !== g_mouse_button_right) {
-      this.drawingObjects.followLink(hit.link!.id || hit.link!.action || '');
+      if (hit.macro) this.drawingObjects.runMacro?.(hit.macro);
+      else this.drawingObjects.followLink(hit.link!.id || hit.link!.action || '');
       return true;
     }
     if (!this.drawingObjects.canEdit()) return false;
@@ -57,6 +59,11 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     if (!hit) return this.pressGround(event, x, y);
     const { drawing, place, index } = hit;
     if (!drawing) return false;
+    if (place === 'button' && event.Button !== g_mouse_button_right) {
+      this.changeCurrentState(new SlicerState(this, drawing));
+      this.drawingObjects.useDrawing?.(drawing, 'press', event, x, y);
+      return true;
+    }
     if (place === 'text') {
       if (!this.isDrawingMeant(hit, event)) return false;
       // A finger that does not move goes into the text of what alone is selected.

@@ -11,6 +11,7 @@ import {
   historyitem_type_SlicerView,
   historyitem_type_SmartArt,
 } from '../../base/codes/objectTypes.ts';
+import { editor } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
@@ -88,12 +89,14 @@ export const controllerSelection = methodsOf<DrawingObjectsController>()({
   selectObject(drawing: CGraphicObjectBase, page: number): void {
     drawing.select(this, page);
     this.lastSelectedObject = null;
+    editor?.addMacroStepData?.('SelectDrawing', [...this.selectedObjects]);
   },
 
   deselectObject(drawing: CGraphicObjectBase): void {
     if (!this.selectedObjects.includes(drawing)) return;
     drawing.deselect(this);
     if (!this.selectedObjects.length) this.lastSelectedObject = drawing;
+    editor?.addMacroStepData?.('DeselectDrawing', { name: drawing.getObjectName() });
   },
 
   /** Selects a drawing wherever it is: a member of a group with its group. */

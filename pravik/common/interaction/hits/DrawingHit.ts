@@ -13,6 +13,8 @@ export type HitPlace =
   /** The frame of what is selected. */
   | 'rim'
   | 'body'
+  /** Something in the drawing that works by itself. */
+  | 'button'
   | 'text'
   /** In a document for reading, or with the control key held: a click follows the link. */
   | 'link'
@@ -34,6 +36,8 @@ export interface DrawingHit {
   readonly content: CDocumentContentBase | null;
   /** Where the drawing leads. */
   readonly link: CT_Hyperlink | null;
+  /** The macro that a click runs. */
+  readonly macro?: string;
   readonly isPolar?: boolean;
   /** The handle bends the text, not the outline. */
   readonly isWarp?: boolean;

@@ -80,8 +80,10 @@ function hitDrawing(
   if (IsHiddenObj(drawing) || !canSelectDrawing(drawing) || isBesideLine(drawing, y)) return null;
   const members = drawing instanceof CGroupShape ? drawing.spTree : [];
   const inner = hitDrawings([...drawingsInText(drawing, x, y), ...members], x, y, pointer, isChoosing);
-  // The shapes of a diagram stand where its layout puts them: people write into them, and move the whole.
-  if (inner && (inner.place === 'text' || !drawing.isSmartArtObject())) return inner;
+  // What the layout of a diagram doesn't know stands for the whole.
+  if (inner && (inner.place === 'text' || (inner.drawing?.getKeeper()?.canArrange(inner.drawing) ?? true)))
+    return inner;
+  if (drawing.hasButtonAt(x, y)) return hitOf(drawing, 'button', { cursor: 'pointer' });
   const link = drawing.getCNvProps()?.hlinkClick ?? null;
   const content = isChoosing ? null : editableText(drawing);
   if (content && isTextPressed(drawing, x, y, pointer.ClickCount > 1))
@@ -155,7 +157,7 @@ export function hitTest(
     return member?.place === 'body' && member.drawing?.group?.getMainGroup() === drawing ? member : hit;
   }
   const below = findBelow();
-  if (below) return below;
+  if (below) return controller.checkDrawingHyperlinkAndMacro(below, pointer);
   // A frame is too thin for a finger: on free ground, what lies beside it counts as well.
   const near = selected.find((drawing) => !selection.isMarked(drawing) && isInsideHandles(drawing, x, y));
   return near ? hitOf(near, 'rim') : null;

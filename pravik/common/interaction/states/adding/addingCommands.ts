@@ -85,7 +85,7 @@ export const addingCommands = methodsOf<DrawingObjectsController>()({
   /** Puts a picture into the selected shape of a diagram that waits for one. */
   fillPicturePlace(url: string): boolean {
     const [shape, ...others] = this.getSelectedArray();
-    if (!shape || others.length || !shape.group?.getMainGroup().takesPicture(shape)) return false;
+    if (!shape || others.length || !shape.getKeeper()?.takesPicture(shape)) return false;
     return this.changeDrawings(historydescription_Presentation_AddDrawing, () =>
       shape.spPr!.setFill(CreateBlipFillUniFillFromUrl(url)),
     );

@@ -1,0 +1,26 @@
+import { texts } from '../../../../../common/main/lib/util/Locale.ts';
+
+export const slicerTexts = texts('SSE.Views.Slicer', {
+  textSlicer: 'Slicer',
+  textTimeline: 'Timeline',
+  tipSlicer: 'Filter with buttons',
+  tipTimeline: 'Filter a pivot table by time',
+  textNewSlicers: 'New slicers',
+  textNewTimelines: 'New timelines',
+  textFind: 'Find a column',
+  errorNoTable: 'Select a cell in a table or a pivot table first.',
+  errorNoDates: 'Select a cell in a pivot table first, one with a column of dates.',
+  textCaption: 'Title',
+  textHeader: 'Show the title',
+  textColumns: 'Columns',
+  textButtonHeight: 'Height of the buttons',
+  textOrder: 'Order',
+  orderUp: 'From A to Z',
+  orderDown: 'From Z to A',
+  textHideEmpty: 'Hide what has no data',
+  textStyle: 'Style',
+  styleLight: 'Light {0}',
+  styleDark: 'Dark {0}',
+  styleOther: 'Other {0}',
+  textPivots: 'Filters these pivot tables',
+});

@@ -1,0 +1,106 @@
+// PDF files open without a conversion: the editor gets them as they are, and says what was changed.
+import { type PdfLibrary, PdfWorker } from '#pravik/pdf/library/PdfWorker.ts';
+import type { UnlockedPdf } from '#pravik/pdf/library/types.ts';
+import { bytesOf, ownBytes } from './bytes.ts';
+import { cancelled } from './delivery.ts';
+import { editorApi } from './editor-frame.ts';
+import { askPassword } from './passwordDialog.ts';
+import { buildPdf } from './pdf.ts';
+import type { OpenDocument } from './state.ts';
+
+/** Runs with the library, which holds a lot of memory while it does. */
+async function withLibrary<Result>(run: (library: PdfLibrary) => Promise<Result>): Promise<Result> {
+  const library = new PdfWorker();
+  try {
+    return await run(library);
+  } finally {
+    library.end();
+  }
+}
+
+const lock = new TextEncoder().encode('/Encrypt');
+
+/** Whether a file says that it is encrypted, which stands near one of its ends. */
+function isLocked(bytes: Uint8Array): boolean {
+  for (let at = bytes.indexOf(lock[0]!); at >= 0; at = bytes.indexOf(lock[0]!, at + 1))
+    if (lock.every((byte, index) => bytes[at + index] === byte)) return true;
+  return false;
+}
+
+interface Unlocked {
+  readonly bytes: Uint8Array;
+  readonly password: string | undefined;
+  readonly rights: number | null;
+}
+
+/** Opens an encrypted file: many need no password, since they only forbid something. */
+function unlock(name: string, file: Uint8Array, signal: AbortSignal): Promise<Unlocked> {
+  return withLibrary(async (library) => {
+    const open = await library.ask('unlock', [file, '']);
+    if (open) return { ...open, password: undefined };
+    signal.throwIfAborted();
+    const found: UnlockedPdf[] = [];
+    const password = await askPassword({
+      title: name,
+      text: 'This file opens with its password.',
+      action: 'Open',
+      signal,
+      async check(typed) {
+        const unlocked = await library.ask('unlock', [file, typed]);
+        if (unlocked) found.push(unlocked);
+        return unlocked ? null : 'The password is wrong.';
+      },
+    });
+    const [unlocked] = found;
+    if (password === null || !unlocked) throw cancelled();
+    return { ...unlocked, password };
+  });
+}
+
+/** The rights to change a file, and to fill in its fields. */
+const changing = 1 << 3;
+const filling = (1 << 5) | (1 << 8);
+
+/** What people can do with a file whose owner forbids something. */
+const allowedMode = (rights: number | null): OpenDocument['onlyFor'] =>
+  rights === null || rights & changing ? undefined : rights & filling ? 'fill' : 'view';
+
+/** The opened file with its changes. What the editor has to say is taken at once: it may be gone by the next step. */
+async function makeFile(doc: OpenDocument, file: Uint8Array, rights: number | null): Promise<Uint8Array<ArrayBuffer>> {
+  const api = editorApi();
+  const changes = bytesOf(api?.kwe_getEditorBinary?.());
+  const parts = api?.kwe_getPdfParts?.();
+  if (!changes || !parts) throw new Error('the changed document cannot be read from the editor');
+  const { password } = doc;
+  const stream = changes.slice();
+  const sources = parts.sources.map((source) => ownBytes(bytesOf(source)!));
+  const drawn = parts.drawings && { bytes: bytesOf(parts.drawings.data)!.slice(), fonts: parts.drawings.fonts };
+  const drawings = drawn && (await buildPdf(drawn, doc)).bytes;
+  return withLibrary((library) => library.ask('change', [file, stream, { drawings, sources, password, rights }]));
+}
+
+export async function readPdf(name: string, file: Uint8Array, signal: AbortSignal): Promise<OpenDocument> {
+  const { bytes, password, rights } = isLocked(file)
+    ? await unlock(name, file, signal)
+    : { bytes: file, password: undefined, rights: null };
+  const doc: OpenDocument = {
+    name,
+    ext: 'pdf',
+    docType: 'word',
+    savedAs: 'pdf',
+    bytes: file,
+    hasAliases: false,
+    losses: [],
+    signatures: [],
+    password,
+    keptPassword: password,
+    editorBin: new Uint8Array(),
+    binUrl: URL.createObjectURL(new Blob([ownBytes(bytes)])),
+    media: new Map(),
+    mediaUrls: new Map(),
+    mathPictures: 0,
+    onlyFor: allowedMode(rights),
+    makeFile: () => makeFile(doc, bytes, rights),
+  };
+  return doc;
+}
