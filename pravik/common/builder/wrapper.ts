@@ -58,6 +58,8 @@ interface OwnDescription {
   readonly name: string;
   readonly classType: string;
   readonly methods: MethodTable;
+  /** What a script hears that calls a method which isn't there. */
+  readonly missing?: string;
 }
 export interface WrapperDescription extends OwnDescription {
   readonly base: string | null;
@@ -100,8 +102,14 @@ export const isDeclared = (wrapper: Wrapper, method: string): boolean =>
   lineOf(wrapper.constructor as WrapperClass).some(({ methods }) => Object.hasOwn(methods, method));
 
 /** Gives a class the methods of its table. Scripts know it by the name, which the build of the page leaves alone. */
-export function addWrapperMethods(name: string, Class: WrapperClass, classType: string, methods: MethodTable): void {
-  descriptions.set(Class, { name, classType, methods });
+export function addWrapperMethods(
+  name: string,
+  Class: WrapperClass,
+  classType: string,
+  methods: MethodTable,
+  missing?: string,
+): void {
+  descriptions.set(Class, { name, classType, methods, ...(missing && { missing }) });
   lines.clear();
   for (const [method, { args, call, failure }] of Object.entries(methods)) {
     if (Object.hasOwn(Class.prototype, method)) throw new Error(`two methods "${method}" in ${name}`);

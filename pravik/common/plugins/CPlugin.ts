@@ -107,6 +107,8 @@ export class CPlugin {
   version = '';
   /** It runs in the page of the host and has no frame here. */
   isConnector = false;
+  /** The server trusts it as it trusts the editor: it may run modules of its own in the page. */
+  isInterface = false;
   variations: CPluginVariation[] = [];
 
   deserialize(json: unknown): this {

@@ -332,6 +332,12 @@ export class CPluginsManager implements PluginHost {
     if (run) this.sendToPlugin(run, message(guid, 'onEvent', { eventName, eventData: id }));
   }
 
+  onControlButton(guid: string, id: string, control: string): void {
+    const run = this.runnedPluginsMap.get(guid);
+    const eventData = { id, control };
+    if (run) this.sendToPlugin(run, message(guid, 'onEvent', { eventName: 'onContentControlButtonClick', eventData }));
+  }
+
   // The pointer
 
   checkRunnedFrameId(id: string): boolean {

@@ -92,14 +92,29 @@ export const commandQueue = methodsOf<CPluginsManager>()({
   async callCommandInternal(text: string, task: CCommandTask): Promise<void> {
     let result: unknown;
     try {
-      // Scripts that want the page itself run nowhere: they would get every document and every server.
-      const answer = task.interface ? null : await this.api.runScript?.(text, { time: scriptTime });
-      if (answer?.error !== undefined) console.error(`A command of a plug-in has failed: ${answer.error}`);
-      else result = answer?.value;
+      if (task.interface) result = await this.runModule(task.guid, text);
+      else {
+        const answer = await this.api.runScript?.(text, { time: scriptTime });
+        if (answer?.error !== undefined) console.error(`A command of a plug-in has failed: ${answer.error}`);
+        else result = answer?.value;
+      }
     } catch (error) {
       console.error('A command of a plug-in has failed:', error);
     }
     this.shiftCommand(result, task);
+  },
+
+  /**
+   * Runs a module in the page itself, where it gets every document and every server: only for plug-ins that the server
+   * trusts with that, and only out of their own folders. Gives what its `default` function answers.
+   */
+  async runModule(guid: string, address: string): Promise<unknown> {
+    const plugin = this.pluginsMap.get(guid);
+    if (!plugin?.isInterface || !URL.canParse(address, plugin.baseUrl)) return undefined;
+    const { href } = new URL(address, plugin.baseUrl);
+    if (!href.startsWith(plugin.baseUrl)) return undefined;
+    const { default: run } = (await import(/* @vite-ignore */ href)) as { default?: (api: unknown) => unknown };
+    return run?.(this.api);
   },
 
   async callMethodInternal(guid: string, name: string, args: readonly unknown[], given?: CCommandTask): Promise<void> {

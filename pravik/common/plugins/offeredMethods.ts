@@ -29,6 +29,8 @@ export const offeredMethods: Readonly<Record<string, Offer>> = {
   HideButton: { args: [text] },
   AddContextMenuItem: { args: [list] },
   AddToolbarMenuItem: { args: [text, list] },
+  AddToolbarButton: { args: [text, list] },
+  AddContentControlButtons: { args: [record] },
   MarkText: { args: [record] },
   UnmarkText: { args: [record] },
   SelectMarkedText: { args: [record] },

@@ -119,6 +119,11 @@ export const pluginsApi = methodsOf<PluginsEditor>()({
     const guid = manager()?.currentPluginEvent;
     this.sendEvent('kwe_onPluginToolbarCustomMenuItems', action, [{ guid, items }]);
   },
+  /** Buttons on a tab, in the place of those that the same plug-in had there. */
+  pluginMethod_AddToolbarButton(tab: string, items: readonly object[]): void {
+    const guid = manager()?.currentPluginEvent;
+    if (guid) this.sendEvent('kwe_onPluginToolbarButtons', tab, { guid, items });
+  },
 
   pluginMethod_GetSelectedText(): string {
     return this.getSelectedCellsText?.() ?? this.getCopier?.()?.getText() ?? '';

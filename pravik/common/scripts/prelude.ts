@@ -59,7 +59,16 @@ export const prelude = String.raw`(function (call, log, classesText, apiName) {
     return decode(answer);
   };
   const define = (target, name, value) => Object.defineProperty(target, name, { value });
-  for (const { name, base, classType, methods } of parse(classesText)) {
+  const refuse = (message) =>
+    new Proxy(Object.prototype, {
+      get: (known, key) =>
+        typeof key === 'symbol' || key in known
+          ? known[key]
+          : () => {
+              throw new Error(message);
+            },
+    });
+  for (const { name, base, classType, methods, missing } of parse(classesText)) {
     const parent = base ? classes[base] : Object;
     const Class = {
       [name]: class extends parent {
@@ -74,6 +83,7 @@ export const prelude = String.raw`(function (call, log, classesText, apiName) {
       define(Class.prototype, method, function (...args) {
         return ask(this, method, args);
       });
+    if (missing) Object.setPrototypeOf(Class.prototype, refuse(missing));
     classes[name] = Class;
     if (name !== apiName) define(globalThis, name, Class);
   }

@@ -3,6 +3,7 @@ import { History } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
 import { whenNamedCame } from '../builder/run.ts';
 import type { Wrapper } from '../builder/wrapper.ts';
+import { MacroRecorder, type RecordedEditor } from '../macros/MacroRecorder.ts';
 import type { ScriptLimits } from './Interpreter.ts';
 
 /** The document as far as a script's bracket needs it. */
@@ -43,8 +44,21 @@ export interface ScriptResult {
   readonly output: readonly string[];
 }
 
+interface RecordingEditor {
+  macroRecorder: MacroRecorder | null;
+}
+
 /** Scripts change a document as a person would: everything that one of them does is one step to undo. */
-export const scriptsApi = methodsOf<ScriptedEditor>()({
+export const scriptsApi = methodsOf<ScriptedEditor & RecordingEditor & RecordedEditor>()({
+  /** Takes down what people do. */
+  getMacroRecorder(): MacroRecorder {
+    this.macroRecorder ??= new MacroRecorder(this);
+    return this.macroRecorder;
+  },
+  addMacroStepData(step: string, data: object): void {
+    this.macroRecorder?.tell(step, data);
+  },
+
   isLongAction(): boolean {
     return !this.isDocumentLoadComplete;
   },

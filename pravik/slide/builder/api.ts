@@ -13,6 +13,7 @@ import { CDocumentContent } from '../../word/content/CDocumentContent.ts';
 import { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTable } from '../../word/table/CTable.ts';
 import { MasterSlide } from '../model/MasterSlide.ts';
+import { ApiSlideCursor } from './cursor.ts';
 import { private_GetPlaceholderInnerType } from './drawings.ts';
 import {
   ApiLayout,
@@ -35,6 +36,7 @@ const api = methodFor<SlidesApi>();
 addWrapperMethods('Api', SlidesApi, 'api', {
   GetPresentation: api([], () => new ApiPresentation(presentationOf())),
   GetSelection: api([], () => new ApiSelection()),
+  GetCursor: api([], () => new ApiSlideCursor()),
   CreateParagraph: api([], () => new ApiParagraph(presentationOf().createParagraph())),
   CreateRun: api([], () => new ApiRun(presentationOf().createParagraph().createRun())),
   /** After a layout, or after that which would come next. */

@@ -3,9 +3,11 @@ import { edit } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { setEditor, setHistory } from '../../common/base/globals.ts';
+import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import '../index.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { CustomTextAnnotator } from './CustomTextAnnotator.ts';
 
 beforeAll(useFontPack);
@@ -46,4 +48,23 @@ test('marks stay on their words while paragraphs are split, joined and put back'
     document.Remove(-1, true);
   };
   expect(edit(join, marked)).toEqual([['two'], ['six', 'five']]);
+});
+
+test('a mark is drawn under its letters alone, also where another look begins within them', () => {
+  const document = doc([200, 100], p('aa bb cc'));
+  document.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(document));
+  const annotator = new CustomTextAnnotator(document);
+  document.textAnnotator = annotator;
+  const [paragraph] = document.Content as [Paragraph];
+  (paragraph.Content[0] as ParaRun).Split2(4, paragraph);
+  document.RecalculateAllAtOnce(true);
+  annotator.highlightTextResponse('by', paragraph.GetId(), [{ rangeId: 'b', start: 3, length: 2 }]);
+  const widths: number[] = [];
+  const graphics = new CGraphicsBase();
+  graphics.drawCustomRange = (...range) => widths.push(range[4] as number);
+  paragraph.Draw(0, graphics);
+  const letters = paragraph.Content.flatMap((item) => (item as ParaRun).Content);
+  const width = letters.slice(3, 5).reduce((sum, letter) => sum + letter.GetWidthVisible(), 0);
+  expect(widths).toEqual([expect.closeTo(width, 3)]);
 });

@@ -25,6 +25,7 @@ export const annotatorsApi = methodsOf<kwe_docs_api>()({
   },
   onPluginClose(guid: string): void {
     this.logicDocument?.textAnnotator?.stopPlugin(guid);
+    this.logicDocument?.DrawingDocument?.contentControls.removePluginButtons(guid);
   },
 
   pluginMethod_MarkText(given: Given): void {

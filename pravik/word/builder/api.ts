@@ -11,6 +11,7 @@ import { Paragraph } from '../paragraph/Paragraph.ts';
 import { CTable } from '../table/CTable.ts';
 import { CTableCell } from '../table/CTableCell.ts';
 import { CTableRow } from '../table/CTableRow.ts';
+import { ApiCursor } from './cursor.ts';
 import { factories } from './factories.ts';
 import {
   ApiBlockLvlSdt,
@@ -49,6 +50,7 @@ interface Reviewed {
 
 addWrapperMethods('Api', Api, 'api', {
   GetDocument: api([], () => new ApiDocument(private_GetLogicDocument())),
+  GetCursor: api([], () => new ApiCursor()),
   CreateParagraph: api([], () => new ApiParagraph(private_GetLogicDocument().createParagraph())),
   CreateRun: api([], () => new ApiRun(private_GetLogicDocument().createParagraph().createRun())),
   CreateTable: api([whole(1, 63), whole(1, 32_767)], (_api, columns, rows) =>

@@ -209,3 +209,16 @@ test('controls are found by their tags and filled in, those around cells of a ta
   expect(run(document, script)).toEqual([true, true, 'Ada', false, false]);
   expect(texts(document)).toEqual(['Dear Ada', 'Name', 'Ada', '']);
 });
+
+test('a control around the end of a section is found, read and added to', () => {
+  const end = '<w:p><w:pPr><w:sectPr/></w:pPr><w:r><w:t>b</w:t></w:r></w:p>';
+  const control = `<w:sdt><w:sdtPr><w:tag w:val="cover"/></w:sdtPr><w:sdtContent>${text('a')}${end}</w:sdtContent></w:sdt>`;
+  const document = open(makeDocx({ body: `${control}${text('c')}` }));
+  const script = `
+    const [cover] = Api.GetDocument().GetContentControlsByTag('cover');
+    const paragraph = Api.CreateParagraph();
+    paragraph.AddText('new');
+    [cover.AddText('last'), cover.AddElement(paragraph, 0), cover.Push(paragraph), cover.GetText(), cover.Search('last').length]`;
+  expect(run(document, script)).toEqual([true, true, false, 'new\na\nb\nlast', 1]);
+  expect(texts(document)).toEqual(['new', 'a', 'b', 'last', 'c']);
+});

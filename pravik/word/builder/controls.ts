@@ -5,12 +5,15 @@ import { pictureOf } from '../../common/builder/pictures.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
-import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import { BlocksControl } from '../controls/BlocksControl.ts';
+import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import { CellControl } from '../controls/CellControl.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import { putPicture } from '../controls/pictureContent.ts';
 import type { CSdtComboBoxPr } from '../controls/sdtRecords.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import { outerControls } from '../document/findControl.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentColorA } from '../properties/CDocumentColor.ts';
 import { commentArguments, commentOn } from './comments.ts';
@@ -22,6 +25,7 @@ import {
   ApiTable,
   type BlockElement,
   blockElements,
+  blockOf,
   insertBlock,
   isWithin,
   itemOf,
@@ -72,6 +76,10 @@ export function clearPlaceholder(control: CInlineLevelSdt): void {
 }
 
 function parentControl(control: ContentControl): Wrapper | null {
+  if (control instanceof BlocksControl) {
+    const [outer] = outerControls(control);
+    return outer ? ToApiContentControl(outer) : null;
+  }
   const placed =
     control instanceof CellControl ? control.cell.GetTable()! : (control as CInlineLevelSdt | CBlockLevelSdt);
   const around = placed.GetDocumentPositionFromObject();
@@ -215,12 +223,31 @@ addWrapperMethods('ApiInlineLvlSdt', ApiInlineLvlSdt, 'inlineLvlSdt', {
 
 type BlockControl = ApiBlockLvlSdt['Sdt'];
 
-/** Around several cells there is more than one. */
-const textsOf = (control: BlockControl): CDocumentContent[] =>
-  control instanceof CellControl ? control.cells.map(({ Content }) => Content) : [control.Content];
+/** Around several cells there is more than one; around the end of a section stands none of its own. */
+function textsOf(control: BlockControl): CDocumentContent[] {
+  if (control instanceof BlocksControl) return [];
+  return control instanceof CellControl ? control.cells.map(({ Content }) => Content) : [control.Content];
+}
+const blocksOf = (control: BlockControl): readonly CDocumentContentElementBase[] =>
+  control instanceof BlocksControl ? control.members : textsOf(control).flatMap(({ Content }) => Content);
+
+function controlsWithin(control: BlockControl): ContentControl[] {
+  if (!(control instanceof BlocksControl)) return textsOf(control).flatMap((text) => text.GetAllContentControls());
+  const all = private_GetLogicDocument().GetAllContentControls();
+  return all.filter((one) => one !== control && [...outerControls(one)].includes(control));
+}
+
+/** Where what comes last goes. */
+const blocksIn = (control: BlockControl): number =>
+  control instanceof BlocksControl ? control.members.length : control.Content.Content.length;
 
 function insertIntoBlock(control: BlockControl, element: BlockElement, position: number): boolean {
   if (!control.CanBeEdited()) return false;
+  if (control instanceof BlocksControl) {
+    const block = blockOf(element);
+    const isThere = (block?.Parent as { Content?: readonly object[] } | null | undefined)?.Content?.includes(block!);
+    return block !== null && !isThere && control.addBlock(block, position);
+  }
   const { Content: content } = control;
   if (!control.IsPlaceHolder()) return insertBlock(content, element, position);
   const old = content.Content.length;
@@ -233,22 +260,18 @@ function insertIntoBlock(control: BlockControl, element: BlockElement, position:
 const block = methodFor<ApiBlockLvlSdt>();
 addWrapperMethods('ApiBlockLvlSdt', ApiBlockLvlSdt, 'blockLvlSdt', {
   ...common,
-  GetContent: block([], ({ Sdt }) => new ApiDocumentContent(Sdt.Content)),
+  GetContent: block([], ({ Sdt }) => (Sdt instanceof BlocksControl ? null : new ApiDocumentContent(Sdt.Content))),
   GetText: block([], ({ Sdt }) => (Sdt.IsPlaceHolder() ? '' : Sdt.GetInnerText())),
-  GetAllContentControls: block([], ({ Sdt }) =>
-    textsOf(Sdt)
-      .flatMap((content) => content.GetAllContentControls())
-      .flatMap((one) => ToApiContentControl(one) ?? []),
-  ),
+  GetAllContentControls: block([], ({ Sdt }) => controlsWithin(Sdt).flatMap((one) => ToApiContentControl(one) ?? [])),
   GetAllTablesOnPage: block([whole(0)], ({ Sdt }, page) => {
     private_GetLogicDocument().RecalculateAllAtOnce();
-    return textsOf(Sdt)
-      .flatMap((content) => content.GetAllTablesOnPage(page))
+    return blocksOf(Sdt)
+      .flatMap((one) => one.GetAllTablesOnPage(page))
       .map(({ Table }) => new ApiTable(Table));
   }),
   Push: block(
     [wrapped<BlockElement>(blockElements)],
-    ({ Sdt }, element) => insertIntoBlock(Sdt, element, Sdt.Content.Content.length),
+    ({ Sdt }, element) => insertIntoBlock(Sdt, element, blocksIn(Sdt)),
     refused,
   ),
   AddElement: block(
@@ -258,6 +281,11 @@ addWrapperMethods('ApiBlockLvlSdt', ApiBlockLvlSdt, 'blockLvlSdt', {
   ),
   AddText: block([text('')], ({ Sdt }, value) => {
     if (!Sdt.CanBeEdited()) return false;
+    if (Sdt instanceof BlocksControl) {
+      const paragraph = private_GetLogicDocument().createParagraph();
+      paragraph.MakeSingleRunParagraph(true).AddText(value);
+      return Sdt.addBlock(paragraph, Sdt.members.length);
+    }
     const { Content: content } = Sdt;
     const isEmpty = Sdt.IsPlaceHolder();
     if (isEmpty) Sdt.ReplacePlaceHolderWithContent();
@@ -275,14 +303,14 @@ addWrapperMethods('ApiBlockLvlSdt', ApiBlockLvlSdt, 'blockLvlSdt', {
   Search: block(
     searchArguments,
     ({ Sdt }, ...sought) =>
-      textsOf(Sdt)
-        .flatMap((content) => content.GetAllParagraphs({ All: true }))
+      blocksOf(Sdt)
+        .flatMap((one) => one.GetAllParagraphs({ All: true }))
         .flatMap((one) => searchParagraph(one, ...sought)),
     { refused: [] },
   ),
   ReplaceByElement: block(
     [wrapped<BlockElement>(blockElements)],
-    ({ Sdt }, element) => !(Sdt instanceof CellControl) && Sdt.CanBeDeleted() && replaceBlock(Sdt, element),
+    ({ Sdt }, element) => Sdt instanceof CBlockLevelSdt && Sdt.CanBeDeleted() && replaceBlock(Sdt, element),
     refused,
   ),
 });

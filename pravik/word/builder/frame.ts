@@ -2,9 +2,11 @@ import { editor } from '../../common/base/globals.ts';
 import { addWrapperMethods, Wrapper } from '../../common/builder/wrapper.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import type { BlocksControl } from '../controls/BlocksControl.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
-import { CellControl } from '../controls/CellControl.ts';
+import type { CellControl } from '../controls/CellControl.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
+import { SurroundingControl } from '../controls/SurroundingControl.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { ParaDrawing } from '../drawing/ParaDrawing.ts';
@@ -96,7 +98,7 @@ export class ApiInlineLvlSdt extends Wrapper {
 
 /** A content control around whole paragraphs and tables, or around cells of a table. */
 export class ApiBlockLvlSdt extends Wrapper {
-  constructor(readonly Sdt: CBlockLevelSdt | CellControl) {
+  constructor(readonly Sdt: CBlockLevelSdt | CellControl | BlocksControl) {
     super();
   }
 }
@@ -145,7 +147,8 @@ export function private_CheckForm(control: CInlineLevelSdt | null | undefined): 
 }
 
 export function ToApiContentControl(control: object): ApiInlineLvlSdt | ApiBlockLvlSdt | null {
-  if (control instanceof CBlockLevelSdt || control instanceof CellControl) return new ApiBlockLvlSdt(control);
+  if (control instanceof CBlockLevelSdt || control instanceof SurroundingControl)
+    return new ApiBlockLvlSdt(control as ApiBlockLvlSdt['Sdt']);
   return control instanceof CInlineLevelSdt ? (private_CheckForm(control) as ApiInlineLvlSdt) : null;
 }
 
@@ -178,11 +181,11 @@ export const itemOf = (element: ParagraphElement): ParaRun | ParaHyperlink | CIn
     : element instanceof ApiHyperlink
       ? element.ParaHyperlink
       : (element as ApiInlineLvlSdt).Sdt;
-/** A control around cells is no block: it cannot go anywhere without their table. */
+/** A control around cells is no block: it cannot go anywhere without their table. Nor is one around the end of a section. */
 export function blockOf(element: BlockElement): CDocumentContentElementBase | null {
   if (element instanceof ApiParagraph) return element.Paragraph;
   if (element instanceof ApiTable) return element.Table;
-  return element.Sdt instanceof CellControl ? null : element.Sdt;
+  return element.Sdt instanceof CBlockLevelSdt ? element.Sdt : null;
 }
 
 /** Whether something is another thing, or stands in it. */

@@ -1,3 +1,4 @@
+import { c_oKweMathInputType } from '../../common/base/codes/equations.ts';
 import * as codes from '../../common/base/codes/textFormatting.ts';
 import { c_oKweShd, type ShadingKind } from '../../common/base/codes/textFormatting.ts';
 import { g_dKoef_pt_to_mm, TwipsToMM } from '../../common/base/units.ts';
@@ -11,7 +12,6 @@ import {
   private_createUnifill,
 } from '../../common/builder/color.ts';
 import { private_getHighlightColorByName } from '../../common/builder/highlights.ts';
-import { c_oKweMathInputType } from '../math/equationEditing.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';

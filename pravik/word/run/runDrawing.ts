@@ -35,7 +35,7 @@ export const runDrawing = methodsOf<ParaRun>()({
   Draw_Lines(state: ParagraphLineDrawState): void {
     const [start, end] = this.getRangePos(state.Line, state.Range);
     if (start >= end) return;
-    state.CurPos.Update(start, state.CurDepth);
+    state.CurPos.Update(start, state.CurDepth + 1);
     let misspellings = state.GetSpellingErrorsCounter();
     const changes = new Map<number, number>();
     for (const mark of this.SpellingMarks) {

@@ -73,9 +73,10 @@ export function getAppAddress(config: DocEditorConfig, frameEditorId: string): s
     frameEditorId,
     type: config.type ?? 'desktop',
     parentOrigin: location.origin,
+    ...(config.opensPdf && { fileType: 'pdf' }),
   });
   const { lang, shardkey } = config.editorConfig ?? {};
   if (lang) parameters.set('lang', lang);
   if (shardkey) parameters.set('shardkey', shardkey);
-  return `${extendAppPath(config, getBasePath())}${page}/index.html?${parameters}`;
+  return `${extendAppPath(config, getBasePath())}${page}/index${config.opensPdf ? '.pdf' : ''}.html?${parameters}`;
 }

@@ -34,6 +34,8 @@ export interface EditorConfig {
 
 export interface DocEditorConfig {
   documentType?: DocumentType | 'pdf';
+  /** The editor of texts is asked for that opens PDF files. */
+  opensPdf?: boolean;
   /** The kind of editor: "desktop", "mobile" or "embedded". */
   type?: string;
   width?: string;

@@ -48,14 +48,25 @@ function prefetch(address: string): void {
   document.head.append(link);
 }
 
+/** Whether the page that this one stands in has an editor. */
+function isEditorThere(): boolean {
+  try {
+    return parent !== window && parent.document.querySelector('iframe[name="frameEditor"]') !== null;
+  } catch {
+    // A page of another origin.
+    return false;
+  }
+}
+
 const serviceWorker = registerServiceWorker();
 const scope = window as EngineWindow;
 scope.KweNotLoadAllScript = true;
 const { modules, others } = await filesOf(runPage);
 await serviceWorker;
 for (const address of others) prefetch(address);
-// The engine's modules run without the page that belongs to them, where there is room for that.
-if (deviceMemory >= 8) await Promise.allSettled(modules.map((address) => import(/* @vite-ignore */ address)));
+// The engine's modules run without the page that belongs to them, where there is room for that and none has run them yet.
+if (deviceMemory >= 8 && !isEditorThere())
+  await Promise.allSettled(modules.map((address) => import(/* @vite-ignore */ address)));
 else for (const address of modules) prefetch(address);
 for (const page of keptPages) {
   const files = await filesOf(page);

@@ -15,6 +15,11 @@ export interface StartData {
 export interface CommandOptions {
   /** The plug-in closes with the command, and gets no answer. */
   readonly close?: boolean;
+  /**
+   * The script is the address of a module in the plug-in's folder, whose default function runs in the page of the editor
+   * itself. Only plug-ins that the server trusts with that get an answer.
+   */
+  readonly interface?: boolean;
 }
 
 type Handler = (data: never) => void;
@@ -53,7 +58,7 @@ function onWindowButton({ button, buttonWindowId: id }: { readonly [name: string
   if (handlers.has('windowButton')) tell('windowButton', { id, button });
   else if (button === '-1') void Plugin.method('CloseWindow', id);
 }
-/** The page begins anew at another place: what it wants to keep, it has kept when its handlers are through. */
+/** The window of the plug-in has come to another place, or something else has happened to it. */
 function onWindowEvent(message: { readonly [name: string]: unknown }): void {
   tell(String(message['eventName']), message['eventData']);
   if (message['eventName'] === 'onDockedChanged') send('docked', { windowID: message['windowID'] });
@@ -76,10 +81,10 @@ export const Plugin = {
   command(
     script: string | ((data: never) => unknown),
     data?: unknown,
-    { close = false }: CommandOptions = {},
+    { close = false, interface: isInterface = false }: CommandOptions = {},
   ): Promise<unknown> {
     const text = typeof script === 'string' ? script : `(${script})(${JSON.stringify(data) ?? ''})`;
-    send('command', { data: text, close });
+    send('command', { data: text, close, interface: isInterface });
     return close ? Promise.resolve() : new Promise((resolve) => waiting.onCommandCallback.push(resolve));
   },
 

@@ -18,8 +18,19 @@ declare module '../core/Application.ts' {
   }
 }
 
-const dayOf = (stored: Date): Date => new Date(stored.getUTCFullYear(), stored.getUTCMonth(), stored.getUTCDate());
-const storedDay = (day: Date): Date => new Date(Date.UTC(day.getFullYear(), day.getMonth(), day.getDate()));
+/** Files know no zones: what the clock shows is the same everywhere. */
+const fromFile = (stored: Date): Date => new Date(stored.toISOString().slice(0, -1));
+const forFile = (date: Date): Date =>
+  new Date(
+    Date.UTC(
+      date.getFullYear(),
+      date.getMonth(),
+      date.getDate(),
+      date.getHours(),
+      date.getMinutes(),
+      date.getSeconds(),
+    ),
+  );
 
 /** Offers what the content controls of a text ask for: the items of a list, a day, a picture. */
 export class Controls extends Controller {
@@ -136,15 +147,18 @@ export class Controls extends Controller {
     const panel = this.open(api, t.textList, choice.el, box, { isByKey });
   }
 
-  private askForDay(api: kwe_docs_api, { obj: control, pr, language, isByKey }: ControlRequest, box: ViewBox): void {
+  private askForDay(api: kwe_docs_api, request: ControlRequest, box: ViewBox): void {
+    const { obj: control, pr, language, calendar, time, isByKey } = request;
     const stored = control.getShownDay();
     const choice = new DateChoice({
-      date: stored && dayOf(stored),
+      date: stored && fromFile(stored),
+      calendar,
+      time,
       isFilled: !control.IsPlaceHolder(),
       language,
       onChoose: (day) => {
         panel.close();
-        api.kwe_setControlDate(control.Id, day && storedDay(day));
+        api.kwe_setControlDate(control.Id, day && forFile(day));
       },
       onType: this.typing(api, true),
     });

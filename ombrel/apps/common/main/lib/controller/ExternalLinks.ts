@@ -1,11 +1,11 @@
-import type { kwe_CExternalReference } from '#pravik/cell/external/ExternalReferenceBase.ts';
+import { c_oKweExternalReferenceType, type kwe_CExternalReference } from '#pravik/common/base/ExternalReferenceBase.ts';
 import { loadPart } from '../component/loadPart.ts';
 import { warning } from '../component/messageBoxes.ts';
 import { Controller } from '../core/Controller.ts';
 import { Gateway } from '../core/Gateway.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { texts } from '../util/Locale.ts';
-import type { ExternalLinksDlg, LinksEngine } from '../view/ExternalLinksDlg.ts';
+import type { ExternalLinksDlg, ExternalLinksOptions, LinksEngine } from '../view/ExternalLinksDlg.ts';
 
 const t = texts('Common.Controllers.ExternalLinks', {
   warnUpdateExternalData:
@@ -28,19 +28,21 @@ const t = texts('Common.Controllers.ExternalLinks', {
 });
 
 /** An answer for one link, as the host or the person gives it. */
-interface Answer {
+export interface Answer {
   readonly error?: string;
   readonly url?: string;
   readonly fileType?: string;
   readonly path?: string;
 }
-type Answers = (answers: readonly Answer[]) => void;
+export type Answers = (answers: readonly Answer[]) => void;
 
-interface Engine extends LinksEngine {
+export interface Engine extends LinksEngine {
   canEdit(): boolean;
   kwe_updateExternalReferences(links: readonly kwe_CExternalReference[], isOfLastStep?: boolean): void;
   kwe_changeExternalReference(link: kwe_CExternalReference, source: Answer): kwe_CExternalReference | null;
   kwe_checkExternalReferences(): void;
+  /** What to open for a link; null for one that leads to no document. */
+  kwe_openExternalReference(link: kwe_CExternalReference): kwe_CExternalReference | null;
 }
 
 interface HostMode {
@@ -48,6 +50,8 @@ interface HostMode {
   /** The host has the sources of links, and lets people choose others. */
   readonly canRequestReferenceData?: boolean;
   readonly canRequestReferenceSource?: boolean;
+  /** It opens other documents. */
+  readonly canRequestOpen?: boolean;
 }
 
 /** Milliseconds after which a host counts as one without an answer. */
@@ -74,14 +78,14 @@ function chooseFiles(isMany: boolean, take: (files: readonly File[]) => void): v
 export class ExternalLinks extends Controller {
   private api: Engine | null = null;
   private host: HostMode = {};
-  private externalLinksDlg: ExternalLinksDlg | null = null;
+  protected externalLinksDlg: ExternalLinksDlg | null = null;
   private externalSource: kwe_CExternalReference | null = null;
   /** What the person has chosen for the update that comes next. */
   private chosen: readonly File[] = [];
   /** The source that somebody has just put in the place of another one. */
   private prepared: Answer | null = null;
   private readonly linkStatus = new Map<string, string>();
-  private isFromDlg = false;
+  protected isFromDlg = false;
   private isUpdating = false;
   private isUnknownTold = false;
   private queue: kwe_CExternalReference[] = [];
@@ -102,6 +106,7 @@ export class ExternalLinks extends Controller {
       'data:externallinks': () => void this.onExternalLinks(),
       'data:updatereferences': (links: readonly kwe_CExternalReference[], isFromDlg = false) =>
         this.updateReferences(links, isFromDlg),
+      'data:openlink': (link?: kwe_CExternalReference) => this.openLink(link),
     });
   }
 
@@ -119,7 +124,7 @@ export class ExternalLinks extends Controller {
       kwe_onUpdateExternalReference: (links: readonly kwe_CExternalReference[], answer: Answers) =>
         this.onUpdateExternalReference(links, answer),
       kwe_onErrorUpdateExternalReference: (link: kwe_CExternalReference, missing: readonly string[]) =>
-        this.tell(link, missing.length > 0 ? `${t.errorSheets}: ${missing.join(', ')}` : t.errorUnreadable),
+        this.tellOfFailure(link, missing),
     };
     for (const [name, handler] of Object.entries(events)) api.kwe_registerCallback(name, handler);
   }
@@ -130,6 +135,8 @@ export class ExternalLinks extends Controller {
     const dialog = new part.ExternalLinksDlg({
       api: this.api,
       isUpdating: this.isUpdating,
+      canRequestOpen: this.host.canRequestOpen === true,
+      ...this.dialogTexts(),
       linkStatus: this.linkStatus,
       handler: () => NotificationCenter.trigger('edit:complete'),
     });
@@ -159,13 +166,40 @@ export class ExternalLinks extends Controller {
       });
   }
 
-  private onNeedUpdateExternalReferenceOnOpen(): void {
+  /** Asks the host to open the source of a link, in a window that is there by then: browsers allow one within a press alone. */
+  openLink(link: kwe_CExternalReference | undefined): void {
+    const source = link && this.api?.kwe_openExternalReference(link);
+    if (!source) return;
+    const { link: web, path } = c_oKweExternalReferenceType;
+    const type = source.kwe_getType();
+    const data = source.kwe_getData();
+    const what =
+      type === web
+        ? { link: data }
+        : type === path
+          ? { path: data }
+          : { referenceData: data, path: source.kwe_getPath() };
+    const windowName = `wname-${Date.now()}`;
+    window.open('', windowName);
+    Gateway.requestOpen({ ...what, windowName });
+  }
+
+  protected dialogTexts(): Pick<ExternalLinksOptions, 'texts'> {
+    return {};
+  }
+
+  /** What the person is asked when a document with links opens. */
+  protected question(): string {
+    return this.api?.kwe_getUpdateLinks() ? t.warnUpdateExternalAutoupdate : t.warnUpdateExternalData;
+  }
+
+  protected onNeedUpdateExternalReferenceOnOpen(): void {
     const { api } = this;
     if (!api) return;
     const isAutomatic = api.kwe_getUpdateLinks();
     warning({
       maxwidth: 500,
-      msg: isAutomatic ? t.warnUpdateExternalAutoupdate : t.warnUpdateExternalData,
+      msg: this.question(),
       buttons: [
         { value: 'ok', caption: isAutomatic ? t.textContinue : t.textUpdate },
         { value: 'cancel', caption: isAutomatic ? t.textTurnOff : t.textDontUpdate },
@@ -174,7 +208,7 @@ export class ExternalLinks extends Controller {
       callback: (result) => {
         const links = api.kwe_getExternalReferences().filter((link) => link.kwe_canUpdate());
         if (result === 'ok' && links.length > 0) this.updateReferences(links);
-        if (isAutomatic && result === 'cancel') api.kwe_setUpdateLinks(false);
+        if (isAutomatic && result === 'cancel') api.kwe_setUpdateLinks?.(false);
         NotificationCenter.trigger('edit:complete');
       },
     });
@@ -201,7 +235,7 @@ export class ExternalLinks extends Controller {
     );
   }
 
-  private onStartUpdateExternalReference(isUpdating: boolean): void {
+  protected onStartUpdateExternalReference(isUpdating: boolean): void {
     this.isUpdating = isUpdating;
     if (!isUpdating) this.isUnknownTold = false;
     this.externalLinksDlg?.setIsUpdating(isUpdating);
@@ -209,7 +243,7 @@ export class ExternalLinks extends Controller {
 
   // One link after the other: answers carry no name
 
-  private onUpdateExternalReference(links: readonly kwe_CExternalReference[], callback: Answers): void {
+  protected onUpdateExternalReference(links: readonly kwe_CExternalReference[], callback: Answers): void {
     this.queue = [...links];
     this.answers = [];
     this.callback = callback;
@@ -263,7 +297,11 @@ export class ExternalLinks extends Controller {
     this.api?.kwe_updateExternalReferences([changed], true);
   }
 
-  private tell(link: kwe_CExternalReference, error: string): void {
+  protected tellOfFailure(link: kwe_CExternalReference, missing: readonly string[] = []): void {
+    this.tell(link, missing.length > 0 ? `${t.errorSheets}: ${missing.join(', ')}` : t.errorUnreadable);
+  }
+
+  protected tell(link: kwe_CExternalReference, error: string): void {
     const source = link.kwe_getSource();
     const status = error || t.textOk;
     this.linkStatus.set(link.kwe_getId(), status);

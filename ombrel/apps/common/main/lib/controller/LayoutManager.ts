@@ -1,6 +1,7 @@
-import type { Button } from '../component/Button.ts';
+import { Button } from '../component/Button.ts';
 import { Menu } from '../component/Menu.ts';
 import type { MenuItem } from '../component/MenuItem.ts';
+import { element, html } from '../core/markup.ts';
 import { Common } from '../core/namespaces.ts';
 import { MenuItemCustom } from './MenuItemCustom.ts';
 
@@ -38,6 +39,7 @@ type ItemCallback = (guid: string, id: string) => void;
 /** A toolbar with buttons of plug-ins, by plug-in. Their options say the tab and the plug-in; the value is the item's id. */
 export interface PluginToolbar {
   customButtonsArr?: Record<string, Button[] | undefined>;
+  getPanel?(tab: string): HTMLElement | null | undefined;
 }
 
 interface Request {
@@ -105,6 +107,27 @@ function updateMenu(menu: Menu, data: readonly PluginItems[], callback: ItemCall
   if (heard.has(menu)) return;
   heard.add(menu);
   menu.on('item:custom-click', (_menu: Menu, item: MenuItem) => callback(String(guidOf(item)), String(item.value)));
+}
+
+/** Plug-ins have a group of their own at the end of a tab. */
+function slotOfPlugins(panel: HTMLElement): HTMLElement {
+  if (!panel.querySelector('.of-plugins')) {
+    const group = html`<div class="group of-plugins"><div class="elset"></div></div>`;
+    panel.append(element(html`<div class="separator long"></div>`), element(group));
+  }
+  const slot = element(html`<span class="btn-slot text x-huge"></span>`);
+  panel.querySelector('.of-plugins > .elset')!.append(slot);
+  return slot;
+}
+
+function removeControl(button: Button): void {
+  const slot = button.cmpEl?.closest('.btn-slot');
+  const group = slot?.closest('.of-plugins');
+  button.remove();
+  slot?.remove();
+  if (!group || group.querySelector('.btn-slot')) return;
+  group.previousElementSibling?.remove();
+  group.remove();
 }
 
 /** What of the interface is shown, and what plug-ins add to it. */
@@ -178,8 +201,37 @@ export const LayoutManager = {
     for (const { menu } of buttons) if (menu instanceof Menu) removeItems(menu, guid);
   },
 
+  /**
+   * Gives a tab the buttons that a plug-in lists for it, in the place of those that it had there. `iconOf` makes a class of
+   * an item's icons.
+   */
+  addCustomControls(
+    toolbar: PluginToolbar,
+    tab: string,
+    { guid, items, baseUrl = '' }: PluginItems,
+    iconOf: (item: PluginItem) => string,
+    callback: ItemCallback,
+  ): void {
+    const panel = toolbar.getPanel?.(tab);
+    for (const button of findRemovedControls(toolbar, tab, guid, items)) removeControl(button);
+    if (!panel) return;
+    for (const item of items) {
+      const { id, text: caption = '', disabled = false, items: below } = item;
+      const old = findAndRemoveCustomControl(toolbar, tab, guid, id);
+      if (old) removeControl(old);
+      if (!caption) continue;
+      const menu = below?.length ? fillMenu({ items: below, guid, baseUrl }, callback) : false;
+      const options = { caption, hint: caption, value: id, disabled, menu, tabid: tab, guid };
+      const button = new Button({ ...options, cls: 'btn-toolbar x-huge icon-top', iconCls: iconOf(item) });
+      button.render(slotOfPlugins(panel));
+      if (!menu) button.on('click', () => callback(guid, id));
+      toolbar.customButtonsArr ??= {};
+      (toolbar.customButtonsArr[guid] ??= []).push(button);
+    }
+  },
+
   clearCustomControls(guid: string): void {
-    for (const toolbar of toolbars) for (const button of findRemovedControls(toolbar, '', guid)) button.remove();
+    for (const toolbar of toolbars) for (const button of findRemovedControls(toolbar, '', guid)) removeControl(button);
   },
 };
 

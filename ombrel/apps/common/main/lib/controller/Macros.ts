@@ -1,4 +1,5 @@
 import { sha512 } from '#pravik/common/base/sha512.ts';
+import type { MacroRecorder } from '#pravik/common/macros/MacroRecorder.ts';
 import { type Macro, parseMacros } from '#pravik/common/macros/macroList.ts';
 import { loadPart } from '../component/loadPart.ts';
 import { warning } from '../component/messageBoxes.ts';
@@ -6,6 +7,7 @@ import { SynchronizeTip } from '../component/SynchronizeTip.ts';
 import { Controller } from '../core/Controller.ts';
 import { Gateway } from '../core/Gateway.ts';
 import { localStorage } from '../core/localStorage.ts';
+import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { texts } from '../util/Locale.ts';
 import type { MacroApi } from '../view/macros/MacrosDialog.ts';
 
@@ -19,9 +21,11 @@ const t = texts('Common.Controllers.Macros', {
   capMacros: 'Macros',
   tipMacros: 'Scripts that stay with the document',
   textTitle: 'This document has macros that want to start',
-  textAsk: 'They can change this document, and nothing else. Start them only if you know who wrote them.',
+  textAsk: 'Macros can change this document, and nothing else. Start them only if you know who wrote them.',
   textRun: 'Run',
   textShow: 'Show them first',
+  textAskDrawing: 'This drawing runs the macro “{0}”',
+  textOther: 'This runs a macro of another program, which can’t run here.',
   textFailed: 'The macro “{0}” has ended with an error: {1}',
 });
 
@@ -46,7 +50,8 @@ function allowed(): string[] {
 
 interface ScriptedApi extends MacroApi {
   readonly isViewMode: boolean;
-  kwe_registerCallback(name: string, callback: () => void): void;
+  kwe_registerCallback(name: string, callback: (...args: never[]) => void): void;
+  getMacroRecorder?(): MacroRecorder;
 }
 
 /** The scripts that a document carries along: people write and start them, and none starts by itself. */
@@ -64,12 +69,34 @@ export class Macros extends Controller {
     Gateway.on('init', ({ config }: { config?: { macros?: boolean } }) => {
       this.isAllowed = config?.macros !== false;
       button.setVisible(this.isAllowed);
+      this.getApplication().getController('ViewTab')?.showMacroButtons(this.isAllowed);
     });
   }
 
   setApi(api: ScriptedApi): void {
     this.api = api;
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => this.askForStart());
+    api.kwe_registerCallback('kwe_onMacroRecording', (inProgress: boolean, isPaused: boolean) =>
+      this.getApplication().getController('ViewTab')?.updateMacroState(inProgress, isPaused),
+    );
+    api.kwe_registerCallback('kwe_onRunMacro', (name: string) => this.runNamed(name));
+    api.kwe_registerCallback('kwe_onMacroRecorded', (script: string) => void this.open(script));
+  }
+
+  // Recording
+
+  switchRecording(): void {
+    const recorder = this.api?.getMacroRecorder?.();
+    if (recorder?.isInProgress()) recorder.stop();
+    else void recorder?.start();
+    NotificationCenter.trigger('edit:complete', this);
+  }
+
+  switchPause(): void {
+    const recorder = this.api?.getMacroRecorder?.();
+    if (recorder?.isWaiting()) recorder.resume();
+    else recorder?.pause();
+    NotificationCenter.trigger('edit:complete', this);
   }
 
   /** Shows the macros of the document, with a new one of the given script. */
@@ -79,14 +106,26 @@ export class Macros extends Controller {
     if (module) new module.MacrosDialog({ api, ...(script !== undefined && { script }) }).show();
   }
 
+  /** A click on a drawing runs a macro. */
+  private runNamed(name: string): void {
+    if (!this.isAllowed || !this.api) return;
+    const macro = parseMacros(this.api.pluginMethod_GetMacros()).macrosArray.find(({ guid }) => guid === name);
+    if (macro) this.ask([macro], t.textAskDrawing.replace('{0}', macro.name));
+    else warning({ msg: t.textOther });
+  }
+
   /** Macros of a document start only once somebody has said so, on this device and for these scripts. */
   private askForStart(): void {
     this.tip?.close();
     this.tip = null;
     const { api } = this;
-    if (!this.isAllowed || !api?.runScript || api.isViewMode) return;
+    if (!this.isAllowed || !api || api.isViewMode) return;
     const macros = parseMacros(api.pluginMethod_GetMacros()).macrosArray.filter(({ autostart }) => autostart);
-    if (macros.length === 0) return;
+    if (macros.length > 0) this.ask(macros, t.textTitle);
+  }
+
+  private ask(macros: readonly Macro[], header: string): void {
+    this.tip?.close();
     const mark = markOf(macros);
     if (allowed().includes(mark)) {
       void this.start(macros);
@@ -94,7 +133,7 @@ export class Macros extends Controller {
     }
     const tip = new SynchronizeTip({
       target: document.body,
-      header: t.textTitle,
+      header,
       text: t.textAsk,
       textButton: t.textRun,
       textLink: t.textShow,
@@ -126,7 +165,7 @@ export class Macros extends Controller {
 
   private async start(macros: readonly Macro[]): Promise<void> {
     for (const { name, value } of macros) {
-      const { error } = await this.api!.runScript!(value);
+      const { error } = await this.api!.runScript(value);
       if (error !== undefined) warning({ msg: t.textFailed.replace('{0}', name).replace('{1}', error) });
     }
   }

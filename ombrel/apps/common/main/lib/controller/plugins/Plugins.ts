@@ -1,19 +1,28 @@
 import { type CPlugin, type CPluginVariation, PluginType } from '#pravik/common/plugins/CPlugin.ts';
 import { Plugins as PluginList } from '../../collection/Plugins.ts';
 import type { Menu } from '../../component/Menu.ts';
+import { SynchronizeTip } from '../../component/SynchronizeTip.ts';
 import { Controller } from '../../core/Controller.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { Gateway } from '../../core/Gateway.ts';
 import { localStorage } from '../../core/localStorage.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
+import { texts } from '../../util/Locale.ts';
 import type { DocumentProtection } from '../../view/Protection.ts';
 import { PluginDlg, type PluginPage } from '../../view/plugins/PluginDlg.ts';
-import { PluginPanel, type PluginPanelOptions } from '../../view/plugins/PluginPanel.ts';
+import { PluginPanel } from '../../view/plugins/PluginPanel.ts';
 import { isPanel, isPhone, Plugins as PluginsView, sideOf } from '../../view/plugins/Plugins.ts';
 import { pluginIconCls, updatePluginIcons } from '../../view/plugins/pluginIcons.ts';
-import { LayoutManager, type PluginItems } from '../LayoutManager.ts';
+import { LayoutManager, type PluginItem, type PluginItems } from '../LayoutManager.ts';
 import { Themes } from '../Themes.ts';
-import { checkPluginVersion, loadServerSettings, loadSource, mergeSources, type PluginSettings } from './sources.ts';
+import {
+  checkPluginVersion,
+  getAppCustomPlugins,
+  loadServerSettings,
+  loadSource,
+  mergeSources,
+  type PluginSettings,
+} from './sources.ts';
 
 declare module '../../core/Application.ts' {
   interface ApplicationControllers {
@@ -30,6 +39,13 @@ interface WindowRequest {
   readonly type?: unknown;
 }
 
+const t = texts('Common.Controllers.Plugins', {
+  textPluginSuccessfullyInstalled: '{0} can work in the background from now on.',
+  textPluginsSuccessfullyInstalled: 'There are new plugins that work in the background.',
+  textRunPlugin: 'Start it',
+  textRunInstalledPlugins: 'Start them',
+});
+
 type Size = readonly [width: number, height: number];
 type Limit = Size | null;
 type Done = () => void;
@@ -43,6 +59,16 @@ function dockedPositions(): Readonly<Record<string, number | undefined>> {
     return {};
   }
 }
+const knownKey = 'plugins-known';
+/** The background plug-ins that people on this device have heard of. */
+function knownPlugins(): readonly unknown[] {
+  try {
+    const guids: unknown = JSON.parse(localStorage.getItem(knownKey) ?? '[]');
+    return Array.isArray(guids) ? guids : [];
+  } catch {
+    return [];
+  }
+}
 /** The colours that pages of plug-ins need to look like the editor. */
 const currentTheme = (): Readonly<Record<string, string>> => ({
   name: Themes.currentThemeId(),
@@ -51,9 +77,6 @@ const currentTheme = (): Readonly<Record<string, string>> => ({
     ['background-normal', 'text-normal', 'border-divider'].map((name) => [name, Themes.currentThemeColor(`--${name}`)]),
   ),
 });
-
-/** A plug-in has so long to keep its state before it moves, in milliseconds. */
-const dockTime = 1000;
 
 /** The plug-ins that somebody can start, and those that run: in panels beside the document, or in windows. */
 export class Plugins extends Controller {
@@ -66,6 +89,8 @@ export class Plugins extends Controller {
   private protection: DocumentProtection | undefined;
   private settings: PluginSettings | null = null;
   private autostart: string[] = [];
+  private newInstalledBackgroundPlugins: { readonly guid: string; readonly name: string }[] = [];
+  private backgroundPluginsTip: SynchronizeTip | null = null;
 
   override onLaunch(): void {
     this.viewPlugins = new PluginsView(this.storePlugins, (variation) => this.isSupported(variation));
@@ -85,6 +110,11 @@ export class Plugins extends Controller {
       'editing:disable': () => this.lock(),
       'doc:mode-changed': () => this.lock(),
       'contextmenu:open': (menu: Menu) => this.updateCustomItems(menu),
+      'modal:close': () => this.onModalClose(),
+      'tab:active': ([tab]: [string]) => {
+        if (tab === 'plugins') this.onModalClose();
+        else this.backgroundPluginsTip?.close();
+      },
     });
   }
 
@@ -95,6 +125,9 @@ export class Plugins extends Controller {
     );
     api.kwe_registerCallback('kwe_onPluginToolbarCustomMenuItems', (action: string, data: readonly PluginItems[]) =>
       this.onPluginToolbarCustomMenuItems(action, data),
+    );
+    api.kwe_registerCallback('kwe_onPluginToolbarButtons', (tab: string, data: PluginItems) =>
+      this.onPluginToolbarButtons(tab, data),
     );
     api.kwe_registerCallback('kwe_onPluginClose', (plugin: CPlugin) => this.onPluginClose(plugin));
     api.kwe_registerCallback('kwe_onPluginResize', (size: Size, min: Limit, max: Limit, done: Done, frameId: string) =>
@@ -120,11 +153,15 @@ export class Plugins extends Controller {
   /** Loads the plug-ins that there are: to be called once the document stands on the screen. */
   async loadPlugins(settings: PluginSettings | null, hasServerList: boolean): Promise<void> {
     this.settings = settings;
-    const [own, server] = await Promise.all([
+    const listed = hasServerList ? await loadServerSettings() : null;
+    const [trusted, own, server] = await Promise.all([
+      getAppCustomPlugins(listed),
       loadSource(settings),
-      hasServerList ? loadServerSettings().then(loadSource) : null,
+      loadSource(listed),
     ]);
-    const { plugins, autostart } = mergeSources([own, server]);
+    // Nobody else passes for one that is trusted.
+    const ofInterface = trusted.length ? { settings: {}, plugins: trusted } : null;
+    const { plugins, autostart } = mergeSources([ofInterface, own, server]);
     this.autostart = autostart;
     await this.refreshPluginsList(plugins.filter(({ version }) => checkPluginVersion(undefined, version)));
   }
@@ -143,7 +180,51 @@ export class Plugins extends Controller {
     api.kwe_pluginsTheme(currentTheme());
     if (this.settings?.options) api.setPluginsOptions(this.settings.options);
     for (const guid of this.autostart) api.kwe_pluginRun(guid, 0, '');
+    this.findNewPlugins();
     Gateway.pluginsReady();
+  }
+
+  // Plug-ins in the background, which nobody sees
+
+  private findNewPlugins(): void {
+    const known = knownPlugins();
+    this.newInstalledBackgroundPlugins = this.storePlugins.models.flatMap((plugin) => {
+      const { guid, name, pluginObj, visible, isRunning } = plugin.attributes;
+      const isNew = visible && pluginObj?.isBackground() && !isRunning && !known.includes(guid);
+      return isNew ? [{ guid, name }] : [];
+    });
+    this.onModalClose();
+  }
+
+  /** Tells of new ones where people can switch them on, once nothing is in the way. */
+  private onModalClose(): void {
+    const { newInstalledBackgroundPlugins: added, viewPlugins } = this;
+    const [first] = added;
+    const target = viewPlugins.backgroundBtn?.cmpEl;
+    if (!first || !target?.offsetParent) return;
+    this.backgroundPluginsTip?.close();
+    const text = t.textPluginSuccessfullyInstalled.replace('{0}', first.name);
+    const tip = new SynchronizeTip({
+      target,
+      text: added.length > 1 ? t.textPluginsSuccessfullyInstalled : text,
+      textLink: added.length > 1 ? t.textRunInstalledPlugins : t.textRunPlugin,
+      extCls: 'colored',
+      placement: 'bottom',
+    });
+    this.backgroundPluginsTip = tip;
+    tip.on('dontshowclick', () => {
+      this.closeBackPluginsTip();
+      for (const { guid } of added) this.api?.kwe_pluginRun(guid, 0, '');
+    });
+    tip.on('closeclick', () => this.closeBackPluginsTip());
+    tip.show();
+  }
+  private closeBackPluginsTip(): void {
+    this.backgroundPluginsTip?.close();
+    this.backgroundPluginsTip = null;
+    const guids = this.newInstalledBackgroundPlugins.map(({ guid }) => guid);
+    localStorage.setItem(knownKey, JSON.stringify([...knownPlugins(), ...guids]));
+    this.newInstalledBackgroundPlugins = [];
   }
 
   private isSupported({ EditorsSupport }: CPluginVariation): boolean {
@@ -201,6 +282,17 @@ export class Plugins extends Controller {
     );
   }
 
+  private onPluginToolbarButtons(tab: string, data: PluginItems): void {
+    const toolbar = this.getApplication().getController('Toolbar')?.toolbar;
+    const [own] = this.withAddress([data]);
+    if (!toolbar || !own) return;
+    LayoutManager.registerToolbar(toolbar);
+    const iconOf = ({ icons }: PluginItem): string => `toolbar__icon ${pluginIconCls(icons ?? '', own.baseUrl ?? '')}`;
+    LayoutManager.addCustomControls(toolbar, tab, own, iconOf, (guid, id) =>
+      this.api?.onPluginContextMenuItemClick(guid, id, true),
+    );
+  }
+
   // Running plug-ins
 
   private onPluginShow(plugin: CPlugin, index: number, frameId: string, suffix = ''): void {
@@ -210,10 +302,11 @@ export class Plugins extends Controller {
     if (!variation.get_Visual()) return;
     const page = { guid, baseUrl, frameId, suffix, url: variation.url };
     const title = this.storePlugins.byGuid(guid)?.get('name') ?? plugin.name;
-    const docked = variation.get_IsCanDocked() ? dockedPositions()[guid] : undefined;
-    const type = docked ?? variation.type;
-    if (isPanel(type)) this.addPluginToSideMenu(page, title, variation, type, index);
-    else this.addPluginToWindow(page, title, variation, index);
+    const canDock = variation.get_IsCanDocked() && !isPhone();
+    const type = (canDock ? dockedPositions()[guid] : undefined) ?? variation.type;
+    if (isPanel(type) && !canDock) this.addPluginToSideMenu(page, title, variation, type);
+    else this.addPluginToWindow(page, title, variation, canDock);
+    if (isPanel(type) && canDock) this.dock(page, title, variation, type);
   }
 
   private resize(frameId: string, size: Size, min: Limit, max: Limit, done: Done): void {
@@ -223,18 +316,22 @@ export class Plugins extends Controller {
     done();
   }
 
-  /** The page begins anew at its other place: first the plug-in keeps what it wants to keep. */
-  private dock(guid: string, index: number, type: number): void {
+  /** Pins the window of a plug-in beside the document, or takes it back from there. */
+  private dock({ guid, frameId, baseUrl }: PluginPage, title: string, { icons }: CPluginVariation, type: number): void {
+    const window = this.windows.get(frameId);
+    if (!window) return;
     localStorage.setItem(dockedKey, JSON.stringify({ ...dockedPositions(), [guid]: type }));
-    let isDone = false;
-    const restart = (): void => {
-      if (isDone) return;
-      isDone = true;
-      this.api?.kwe_pluginStop(guid);
-      this.api?.kwe_pluginRun(guid, index, '');
-    };
-    this.api?.kwe_pluginDock(type, guid, '', restart);
-    setTimeout(restart, dockTime);
+    if (isPanel(type)) {
+      const place = document.createElement('div');
+      place.className = 'plugin-place';
+      this.addPanel(guid, place, title, pluginIconCls(icons, baseUrl), sideOf(type));
+      this.storePlugins.byGuid(guid)?.set('menu', sideOf(type));
+      window.dock(place);
+    } else {
+      window.undock();
+      this.closePluginInPanel(guid);
+    }
+    this.api?.kwe_pluginDock(type, guid, '', () => {});
   }
 
   private isInFront(guid: string): boolean {
@@ -256,22 +353,19 @@ export class Plugins extends Controller {
   private addPluginToSideMenu(
     page: PluginPage,
     title: string,
-    { buttons, icons, isCanDocked }: CPluginVariation,
+    { buttons, icons }: CPluginVariation,
     type: number,
-    index: number,
   ): void {
     const { guid } = page;
     const iconCls = pluginIconCls(icons, page.baseUrl);
-    const onUndock = isCanDocked && !isPhone() ? () => this.dock(guid, index, PluginType.Window) : undefined;
     const onButton = (id: number): void => this.api?.kwe_pluginButtonClick(id, guid);
-    this.addPanel(guid, { page, title, buttons, onButton, onUndock }, iconCls, sideOf(type));
+    const { el } = new PluginPanel({ page, title, buttons, onButton });
+    this.addPanel(guid, el, title, iconCls, sideOf(type));
     this.storePlugins.byGuid(guid)?.set('menu', sideOf(type));
   }
   /** By the plug-in, or by the frame of a further panel. */
-  private addPanel(id: string, options: PluginPanelOptions, iconCls: string, side: 'left' | 'right'): void {
-    const { title } = options;
+  private addPanel(id: string, el: HTMLElement, title: string, iconCls: string, side: 'left' | 'right'): void {
     const name = `plugin:${id}` as const;
-    const { el } = new PluginPanel(options);
     this.panels.set(id, { name, side });
     const application = this.getApplication();
     if (side === 'left') application.getController('LeftMenu')!.leftMenu.addPanel(name, iconCls, title, { el });
@@ -291,18 +385,16 @@ export class Plugins extends Controller {
     else application.getController('RightMenu')!.rightmenu.removePane(panel.name);
   }
 
-  private addPluginToWindow(
-    page: PluginPage,
-    title: string,
-    { size, buttons, isCanDocked }: CPluginVariation,
-    index: number,
-  ): void {
+  private addPluginToWindow(page: PluginPage, title: string, variation: CPluginVariation, canDock: boolean): void {
+    const { size, buttons } = variation;
     const onButton = (id: number): void => this.api?.kwe_pluginButtonClick(id, page.guid);
     const window = new PluginDlg({ page, title, size, buttons, onButton });
     this.windows.set(page.frameId, window);
-    window.on('docked', () => this.dock(page.guid, index, PluginType.Panel));
+    window.on('docked', () =>
+      this.dock(page, title, variation, window.isDocked ? PluginType.Window : PluginType.Panel),
+    );
     window.on('header:click', (id: string) => this.api?.kwe_pluginButtonClick(id, page.guid));
-    if (isCanDocked && !isPhone()) window.showDockedButton();
+    if (canDock) window.showDockedButton();
     window.show();
   }
   private onWindowShow(frameId: string, request: WindowRequest, { guid, baseUrl, variations }: CPlugin): void {
@@ -318,7 +410,8 @@ export class Plugins extends Controller {
     const options = { page, title: String(request.description ?? ''), buttons: [], onButton };
     const kind = PluginType.getType(type);
     if (isPanel(kind)) {
-      this.addPanel(frameId, options, pluginIconCls(variations[0]?.icons ?? [], baseUrl), sideOf(kind));
+      const { el } = new PluginPanel(options);
+      this.addPanel(frameId, el, options.title, pluginIconCls(variations[0]?.icons ?? [], baseUrl), sideOf(kind));
       return;
     }
     const window = new PluginDlg({ ...options, size: [width, height] });

@@ -8,6 +8,8 @@ export interface PluginSettings {
   readonly autostart?: string | readonly string[];
   /** The same under an older name. */
   readonly autoStartGuid?: string | readonly string[];
+  /** The same for plug-ins that run in the page itself. Only the server can name them. */
+  readonly UIpluginsData?: readonly string[];
   readonly options?: Readonly<Record<string, unknown>>;
 }
 
@@ -54,6 +56,14 @@ export async function loadServerSettings(): Promise<PluginSettings | null> {
   } catch {
     return null;
   }
+}
+
+/** The plug-ins that work on the interface itself. */
+export async function getAppCustomPlugins(server: PluginSettings | null): Promise<CPlugin[]> {
+  const addresses = server?.UIpluginsData;
+  const plugins = await getPlugins(Array.isArray(addresses) ? addresses : []);
+  for (const plugin of plugins) plugin.isInterface = true;
+  return plugins;
 }
 
 /** The plug-ins of all sources, each once, and those that start by themselves. */

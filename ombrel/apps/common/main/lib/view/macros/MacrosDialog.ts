@@ -54,7 +54,6 @@ const t = texts('Common.Views.MacrosDialog', {
   textRunning: 'Running…',
   textDone: 'Done.',
   textLine: 'Line {0}: {1}',
-  textNoScripts: 'Macros can’t change workbooks here. They stay with the workbook, for programs in which they can.',
 });
 
 /** What the dialog needs of an editor. */
@@ -62,8 +61,8 @@ export interface MacroApi {
   pluginMethod_GetMacros(): string;
   pluginMethod_SetMacros(text: string): void;
   pluginMethod_GetVBAMacros(): Promise<string>;
-  /** Runs a script on the document, where scripts can work on one. */
-  runScript?(source: string): Promise<ScriptResult>;
+  /** Runs a script on the document. */
+  runScript(source: string): Promise<ScriptResult>;
   /** The functions of a workbook's own. */
   kwe_getCustomFunctions?(): string;
   SetCustomFunctions?(functions: string): unknown;
@@ -277,11 +276,11 @@ export class MacrosDialog extends Window {
   private async fill(script: string | undefined): Promise<void> {
     const { api, listFunctions } = this;
     listFunctions?.store.reset(parseMacros(api.kwe_getCustomFunctions!()).macrosArray.map((one) => ({ ...one })));
-    await this.setListMacros();
-    if (script !== undefined && this.$window) this.onCreateMacros(script);
+    await this.setListMacros(script);
   }
 
-  async setListMacros(): Promise<void> {
+  /** The document's macros, and a new one of a given script. */
+  async setListMacros(script?: string): Promise<void> {
     const { macrosArray, current } = parseMacros(this.api.pluginMethod_GetMacros());
     const modules = importModules(
       await this.api.pluginMethod_GetVBAMacros(),
@@ -291,7 +290,7 @@ export class MacrosDialog extends Window {
     if (!this.$window) return;
     const items = [...macrosArray, ...modules.map((one) => ({ ...one, guid: createGuid(), autostart: false }))];
     this.listMacros.store.reset(items.map((item) => ({ ...item, currentPos: firstPlace })));
-    if (items.length === 0) this.onCreateMacros();
+    if (items.length === 0 || script !== undefined) this.onCreateMacros(script);
     else this.listMacros.selectRecord(this.listMacros.store.models.at(current));
   }
 
@@ -395,10 +394,6 @@ export class MacrosDialog extends Window {
 
   private async run(hasConsole: boolean): Promise<void> {
     const { api } = this;
-    if (!api.runScript) {
-      this.say(t.textNoScripts, true);
-      return;
-    }
     this.say(t.textRunning);
     this.setDisableButtons(true);
     // The page stands still while a script runs: what is said must be seen before.
@@ -410,6 +405,9 @@ export class MacrosDialog extends Window {
       const message = error && line ? t.textLine.replace('{0}', String(line)).replace('{1}', error) : error;
       this.say([...told, message ?? t.textDone].join('\n'), error !== undefined);
       if (line) this.codeEditor.showLine(line);
+    } catch (error) {
+      // The interpreter may not have come.
+      if (this.$window) this.say(error instanceof Error ? error.message : String(error), true);
     } finally {
       if (this.$window) this.setDisableButtons(false);
     }

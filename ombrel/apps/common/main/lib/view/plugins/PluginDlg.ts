@@ -1,10 +1,15 @@
 import { makePluginFrame } from '#pravik/common/plugins/pluginFrame.ts';
 import { Window } from '../../component/Window.ts';
 import { element, html } from '../../core/markup.ts';
+import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { texts } from '../../util/Locale.ts';
 import { watchPage } from './watchPage.ts';
 
-const t = texts('Common.Views.PluginDlg', { textLoading: 'Loading', textDock: 'Pin plugin' });
+const t = texts('Common.Views.PluginDlg', {
+  textLoading: 'Loading',
+  textDock: 'Pin plugin',
+  textUndock: 'Show in a window',
+});
 
 export interface PluginPage {
   readonly frameId: string;
@@ -36,6 +41,9 @@ export class PluginDlg extends Window {
   readonly frame: HTMLIFrameElement;
   private readonly size: PluginDlgOptions['size'];
   isLoaded = false;
+  /** The empty panel over which the window stands, while it is pinned. */
+  private place: HTMLElement | null = null;
+  private readonly placeSize = new ResizeObserver(() => this.follow());
 
   constructor({ page, title, size, buttons, onButton }: PluginDlgOptions) {
     super({
@@ -85,9 +93,66 @@ export class PluginDlg extends Window {
     return this;
   }
 
+  // Pinned beside the document
+
+  get isDocked(): boolean {
+    return this.place !== null;
+  }
+
+  /** The page goes on there: a frame that another element takes would begin anew. */
+  dock(place: HTMLElement): void {
+    this.place = place;
+    this.el.classList.add('is-docked');
+    this.placeSize.observe(place);
+    NotificationCenter.on('layout:changed', this.follow, this);
+    this.nameDockedButton(t.textUndock);
+    this.follow();
+  }
+  undock(): void {
+    this.stopFollowing();
+    this.el.classList.remove('is-docked');
+    this.el.style.visibility = '';
+    this.el.style.height = '';
+    this.nameDockedButton(t.textDock);
+    this.setInnerSize(...this.size);
+    this.setPosition();
+  }
+  private stopFollowing(): void {
+    this.place = null;
+    this.placeSize.disconnect();
+    NotificationCenter.off('layout:changed', this.follow, this);
+  }
+  /** Behind another panel it isn't seen, and works on. */
+  private follow(): void {
+    if (!this.place || !this.$window) return;
+    const { left, top, width, height } = this.place.getBoundingClientRect();
+    const { style } = this.el;
+    style.visibility = width && height ? '' : 'hidden';
+    if (!width || !height) return;
+    for (const [name, value] of Object.entries({ left, top, width, height })) style.setProperty(name, `${value}px`);
+    this.fillWindow();
+  }
+  private nameDockedButton(label: string): void {
+    const tool = this.getChild('#id-plugindlg-docked');
+    if (tool) tool.title = label;
+    tool?.setAttribute('aria-label', label);
+  }
+  override _onResizeWindow(): void {
+    if (this.place) this.follow();
+    else super._onResizeWindow();
+  }
+  override _dragstart(event: PointerEvent): void {
+    if (!this.place) super._dragstart(event);
+  }
+  override close(suppressevent?: unknown): void {
+    this.stopFollowing();
+    super.close(suppressevent);
+  }
+
   /** Gives the page a size. The window stays within the editor. */
   setInnerSize(width: number, height: number): void {
     const { el } = this;
+    if (this.place) return;
     const page = this.getChild('.plugin-page')!;
     const [footer, border] = [el.offsetHeight - page.offsetHeight, el.offsetWidth - el.clientWidth];
     const inner = Math.min(height, innerHeight - 2 * bordersOffset - footer);
@@ -125,7 +190,7 @@ export class PluginDlg extends Window {
     if (isRight) header.querySelector('.title')!.after(tool);
     else header.prepend(tool);
   }
-  /** "docked" (frame) when somebody wants the page beside the document. */
+  /** "docked" (frame) when somebody wants the page beside the document, or no longer there. */
   showDockedButton(): void {
     this.showTool('id-plugindlg-docked', 'btn-pin', t.textDock, () => this.fireEvent('docked', this.frameId));
   }

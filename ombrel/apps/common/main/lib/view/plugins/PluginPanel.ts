@@ -6,18 +6,15 @@ import { texts } from '../../util/Locale.ts';
 import type { PluginDlgOptions } from './PluginDlg.ts';
 import { watchPage } from './watchPage.ts';
 
-const t = texts('Common.Views.PluginPanel', { tipClose: 'Close', tipUndock: 'Show in a window' });
+const t = texts('Common.Views.PluginPanel', { tipClose: 'Close' });
 
-export interface PluginPanelOptions extends Omit<PluginDlgOptions, 'size'> {
-  /** For a page that can also stand in a window. */
-  readonly onUndock?: (() => void) | undefined;
-}
+export type PluginPanelOptions = Omit<PluginDlgOptions, 'size'>;
 
 /** The page of a plug-in beside the document. It must stay where it is: a frame that moves begins anew. */
 export class PluginPanel extends BaseView {
   readonly iframePlugin: HTMLIFrameElement;
 
-  constructor({ page, title, buttons, onButton, onUndock }: PluginPanelOptions) {
+  constructor({ page, title, buttons, onButton }: PluginPanelOptions) {
     super();
     this.setElement(
       element(html`<section class="plugin-panel" aria-label="${title}">
@@ -26,8 +23,6 @@ export class PluginPanel extends BaseView {
       </section>`),
     );
     const parentEl = this.find('.plugin-close');
-    if (onUndock)
-      new Button({ parentEl, cls: 'btn-toolbar', iconCls: 'btn-pin', hint: t.tipUndock }).on('click', onUndock);
     new Button({ parentEl, cls: 'btn-toolbar', iconCls: 'btn-close', hint: t.tipClose }).on('click', () =>
       onButton(-1),
     );

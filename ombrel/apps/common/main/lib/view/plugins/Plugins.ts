@@ -30,7 +30,7 @@ const look = { cls: 'btn-toolbar x-huge icon-top', ...hint };
 
 /** The tab of plug-ins: "plugin:select" (guid, variation) when somebody wants one to run, or to end. */
 export class Plugins extends BaseView {
-  private backgroundBtn: Button | null = null;
+  backgroundBtn: Button | null = null;
   private isDisabled: (plugin: CPlugin) => boolean = () => false;
 
   constructor(

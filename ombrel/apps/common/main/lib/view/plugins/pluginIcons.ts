@@ -2,7 +2,12 @@ import { getSuitableIcons } from '../../util/icons.ts';
 
 /** Rules for the icons that plug-ins bring along: a button shows one by its class. */
 let sheet: CSSStyleSheet | null = null;
-const known = new Map<string, { readonly cls: string; readonly icons: string | readonly unknown[] }>();
+interface PluginIcon {
+  readonly cls: string;
+  readonly icons: string | readonly unknown[];
+  readonly baseUrl: string;
+}
+const known = new Map<string, PluginIcon>();
 
 /** The address of an icon; nothing outside the plug-in's own folder. */
 export function ownIcon(icons: string | readonly unknown[], baseUrl: string): string | undefined {
@@ -14,8 +19,9 @@ export function ownIcon(icons: string | readonly unknown[], baseUrl: string): st
 /** The classes of a plug-in's buttons. */
 export function pluginIconCls(icons: string | readonly unknown[], baseUrl: string): string {
   if (!ownIcon(icons, baseUrl)) return 'btn-plugins';
-  const cls = known.get(baseUrl)?.cls ?? `plugin-icon-${known.size + 1}`;
-  known.set(baseUrl, { cls, icons });
+  const key = JSON.stringify([baseUrl, icons]);
+  const cls = known.get(key)?.cls ?? `plugin-icon-${known.size + 1}`;
+  known.set(key, { cls, icons, baseUrl });
   updatePluginIcons();
   return `plugin-icon ${cls}`;
 }
@@ -27,7 +33,7 @@ export function updatePluginIcons(): void {
     sheet = new CSSStyleSheet();
     document.adoptedStyleSheets.push(sheet);
   }
-  const rules = Array.from(known, ([baseUrl, { cls, icons }]) => {
+  const rules = Array.from(known.values(), ({ cls, icons, baseUrl }) => {
     const address = ownIcon(icons, baseUrl);
     return address ? `.icon.plugin-icon.${cls} { background-image: url(${JSON.stringify(address)}); }` : '';
   });

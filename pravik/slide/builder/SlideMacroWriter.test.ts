@@ -1,0 +1,69 @@
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { setEditor } from '../../common/base/globals.ts';
+import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
+import type { Wrapper } from '../../common/builder/wrapper.ts';
+import { MacroRecorder } from '../../common/macros/MacroRecorder.ts';
+import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
+import type { CPresentation } from '../model/CPresentation.ts';
+import { makeApi } from './index.ts';
+import { SlideMacroWriter } from './SlideMacroWriter.ts';
+
+let module: Awaited<ReturnType<typeof loadInterpreter>>;
+beforeAll(async () => {
+  await useFontPack();
+  module = await loadInterpreter();
+});
+
+const select = (presentation: CPresentation, index: number): void => {
+  presentation.leaveText();
+  const { cSld, graphicObjects } = presentation.Slides[presentation.CurPage]!;
+  graphicObjects.resetSelection();
+  graphicObjects.selectObject(cSld.spTree[index]!, presentation.CurPage);
+};
+const shown = ({ Slides }: CPresentation): unknown =>
+  Slides.map(({ cSld }) => cSld.spTree.map((drawing) => [drawing.getContentText(), drawing.getFrame().x]));
+
+test('what was recorded on slides does the same again', async () => {
+  const events = new kwe_CHandlersList();
+  const use = (presentation: CPresentation) => {
+    const ends: (() => void)[] = [];
+    const editor = {
+      isDocumentLoadComplete: true,
+      logicDocument: presentation,
+      loadStepWriter: async () => new SlideMacroWriter(presentation),
+      kwe_registerCallback: (name: string, handler: () => void) => events.add(name, handler),
+      sendEvent: (name: string, ...args: unknown[]) => events.trigger(name, ...args),
+      addBuilderEndAction: (end: () => void) => ends.push(end),
+      getMacroRecorder: () => recorder,
+    };
+    const recorder = new MacroRecorder(editor);
+    setEditor(editor as never);
+    return { recorder, ends };
+  };
+  const slide = box(p('a')) + box(p('b'));
+  const presentation = openSlide(slide);
+  const { recorder } = use(presentation);
+  let script = '';
+  events.add('kwe_onMacroRecorded', (recorded: string) => {
+    script = recorded;
+  });
+  await recorder.start();
+  presentation.duplicateSlide(0);
+  select(presentation, 1);
+  presentation.EnterText('new');
+  presentation.SwitchText('Bold');
+  presentation.showSlide(0);
+  presentation.AddTable(2, 1);
+  recorder.stop();
+
+  const other = openSlide(slide);
+  const { ends } = use(other);
+  other.runAction(0, () => {
+    interpret(module, script, makeApi() as Wrapper);
+    for (const end of ends) end();
+  });
+  expect(shown(other)).toEqual(shown(presentation));
+  expect(other.Slides).toHaveLength(2);
+});

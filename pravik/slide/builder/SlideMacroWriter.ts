@@ -1,0 +1,75 @@
+import * as steps from '../../common/base/codes/historyDescriptions.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { keyOfDrawing } from '../../word/builder/drawingKeys.ts';
+import { MacroWriter } from '../../word/builder/MacroWriter.ts';
+import { call, type RecordedStep, row, type StepLine, textSteps } from '../../word/builder/recordedSteps.ts';
+import type { CursorPlace } from '../../word/builder/textPlaces.ts';
+import type { CDocument } from '../../word/document/CDocument.ts';
+import type { CPresentation } from '../model/CPresentation.ts';
+import { drawingsOfCurrentSlide } from './cursor.ts';
+import { inEMU } from './frame.ts';
+
+const slidesOf = (document: CDocument) => (document as unknown as CPresentation).Slides;
+
+/** Where the selected drawings have come to. */
+const placeDrawings = row(({ document }) =>
+  (document.getGraphicController(document.CurPage)?.selectedObjects ?? []).map((drawing) => {
+    const { x, y, extX, extY } = drawing.getFrame();
+    const key = keyOfDrawing(drawing, drawingsOfCurrentSlide(document as unknown as CPresentation));
+    return call('PlaceDrawing', key, ...[x, y, extX, extY].map(inEMU));
+  }),
+);
+
+const slideSteps: ReadonlyMap<number, StepLine> = new Map([
+  ...textSteps,
+  [
+    steps.historydescription_Presentation_AddSlide,
+    row(({ document }) => {
+      // It is shown once the command has ended.
+      const name = slidesOf(document)[document.CurPage + 1]?.Layout?.cSld.name;
+      return [name ? call('AddSlide', name) : call('AddSlide')];
+    }),
+  ],
+  [steps.historydescription_Presentation_DuplicateSlide, row(() => [call('DuplicateSlide')])],
+  [
+    steps.historydescription_Presentation_RemoveSlide,
+    row(
+      ({ document, before }: RecordedStep<number>) =>
+        slidesOf(document).length === before - 1 ? [call('DeleteSlide')] : [],
+      (document): number => slidesOf(document).length,
+    ),
+  ],
+  [steps.historydescription_CommonDrawings_MoveShapes, placeDrawings],
+  [steps.historydescription_CommonDrawings_ResizeShapes, placeDrawings],
+]);
+
+/** The same for presentations, where people go from slide to slide. */
+export class SlideMacroWriter extends MacroWriter {
+  private slide: number;
+
+  constructor(presentation: CPresentation) {
+    super(presentation, slideSteps);
+    this.slide = presentation.CurPage;
+  }
+
+  protected override allDrawings(): readonly CGraphicObjectBase[] {
+    return drawingsOfCurrentSlide(this.document as unknown as CPresentation);
+  }
+
+  override begin(description: number, data: unknown): void {
+    super.begin(description, data);
+    // Some commands show another slide when they have ended.
+    const { shown } = (data ?? {}) as { readonly shown?: unknown };
+    if (typeof shown === 'number') this.slide = shown;
+  }
+
+  protected override linesOfMove(now: CursorPlace | null): readonly string[] {
+    const { CurPage } = this.document;
+    const step = CurPage - this.slide;
+    this.slide = CurPage;
+    return [
+      ...(step ? [call('MoveToSlide', step)] : []),
+      ...super.linesOfMove(this.document.targetContent ? now : null),
+    ];
+  }
+}

@@ -1,0 +1,77 @@
+import { list, text, whole } from '../../common/builder/arguments.ts';
+import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { ApiCursor, documentAtCursor } from '../../word/builder/cursor.ts';
+import { drawingKey, drawingsByKeys } from '../../word/builder/drawingKeys.ts';
+import { emus, size } from '../../word/builder/drawingMethods.ts';
+import type { CPresentation } from '../model/CPresentation.ts';
+import { GetApiDrawing } from './frame.ts';
+
+/** The cursor, with the slide that it is on. */
+export class ApiSlideCursor extends ApiCursor {}
+
+const presentationAtCursor = (): CPresentation => documentAtCursor() as unknown as CPresentation;
+
+export const drawingsOfCurrentSlide = (presentation: CPresentation): readonly CGraphicObjectBase[] =>
+  presentation.Slides[presentation.CurPage]?.cSld.spTree ?? [];
+
+const cursor = methodFor<ApiSlideCursor>();
+const refused = { refused: false };
+
+addWrapperMethods('ApiSlideCursor', ApiSlideCursor, 'cursor', {
+  /** Goes so many slides on, or back. */
+  MoveToSlide: cursor(
+    [whole()],
+    (_own, step) => {
+      const presentation = presentationAtCursor();
+      const index = presentation.CurPage + step;
+      if (!presentation.Slides[index]) return false;
+      presentation.leaveText();
+      presentation.showSlide(index);
+      return true;
+    },
+    refused,
+  ),
+  /** Adds a slide behind the current one, after the layout of that name or after that which comes next. */
+  AddSlide: cursor([text('')], (_own, name) => {
+    const presentation = presentationAtCursor();
+    presentation.addSlide(presentation.getLayouts().find(({ cSld }) => name && cSld.name === name) ?? null);
+    return true;
+  }),
+  DuplicateSlide: cursor([], () => {
+    const presentation = presentationAtCursor();
+    presentation.duplicateSlide(presentation.CurPage);
+    return true;
+  }),
+  DeleteSlide: cursor([], () => {
+    const presentation = presentationAtCursor();
+    const { length } = presentation.Slides;
+    presentation.deleteSlide(presentation.CurPage);
+    return presentation.Slides.length < length;
+  }),
+
+  SelectDrawings: cursor([list([])], (_own, names) => {
+    const presentation = presentationAtCursor();
+    const found = drawingsByKeys(names, drawingsOfCurrentSlide(presentation));
+    presentation.leaveText();
+    const controller = presentation.getGraphicController(presentation.CurPage);
+    controller?.resetSelection();
+    for (const one of found) controller?.selectObject(one, presentation.CurPage);
+    return found.length > 0;
+  }),
+  GetDrawings: cursor([], () => {
+    const presentation = presentationAtCursor();
+    return (presentation.getGraphicController(presentation.CurPage)?.selectedObjects ?? []).map(GetApiDrawing);
+  }),
+  PlaceDrawing: cursor(
+    [drawingKey, emus, emus, size, size],
+    (_own, name, x, y, width, height) => {
+      const [drawing] = drawingsByKeys([name], drawingsOfCurrentSlide(presentationAtCursor()));
+      if (!drawing) return false;
+      const { rot, flipH, flipV } = drawing.getFrame();
+      drawing.setTransformParams(x, y, width, height, rot, flipH, flipV);
+      return true;
+    },
+    refused,
+  ),
+});

@@ -1,0 +1,171 @@
+import { beforeAll, expect, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { open } from '../../../tests/savedDocument.ts';
+import { historydescription_Document_SetSectionProps } from '../../common/base/codes/historyDescriptions.ts';
+import { align_Center } from '../../common/base/codes/textFormatting.ts';
+import { setEditor } from '../../common/base/globals.ts';
+import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
+import type { Wrapper } from '../../common/builder/wrapper.ts';
+import { MacroRecorder } from '../../common/macros/MacroRecorder.ts';
+import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { makeApi } from './index.ts';
+import { MacroWriter } from './MacroWriter.ts';
+
+let module: Awaited<ReturnType<typeof loadInterpreter>>;
+beforeAll(async () => {
+  await useFontPack();
+  module = await loadInterpreter();
+});
+
+const doc = (...paragraphs: string[]): CDocument => {
+  const document = open(
+    makeDocx({ body: paragraphs.map((one) => `<w:p><w:r><w:t>${one}</w:t></w:r></w:p>`).join('') }),
+  );
+  document.MoveCursorToStartPos();
+  return document;
+};
+
+function start(document: CDocument) {
+  const events = new kwe_CHandlersList();
+  let script = '';
+  events.add('kwe_onMacroRecorded', (recorded: string) => {
+    script = recorded;
+  });
+  const ends: (() => void)[] = [];
+  const editor = {
+    isDocumentLoadComplete: true,
+    logicDocument: document,
+    loadStepWriter: async () => new MacroWriter(document),
+    kwe_registerCallback: (name: string, handler: () => void) => events.add(name, handler),
+    sendEvent: (name: string, ...args: unknown[]) => events.trigger(name, ...args),
+    addBuilderEndAction: (end: () => void) => ends.push(end),
+    getMacroRecorder: () => recorder,
+  };
+  const recorder = new MacroRecorder(editor);
+  setEditor(editor as never);
+  return { recorder, ends, getScript: () => script };
+}
+
+/** What a recording says of some commands. */
+async function record(document: CDocument, work: (document: CDocument, recorder: MacroRecorder) => void) {
+  const { recorder, getScript } = start(document);
+  await recorder.start();
+  work(document, recorder);
+  recorder.stop();
+  return getScript();
+}
+const linesOf = (script: string): string[] =>
+  script
+    .split('\n')
+    .filter((line) => line.startsWith('    '))
+    .slice(1)
+    .map((line) => line.trim().replace('cursor.', ''));
+
+const run = (document: CDocument, script: string): void => {
+  const { ends } = start(document);
+  document.runAction(0, () => {
+    interpret(module, script, makeApi() as Wrapper);
+    for (const end of ends) end();
+  });
+};
+const shown = (document: CDocument): unknown =>
+  document.GetAllParagraphs({ All: true }).map((one) => [one.GetText().trimEnd(), one.Pr.Jc]);
+
+test('what was recorded does the same again, at the cursor', async () => {
+  const work = (document: CDocument): void => {
+    document.EnterText('type ');
+    document.SwitchText('Bold');
+    document.EnterText('bold');
+    document.AddNewParagraph();
+    document.AlignParagraphs(align_Center);
+    document.AddTable(2, 1);
+    document.EnterText('cell');
+    document.onTabKey(false);
+    document.EnterText('next');
+  };
+  const document = doc('one', 'two');
+  const script = await record(document, work);
+  expect(linesOf(script)).toEqual([
+    'EnterText("type ");',
+    'SetBold(true);',
+    'EnterText("bold\\n");',
+    'GetParaPr().SetJc("center");',
+    'AddTable(2, 1);',
+    'EnterText("cell");',
+    'MoveToCell(true);',
+    'EnterText("next");',
+  ]);
+  const other = doc('one', 'two');
+  run(other, script);
+  expect(shown(other)).toEqual(shown(document));
+});
+
+test.each<[string, (document: CDocument, recorder: MacroRecorder) => void, string[]]>([
+  [
+    'letters that were taken back',
+    (d) => {
+      d.EnterText('abc');
+      d.removeAtCursor(-1, false);
+      d.EnterText('d');
+    },
+    ['EnterText("abd");'],
+  ],
+  [
+    'a step that was undone',
+    (d) => {
+      d.EnterText('a');
+      d.SwitchText('Italic');
+      d.Document_Undo();
+      d.SwitchText('Underline');
+    },
+    ['EnterText("a");', 'SetUnderline(true);'],
+  ],
+  [
+    'a selection between the steps',
+    (d) => {
+      d.EnterText('word ');
+      for (let i = 0; i < 5; i++) d.MoveCursorLeft();
+      for (let i = 0; i < 4; i++) d.MoveCursorRight(true);
+      d.FormatText({ FontSize: 20 });
+      d.removeAtCursor(-1, false);
+    },
+    ['EnterText("word ");', 'Move(-5);', 'Move(4, true);', 'SetFontSize(20);', 'Remove();'],
+  ],
+  [
+    'a pause',
+    (d, recorder) => {
+      d.EnterText('a');
+      recorder.pause();
+      d.EnterText('b');
+      recorder.resume();
+      d.EnterText('c');
+    },
+    ['EnterText("a");', 'EnterText("c");'],
+  ],
+  [
+    'a word that the keyboard composes, over another one',
+    (d) => {
+      d.MoveCursorRight(true, true);
+      d.Begin_CompositeInput();
+      for (const word of ['h', 'ho', 'hot ']) d.Replace_CompositeText(Array.from(word, (one) => one.codePointAt(0)!));
+      d.End_CompositeInput();
+      d.removeAtCursor(1, false);
+    },
+    ['Remove();', 'Remove(1);', 'EnterText("hot ");'],
+  ],
+  [
+    'pages and paragraphs',
+    (d) => {
+      const section = d.GetCurrentSectPr();
+      d.edit(historydescription_Document_SetSectionProps, () => section.SetPageMargins(20, 20, 20, 20));
+      d.FormatParagraphs(() => void d.onTarget('SetParagraphSpacing', { Before: 5 }));
+    },
+    ['GetSection().SetPageMargins(1134, 1134, 1134, 1134);', 'GetParaPr().SetSpacingBefore(283);'],
+  ],
+  ['what no line says', (d) => void d.AddFootnote(), ['// Add footnote']],
+  ['nothing', () => {}, []],
+])('%s', async (_name, work, expected) => {
+  expect(linesOf(await record(doc('one two', 'three'), work))).toEqual(expected);
+});

@@ -1,0 +1,252 @@
+import { c_oKweRelativeFromH, c_oKweRelativeFromV } from '../../common/base/codes/documentDrawings.ts';
+import {
+  historydescription_Document_AddLetter,
+  historydescription_Document_EnterButton,
+  historydescription_Document_SetHyperlink,
+  historydescription_Presentation_AddDrawing,
+} from '../../common/base/codes/historyDescriptions.ts';
+import { break_Page } from '../../common/base/codes/paraItems.ts';
+import { argument, flag, list, oneOf, options, text, whole, wrapped } from '../../common/builder/arguments.ts';
+import { mostCells } from '../../common/builder/factories.ts';
+import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
+import { createShape } from '../../common/shapes/create/createShape.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { c_oKweChangeTextCaseType as Case } from '../../common/text/textCase.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { docpostype_Content } from '../document/elementTypes.ts';
+import type { ListDescription } from '../numbering/listDescriptions.ts';
+import { CParaPr } from '../properties/CParaPr.ts';
+import { CRunBreak } from '../run/elements/CRunBreak.ts';
+import { GetApiDrawing } from './drawingClasses.ts';
+import { drawingKey, drawingsByKeys } from './drawingKeys.ts';
+import { emus, size } from './drawingMethods.ts';
+import { ApiSection, ApiStyle, holderOf, private_GetLogicDocument } from './frame.ts';
+import { linkArguments, linkSettings } from './links.ts';
+import { ApiParaPr } from './paraPr.ts';
+import { giveSelectionBack } from './personsSelection.ts';
+import { positionOf } from './range.ts';
+import { cursorPlace, movedBy, runPlaceAt, signs, type TextPlace, textPlaceOf } from './textPlaces.ts';
+import { settersOfText } from './textPr.ts';
+
+/** The person's cursor with what is selected. Scripts do there what people do, and leave it where that ends. */
+export class ApiCursor extends Wrapper {}
+
+/** The document, with the cursor where the person or this script has put it. */
+export function documentAtCursor(): CDocument {
+  const document = private_GetLogicDocument();
+  giveSelectionBack(document);
+  return document;
+}
+
+const breaks = new RegExp(`([${Object.values(signs).join('')}])`);
+
+function type(document: CDocument, part: string): boolean {
+  if (part === signs.paragraph)
+    return document.edit(historydescription_Document_EnterButton, () => void document.onTarget('AddNewParagraph'));
+  if (part === signs.page) return document.addAtCursor(new CRunBreak(break_Page));
+  const letters = part === signs.line ? '\n' : part;
+  return document.edit(historydescription_Document_AddLetter, () => void document.onTarget('EnterText', letters));
+}
+
+/** Puts the cursor elsewhere in its text, and selects what lies between on request. */
+function moveTo(isSelecting: boolean, find: (from: TextPlace, paragraphs: CDocument) => TextPlace | null): boolean {
+  const document = documentAtCursor();
+  const at = cursorPlace(document);
+  const from = at && textPlaceOf(at.content, at.head);
+  const to = from && find(from, document);
+  const place = to && runPlaceAt(at.content, to);
+  if (!place) return false;
+  if (isSelecting) {
+    at.content.SetSelectionByContentPositions(positionOf(at.anchor), positionOf(place));
+    return true;
+  }
+  document.RemoveSelection();
+  place.run.SetThisElementCurrentInParagraph();
+  place.run.GetParagraph()!.Document_SetThisElementCurrent(false);
+  place.run.State.ContentPos = place.index;
+  return true;
+}
+
+type TableCommand = Parameters<CDocument['EditTable']>[0];
+/** What scripts may do with the table at the cursor. */
+const tableCommands = Object.fromEntries(
+  (
+    [
+      'AddTableRow',
+      'AddTableColumn',
+      'MergeTableCells',
+      'SplitTableCells',
+      'SplitTable',
+      'DistributeTableCells',
+      'RemoveTableRow',
+      'RemoveTableColumn',
+      'RemoveTableCells',
+      'RemoveTable',
+    ] as const
+  ).map((name) => [name, name]),
+);
+
+const cases: Readonly<Record<string, Case>> = {
+  sentence: Case.SentenceCase,
+  lower: Case.LowerCase,
+  upper: Case.UpperCase,
+  capitalize: Case.CapitalizeWords,
+  toggle: Case.ToggleCase,
+};
+export const wordOfCase = (kind: unknown): string | undefined =>
+  Object.keys(cases).find((word) => cases[word] === kind);
+
+const optionOrNone = argument(
+  'boolean | number',
+  (value) => (typeof value === 'boolean' || (Number.isInteger(value) && Number(value) <= 63) ? value : undefined),
+  undefined as unknown,
+);
+
+export const drawingsOfText = (document: CDocument): readonly CGraphicObjectBase[] =>
+  document.GetAllDrawingObjects().flatMap(({ GraphicObj }) => GraphicObj ?? []);
+
+const cursor = methodFor<ApiCursor>();
+const refused = { refused: false };
+
+addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
+  /** A new line in the text begins a new paragraph. */
+  EnterText: cursor(
+    [text()],
+    (_own, value) => {
+      const document = documentAtCursor();
+      const drawings = document.getGraphicController(document.CurPage);
+      if (drawings?.hasDrawings()) drawings.startEditTextCurrentShape();
+      return value
+        .split(breaks)
+        .filter(Boolean)
+        .every((part) => type(document, part));
+    },
+    refused,
+  ),
+  /** Removes what is selected; else so many letters behind the cursor, or before it where the number is negative. */
+  Remove: cursor([whole(undefined, undefined, -1)], (_own, count) => {
+    const document = documentAtCursor();
+    const drawings = document.getGraphicController(document.CurPage);
+    if (drawings?.hasDrawings()) return drawings.removePart() || drawings.remove();
+    const times = document.IsSelectionUse() ? 1 : Math.abs(count);
+    for (let done = 0; done < times; done++) if (!document.removeAtCursor(Math.sign(count), false)) return false;
+    return true;
+  }),
+  Move: cursor([whole(), flag(false)], (_own, letters, isSelecting) =>
+    moveTo(isSelecting, (from, document) => movedBy(document.getTargetContent(), from, letters)),
+  ),
+  /** Goes so many paragraphs on, or back, to a letter of that one. */
+  MoveToParagraph: cursor([whole(), whole(0, undefined, 0), flag(false)], (_own, step, letter, isSelecting) =>
+    moveTo(isSelecting, ({ paragraph }) => ({ paragraph: paragraph + step, letter })),
+  ),
+
+  ...settersOfText<ApiCursor>((own, values) => (documentAtCursor().FormatText(values) ? own : null)),
+  ClearFormatting: cursor([], () => documentAtCursor().ClearFormatting()),
+  /** Formats the selected paragraphs, each of which keeps what a script doesn't set. */
+  GetParaPr: cursor([], () => {
+    const document = documentAtCursor();
+    return new ApiParaPr(new CParaPr(), {
+      set: (given) =>
+        document.FormatParagraphs(() => {
+          for (const paragraph of document.getSelectedParagraphs()) {
+            const paraPr = paragraph.Pr.Copy();
+            paraPr.Merge(given);
+            paragraph.SetDirectParaPr(paraPr);
+          }
+        }),
+      getCompiled: () => document.onTarget('GetCalculatedParaPr'),
+    });
+  }),
+  SetStyle: cursor(
+    [wrapped([ApiStyle])],
+    (_own, { Style }) => {
+      if (Style.Name) documentAtCursor().ApplyStyle(Style.Name);
+      return Boolean(Style.Name);
+    },
+    refused,
+  ),
+  /** Makes a list of the selected paragraphs, or none: "bullet", "number" and "remove", with its levels if given. */
+  SetList: cursor([options()], (_own, description) => {
+    documentAtCursor().SetList(description as unknown as ListDescription);
+    return true;
+  }),
+
+  AddTable: cursor(
+    [whole(1, 63), whole(1, 32_767)],
+    (_own, columns, rows) => columns * rows <= mostCells && documentAtCursor().AddTable(columns, rows),
+    refused,
+  ),
+  ChangeTable: cursor(
+    [oneOf<string>(tableCommands), optionOrNone, optionOrNone],
+    (_own, name, ...values) => documentAtCursor().EditTable(name as TableCommand, ...(values as unknown as [])),
+    refused,
+  ),
+  /** On from the last cell there is a new row. */
+  MoveToCell: cursor([flag(true)], (_own, isNext) => documentAtCursor().onTabKey(!isNext)),
+  AddHyperlink: cursor([text(''), ...linkArguments], (_own, shown, ...given) => {
+    const settings = linkSettings(...given);
+    if (!settings) return false;
+    settings.put_Text(shown || null);
+    const document = documentAtCursor();
+    return document.edit(
+      historydescription_Document_SetHyperlink,
+      () => void document.onTarget('AddHyperlink', settings),
+    );
+  }),
+
+  /** Writes the selected letters, or the word with the cursor, in another case. */
+  ChangeTextCase: cursor([oneOf<Case>(cases)], (_own, kind) => documentAtCursor().ChangeTextCase(kind), refused),
+
+  /** A new shape, or text box, on the current page. It is selected then. */
+  AddShape: cursor(
+    [text(), emus, emus, size, size],
+    (_own, preset, x, y, width, height) => {
+      const document = documentAtCursor();
+      const drawings = document.getGraphicController(document.CurPage);
+      if (!drawings) return false;
+      const { drawingObjects: surface } = drawings;
+      const shape = createShape(preset, { x, y, width, height }, surface.hasWordShapes);
+      const isAdded = drawings.changeDrawings(historydescription_Presentation_AddDrawing, () =>
+        surface.replaceDrawings([], [shape]),
+      );
+      if (isAdded) drawings.selectAlone(shape, document.CurPage);
+      return isAdded;
+    },
+    refused,
+  ),
+
+  /** The drawings with these names. Without any, the text has the cursor again. */
+  SelectDrawings: cursor([list([])], (_own, names) => {
+    const document = documentAtCursor();
+    const found = drawingsByKeys(names, drawingsOfText(document));
+    const pageOf = (drawing: CGraphicObjectBase): number => holderOf(drawing)!.GetPageNum();
+    const controller = document.getGraphicController(found[0] ? pageOf(found[0]) : document.CurPage);
+    controller?.resetSelection();
+    for (const one of found) controller?.selectObject(one, pageOf(one));
+    if (!found.length && document.targetContent) document.enterContent(document, docpostype_Content);
+    return found.length > 0;
+  }),
+  /** What is selected of drawings. */
+  GetDrawings: cursor([], () => {
+    const document = documentAtCursor();
+    return (document.getGraphicController(document.CurPage)?.selectedObjects ?? []).map(GetApiDrawing);
+  }),
+  /** The pages around the cursor; a presentation has none. */
+  GetSection: cursor([], () => {
+    const document = documentAtCursor();
+    return document.IsDocumentEditor() ? new ApiSection(document.GetCurrentSectPr()) : null;
+  }),
+  /** Puts a drawing that stands beside the text to another place of its page. */
+  PlaceDrawing: cursor(
+    [drawingKey, emus, emus],
+    (_own, name, x, y) => {
+      const [drawing] = drawingsByKeys([name], drawingsOfText(documentAtCursor()));
+      const holder = drawing && holderOf(drawing);
+      if (!holder || holder.Is_Inline()) return false;
+      holder.Set_PositionH(c_oKweRelativeFromH.Page, false, x);
+      holder.Set_PositionV(c_oKweRelativeFromV.Page, false, y);
+      return true;
+    },
+    refused,
+  ),
+});

@@ -1,0 +1,303 @@
+import * as steps from '../../common/base/codes/historyDescriptions.ts';
+import { g_dKoef_emu_to_mm, MMToTwips } from '../../common/base/units.ts';
+import { type ApiColor, colorOfFill } from '../../common/builder/color.ts';
+import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
+import { textBoxPreset } from '../../common/shapes/create/createShape.ts';
+import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CShape } from '../../common/shapes/objects/CShape.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import { CTextPr } from '../properties/CTextPr.ts';
+import { wordOfCase } from './cursor.ts';
+import { ApiParaPr } from './paraPr.ts';
+import { ApiTextPr } from './textPr.ts';
+
+// How a script says what people do: one row for each kind of command.
+
+export interface RecordedStep<Look = unknown> {
+  readonly document: CDocument;
+  /** What the command was told. */
+  readonly data: unknown;
+  /** What was noted before it. */
+  readonly before: Look;
+}
+
+export interface StepLine<Look = never> {
+  /** What the line needs to know of the document before the command. */
+  look?(document: CDocument): Look;
+  /** The lines of the script; without any, only a comment tells of the step. */
+  lines(step: RecordedStep<Look>): readonly string[];
+}
+
+export const row = <Look>(lines: StepLine<Look>['lines'], look?: StepLine<Look>['look']): StepLine =>
+  ({ lines, ...(look && { look }) }) as StepLine;
+
+export const literal = (value: unknown): string => JSON.stringify(value);
+export const call = (name: string, ...values: readonly unknown[]): string =>
+  `cursor.${name}(${values.map(literal).join(', ')});`;
+
+/** The setters that say a look, each with its arguments. */
+type Look = Readonly<Record<string, string>>;
+type Getters = Readonly<Record<string, () => unknown>>;
+
+function colorArguments(color: ApiColor): string {
+  const { type, value } = color;
+  if (type === 'auto') return 'Api.AutoColor()';
+  return type === 'theme' ? `Api.ThemeColor(${value})` : [value >> 16, (value >> 8) & 255, value & 255].join(', ');
+}
+
+const textNames = [
+  'Bold',
+  'Italic',
+  'Underline',
+  'Strikeout',
+  'DoubleStrikeout',
+  'Caps',
+  'SmallCaps',
+  'Spacing',
+  'Position',
+  'VertAlign',
+  'FontSize',
+  'FontFamily',
+  'Highlight',
+  'Color',
+] as const;
+
+const paragraphNames = [
+  'Jc',
+  'IndLeft',
+  'IndRight',
+  'IndFirstLine',
+  'SpacingBefore',
+  'SpacingAfter',
+  'KeepLines',
+  'KeepNext',
+  'PageBreakBefore',
+  'WidowControl',
+  'ContextualSpacing',
+] as const;
+
+function lookOf(wrapper: ApiTextPr | ApiParaPr, names: readonly string[]): Record<string, string> {
+  const getters = wrapper as unknown as Getters;
+  return Object.fromEntries(
+    names.flatMap((name) => {
+      const value = getters[`Get${name}`]!.call(wrapper);
+      if (value === null || value === undefined) return [];
+      return [[name, name === 'Color' ? colorArguments(value as ApiColor) : literal(value)]];
+    }),
+  );
+}
+
+function textLook(textPr: CTextPr | null): Look {
+  return textPr ? lookOf(new ApiTextPr(textPr), textNames) : {};
+}
+
+function paragraphLook(document: CDocument): Look {
+  const paraPr = document.onTarget('GetCalculatedParaPr');
+  if (!paraPr) return {};
+  const own = new ApiParaPr(paraPr);
+  const getters = own as unknown as Getters;
+  const shading = getters['GetShd']!.call(own) as ApiColor | null;
+  const line = [getters['GetSpacingLineValue']!.call(own), getters['GetSpacingLineRule']!.call(own)];
+  const isSet = line.every((one) => one !== null);
+  return {
+    ...lookOf(own, paragraphNames),
+    ...(isSet && { SpacingLine: line.map(literal).join(', ') }),
+    ...(shading && { Shd: `"clear", ${colorArguments(shading)}` }),
+  };
+}
+
+const differences = (before: Look, after: Look, target: string): string[] =>
+  Object.entries(after)
+    .filter(([name, value]) => before[name] !== value)
+    .map(([name, value]) => `${target}.Set${name}(${value});`);
+
+const shownText = (document: CDocument): Look => textLook(document.getShownTextPr());
+
+/** What was asked for is said, even where the text looked so before. */
+const formatText = row<Look>(({ document, data, before }) => {
+  if (!data) return differences(before, shownText(document), 'cursor');
+  const asked = textLook(Object.assign(new CTextPr(), data));
+  // One of them takes the other away by itself.
+  const { DoubleStrikeout, ...others } = asked;
+  return differences({}, 'Strikeout' in asked ? others : asked, 'cursor');
+}, shownText);
+
+const formatParagraph = row<Look>(
+  ({ document, before }) => differences(before, paragraphLook(document), 'cursor.GetParaPr()'),
+  paragraphLook,
+);
+
+interface Looks {
+  readonly text: Look;
+  readonly paragraph: Look;
+}
+const pasteFormatting = row<Looks>(
+  ({ document, before }) => [
+    ...differences(before.text, shownText(document), 'cursor'),
+    ...differences(before.paragraph, paragraphLook(document), 'cursor.GetParaPr()'),
+  ],
+  (document) => ({ text: shownText(document), paragraph: paragraphLook(document) }),
+);
+
+const setList = row(({ data }) => [call('SetList', data ?? { Type: 'remove' })]);
+
+interface NewTable {
+  readonly columns: number;
+  readonly rows: number;
+}
+const addTable = row(({ data }) => {
+  const { columns, rows } = (data ?? {}) as Partial<NewTable>;
+  return columns && rows ? [call('AddTable', columns, rows)] : [];
+});
+
+const drawingsOf = (document: CDocument): readonly CGraphicObjectBase[] =>
+  document.getGraphicController(document.CurPage)?.drawingObjects.getDrawingObjects() ?? [];
+
+/** A shape as people draw it; nothing for other drawings, and for those that somebody has dressed up. */
+function lineOfShape(drawing: CGraphicObjectBase): string[] {
+  const preset = drawing instanceof CShape ? drawing.getGeometry()?.preset : null;
+  if (!preset || drawing.getContentText()) return [];
+  const { X = drawing.getFrame().x, Y = drawing.getFrame().y } = getParaDrawing(drawing) ?? {};
+  const { extX, extY } = drawing.getFrame();
+  const name = drawing.isLocked('txBox') ? textBoxPreset : preset;
+  return [call('AddShape', name, ...[X, Y, extX, extY].map((one) => Math.round(one / g_dKoef_emu_to_mm)))];
+}
+
+/** On slides, tables are drawings as well. */
+const addDrawing = row<readonly CGraphicObjectBase[]>((step) => {
+  if (step.data) return addTable.lines(step as never);
+  const added = drawingsOf(step.document).filter((one) => !step.before.includes(one));
+  const lines = added.flatMap(lineOfShape);
+  return lines.length === added.length ? lines : [];
+}, drawingsOf);
+
+/** The pages around the cursor, in twips. */
+function pagesLook(document: CDocument): Look {
+  if (!document.IsDocumentEditor()) return {};
+  const section = document.GetCurrentSectPr();
+  const [width, height] = [section.GetPageWidth(), section.GetPageHeight()].map(MMToTwips);
+  const sides = [section.GetPageMarginLeft(), section.GetPageMarginTop()];
+  const margins = [...sides, section.GetPageMarginRight(), section.GetPageMarginBottom()].map(MMToTwips);
+  const columns = section.Columns;
+  return {
+    PageSize: [width, height].join(', '),
+    PageMargins: margins.join(', '),
+    ...(columns.EqualWidth && { EqualColumns: [columns.Num, MMToTwips(columns.Space)].join(', ') }),
+  };
+}
+const changePages = row<Look>(
+  ({ document, before }) => differences(before, pagesLook(document), 'cursor.GetSection()'),
+  pagesLook,
+);
+
+/** The ground of the selected drawings, where it is one colour for all. */
+function groundLook(document: CDocument): Look {
+  const selected = document.getGraphicController(document.CurPage)?.selectedObjects ?? [];
+  const colors = new Set(
+    selected.map(({ spPr }) => colorOfFill(spPr?.Fill)).map((color) => color && colorArguments(color)),
+  );
+  const [color] = colors;
+  return colors.size === 1 && color ? { color } : {};
+}
+const changeDrawings = row<Look>(({ document, before }) => {
+  const { color } = groundLook(document);
+  if (!color || color === before['color']) return [];
+  return [`for (const drawing of cursor.GetDrawings()) drawing.Fill(Api.CreateSolidFill(${color}));`];
+}, groundLook);
+
+interface NewLink {
+  readonly Text?: string | null;
+  readonly Value?: string | null;
+  readonly ToolTip?: string | null;
+  readonly Bookmark?: string | null;
+}
+
+/** What replaces other text. */
+const replaceAll = row(({ data }) => (data ? [`Api.GetDocument().SearchAndReplace(${literal(data)});`] : []));
+
+export const textSteps: ReadonlyMap<number, StepLine> = new Map([
+  [steps.historydescription_Document_FormatText, formatText],
+  [steps.historydescription_Document_SetTextHighlight, formatText],
+  [steps.historydescription_Document_FormatParagraph, formatParagraph],
+  [steps.historydescription_Document_SetParagraphAlignHotKey, formatParagraph],
+  [steps.historydescription_Document_SetParagraphIndentFromRulers, formatParagraph],
+  [steps.historydescription_Document_PasteFormatting, pasteFormatting],
+  [steps.historydescription_Document_ClearFormatting, row(() => [call('ClearFormatting')])],
+  [
+    steps.historydescription_Document_SetStyle,
+    row(({ data }) =>
+      typeof data === 'string' ? [`cursor.SetStyle(Api.GetDocument().GetStyle(${literal(data)}));`] : [],
+    ),
+  ],
+  [steps.historydescription_Document_SetList, setList],
+  [steps.historydescription_Document_AutomaticListAsType, setList],
+  [
+    steps.historydescription_Presentation_SetParagraphNumbering,
+    row(({ data }) => (data ? [call('SetList', data)] : [])),
+  ],
+  [steps.historydescription_Document_ChangeTextCase, row(({ data }) => [call('ChangeTextCase', wordOfCase(data))])],
+  [steps.historydescription_Document_ReplaceAll, replaceAll],
+  [steps.historydescription_Document_SetSectionProps, changePages],
+  [steps.historydescription_Document_SetDocumentMargin_Hor, changePages],
+  [steps.historydescription_Document_SetDocumentMargin_Ver, changePages],
+  [steps.historydescription_Spreadsheet_SetGraphicObjectsProps, changeDrawings],
+  [
+    steps.historydescription_Document_AddComment,
+    row(({ data, document }) =>
+      typeof data === 'string' && document.IsDocumentEditor()
+        ? [`Api.GetDocument().AddComment(${literal(data)});`]
+        : [],
+    ),
+  ],
+  [steps.historydescription_Document_AddTable, addTable],
+  [steps.historydescription_Presentation_AddDrawing, addDrawing],
+  [steps.historydescription_Spreadsheet_Remove, row(() => [call('Remove')])],
+  [
+    steps.historydescription_Document_EditTable,
+    row(({ data }) => {
+      if (!Array.isArray(data)) return [];
+      const [name, ...values] = data as [string, ...unknown[]];
+      return [name === 'MoveCursorToCell' ? call('MoveToCell', ...values) : call('ChangeTable', name, ...values)];
+    }),
+  ],
+  [
+    steps.historydescription_Document_SetHyperlink,
+    row(({ data }) => {
+      const { Text, Value, ToolTip, Bookmark } = (data ?? {}) as NewLink;
+      return Value || Bookmark ? [call('AddHyperlink', Text ?? '', Value ?? '', ToolTip ?? '', Bookmark ?? '')] : [];
+    }),
+  ],
+]);
+
+/** What is letters in the end: the text tells what came of it, corrections and all. */
+export const typingSteps: ReadonlySet<number> = new Set([
+  steps.historydescription_Document_AddLetter,
+  steps.historydescription_Document_AddLetterUnion,
+  steps.historydescription_Document_AddTextWithProperties,
+  steps.historydescription_Document_AddSymbol,
+  steps.historydescription_Document_AutoCorrectCommon,
+  steps.historydescription_Document_AutoCorrectFirstLetterOfSentence,
+  steps.historydescription_Document_AutoCorrectHyphensWithDash,
+  steps.historydescription_Document_AutoCorrectSmartQuotes,
+  steps.historydescription_Document_BackSpaceButton,
+  steps.historydescription_Document_CompositeInput,
+  steps.historydescription_Document_CompositeInputReplace,
+  steps.historydescription_Document_CorrectEnterText,
+  steps.historydescription_Document_Cut,
+  steps.historydescription_Document_DeleteButton,
+  steps.historydescription_Document_EnterButton,
+  steps.historydescription_Document_Paste,
+  steps.historydescription_Document_ReplaceCurrentWord,
+  steps.historydescription_Document_SpaceButton,
+  steps.historydescription_Presentation_ParagraphAdd,
+]);
+
+const names = new Map(Object.entries(steps).map(([name, value]) => [value as number, name]));
+
+/** What a step is called that no line says. */
+export function nameOfStep(description: number): string {
+  const words = (names.get(description)?.split('_').at(-1) ?? 'Step')
+    .replace(/(?<=[a-z])(?=[A-Z])/g, ' ')
+    .toLowerCase();
+  return words[0]!.toUpperCase() + words.slice(1);
+}

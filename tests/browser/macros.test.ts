@@ -1,0 +1,82 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
+import { useBrowser } from './browser.ts';
+import { useHost } from './viewer-host.ts';
+
+// What people do is written down as a script, and scripts run at a click.
+
+const browser = useBrowser();
+const host = useHost();
+
+async function open(page: Page, name: string, file: Uint8Array) {
+  await host.open(page);
+  await page.evaluate(() => eventNamed('ready'));
+  await page.evaluate(([title, data]) => call('open', { name: title, data: new Uint8Array(data) }), [
+    name,
+    [...file],
+  ] as const);
+  return page.frames().find((one) => one.name() === 'frameEditor')!;
+}
+
+test('a person records steps, and runs them again at the cursor', async () => {
+  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const editor = await open(page, 'Letter.docx', makeDocx({ body: '<w:p/><w:p/>' }));
+  await editor.getByRole('tab', { name: 'View', exact: true }).click();
+  await editor.getByRole('button', { name: 'Record Macro' }).click();
+  await editor.getByRole('button', { name: 'Stop Recording' }).waitFor();
+  await page.keyboard.type('a');
+  await page.keyboard.press('Control+b');
+  await page.keyboard.type('b');
+  await editor.evaluate(() => (window as unknown as Scripted).editor.put_Table(2, 1));
+  await editor.getByRole('button', { name: 'Stop Recording' }).click();
+  const steps = ['cursor.EnterText("a")', 'cursor.SetBold(true)', 'cursor.EnterText("b")', 'cursor.AddTable(2, 1)'];
+  for (const step of steps) await editor.locator('.macros-code').getByText(step).waitFor();
+  await editor.getByRole('button', { name: 'Run', exact: true }).click();
+  await editor.locator('.macros-output').getByText('Done.').waitFor();
+  const text = () =>
+    editor.evaluate(async () => {
+      const { value } = await (window as unknown as Scripted).editor.runScript('Api.GetDocument().GetText()');
+      return value.match(/ab/gi)?.length;
+    });
+  await expect.poll(text).toBe(2);
+  expect(errors).toEqual([]);
+});
+
+const end = (name: string, place: number): string =>
+  `<xdr:${name}><xdr:col>${place}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${place}</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${name}>`;
+const shape = (macro: string): string =>
+  `<xdr:wsDr><xdr:twoCellAnchor>${end('from', 1)}${end('to', 4)}<xdr:sp macro="${macro}" textlink=""><xdr:nvSpPr><xdr:cNvPr id="2" name="Box"/><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="9BC2E6"/></a:solidFill></xdr:spPr></xdr:sp><xdr:clientData/></xdr:twoCellAnchor></xdr:wsDr>`;
+
+test('a drawing of a sheet runs its macro once somebody has allowed it', async () => {
+  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const file = makeXlsx({
+    sheet: '<sheetData/><drawing r:id="d"/>',
+    sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
+    parts: { 'xl/drawings/drawing1.xml': shape('own') },
+  });
+  const editor = await open(page, 'Buttons.xlsx', file);
+  const macro = { guid: 'own', name: 'Add', value: 'Api.AddCustomFunction(function twice(a) { return 2 * a; })' };
+  await editor.evaluate(
+    (text) => (window as unknown as Scripted).editor.pluginMethod_SetMacros(text),
+    JSON.stringify({ macrosArray: [macro], current: 0 }),
+  );
+  const knows = () =>
+    editor.evaluate(() => (window as unknown as Scripted).editor.workbook.customFunctions?.helps.length);
+  await editor.locator('#editor_sdk').click({ position: { x: 180, y: 90 } });
+  await editor.getByText('This drawing runs the macro “Add”').waitFor();
+  expect(await knows()).toBeUndefined();
+  await editor.getByRole('button', { name: 'Run', exact: true }).click();
+  await expect.poll(knows).toBe(1);
+  expect(errors).toEqual([]);
+});
+
+interface Scripted {
+  readonly editor: {
+    readonly workbook: { readonly customFunctions: { readonly helps: readonly object[] } | null };
+    put_Table(columns: number, rows: number): void;
+    runScript(script: string): Promise<{ value: string }>;
+    pluginMethod_SetMacros(text: string): void;
+  };
+}
