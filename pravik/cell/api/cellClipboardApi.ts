@@ -1,7 +1,5 @@
-import { takeSteps } from '../../common/api/takeSteps.ts';
-import { c_oKweAsyncAction, c_oKweAsyncActionType } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { finish } from '../../common/base/steps.ts';
+import { finish, type Steps } from '../../common/base/steps.ts';
 import { g_specialPasteHelper, type SpecialPasteShowOptions } from '../../common/clipboard/CSpecialPasteHelper.ts';
 import type { SpecialPasteOption } from '../../common/clipboard/codes.ts';
 import {
@@ -13,30 +11,47 @@ import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import { _getClassBinaryFromHtml } from '../../common/clipboard/internalData.ts';
 import { pasteAsPicture } from '../../common/clipboard/pasteAsPicture.ts';
 import { Check_LoadingDataBeforePrepaste, type ImageMap } from '../../common/clipboard/pastePreparation.ts';
-import type { CopySink, PastedValue } from '../../common/clipboard/types.ts';
+import type { CopySink, LateCopy, PastedValue } from '../../common/clipboard/types.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { getNaturalSize } from '../../common/images/getNaturalSize.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
-import { afterPaint } from '../../common/view/frames.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { namePictures, picturesInside } from '../clipboard/blockPictures.ts';
-import { type CopiedBlock, copyBlock, readBlock } from '../clipboard/CopiedBlock.ts';
+import { type CopiedBlock, copyBlock, copySteps, readBlock, readSteps } from '../clipboard/CopiedBlock.ts';
 import { writeCells } from '../clipboard/cellsHtml.ts';
+import { putHtmlCells, type TypedCell, typeTexts } from '../clipboard/fillCells.ts';
 import { type HtmlCell, readHtmlCells } from '../clipboard/htmlCells.ts';
-import { type PastedParts, pasteBlock, pastedParts, placeOfPaste } from '../clipboard/pasteBlock.ts';
-import { Hyperlink } from '../sheet/Hyperlink.ts';
+import { draftBlock, type PastedParts, pasteBlock, pastedParts, placeOfPaste } from '../clipboard/pasteBlock.ts';
+import { withoutHistory } from '../history/withoutHistory.ts';
+import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import { c_oRangeType } from '../sheet/rangeType.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { cellsAStep } from '../sheet/worksheetMove.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
-/** What was copied here last, and the text by which it is known when it comes back. */
+/** What was copied here last, and the texts by which it is known when it comes back. */
 export interface CopiedCells {
-  readonly block: CopiedBlock;
+  /** Null while it is being made. */
+  block: CopiedBlock | null;
+  readonly sheet: Worksheet;
   readonly range: Range;
-  readonly payload: string;
+  readonly payloads: string[];
+  /** The workbook has changed since. */
+  isOld: boolean;
+}
+
+/** A paste into a place of a sheet. What takes long is made beside the sheet first. */
+interface CellPaste {
+  readonly cells: number;
+  /** Makes the cells; their sheet doesn't know of them yet. */
+  prepare(): Steps;
+  /** Puts them in as one edit, with all that was not prepared. */
+  put(): void;
 }
 
 /** Rows of texts with tabs between them. A text in quotes can have tabs and line breaks of its own. */
@@ -80,12 +95,28 @@ function fontsOfCells(cells: readonly HtmlCell[], block: CopiedBlock | null): Re
   return Object.fromEntries(Array.from(names).flatMap((name) => (name ? [[name, true]] : [])));
 }
 
-/** More cells than these take a while. A payload has so many letters for a cell. */
-const cellsAtOnce = 200_000;
+/** Each character of a text once: fonts are asked for these. */
+function lettersOf(text: string): string {
+  const letters = new Set<number>();
+  for (let at = 0; at < text.length; at++) {
+    const letter = text.codePointAt(at)!;
+    letters.add(letter);
+    if (letter > 0xffff) at++;
+  }
+  return Array.from(letters, (letter) => String.fromCodePoint(letter)).join('');
+}
+
+/** More cells than these are copied and pasted in turns. A payload has so many letters for a cell. */
+export const cellsAtOnce = 50_000;
 const lettersOfCell = 20;
 
-/** Longer tables of other programs are read in slices, between which the page goes on. */
+/** Longer tables of other programs are read in turns, too. */
 const rowsAtOnce = 200;
+
+const cellsIn = (range: Range): number => range.getWidth() * range.getHeight();
+
+/** Distinguishes copies that are still being made. */
+let copies = 0;
 
 /** Copying and pasting cells. */
 export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
@@ -118,26 +149,24 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     return _getClassBinaryFromHtml(null, data).base64FromExcel !== null;
   },
 
-  /** The selected cells as they are copied. */
-  getSelectedBlock(): { block: CopiedBlock; range: Range } | null {
+  /** The selected cells as far as the sheet has any: whole rows and columns end where its cells do. */
+  getCopiedArea(): { sheet: Worksheet; range: Range; type: c_oRangeType } | null {
     const { sheet } = this.view;
     if (!sheet) return null;
     const { r1, c1, r2, c2 } = this.view.selectedRange;
     const selected = sheet.getRange3(r1, c1, r2, c2);
-    // Whole rows and columns end where the sheet's cells do.
     const type = selected._getRangeType();
     const used = type === c_oRangeType.Range ? selected.bbox : sheet.getMinimalRange();
     const range = used && selected.bbox.intersectionSimple(used);
-    if (!range) return null;
-    sheet.workbook.dependencyFormulas.finishCalculation();
-    return { block: copyBlock(sheet, range, type === c_oRangeType.Col, type === c_oRangeType.Row), range };
+    return range && { sheet, range, type };
   },
   getSelectedCellsText(): string {
     let selected = '';
     if (this.drawnTexts) this.copyDrawings({ pushData: (_kind, text) => (selected = String(text)) }, formats.Text);
     else {
-      const found = this.getSelectedBlock();
-      if (found) selected = writeCells(found.block, '').text;
+      const area = this.getCopiedArea();
+      area?.sheet.workbook.dependencyFormulas.finishCalculation();
+      if (area) selected = finish(writeCells(copyBlock(area.sheet, area.range))).text;
     }
     return selected;
   },
@@ -147,17 +176,72 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     if (!this.view.sheet) return false;
     if (this.drawnTexts) return this.copyDrawings(sink, kinds);
     this.removeCopied = null;
-    const found = this.getSelectedBlock();
-    if (!found) return false;
-    const { block, range } = found;
-    const payload = block.write();
-    this.copied = { block, range: range.clone(), payload };
+    const area = this.getCopiedArea();
+    if (!area) return false;
+    const { sheet, range, type } = area;
+    const tracks = [type === c_oRangeType.Col, type === c_oRangeType.Row] as const;
+    this.copying.stop();
     this.view.movedFrame.showCut(null);
-    const { text, html } = writeCells(block, markers.excel + payload);
-    if (kinds & formats.Text) sink.pushData(formats.Text, text);
-    if (kinds & formats.Html) sink.pushData(formats.Html, html);
-    if (kinds & formats.Internal) sink.pushData(formats.Internal, markers.excel + payload);
+    const copied: CopiedCells = { block: null, sheet, range: range.clone(), payloads: [], isOld: false };
+    this.copied = copied;
+    const push = (text: string, html: string, internal: string): void => {
+      if (kinds & formats.Text) sink.pushData(formats.Text, text);
+      if (kinds & formats.Html) sink.pushData(formats.Html, html);
+      if (kinds & formats.Internal) sink.pushData(formats.Internal, internal);
+    };
+    if (cellsIn(range) > cellsAtOnce && sink.pushLater) {
+      // Until all is there, this name stands for the cells.
+      const name = `copy${++copies}`;
+      copied.payloads.push(name);
+      push('', '', markers.excel + name);
+      sink.pushLater(this.copyInTurns(copied, () => copySteps(sheet, range, ...tracks), sheet));
+      return true;
+    }
+    sheet.workbook.dependencyFormulas.finishCalculation();
+    copied.block = copyBlock(sheet, range, ...tracks);
+    const payload = copied.block.write();
+    copied.payloads.push(payload);
+    const { text, getHtml } = finish(writeCells(copied.block));
+    push(text, getHtml(markers.excel + payload), markers.excel + payload);
     return true;
+  },
+
+  kwe_isCopied(): boolean {
+    const { copied } = this;
+    const area = this.drawnTexts ? null : this.getCopiedArea();
+    return area !== null && !copied?.isOld && area.sheet === copied?.sheet && area.range.isEqual(copied.range);
+  },
+
+  /** Copies many cells by and by. Who edits before they have been taken up waits for that; the rest goes on beside them. */
+  copyInTurns(copied: CopiedCells, copy: () => Steps<CopiedBlock>, sheet: Worksheet): Promise<LateCopy | null> {
+    const { copying, waitingChanges } = this;
+    const { dependencyFormulas: formulas } = sheet.workbook;
+    let made: LateCopy | null = null;
+    let onTaken = (): void => {};
+    function* work(): Steps {
+      copied.block = yield* copy();
+      onTaken();
+      const payload = yield* copied.block.writing();
+      const { text, getHtml } = yield* writeCells(copied.block, true);
+      copied.payloads.push(payload);
+      made = { text, internal: markers.excel + payload, getHtml };
+    }
+    const take = (): void => {
+      formulas.finishCalculation();
+      copying.finish(() => copied.block !== null);
+    };
+    // Cells are taken up, written for editors and written for other programs.
+    const steps = (3 * cellsIn(copied.range)) / cellsAStep;
+    return new Promise((resolve) => {
+      const onStop = (): void => {
+        waitingChanges.drop(take);
+        resolve(null);
+      };
+      waitingChanges.add(take, (onArrival) => {
+        onTaken = onArrival;
+        void copying.start(work(), steps, { onEnd: () => resolve(made), onStop }, () => !formulas.isCalculating);
+      });
+    });
   },
   kwe_SelectionCut(): void {
     const { copied, removeCopied, view } = this;
@@ -167,9 +251,15 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
       view.movedFrame.showCut({ sheet: view.sheet, range: copied.range });
   },
 
+  /** Copying and pasting that goes on ends, and leaves nothing behind. Answers whether there was any. */
+  kwe_stopCopying(): boolean {
+    const isPasting = this.pasting.stop();
+    return this.copying.stop() || isPasting;
+  },
+
   kwe_PasteData(kind: number, data: PastedValue, _frame?: HTMLIFrameElement | null, plain?: string | null): void {
+    this.waitingChanges.run();
     if (!this.canEdit() || this.pasteToDrawings(kind, data, plain) || data instanceof Blob) return;
-    const helper = g_specialPasteHelper;
     const payload =
       kind === formats.Text
         ? null
@@ -177,69 +267,80 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
           ? _getClassBinaryFromHtml(data as HTMLElement).base64FromExcel
           : _getClassBinaryFromHtml(null, data as string | Uint8Array).base64FromExcel;
     const { copied } = this;
-    const isOwn = payload !== null && payload === copied?.payload;
+    const own = payload !== null && copied?.payloads.includes(payload) ? copied.block : null;
     const { cut } = this.view.movedFrame;
-    if (isOwn && cut && !helper.specialPasteStart) {
-      this.pasteCut(cut);
-      return;
-    }
-    const place = isOwn && placeOfPaste(copied!.block, this.view.selectedRange, pastedParts.everything);
-    const count = place ? place.getWidth() * place.getHeight() : (payload?.length ?? 0) / lettersOfCell;
-    const read = (): void => this.pasteCopied(kind, data, payload, plain);
-    if (count > cellsAtOnce && !helper.specialPasteStart) this.doWithSign(read);
-    else read();
-  },
-
-  /** Does something long once people see that it goes on. */
-  doWithSign(run: () => void): void {
-    const action = [c_oKweAsyncActionType.BlockInteraction, c_oKweAsyncAction.Paste] as const;
-    this.sync_StartAction(...action);
-    const change = (): void => {
-      try {
-        run();
-      } finally {
-        this.sync_EndAction(...action);
+    if (own && cut) this.pasteCut(cut);
+    else if (own) this.pasteCopied(own, true, null, plain ?? '');
+    else if (payload !== null) {
+      let block: CopiedBlock | null = null;
+      const cells = payload.length / lettersOfCell;
+      const take = (): void => this.pasteCopied(block, false, null, plain ?? '');
+      if (cells > cellsAtOnce) {
+        const read = function* (): Steps {
+          block = yield* readSteps(payload);
+        };
+        this.pasteInTurns(read(), cells, take);
+      } else {
+        block = readBlock(payload);
+        take();
       }
-    };
-    this.waitingChanges.add(change, (onArrival) => afterPaint(onArrival));
+    } else {
+      const page = kind === formats.HtmlElement ? (data as HTMLElement) : null;
+      this.pasteCopied(null, false, page, plain || (kind === formats.Text ? String(data) : ''));
+    }
   },
 
-  /** Pastes cells, those of a payload or of another program. */
-  pasteCopied(kind: number, data: PastedValue, payload: string | null, plain?: string | null): void {
+  /** Prepares a change by and by. Who edits, saves or takes something back before it is ready has it at once. */
+  pasteInTurns(steps: Steps, cells: number, put: () => void): void {
+    const { pasting, waitingChanges } = this;
+    const change = (): void => {
+      pasting.finish();
+      put();
+    };
+    const onStop = (): void => {
+      waitingChanges.drop(change);
+      g_specialPasteHelper.Paste_Process_Stop();
+    };
+    waitingChanges.add(change, (onEnd) => void pasting.start(steps, cells / cellsAStep, { onEnd, onStop }));
+  },
+
+  /** Pastes cells of an editor, the tables of another program, or a text. */
+  pasteCopied(block: CopiedBlock | null, isOwn: boolean, page: HTMLElement | null, text: string): void {
     const helper = g_specialPasteHelper;
-    const { copied } = this;
-    const isOwn = payload !== null && payload === copied?.payload;
-    const block = isOwn ? copied!.block : payload === null ? null : readBlock(payload);
     const cells: HtmlCell[] = [];
-    const page = !block && kind === formats.HtmlElement ? (data as HTMLElement) : null;
-    const rows = page && readHtmlCells(page, cells);
-    const isLong = page !== null && page.getElementsByTagName('tr').length > rowsAtOnce;
-    if (rows && !isLong) finish(rows);
-    const text = plain || (kind === formats.Text ? String(data) : '');
     const pictures: ImageMap = {};
     const paste = (): void => {
       const option = helper.specialPasteStart ? helper.specialPasteProps : null;
-      helper.Paste_Process_Start();
-      let isPasted = true;
-      if (block)
-        isPasted = this.pasteCells(block, partsOf[option ?? options.sourceformatting] ?? pastedParts.everything);
-      else if (cells.length && (option === null || foreignOptions.includes(option)))
-        isPasted = this.pasteHtmlCells(cells, option !== options.destinationFormatting, pictures);
-      else if (text && option === options.useTextImport) this.pasteColumns(text);
-      else if (text) isPasted = this.pasteTable(parseTable(text));
-      this.pastedText = text;
-      const isText = block === null && severalWords.test(text);
-      helper.buttonInfo.options = block
-        ? cellOptions
-        : [...(cells.length > 0 ? foreignOptions : []), ...(isText ? textOptions : [])];
-      // What was refused comes in no other way either.
-      if (!isPasted) helper.buttonInfo.options = null;
-      helper.isPasteOptions = (helper.buttonInfo.options?.length ?? 0) > 0;
-      helper.Paste_Process_End();
+      const isForeign = cells.length > 0 && (option === null || foreignOptions.includes(option));
+      const isColumns = !block && !isForeign && text !== '' && option === options.useTextImport;
+      const one = block
+        ? this.pasteOfBlock(block, partsOf[option ?? options.sourceformatting] ?? pastedParts.everything)
+        : isForeign
+          ? this.pasteOfHtml(cells, option !== options.destinationFormatting, pictures)
+          : text && !isColumns
+            ? this.pasteOfText(text)
+            : null;
+      const put = (): void => {
+        helper.Paste_Process_Start();
+        if (isColumns) this.pasteColumns(text);
+        one?.put();
+        this.pastedText = text;
+        const isText = block === null && severalWords.test(text);
+        helper.buttonInfo.options = block
+          ? cellOptions
+          : [...(cells.length > 0 ? foreignOptions : []), ...(isText ? textOptions : [])];
+        // What was refused comes in no other way either.
+        if (!one && !isColumns) helper.buttonInfo.options = null;
+        helper.isPasteOptions = (helper.buttonInfo.options?.length ?? 0) > 0;
+        helper.Paste_Process_End();
+      };
+      // Protected sheets look at each cell that is changed.
+      if (one && one.cells > cellsAtOnce && !this.view.sheet?.getSheetProtection())
+        this.pasteInTurns(one.prepare(), one.cells, put);
+      else put();
     };
     if (!helper.specialPasteStart) helper.specialPasteData.repeat = paste;
     const start = (): void => {
-      if (rows) finish(rows);
       for (const { address } of cells.flatMap((cell) => cell.pictures)) pictures[address] = address;
       const foreign = isOwn ? null : block;
       for (const address of foreign ? picturesInside(foreign.sheet) : []) pictures[address] = address;
@@ -248,14 +349,23 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         if (foreign) namePictures(foreign.sheet, pictures);
         paste();
       };
+      const letters = isOwn ? '' : lettersOf(text);
       if (Object.keys(pictures).length || Object.keys(fonts).length) {
-        FontPickerByCharacter.getFontsByString(text);
+        FontPickerByCharacter.getFontsByString(letters);
         Check_LoadingDataBeforePrepaste(this, fonts, pictures, begin);
-      } else if (text) this.withFontsFor(text, begin);
+      } else if (letters) this.withFontsFor(letters, begin);
       else begin();
     };
-    if (rows && isLong) this.waitingChanges.add(start, (onArrival) => void takeSteps(rows).then(onArrival));
-    else start();
+    const rows = page?.getElementsByTagName('tr').length ?? 0;
+    const reading = page && readHtmlCells(page, cells);
+    if (reading && rows > rowsAtOnce) {
+      // Nobody sees the page: it needs no layout.
+      page.style.contentVisibility = 'hidden';
+      this.pasteInTurns(reading, rows * cellsAStep, start);
+    } else {
+      if (reading) finish(reading);
+      start();
+    }
   },
 
   /** Moves the cells that were cut to the selected place. */
@@ -264,74 +374,111 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
     this.moveCells(cut, new Range(c1, r1, c1 + cut.range.getWidth() - 1, r1 + cut.range.getHeight() - 1), false);
   },
 
-  /** Types a table of texts from the active cell on; one text alone goes into all selected cells. */
-  pasteTable(rows: readonly (readonly string[])[]): boolean {
-    let isPasted = false;
-    const width = Math.max(...rows.map(({ length }) => length));
-    this.changeSheet((sheet, { r1, c1, r2, c2 }) => {
-      const isOneText = rows.length === 1 && width === 1;
-      const range = isOneText ? new Range(c1, r1, c2, r2) : new Range(c1, r1, c1 + width - 1, r1 + rows.length - 1);
-      if (!this.view.allows(sheet.checkContents([range]))) return;
-      isPasted = true;
-      if (isOneText) {
-        sheet.getRange3(r1, c1, r2, c2).setValue(rows[0]![0]!);
-        return;
+  /** A paste into a place, unless that can't be changed. */
+  pasteInto(
+    sheet: Worksheet,
+    place: Range,
+    prepare: (take: (draft: DraftSheet) => void) => Steps,
+    put: (draft: DraftSheet | null) => void,
+    addPictures: () => void = () => {},
+  ): CellPaste | null {
+    if (!this.view.allows(sheet.checkContents([place]))) return null;
+    let made: DraftSheet | null = null;
+    return {
+      cells: cellsIn(place),
+      prepare: () =>
+        prepare((draft) => {
+          made = draft;
+        }),
+      put: () => {
+        if (!this.canEdit()) return;
+        this.view.edit(() => {
+          const known = new Set(sheet.Drawings);
+          sheet.getRange3(place.r1, place.c1, place.r2, place.c2).changeAsOne(() => put(made));
+          // Somebody may look at another sheet by now.
+          if (sheet !== this.view.sheet) return;
+          this.view.fitCells(place);
+          this.view.objectRender.keepSizes(known);
+          addPictures();
+          this.view.select(place);
+        });
+      },
+    };
+  },
+
+  /** The same for cells that are filled one by one, in the sheet itself or in a draft. */
+  pasteFilled(
+    sheet: Worksheet,
+    place: Range,
+    isReplacing: boolean,
+    fill: (into: Worksheet, later: TypedCell[] | null) => Steps,
+    addPictures?: () => void,
+  ): CellPaste | null {
+    const later: TypedCell[] = [];
+    function* prepare(take: (draft: DraftSheet) => void): Steps {
+      const draft = isReplacing ? sheet.workbook.createDraft(sheet) : sheet.beginDraft(place);
+      yield* withoutHistory(fill(draft, later));
+      take(draft);
+    }
+    const put = (draft: DraftSheet | null): void => {
+      if (draft) sheet.takeDraft(draft, place, isReplacing);
+      else {
+        if (isReplacing) sheet.getRange3(place.r1, place.c1, place.r2, place.c2).cleanAll();
+        finish(fill(sheet, null));
       }
-      sheet.getRange3(r1, c1, r1, c1).fillData(rows);
-      this.view.fitCells(range);
-      this.view.select(range);
-    });
-    return isPasted;
+      for (const { row, col, text } of later) sheet._getCell(row, col, (cell) => cell.setValue(text));
+    };
+    return this.pasteInto(sheet, place, prepare, put, addPictures);
+  },
+
+  /** Types a table of texts from the active cell on; one text alone goes into all selected cells. */
+  pasteOfText(text: string): CellPaste | null {
+    const { sheet, selectedRange } = this.view;
+    if (!sheet) return null;
+    const rows = parseTable(text);
+    const width = rows.reduce((widest, { length }) => Math.max(widest, length), 0);
+    const { r1, c1 } = selectedRange;
+    if (rows.length !== 1 || width !== 1) {
+      const place = new Range(
+        c1,
+        r1,
+        Math.min(gc_nMaxCol0, c1 + width - 1),
+        Math.min(gc_nMaxRow0, r1 + rows.length - 1),
+      );
+      return this.pasteFilled(sheet, place, false, (into, later) => typeTexts(into, rows, place, later));
+    }
+    const place = selectedRange.clone();
+    const row = new Array<string>(place.getWidth()).fill(rows[0]![0]!);
+    const all = new Array<string[]>(place.getHeight()).fill(row);
+    return this.pasteFilled(sheet, place, false, (into, later) => typeTexts(into, all, place, later));
   },
 
   /** Puts copied cells in, as often as the selection has room for them. */
-  pasteCells(block: CopiedBlock, parts: PastedParts): boolean {
-    let isPasted = false;
-    this.changeSheet((sheet, selected) => {
-      const place = placeOfPaste(block, selected, parts);
-      if (!this.view.allows(sheet.checkContents([place]))) return;
-      isPasted = true;
-      const known = new Set(sheet.Drawings);
-      const filled = sheet.getRange3(place.r1, place.c1, place.r2, place.c2);
-      filled.changeAsOne(() => pasteBlock(block, sheet, place, parts));
-      this.view.fitCells(place);
-      this.view.objectRender.keepSizes(known);
-      this.view.select(place);
-    });
-    return isPasted;
+  pasteOfBlock(block: CopiedBlock, parts: PastedParts): CellPaste | null {
+    const { sheet, selectedRange } = this.view;
+    if (!sheet) return null;
+    const place = placeOfPaste(block, selectedRange, parts);
+    function* prepare(take: (draft: DraftSheet) => void): Steps {
+      take(yield* draftBlock(block, sheet!, place, parts));
+    }
+    return this.pasteInto(sheet, place, prepare, (draft) => pasteBlock(block, sheet, place, parts, draft));
   },
 
   /** Puts cells of another program in, with their look or without it. */
-  pasteHtmlCells(cells: readonly HtmlCell[], hasLook: boolean, pictures: Readonly<ImageMap>): boolean {
-    let isPasted = false;
-    this.changeSheet((sheet, { r1, c1 }) => {
-      const place = new Range(c1, r1, c1, r1);
-      for (const { row, col, rows, cols } of cells) {
-        place.r2 = Math.max(place.r2, r1 + row + rows - 1);
-        place.c2 = Math.max(place.c2, c1 + col + cols - 1);
-      }
-      if (!this.view.allows(sheet.checkContents([place]))) return;
-      isPasted = true;
-      const filled = sheet.getRange3(place.r1, place.c1, place.r2, place.c2);
-      filled.changeAsOne(() => {
-        if (hasLook) filled.cleanAll();
-        for (const { row, col, rows, cols, text, number, xfs, link } of cells) {
-          const [top, left] = [r1 + row, c1 + col];
-          sheet._getCell(top, left, (cell) => {
-            if (hasLook) cell.setStyle(xfs);
-            if (number === null) cell.setValue(text);
-            else cell.putValue(number);
-          });
-          const area = sheet.getRange3(top, left, top + rows - 1, left + cols - 1);
-          if (hasLook && (rows > 1 || cols > 1)) area.merge();
-          if (link) area.setHyperlink(Object.assign(new Hyperlink(), { Hyperlink: link }), hasLook);
-        }
-      });
-      this.view.fitCells(place);
-      this.view.objectRender.replaceDrawings([], this.picturesOfHtml(cells, r1, c1, pictures));
-      this.view.select(place);
-    });
-    return isPasted;
+  pasteOfHtml(cells: readonly HtmlCell[], hasLook: boolean, pictures: Readonly<ImageMap>): CellPaste | null {
+    const { sheet } = this.view;
+    if (!sheet) return null;
+    const { r1, c1 } = this.view.selectedRange;
+    const place = new Range(c1, r1, c1, r1);
+    for (const { row, col, rows, cols } of cells) {
+      place.r2 = Math.max(place.r2, r1 + row + rows - 1);
+      place.c2 = Math.max(place.c2, c1 + col + cols - 1);
+    }
+    const fill = (into: Worksheet, later: TypedCell[] | null): Steps =>
+      putHtmlCells(into, cells, place, hasLook, later);
+    return this.pasteFilled(sheet, place, hasLook, fill, () =>
+      this.view.objectRender.replaceDrawings([], this.picturesOfHtml(cells, r1, c1, pictures)),
+    );
   },
 
   /** The pictures of pasted cells, each at its cell and beside the one before. */

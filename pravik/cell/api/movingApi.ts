@@ -1,7 +1,10 @@
 import { c_oKweConfirm, c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { Steps } from '../../common/base/steps.ts';
 import type { Range } from '../base/Range.ts';
+import type { MovedFormula } from '../sheet/worksheetMove.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
+import { cellsAtOnce } from './cellClipboardApi.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** Moving and copying blocks of cells. */
@@ -10,17 +13,28 @@ export const movingApi = methodsOf<kwe_spreadsheet_api>()({
   moveCells({ sheet, range }: CutCells, to: Range, isCopy: boolean): void {
     const target = this.view.sheet;
     if (!target || !this.canEdit()) return;
+    if (!isCopy && target === sheet && this.dragPivotItems(range, to)) return;
     if (!isCopy && !this.view.allows(sheet.checkContents([range], true))) return;
     if (!this.view.allows(target.checkBlock(sheet, range, to, isCopy))) return;
     const answer = sheet._prepareMoveRange(range, to, target);
     if (answer === -2 && !this.view.allows(c_oKweError.ID.PastInMergeAreaError)) return;
-    const move = (): void => {
+    let formulas: readonly MovedFormula[] | null = null;
+    const put = (): void => {
       this.view.edit(() => {
-        sheet._moveRange(range, to, isCopy, target);
+        sheet._moveRange(range, to, isCopy, target, formulas);
+        if (target !== this.view.sheet) return;
         this.view.fitCells(to);
         this.view.select(to);
       });
-      this.view.reveal(to);
+      if (target === this.view.sheet) this.view.reveal(to);
+    };
+    const prepare = function* (): Steps {
+      formulas = yield* sheet.formulasInSteps(range, to, target);
+    };
+    const cells = range.getWidth() * range.getHeight();
+    const move = (): void => {
+      if (isCopy || cells <= cellsAtOnce) put();
+      else this.pasteInTurns(prepare(), cells, put);
     };
     if (answer === 0) move();
     else

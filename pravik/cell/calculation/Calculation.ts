@@ -260,7 +260,7 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
   /** The formulas that are left come with the next change. */
   private leaveTurns(): void {
     if (!this.turns.isAtWork) return;
-    while (this.graph.isSearching) this.turns.step();
+    while (this.graph.isSearching) this.turns.stepShortly();
     this.turns.leave();
     for (const node of this.graph.takeLeft()) this.changed.push(node);
   }

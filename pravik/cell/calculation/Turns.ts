@@ -34,9 +34,19 @@ export class Turns {
     }
   }
 
-  /** One step more, whoever waits. */
-  step(): void {
+  private step(): void {
     if (this.work?.next().done) this.work = null;
+  }
+
+  /** One step more for who is about to leave: it ends as soon as it can. */
+  stepShortly(): void {
+    const before = this.end;
+    this.end = Number.NEGATIVE_INFINITY;
+    try {
+      this.step();
+    } finally {
+      this.end = before;
+    }
   }
 
   /** Does what is left, now. */

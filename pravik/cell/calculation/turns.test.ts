@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import '../../common/index.ts';
+import { pause } from '../../common/view/frames.ts';
 import '../index.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
@@ -94,4 +95,20 @@ it('hands long formulas over, and those that use them follow', async () => {
   formulas.onResult(task, fromSent(structuredClone(toSent(answer))));
   await whenDone(formulas);
   expect([value('B1'), value('B100')]).toEqual(['18000', '18099']);
+});
+
+it('works out nothing for cells that were taken back while it looked for what they concern', async () => {
+  const { ws, history, formulas } = longSheet();
+  const count = 3000;
+  // The next turn ends while it is still looking.
+  await pause();
+  step = 60;
+  history.Create_NewPoint();
+  ws.getRange2(`D1:D${count}`)!.changeAsOne(() => {
+    for (let row = 0; row < count; row++) ws._getCell(row, 3, (cell) => cell.setFormula(`C${row + 1}*2`));
+  });
+  expect(formulas.isCalculating).toBe(true);
+  history.Undo();
+  await whenDone(formulas);
+  expect(ws.getRange2(`D${count}`)!.getValue()).toBe('');
 });

@@ -1,11 +1,14 @@
 import { encodeBase64 } from '../../common/base/codecs/Base64.ts';
 import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/spreadsheetSheet.ts';
 import { bDate1904, setDate1904 } from '../../common/base/globals.ts';
+import { finish, type Steps } from '../../common/base/steps.ts';
+import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
+import { MovedCells } from '../belongings/cellChange.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { linksIn } from '../external/linkTexts.ts';
-import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { withoutHistory } from '../history/withoutHistory.ts';
 import { copiedPivots, type PastePivots } from '../pivots/copiedPivots.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_oColorManager } from '../styles/colors.ts';
@@ -31,13 +34,38 @@ export class CopiedBlock {
     readonly pastePivots: PastePivots | null = null,
   ) {}
 
+  /** Whether more than cells comes along. */
+  get hasBelongings(): boolean {
+    const { mergeManager, hyperlinkManager, kept, TableParts, cellMetadata } = this.sheet;
+    const hasMore = (kept?.length ?? 0) + TableParts.length + mergeManager.getCount() + hyperlinkManager.getCount() > 0;
+    return hasMore || cellMetadata !== null || this.pastePivots !== null;
+  }
+
   /** As text, which any editor of workbooks reads. */
   write(): string {
+    return finish(this.writing());
+  }
+
+  /** The same by and by. */
+  *writing(): Steps<string> {
     const { sheet } = this;
-    const bytes = writeWithPictures(sheet, () => new BinaryFileWriter(sheet.workbook).Write());
-    return encodeBase64(bytes, 0, bytes.length, false);
+    const writing = new BinaryFileWriter(sheet.workbook).steps();
+    // Pictures are in what the first step writes.
+    let step = writeWithPictures(sheet, () => writing.next());
+    for (; !step.done; step = writing.next()) yield;
+    const bytes = step.value;
+    let text = '';
+    for (let start = 0; start < bytes.length; start += bytesAStep) {
+      text += encodeBase64(bytes, start, Math.min(bytesAStep, bytes.length - start), false);
+      yield;
+    }
+    return text;
   }
 }
+
+/** A multiple of three: these are four letters. */
+const bytesAStep = 3 << 18;
+const lettersAStep = 4 << 18;
 
 interface Rows {
   readonly start: number;
@@ -68,48 +96,52 @@ function hiddenCells(sheet: Worksheet, { r1, c1, r2, c2 }: Range): { nRow: numbe
 }
 
 /** Copies cells; rows that a filter hides stay out. */
-export function copyBlock(sheet: Worksheet, range: Range, isWholeColumns = false, isWholeRows = false): CopiedBlock {
-  const history = sheetHistory();
-  history.TurnOff();
-  try {
-    const workbook = new Workbook();
-    workbook.isPassing = true;
-    workbook.dependencyFormulas.lockRecal();
-    workbook.workbookPr.Date1904 = sheet.workbook.workbookPr.Date1904;
-    const copy = workbook.createWorksheet(null, sheet.getName());
-    let row = range.r1;
-    for (const { start, stop } of rowsToCopy(sheet, range)) {
-      const height = stop - start + 1;
-      const place = new Range(range.c1, row, range.c2, row + height - 1);
-      sheet._moveRange(new Range(range.c1, start, range.c2, stop), place, true, copy);
-      // What a person may not see doesn't leave either.
-      for (const { nRow, nCol } of hiddenCells(sheet, new Range(range.c1, start, range.c2, stop)))
-        copy.getRange3(nRow - start + row, nCol, nRow - start + row, nCol).cleanText();
-      for (let at = 0; at < height; at++) {
-        const points = sheet.getRowHeight(start + at);
-        if (isWholeRows && points !== null) copy.setRowHeight(points, row + at, row + at);
-      }
-      row += height;
+export const copyBlock = (...what: Parameters<typeof copySteps>): CopiedBlock => finish(copySteps(...what));
+
+/** The same by and by. The cells must stay as they are until the end. */
+export const copySteps = (...what: Parameters<typeof copyCells>): Steps<CopiedBlock> =>
+  withoutHistory(copyCells(...what));
+
+function* copyCells(sheet: Worksheet, range: Range, isWholeColumns = false, isWholeRows = false): Steps<CopiedBlock> {
+  const workbook = new Workbook();
+  workbook.isPassing = true;
+  workbook.dependencyFormulas.lockRecal();
+  workbook.workbookPr.Date1904 = sheet.workbook.workbookPr.Date1904;
+  const copy = workbook.createWorksheet(null, sheet.getName());
+  const draft = workbook.createDraft(copy);
+  let row = range.r1;
+  for (const { start, stop } of rowsToCopy(sheet, range)) {
+    const height = stop - start + 1;
+    const from = new Range(range.c1, start, range.c2, stop);
+    const place = new Range(range.c1, row, range.c2, row + height - 1);
+    yield* sheet.writeCells(new MovedCells(sheet, from, new CellBase(row - start, 0), copy, true), draft);
+    sheet._moveRange(from, place, true, copy, draft);
+    // What a person may not see doesn't leave either.
+    for (const { nRow, nCol } of hiddenCells(sheet, from))
+      copy.getRange3(nRow - start + row, nCol, nRow - start + row, nCol).cleanText();
+    for (let at = 0; at < height; at++) {
+      const points = sheet.getRowHeight(start + at);
+      if (isWholeRows && points !== null) copy.setRowHeight(points, row + at, row + at);
     }
-    for (let col = range.c1; col <= range.c2; col++) {
-      const width = sheet.getColWidth(col);
-      if (width !== null) copy.setColWidth(width, col, col);
-    }
-    // Links go by their places.
-    const { externalReferences } = sheet.workbook;
-    if (externalReferences.length > 0)
-      copy.forEachFormula((_formula, cell) => {
-        if (linksIn(cell.getFormula()).length > 0) workbook.externalReferences = externalReferences;
-      });
-    const place = new Range(range.c1, range.r1, range.c2, Math.max(range.r1, row - 1));
-    const numbers = [place.r1, place.c1, place.r2, place.c2, Number(isWholeColumns) + 2 * Number(isWholeRows)];
-    workbook.information.Core.setProps({ identifier: [placeName, ...numbers].join(' ') });
-    // Rows that a filter hides would be missing in a report.
-    const pivots = place.isEqual(range) ? copiedPivots(sheet, range) : null;
-    return new CopiedBlock(copy, place, isWholeColumns, isWholeRows, pivots);
-  } finally {
-    history.TurnOn();
+    row += height;
+    yield;
   }
+  for (let col = range.c1; col <= range.c2; col++) {
+    const width = sheet.getColWidth(col);
+    if (width !== null) copy.setColWidth(width, col, col);
+  }
+  // Links go by their places.
+  const { externalReferences } = sheet.workbook;
+  if (externalReferences.length > 0)
+    copy.forEachFormula((_formula, cell) => {
+      if (linksIn(cell.getFormula()).length > 0) workbook.externalReferences = externalReferences;
+    });
+  const place = new Range(range.c1, range.r1, range.c2, Math.max(range.r1, row - 1));
+  const numbers = [place.r1, place.c1, place.r2, place.c2, Number(isWholeColumns) + 2 * Number(isWholeRows)];
+  workbook.information.Core.setProps({ identifier: [placeName, ...numbers].join(' ') });
+  // Rows that a filter hides would be missing in a report.
+  const pivots = place.isEqual(range) ? copiedPivots(sheet, range) : null;
+  return new CopiedBlock(copy, place, isWholeColumns, isWholeRows, pivots);
 }
 
 /** A second workbook must not change how the open one looks, nor how it counts days. */
@@ -128,27 +160,46 @@ export function keepingOpenWorkbook<Result>(run: () => Result): Result {
   }
 }
 
-/** Null for what is no such text. */
-export function readBlock(text: string): CopiedBlock | null {
-  let bytes: Uint8Array;
-  try {
-    bytes = Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0));
-  } catch {
-    return null;
-  }
-  const is1904 = bDate1904;
-  return keepingOpenWorkbook(() => {
-    const workbook = new Workbook();
-    workbook.isPassing = true;
-    workbook.dependencyFormulas.lockRecal();
-    if (!new BinaryFileReader().Read(bytes, workbook)) return null;
-    const [name, ...numbers] = (workbook.information.Core.identifier ?? '').split(' ');
-    const [r1, c1, r2, c2, flags = 0] = numbers.map(Number);
-    const sheet = workbook.getWorksheet(0);
-    if (!sheet || name !== placeName || r1 === undefined || c1 === undefined || r2 === undefined || c2 === undefined)
+function* decode(text: string): Steps<Uint8Array | null> {
+  const bytes = new Uint8Array(Math.ceil((text.length * 3) / 4));
+  let length = 0;
+  for (let start = 0; start < text.length; start += lettersAStep) {
+    let part: string;
+    try {
+      part = atob(text.slice(start, start + lettersAStep));
+    } catch {
       return null;
-    const isPlace = [r1, c1, r2, c2].every(Number.isInteger) && r1 >= 0 && c1 >= 0 && r2 >= r1 && c2 >= c1;
-    countDaysFrom(workbook, sheet, is1904);
-    return isPlace ? new CopiedBlock(sheet, new Range(c1, r1, c2, r2), (flags & 1) !== 0, (flags & 2) !== 0) : null;
+    }
+    for (let at = 0; at < part.length; at++) bytes[length++] = part.charCodeAt(at);
+    yield;
+  }
+  return bytes.subarray(0, length);
+}
+
+/** Null for what is no such text. */
+export const readBlock = (text: string): CopiedBlock | null => finish(readSteps(text));
+
+/** The same by and by. */
+export function* readSteps(text: string): Steps<CopiedBlock | null> {
+  const bytes = yield* decode(text);
+  if (!bytes) return null;
+  const is1904 = bDate1904;
+  const cells: Steps[] = [];
+  const workbook = keepingOpenWorkbook(() => {
+    const read = new Workbook();
+    read.isPassing = true;
+    read.dependencyFormulas.lockRecal();
+    return new BinaryFileReader(cells).Read(bytes, read) ? read : null;
   });
+  if (!workbook) return null;
+  for (const steps of cells) yield* withoutHistory(steps);
+  workbook.noteLinkedCells();
+  const [name, ...numbers] = (workbook.information.Core.identifier ?? '').split(' ');
+  const [r1, c1, r2, c2, flags = 0] = numbers.map(Number);
+  const sheet = workbook.getWorksheet(0);
+  if (!sheet || name !== placeName || r1 === undefined || c1 === undefined || r2 === undefined || c2 === undefined)
+    return null;
+  const isPlace = [r1, c1, r2, c2].every(Number.isInteger) && r1 >= 0 && c1 >= 0 && r2 >= r1 && c2 >= c1;
+  countDaysFrom(workbook, sheet, is1904);
+  return isPlace ? new CopiedBlock(sheet, new Range(c1, r1, c2, r2), (flags & 1) !== 0, (flags & 2) !== 0) : null;
 }

@@ -1,7 +1,12 @@
 import { c_oKweVAlign, EUnderline, c_oKweBorderStyles as lines } from '../../common/base/codes/cellFormatting.ts';
 import { align_Center, align_Justify, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
+import type { Steps } from '../../common/base/steps.ts';
 import { escapeHtml } from '../../common/clipboard/CopyElement.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
+import { Range } from '../base/Range.ts';
+import type { Cell } from '../sheet/Cell.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { cellsAStep } from '../sheet/worksheetMove.ts';
 import type { Border, BorderProp } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';
@@ -62,40 +67,90 @@ function styleOf({ font, fill, border, num, align }: CellXfs): string {
 
 const asField = (text: string): string => (/["\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
 
-/** The text of the cells with tabs between them, and a table with their look, whose first element has a class. */
-export function writeCells({ sheet, range }: CopiedBlock, className: string): { text: string; html: string } {
+/** Whole numbers up to this one are shown with all their digits, unless a format says otherwise. */
+const mostShown = 1e10;
+
+const textOf = (cell: Cell): string => {
+  const { number, type, xfs } = cell;
+  const isPlain = number !== null && type === CellValueType.Number && !xfs?.num && !cell.isDirty;
+  return isPlain && Number.isInteger(number) && Math.abs(number) < mostShown ? String(number) : cell.getValue();
+};
+
+/** A table of many cells names their usual look once: that of the first one. */
+function usualRules(sheet: Worksheet, { r1, c1 }: Range): readonly string[] {
+  const xfs = sheet.getCellFormat(r1, c1);
+  return xfs
+    ? styleOf(xfs)
+        .split(';')
+        .filter((rule) => /^(?:font-family|font-size|white-space):/.test(rule))
+    : [];
+}
+
+/** The text of copied cells with tabs between them, and a table with their look. */
+export interface WrittenTable {
+  readonly text: string;
+  /** The first element has a class. */
+  getHtml(className: string): string;
+}
+
+/** Writes cells for other programs. With `isBrief`, the table says what they have in common. */
+export function* writeCells({ sheet, range }: CopiedBlock, isBrief = false): Steps<WrittenTable> {
   const { r1, c1, r2, c2 } = range;
-  const texts: string[][] = Array.from({ length: r2 - r1 + 1 }, () => new Array<string>(c2 - c1 + 1).fill(''));
-  const cells = texts.map((row) => row.map(() => '<td></td>'));
-  const spans = new Map<string, string>();
-  for (const { bbox } of sheet.mergeManager.get(range).inner) {
-    spans.set(`${bbox.r1}:${bbox.c1}`, ` colspan="${bbox.getWidth()}" rowspan="${bbox.getHeight()}"`);
-    for (let row = bbox.r1; row <= bbox.r2; row++)
-      for (let col = bbox.c1; col <= bbox.c2; col++)
-        if (row !== bbox.r1 || col !== bbox.c1) cells[row - r1]![col - c1] = '';
-  }
+  const width = c2 - c1 + 1;
+  const height = Math.max(1, Math.floor(cellsAStep / width));
+  const usual = isBrief ? usualRules(sheet, range) : [];
+  const texts: string[] = [];
+  const rows: string[] = [];
   const styles = new Map<CellXfs, string>();
-  sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row, col) => {
-    const text = cell.getValue();
-    texts[row - r1]![col - c1] = asField(text);
-    if (cells[row - r1]![col - c1] === '') return;
-    const { xfs, number, type } = cell;
-    const style = xfs && (styles.get(xfs) ?? styleOf(xfs));
-    if (xfs && style !== null) styles.set(xfs, style);
-    const value = number !== null && type === CellValueType.Number ? ` x:num="${number}"` : '';
-    const link = sheet.hyperlinkManager.getByCell(row, col)?.data.Hyperlink;
-    const content = escapeHtml(text).replace(/\r?\n/g, '<br>');
-    const shown = link && /^(?:https?|mailto):/i.test(link) ? `<a href="${escapeHtml(link)}">${content}</a>` : content;
-    const look = style ? ` style="${escapeHtml(style)}"` : '';
-    cells[row - r1]![col - c1] = `<td${spans.get(`${row}:${col}`) ?? ''}${value}${look}>${shown}</td>`;
+  const lookOf = (xfs: CellXfs): string => {
+    let look = styles.get(xfs);
+    if (look === undefined) {
+      const rules = styleOf(xfs)
+        .split(';')
+        .filter((rule) => !usual.includes(rule));
+      look = rules.length > 0 ? ` style="${escapeHtml(rules.join(';'))}"` : '';
+      styles.set(xfs, look);
+    }
+    return look;
+  };
+  for (let first = r1; first <= r2; first += height) {
+    const part = new Range(c1, first, c2, Math.min(r2, first + height - 1));
+    const partTexts = Array.from({ length: part.getHeight() }, () => new Array<string>(width).fill(''));
+    const cells = partTexts.map((row) => row.map(() => '<td></td>'));
+    const spans = new Map<string, string>();
+    for (const { bbox } of sheet.mergeManager.get(part).all) {
+      spans.set(`${bbox.r1}:${bbox.c1}`, ` colspan="${bbox.getWidth()}" rowspan="${bbox.getHeight()}"`);
+      const covered = bbox.intersectionSimple(part)!;
+      for (let row = covered.r1; row <= covered.r2; row++)
+        for (let col = covered.c1; col <= covered.c2; col++)
+          if (row !== bbox.r1 || col !== bbox.c1) cells[row - first]![col - c1] = '';
+          else cells[row - first]![col - c1] = `<td${spans.get(`${row}:${col}`)}></td>`;
+    }
+    sheet.getRange3(part.r1, part.c1, part.r2, part.c2)._foreachNoEmpty((cell, row, col) => {
+      const text = textOf(cell);
+      partTexts[row - first]![col - c1] = asField(text);
+      if (cells[row - first]![col - c1] === '') return;
+      const { xfs, number, type } = cell;
+      const value = number !== null && type === CellValueType.Number ? ` x:num="${number}"` : '';
+      const link = sheet.hyperlinkManager.getByCell(row, col)?.data.Hyperlink;
+      const content = escapeHtml(text).replace(/\r?\n/g, '<br>');
+      const shown =
+        link && /^(?:https?|mailto):/i.test(link) ? `<a href="${escapeHtml(link)}">${content}</a>` : content;
+      const span = spans.size > 0 ? (spans.get(`${row}:${col}`) ?? '') : '';
+      cells[row - first]![col - c1] = `<td${span}${value}${xfs ? lookOf(xfs) : ''}>${shown}</td>`;
+    });
+    for (const row of partTexts) texts.push(row.join('\t'));
+    for (const row of cells) rows.push(`<tr>${row.join('')}</tr>`);
+    yield;
+  }
+  const widths = Array.from({ length: width }, (_, at) => {
+    const size = sheet.getColWidth(c1 + at);
+    return size === null ? '<col>' : `<col width="${colWidthToPixels(size, sheet.workbook.maxDigitWidth)}">`;
   });
-  const widths = Array.from({ length: c2 - c1 + 1 }, (_, at) => {
-    const width = sheet.getColWidth(c1 + at);
-    return width === null ? '<col>' : `<col width="${colWidthToPixels(width, sheet.workbook.maxDigitWidth)}">`;
-  });
-  const rows = cells.map((row) => `<tr>${row.join('')}</tr>`).join('');
+  const look = escapeHtml(['border-collapse:collapse', ...usual].join(';'));
+  const body = `<colgroup>${widths.join('')}</colgroup>${rows.join('')}</table>`;
   return {
-    text: texts.map((row) => row.join('\t')).join('\n'),
-    html: `<table class="${className}" style="border-collapse:collapse"><colgroup>${widths.join('')}</colgroup>${rows}</table>`,
+    text: texts.join('\n'),
+    getHtml: (className) => `<table class="${className}" style="${look}">${body}`,
   };
 }

@@ -1,10 +1,13 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { finish, type Steps } from '../../common/base/steps.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { copyBlock, readBlock } from './CopiedBlock.ts';
-import { type PastedParts, pasteBlock, pastedParts, placeOfPaste } from './pasteBlock.ts';
+import { typeTexts } from './fillCells.ts';
+import { LongWork } from './LongWork.ts';
+import { draftBlock, type PastedParts, pasteBlock, pastedParts, placeOfPaste } from './pasteBlock.ts';
 
 startCalculation();
 
@@ -83,4 +86,72 @@ test('dates stay the same days in a workbook that counts from another year', () 
   const shown = dumpSheet(readBlock(payload)!.sheet);
   workbook.setDate1904(false);
   expect(shown).toEqual(['A1 2020-05-17 =DATE(2020,5,17) yyyy-mm-dd', 'A2 1000']);
+});
+
+test.each(Object.entries(pastedParts))('cells that are made beside the sheet are the same: %s', (_name, parts) => {
+  const pasted = (isDraft: boolean): string[] => {
+    const { ws, undo } = start();
+    // Cells that are left empty say nothing.
+    const shown = (): string[] => dumpSheet(ws).filter((line) => !line.endsWith(' '));
+    // A part of the place has cells, formats and a row of its own look.
+    ws.getRange2('F5:F9')!.setValue('old');
+    ws.getRange2('F5:F9')!.setItalic(true);
+    ws.setColWidth(20, 0, 2);
+    const before = shown();
+    const block = copyBlock(ws, new Range(0, 0, 2, 2));
+    const place = placeOfPaste(block, ws.getRange2('E5:J10')!.bbox, parts);
+    const draft = isDraft ? finish(draftBlock(block, ws, place, parts)) : null;
+    expect(shown()).toEqual(before);
+    ws.getWholeRange().changeAsOne(() => pasteBlock(block, ws, place, parts, draft));
+    const after = shown();
+    undo();
+    expect(shown()).toEqual(before);
+    return after;
+  };
+  expect(pasted(true)).toEqual(pasted(false));
+});
+
+test('one cell fills a selection of any size', () => {
+  const { ws } = start();
+  const block = copyBlock(ws, new Range(1, 0, 1, 0));
+  const place = placeOfPaste(block, new Range(1, 0, 1, 19_999), pastedParts.everything);
+  ws.getWholeRange().changeAsOne(() => pasteBlock(block, ws, place, pastedParts.everything));
+  expect(ws.getRange2('B20000')!.getValueForEdit()).toBe('=A20000*2');
+});
+
+test('long work goes on in turns, and ends when somebody waits or stops it', async () => {
+  const told: (number | null)[] = [];
+  const work = new LongWork((part) => told.push(part));
+  const ends = { onEnd: vi.fn(), onStop: vi.fn() };
+  let done = 0;
+  const steps = function* (): Steps {
+    for (done = 0; done < 40; done++) {
+      const end = performance.now() + 10;
+      while (performance.now() < end);
+      yield;
+    }
+  };
+  void work.start(steps(), 40, ends);
+  expect(done).toBeGreaterThan(0);
+  expect(done).toBeLessThan(40);
+  await vi.waitFor(() => expect(ends.onEnd).toHaveBeenCalledOnce());
+  void work.start(steps(), 40, ends);
+  work.finish(() => done > 30);
+  expect(done).toBe(31);
+  work.finish();
+  expect([done, ends.onEnd.mock.calls.length]).toEqual([40, 2]);
+  void work.start(steps(), 40, ends);
+  expect([work.stop(), work.stop()]).toEqual([true, false]);
+  expect([ends.onEnd.mock.calls.length, ends.onStop.mock.calls.length, told.at(-1)]).toEqual([2, 1, null]);
+});
+
+test('typed texts wait only for what reads other cells', () => {
+  const { ws } = start();
+  const place = new Range(4, 4, 5, 5);
+  const draft = ws.beginDraft(place);
+  const later: { text: string }[] = [];
+  finish(typeTexts(draft, [['1.5', '=A1'], ['text']], place, later as never));
+  ws.takeDraft(draft, place, false);
+  expect(dumpSheet(ws).filter((line) => /^[EF]/.test(line))).toEqual(['E5 1.5', 'E6 text']);
+  expect(later.map(({ text }) => text)).toEqual(['=A1']);
 });

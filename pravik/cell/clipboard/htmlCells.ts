@@ -11,6 +11,7 @@ import { CellXfs } from '../styles/CellXfs.ts';
 import { createRgbColor } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Fill } from '../styles/Fill.ts';
+import type { Font } from '../styles/Font.ts';
 import { Num } from '../styles/Num.ts';
 
 // Tables and texts of web pages and other programs, as cells.
@@ -67,6 +68,19 @@ const colorOf = (value: string): ReturnType<typeof createRgbColor> | null => {
   const color = _ParseColor(value);
   return color && createRgbColor(color.r, color.g, color.b);
 };
+
+const sides = [
+  ['l', 'left'],
+  ['t', 'top'],
+  ['r', 'right'],
+  ['b', 'bottom'],
+] as const;
+
+function borderOf(style: CSSStyleDeclaration): Border | null {
+  const border = new Border();
+  for (const [side, name] of sides) border[side] = lineOf(style, name);
+  return border.l || border.t || border.r || border.b ? border : null;
+}
 
 function lineOf(style: CSSStyleDeclaration, side: string): BorderProp | null {
   const kind = lineStyles[style.getPropertyValue(`border-${side}-style`)];
@@ -131,48 +145,71 @@ function formatOf(element: Element, rules: MsoStylesParser): string | null {
   return namedFormats[format] ?? format;
 }
 
-function lookOf(element: Element, page: Window, rules: MsoStylesParser): CellXfs {
-  const style = page.getComputedStyle(element);
-  const styles = wayToText(element).map((one) => page.getComputedStyle(one));
-  const letters = styles.at(-1)!;
-  // These lines run through all that an element holds, but only its own style tells of them.
-  const hasLine = (kind: string): boolean => styles.some((one) => one.textDecorationLine.includes(kind));
-  const xfs = new CellXfs();
-  const font = g_oDefaultFormat.Font.clone();
-  // What no style sheet has set is the browser's own, not the text's.
-  const usual = page.getComputedStyle(element.ownerDocument.documentElement);
-  const family = letters.fontFamily.split(',')[0]!.replace(/["']/g, '').trim();
-  if (letters.fontFamily !== usual.fontFamily && family) Object.assign(font, { fn: family, scheme: null });
-  const size = Math.round(Number.parseFloat(letters.fontSize) * pointsPerPixel * 2) / 2;
-  if (letters.fontSize !== usual.fontSize && size >= 1) font.fs = Math.min(size, mostPoints);
-  if (Number(letters.fontWeight) >= 600) font.b = true;
-  if (letters.fontStyle === 'italic') font.i = true;
-  if (hasLine('underline')) font.u = EUnderline.underlineSingle;
-  if (hasLine('line-through')) font.s = true;
-  if (letters.color !== usual.color) font.c = colorOf(letters.color);
-  xfs.font = font;
-  const background = colorOf(backgroundOf(element, page));
-  if (background) {
-    xfs.fill = new Fill();
-    xfs.fill.fromColor(background);
+/** What one page has shown: most cells of a table look like others. */
+class PageLooks {
+  private readonly known = new Map<string, CellXfs>();
+  /** What no style sheet has set is the browser's own, not the text's. */
+  private readonly usual: Readonly<Record<'fontFamily' | 'fontSize' | 'color', string>>;
+
+  constructor(
+    private readonly page: Window,
+    body: Element,
+    private readonly rules: MsoStylesParser,
+  ) {
+    const { fontFamily, fontSize, color } = page.getComputedStyle(body.ownerDocument.documentElement);
+    this.usual = { fontFamily, fontSize, color };
   }
-  const border = new Border();
-  for (const [side, name] of [
-    ['l', 'left'],
-    ['t', 'top'],
-    ['r', 'right'],
-    ['b', 'bottom'],
-  ] as const)
-    border[side] = lineOf(style, name);
-  if (border.l || border.t || border.r || border.b) xfs.border = border;
-  const align = new Align();
-  align.hor = aligns[letters.textAlign] ?? null;
-  align.ver = verticals[style.verticalAlign] ?? null;
-  if (style.whiteSpace.startsWith('pre')) align.wrap = true;
-  if (align.hor !== null || align.ver !== null || align.wrap) xfs.align = align;
-  const format = formatOf(element, rules);
-  if (format) xfs.num = new Num({ f: format });
-  return xfs;
+
+  /** Nobody may change what it answers. */
+  of(element: Element): CellXfs {
+    const { page, known } = this;
+    const style = page.getComputedStyle(element);
+    const styles = wayToText(element).map((one) => page.getComputedStyle(one));
+    const { fontFamily, fontSize, fontWeight, fontStyle, color, textAlign } = styles.at(-1)!;
+    // These lines run through all that an element holds, but only its own style tells of them.
+    const lines = styles.map(({ textDecorationLine }) => textDecorationLine).join(' ');
+    const ground = backgroundOf(element, page);
+    const { border, verticalAlign, whiteSpace } = style;
+    const format = formatOf(element, this.rules);
+    const letters = { fontFamily, fontSize, fontWeight, fontStyle, color, lines };
+    const key = [...Object.values(letters), textAlign, ground, border, verticalAlign, whiteSpace, format].join('|');
+    // Lines that differ from side to side have no common text.
+    const found = border ? known.get(key) : undefined;
+    if (found) return found;
+    const xfs = new CellXfs();
+    xfs.font = this.fontOf(letters);
+    const background = colorOf(ground);
+    if (background) {
+      xfs.fill = new Fill();
+      xfs.fill.fromColor(background);
+    }
+    xfs.border = borderOf(style);
+    const align = new Align();
+    align.hor = aligns[textAlign] ?? null;
+    align.ver = verticals[verticalAlign] ?? null;
+    if (whiteSpace.startsWith('pre')) align.wrap = true;
+    if (align.hor !== null || align.ver !== null || align.wrap) xfs.align = align;
+    if (format) xfs.num = new Num({ f: format });
+    known.set(key, xfs);
+    return xfs;
+  }
+
+  private fontOf(
+    letters: Readonly<Record<'fontFamily' | 'fontSize' | 'fontWeight' | 'fontStyle' | 'color' | 'lines', string>>,
+  ): Font {
+    const { usual } = this;
+    const font = g_oDefaultFormat.Font.clone();
+    const family = letters.fontFamily.split(',')[0]!.replace(/["']/g, '').trim();
+    if (letters.fontFamily !== usual.fontFamily && family) Object.assign(font, { fn: family, scheme: null });
+    const size = Math.round(Number.parseFloat(letters.fontSize) * pointsPerPixel * 2) / 2;
+    if (letters.fontSize !== usual.fontSize && size >= 1) font.fs = Math.min(size, mostPoints);
+    if (Number(letters.fontWeight) >= 600) font.b = true;
+    if (letters.fontStyle === 'italic') font.i = true;
+    if (letters.lines.includes('underline')) font.u = EUnderline.underlineSingle;
+    if (letters.lines.includes('line-through')) font.s = true;
+    if (letters.color !== usual.color) font.c = colorOf(letters.color);
+    return font;
+  }
 }
 
 /** Marks and texts of comments stand beside the text. */
@@ -233,17 +270,12 @@ function asTyped(text: string, format: string | undefined): string {
   return plainNumber.test(typed) ? typed : text;
 }
 
-function cellOf(
-  element: Element,
-  page: Window,
-  rules: MsoStylesParser,
-  place: Pick<HtmlCell, 'row' | 'col' | 'rows' | 'cols'>,
-): HtmlCell {
+function cellOf(element: Element, looks: PageLooks, place: Pick<HtmlCell, 'row' | 'col' | 'rows' | 'cols'>): HtmlCell {
   const links = element.querySelectorAll('a[href]');
   const href = links.length === 1 ? links[0]!.getAttribute('href')! : '';
   const named = element.getAttribute('x:num');
   const number = named === null || named === '' ? Number.NaN : Number(named);
-  const xfs = lookOf(element, page, rules);
+  const xfs = looks.of(element);
   return {
     ...place,
     text: asTyped(tidy(textOf(element)), xfs.num?.getFormat()),
@@ -260,7 +292,7 @@ function cellOf(
 export function* readHtmlCells(body: HTMLElement, cells: HtmlCell[]): Steps {
   const page = body.ownerDocument.defaultView;
   if (!page) return;
-  const rules = new MsoStylesParser(body);
+  const looks = new PageLooks(page, body, new MsoStylesParser(body));
   let next = 0;
   let text: Node[] = [];
   const endText = (): void => {
@@ -272,9 +304,9 @@ export function* readHtmlCells(body: HTMLElement, cells: HtmlCell[]): Steps {
     const holder = parts.find((node) => textOf(node).trim()) ?? parts.find((node) => picturesIn(node).length)!;
     const element = holder.nodeType === elementNode ? (holder as Element) : holder.parentElement!;
     for (const [index, one] of line.split('\n').entries()) {
-      const cell = cellOf(element, page, rules, { row: next++, col: 0, rows: 1, cols: 1 });
+      const cell = cellOf(element, looks, { row: next++, col: 0, rows: 1, cols: 1 });
       // A line as wide as a page is seen only where it begins at its cell and runs over the next ones.
-      const look = Object.assign(cell.xfs, { border: null, align: null });
+      const look = Object.assign(cell.xfs.clone(), { border: null, align: null });
       cells.push({ ...cell, text: one, xfs: look, pictures: index === 0 ? pictures : [] });
     }
   };
@@ -291,7 +323,7 @@ export function* readHtmlCells(body: HTMLElement, cells: HtmlCell[]): Steps {
         if (cols > 1 || rows > 1)
           for (let down = 0; down < rows; down++)
             for (let right = 0; right < cols; right++) taken.add((index + down) * mostColumns + col + right);
-        cells.push(cellOf(element, page!, rules, { row: start + index, col, rows, cols }));
+        cells.push(cellOf(element, looks, { row: start + index, col, rows, cols }));
         col += cols;
       }
       yield;

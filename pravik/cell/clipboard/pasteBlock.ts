@@ -1,11 +1,18 @@
+import { finish, type Steps } from '../../common/base/steps.ts';
+import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
+import { MovedCells } from '../belongings/cellChange.ts';
 import { namesUnknown } from '../calculation/namesUnknown.ts';
 import { changeReferences } from '../calculation/rewriteFormula.ts';
 import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
+import { withoutHistory } from '../history/withoutHistory.ts';
 import { CCellValue } from '../sheet/CCellValue.ts';
 import type { Cell } from '../sheet/Cell.ts';
+import type { DraftSheet } from '../sheet/DraftSheet.ts';
+import { c_oRangeType } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { rowsInSteps } from '../sheet/worksheetMove.ts';
 import type { CopiedBlock } from './CopiedBlock.ts';
 
 /** What of copied cells is pasted. */
@@ -40,17 +47,28 @@ export const pastedParts = {
   transposed: { ...cells, isTransposed: true },
 } as const satisfies Record<string, PastedParts>;
 
+/** A block comes no more often than this if merged cells, links and the like come with it, and fills no more cells. */
 const mostTimes = 10_000;
+const mostCells = 2_000_000;
 
 /** The cells that a paste fills: a larger selection takes the block as often as it has room for it. */
-export function placeOfPaste({ range }: CopiedBlock, selected: Range, { isTransposed }: PastedParts): Range {
+export function placeOfPaste(block: CopiedBlock, selected: Range, { isTransposed, hasBelongings }: PastedParts): Range {
+  const { range } = block;
   const [height, width] = isTransposed ? [range.getWidth(), range.getHeight()] : [range.getHeight(), range.getWidth()];
-  const times = (room: number, size: number): number =>
-    room % size === 0 && room / size < mostTimes ? room / size : 1;
+  const times = (room: number, size: number): number => (room % size === 0 ? room / size : 1);
   const { r1, c1 } = selected;
-  const down = times(selected.getHeight(), height);
-  const across = times(selected.getWidth(), width);
+  let [down, across] = [times(selected.getHeight(), height), times(selected.getWidth(), width)];
+  const isTooMuch = down * across * height * width > mostCells;
+  if (down * across > 1 && (isTooMuch || (hasBelongings && block.hasBelongings && down * across > mostTimes)))
+    [down, across] = [1, 1];
   return new Range(c1, r1, c1 + width * across - 1, r1 + height * down - 1);
+}
+
+/** The places that a block takes in a larger one, row by row. */
+function* partsOf(place: Range, height: number, width: number): Generator<Range> {
+  for (let row = place.r1; row <= place.r2; row += height)
+    for (let col = place.c1; col <= place.c2; col += width)
+      yield new Range(col, row, col + width - 1, row + height - 1);
 }
 
 /** References without "$" point as far down now as they pointed to the right, and the other way round. */
@@ -66,7 +84,7 @@ function transposed(text: string, from: Cell, row: number, col: number): string 
   });
 }
 
-function pasteCell(cell: Cell, target: Worksheet, row: number, col: number, parts: PastedParts): void {
+function pasteCell(cell: Cell, into: Worksheet, row: number, col: number, parts: PastedParts, target: Worksheet): void {
   const { hasFormulas, hasValues, hasFormats, isTransposed } = parts;
   const own = hasFormulas && cell.formulaParsed ? cell.getFormula() : null;
   const formula = own === null ? null : target.workbook.takeLinksOf(cell.ws.workbook, own);
@@ -76,37 +94,88 @@ function pasteCell(cell: Cell, target: Worksheet, row: number, col: number, part
       ? transposed(formula, cell, row, col)
       : shiftReferences(formula, row - cell.nRow, col - cell.nCol)
     : null;
-  target._getCell(row, col, (copy) => {
+  into._getCell(row, col, (copy) => {
     if (hasFormats) copy.setStyle(cell.xfs);
     if (hasValues) copy.setValueData(new UndoRedoData_CellValueData(text, new CCellValue(cell)));
   });
 }
 
-/** Puts copied cells into a place that `placeOfPaste` has found. */
+/** Puts a part of what cells have into a place of a sheet, or of a draft for it. */
+function* pasteParts(
+  { sheet, range }: CopiedBlock,
+  into: Worksheet,
+  place: Range,
+  parts: PastedParts,
+  target: Worksheet,
+): Steps {
+  const { isTransposed, hasValues, hasFormats } = parts;
+  if (!hasValues && !hasFormats) return;
+  const [height, width] = isTransposed ? [range.getWidth(), range.getHeight()] : [range.getHeight(), range.getWidth()];
+  for (const { r1, c1 } of partsOf(place, height, width))
+    for (const rows of rowsInSteps(range, sheet)) {
+      sheet.getRange3(rows.r1, rows.c1, rows.r2, rows.c2)._foreachNoEmpty((cell, from, at) => {
+        const [down, right] = [from - range.r1, at - range.c1];
+        pasteCell(cell, into, r1 + (isTransposed ? right : down), c1 + (isTransposed ? down : right), parts, target);
+      });
+      yield;
+    }
+}
+
+/** Whether cells that are empty empty others. */
+const isReplacing = ({ hasValues, hasFormats }: PastedParts): boolean => hasValues && hasFormats;
+
+/** Makes the cells of a paste by and by, beside the sheet that `pasteBlock` gives them to. */
+export const draftBlock = (...what: Parameters<typeof draftCells>): Steps<DraftSheet> =>
+  withoutHistory(draftCells(...what));
+
+function* draftCells(block: CopiedBlock, target: Worksheet, place: Range, parts: PastedParts): Steps<DraftSheet> {
+  const { sheet, range } = block;
+  const draft = isReplacing(parts) ? target.workbook.createDraft(target) : target.beginDraft(place);
+  if (parts.hasBelongings)
+    for (const { r1, c1 } of partsOf(place, range.getHeight(), range.getWidth())) {
+      const offset = new CellBase(r1 - range.r1, c1 - range.c1);
+      yield* sheet.writeCells(new MovedCells(sheet, range, offset, target, true), draft);
+    }
+  else yield* pasteParts(block, draft, place, parts, target);
+  return draft;
+}
+
+/** Puts copied cells with all that belongs to them into a place. */
+function pasteAll(block: CopiedBlock, target: Worksheet, place: Range, draft: DraftSheet): void {
+  const { sheet, range } = block;
+  const [height, width] = [range.getHeight(), range.getWidth()];
+  const area = target.getRange3(place.r1, place.c1, place.r2, place.c2);
+  // What rows and columns look like goes with their cells.
+  if (area._getRangeType() !== c_oRangeType.Range) area.dropFormats(() => {});
+  if (!block.hasBelongings) {
+    const { r1, c1 } = range;
+    const from = new Range(c1, r1, c1 + place.getWidth() - 1, r1 + place.getHeight() - 1);
+    sheet._moveRange(from, place, true, target, draft);
+    return;
+  }
+  for (const part of partsOf(place, height, width)) {
+    sheet._moveRange(range, part, true, target, draft);
+    block.pastePivots?.(target, part.r1 - range.r1, part.c1 - range.c1);
+  }
+}
+
+/** Puts copied cells into a place that `placeOfPaste` has found; those that a draft has, if somebody has made one. */
 export function pasteBlock(
-  { sheet, range, ...block }: CopiedBlock,
+  block: CopiedBlock,
   target: Worksheet,
   place: Range,
   parts: PastedParts,
+  draft: DraftSheet | null = null,
 ): void {
-  const { isTransposed, hasBelongings, hasWidths, hasValues, hasFormats } = parts;
-  const [height, width] = isTransposed ? [range.getWidth(), range.getHeight()] : [range.getHeight(), range.getWidth()];
+  const { sheet, range } = block;
+  const { hasBelongings, hasWidths } = parts;
   const area = target.getRange3(place.r1, place.c1, place.r2, place.c2);
-  if (hasBelongings) area.cleanAll();
-  for (let row = place.r1; row <= place.r2 && (hasBelongings || hasValues || hasFormats); row += height)
-    for (let col = place.c1; col <= place.c2; col += width) {
-      if (hasBelongings) {
-        sheet._moveRange(range, new Range(col, row, col + width - 1, row + height - 1), true, target);
-        block.pastePivots?.(target, row - range.r1, col - range.c1);
-        continue;
-      }
-      // Cells that are empty empty others.
-      if (hasValues && hasFormats) target.getRange3(row, col, row + height - 1, col + width - 1).cleanAll();
-      sheet.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell, from, at) => {
-        const [down, right] = [from - range.r1, at - range.c1];
-        pasteCell(cell, target, row + (isTransposed ? right : down), col + (isTransposed ? down : right), parts);
-      });
-    }
+  if (hasBelongings) pasteAll(block, target, place, draft ?? finish(draftBlock(block, target, place, parts)));
+  else if (draft) target.takeDraft(draft, place, isReplacing(parts));
+  else {
+    if (isReplacing(parts)) area.cleanAll();
+    finish(pasteParts(block, target, place, parts, target));
+  }
   if (hasWidths || (block.isWholeColumns && hasBelongings))
     for (let col = place.c1; col <= place.c2; col++) {
       const size = sheet.getColWidth(range.c1 + ((col - place.c1) % range.getWidth()));

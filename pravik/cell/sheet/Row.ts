@@ -35,6 +35,14 @@ export const g_nRowFlag_Collapsed = 32;
 /** The height came from the row's content. */
 export const g_nRowFlag_CalcHeight = 64;
 
+/** The height of a row in points, without loading all of it; null where it has none of its own. */
+export function heightOfRow({ rowsData }: Worksheet, index: number): number | null {
+  if (!rowsData.hasIndex(index)) return null;
+  const flags = rowsData.getInt32(index, RecordAt.flags);
+  const hasHeight = (flags & (g_nRowFlag_init | g_nRowFlag_NullHeight)) === g_nRowFlag_init;
+  return hasHeight ? rowsData.getFloat64(index, RecordAt.height) : null;
+}
+
 const twipsInPoint = 20;
 const headerSize = 17;
 /** The flags of a row's header in files. */

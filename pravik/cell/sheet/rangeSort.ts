@@ -51,6 +51,10 @@ export const rangeSort = methodsOf<WorksheetRange>()({
 
   /** Puts the cells of some rows (or columns) into others, with what belongs to them. Formulas go on naming the same row. */
   orderCells(bbox: Range, order: readonly number[], lines: readonly number[], isByRow: boolean): void {
+    sheetHistory().RecordAsOne(historyitem_Worksheet_SortCells, () => this.orderWithAll(bbox, order, lines, isByRow));
+  },
+
+  orderWithAll(bbox: Range, order: readonly number[], lines: readonly number[], isByRow: boolean): void {
     const { worksheet: ws } = this;
     ws.workbook.dependencyFormulas.foldSpills(ws, bbox);
     this.changeAsOne(() => {

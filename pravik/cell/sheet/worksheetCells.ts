@@ -10,7 +10,7 @@ import type { Border } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { Cell } from './Cell.ts';
 import { Col } from './Col.ts';
-import { g_nRowFlag_hd, g_nRowFlag_hdView, g_nRowFlag_init, Row } from './Row.ts';
+import { g_nRowFlag_hd, g_nRowFlag_hdView, g_nRowFlag_init, heightOfRow, Row } from './Row.ts';
 import type { CellMetadata, Worksheet } from './Worksheet.ts';
 import { WorksheetRange } from './WorksheetRange.ts';
 
@@ -238,13 +238,7 @@ export const worksheetCells = methodsOf<Worksheet>()({
 
   /** The height of a row in points; null for the usual one. */
   getRowHeight(index: number): number | null {
-    let height: number | null = null;
-    let isKnown = false;
-    this._getRowNoEmpty(index, (row) => {
-      isKnown = row !== null && row.h !== null;
-      height = row?.h ?? null;
-    });
-    return isKnown ? height : (this.oSheetFormatPr.oAllRow?.h ?? null);
+    return heightOfRow(this, index) ?? this.oSheetFormatPr.oAllRow?.h ?? null;
   },
 
   /** The width of a column in characters; null for the usual one. */

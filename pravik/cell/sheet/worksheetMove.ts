@@ -1,5 +1,6 @@
 import { historyitem_Worksheet_MoveCells } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { finish, type Steps } from '../../common/base/steps.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -17,6 +18,7 @@ import { g_StyleCache } from '../styles/StyleCache.ts';
 import { CCellValue } from './CCellValue.ts';
 import { CCellWithFormula } from './CCellWithFormula.ts';
 import { cellRecordSize } from './cellRecord.ts';
+import type { DraftSheet } from './DraftSheet.ts';
 import { type CellFormula, formulaEngine } from './formulaServices.ts';
 import type { Hyperlink } from './Hyperlink.ts';
 import type { RangeDataElement } from './RangeDataManager.ts';
@@ -71,10 +73,23 @@ interface MovedElements {
   readonly hyperlinks: readonly RangeDataElement<Hyperlink>[];
 }
 
-interface MovedFormula {
+export interface MovedFormula {
   readonly formula: CellFormula;
   readonly row: number;
   readonly col: number;
+}
+
+/** So many cells are written between two looks at the clock. */
+export const cellsAStep = 2000;
+
+/** The rows of a range with cells, a few at a time. */
+export function* rowsInSteps(
+  { c1, r1, c2, r2 }: Range,
+  { cellsByColRowsCount, nColsCount }: Worksheet,
+): Generator<Range> {
+  const [last, width] = [Math.min(r2, cellsByColRowsCount - 1), Math.min(c2, nColsCount - 1) - c1 + 1];
+  const height = Math.max(1, Math.floor(cellsAStep / Math.max(1, width)));
+  for (let row = r1; row <= last; row += height) yield new Range(c1, row, c2, Math.min(last, row + height - 1));
 }
 
 /** Moving and copying blocks of cells. */
@@ -98,8 +113,17 @@ export const worksheetMove = methodsOf<Worksheet>()({
     return pieces.map(({ r1, c1, r2, c2 }) => wsTo.getRange3(r1, c1, r2, c2));
   },
 
-  /** Moves a block of cells, or copies it, with all that belongs to it. To another workbook it can only be copied. */
-  _moveRange(oBBoxFrom: Range, oBBoxTo: Range, copyRange = false, opt_wsTo?: Worksheet): true | undefined {
+  /**
+   * Moves a block of cells, or copies it, with all that belongs to it. To another workbook it can only be copied. What takes
+   * long may have been made before: the cells for another workbook, or the formulas for this one.
+   */
+  _moveRange(
+    oBBoxFrom: Range,
+    oBBoxTo: Range,
+    copyRange = false,
+    opt_wsTo?: Worksheet,
+    made: DraftSheet | readonly MovedFormula[] | null = null,
+  ): true | undefined {
     const wsTo = opt_wsTo ?? this;
     if (wsTo === this && oBBoxFrom.isEqual(oBBoxTo)) return undefined;
     const offset = new CellBase(oBBoxTo.r1 - oBBoxFrom.r1, oBBoxTo.c1 - oBBoxFrom.c1);
@@ -111,9 +135,11 @@ export const worksheetMove = methodsOf<Worksheet>()({
       graph.lockRecal();
       try {
         const elements = this._moveMergedAndHyperlinksPrepare(change);
-        const formulas = this.formulasToMove(change);
-        if (!copyRange) graph.move(this.getId(), change.from, offset, wsTo.getId());
-        this._moveCells(change, formulas);
+        if (change.isToOtherWorkbook) {
+          const draft = made && 'spilling' in made ? made : wsTo.workbook.createDraft(wsTo);
+          if (draft !== made) finish(this.writeCells(change, draft));
+          wsTo.putDraft(draft, oBBoxTo);
+        } else this._moveCells(change, made && 'length' in made ? made : this.formulasToMove(change));
         this._moveMergedAndHyperlinks(elements, change);
         followMove(change);
       } finally {
@@ -148,11 +174,14 @@ export const worksheetMove = methodsOf<Worksheet>()({
   },
 
   /** The formulas of a block, and where each comes to. Those before stay as they were for an undo. */
-  formulasToMove(change: MovedCells): MovedFormula[] {
+  formulasToMove(
+    change: MovedCells,
+    part: Range = change.from,
+    arrays = new Map<CellFormula, CellFormula>(),
+  ): MovedFormula[] {
     const { from, target, offset, isCopy } = change;
     const formulas: MovedFormula[] = [];
-    const arrays = new Map<CellFormula, CellFormula>();
-    this.forFormulasIn(from, (formula, cell) => {
+    this.forFormulasIn(part, (formula, cell) => {
       const [row, col] = [cell.nRow + offset.row, cell.nCol + offset.col];
       let moved = arrays.get(formula);
       if (!moved) {
@@ -183,33 +212,92 @@ export const worksheetMove = methodsOf<Worksheet>()({
     return formulas;
   },
 
-  /** Moves or copies what is stored of the cells. */
+  /** The same by and by, for a block that is moved. The cells must stay as they are until then. */
+  *formulasInSteps(from: Range, to: Range, target: Worksheet): Steps<MovedFormula[]> {
+    const change = new MovedCells(this, from, new CellBase(to.r1 - from.r1, to.c1 - from.c1), target, false);
+    const arrays = new Map<CellFormula, CellFormula>();
+    const formulas: MovedFormula[] = [];
+    for (const part of rowsInSteps(from, this)) {
+      formulas.push(...this.formulasToMove(change, part, arrays));
+      yield;
+    }
+    return formulas;
+  },
+
+  /** Moves or copies what is stored of the cells, within a workbook. */
   _moveCells(change: MovedCells, formulas: readonly MovedFormula[]): void {
-    const { from, to, target, isCopy } = change;
+    const { from, to, offset, target, isCopy } = change;
     const history = sheetHistory();
     const state = (): StoredBlocks =>
       new StoredBlocks([...(isCopy ? [] : [new StoredBlock(this, from)]), new StoredBlock(target, to)]);
     const before = history.Is_On() ? state() : null;
-    const block = change.isToOtherWorkbook ? null : new StoredBlock(this, from);
+    const block = new StoredBlock(this, from);
     if (!isCopy) {
       for (let col = from.c1; col <= from.c2; col++)
         this.getColDataNoEmpty(col)?.clearExceptLocked(from.r1, from.r2 + 1, this._getLockedOnlyXfIndex);
+      // Those of the block are on their way: only others follow.
+      target.workbook.dependencyFormulas.move(this.getId(), from, offset, target.getId());
     }
-    if (block) block.put(target, to);
-    else this.copyToOtherWorkbook(change);
-    target.cellsByColRowsCount = Math.max(target.cellsByColRowsCount, to.r2 + 1);
-    target.setRowsCount(to.r2 + 1);
-    target.setColsCount(to.c2 + 1);
+    block.put(target, to);
+    target.coverCells(to);
     history.TurnOff();
     for (const { formula, row, col } of formulas) {
       target._getCell(row, col, (cell) => {
         cell.setFormulaInternal(formula, true);
-        if (!target.workbook.isPassing) target.workbook.dependencyFormulas.addToBuildDependencyCell(cell);
+        target.workbook.dependencyFormulas.addToBuildDependencyCell(cell);
       });
-      if (!target.workbook.isPassing) target.dropSpilled(formula);
+      target.dropSpilled(formula);
     }
     history.TurnOn();
     if (before) target.addHistory(historyitem_Worksheet_MoveCells, before, state());
+  },
+
+  /** The sheet may have cells up to the end of a range now. */
+  coverCells({ r2, c2 }: Range): void {
+    this.cellsByColRowsCount = Math.max(this.cellsByColRowsCount, r2 + 1);
+    this.setRowsCount(r2 + 1);
+    this.setColsCount(c2 + 1);
+  },
+
+  /** Lets a draft begin with the cells that a place has. What formulas only show there comes anew. */
+  beginDraft(place: Range): DraftSheet {
+    const { workbook } = this;
+    const draft = workbook.createDraft(this);
+    workbook.dependencyFormulas.foldSpills(this, place);
+    new StoredBlock(this, place).put(draft);
+    draft.coverCells(place);
+    workbook.dependencyFormulas.calcTree();
+    return draft;
+  },
+
+  /** Takes over a draft as one change; joins and links of the place stay unless it replaces all. */
+  takeDraft(draft: DraftSheet, place: Range, isReplacing: boolean): void {
+    const { dependencyFormulas: graph } = this.workbook;
+    graph.foldSpills(this, place);
+    this.getRange3(place.r1, place.c1, place.r2, place.c2).changeAsOne(() => {
+      if (isReplacing) {
+        this.mergeManager.remove(place, true);
+        this.hyperlinkManager.remove(place);
+      }
+      this.putDraft(draft, place);
+    });
+  },
+
+  /** Puts the cells of a draft, and the joins and links that it has, into their place. */
+  putDraft(draft: DraftSheet, place: Range): void {
+    const { workbook } = this;
+    const history = sheetHistory();
+    const before = history.Is_On() ? new StoredBlocks([new StoredBlock(this, place)]) : null;
+    new StoredBlock(draft, place).put(this);
+    this.coverCells(place);
+    history.TurnOff();
+    if (!workbook.isPassing) for (const formula of draft.spilling) this.dropSpilled(formula);
+    history.TurnOn();
+    for (const { bbox } of draft.mergeManager.getAll()) this.mergeManager.add(bbox.clone());
+    for (const { bbox, data } of draft.hyperlinkManager.getAll()) this.hyperlinkManager.add(bbox.clone(), data);
+    if (before)
+      this.addHistory(historyitem_Worksheet_MoveCells, before, new StoredBlocks([new StoredBlock(this, place)]));
+    workbook.dependencyFormulas.onCellsMoved();
   },
 
   /** A formula that came with the values beside it puts them there anew. */
@@ -223,18 +311,23 @@ export const worksheetMove = methodsOf<Worksheet>()({
     });
   },
 
-  /** Records of cells name texts and formulas by their places in the workbook: in another one they are written anew. */
-  copyToOtherWorkbook({ from, to, offset, target }: MovedCells): void {
-    const history = sheetHistory();
-    for (let col = to.c1; col <= to.c2; col++) target.getColDataNoEmpty(col)?.clear(to.r1, to.r2 + 1);
-    history.TurnOff();
-    this.getRange3(from.r1, from.c1, from.r2, from.c2)._foreachNoEmpty((cell, row, col) => {
-      target._getCell(row + offset.row, col + offset.col, (copy) => {
-        copy._setValueData(new CCellValue(cell));
-        copy.setStyleInternal(cell.xfs);
+  /** Records of cells name texts and formulas by their places in the workbook: for another one they are written anew. */
+  *writeCells(change: MovedCells, draft: DraftSheet): Steps {
+    const { from, offset } = change;
+    const arrays = new Map<CellFormula, CellFormula>();
+    for (const part of rowsInSteps(from, this)) {
+      this.getRange3(part.r1, part.c1, part.r2, part.c2)._foreachNoEmpty((cell, row, col) => {
+        draft._getCell(row + offset.row, col + offset.col, (copy) => {
+          copy._setValueData(new CCellValue(cell));
+          copy.setStyleInternal(cell.xfs);
+        });
       });
-    });
-    history.TurnOn();
+      for (const { formula, row, col } of this.formulasToMove(change, part, arrays)) {
+        draft._getCell(row, col, (cell) => cell.setFormulaInternal(formula, true));
+        if (formula.getCm() !== null) draft.spilling.push(formula);
+      }
+      yield;
+    }
   },
 
   /** What a cell that is emptied keeps of its format: whether it may be edited, where that is not as usual. */

@@ -48,9 +48,11 @@ export const worksheetProperties = methodsOf<Worksheet>()({
     sheetHistory().Create_NewPoint();
     const prepared = graph.prepareChangeSheet(this.getId(), { rename: { from: sName, to: name } });
     this.sName = name;
-    graph.changeSheet(prepared);
-    this.addHistory(items.historyitem_Worksheet_Rename, sName, name);
-    followCells(workbook, new RenamedSheet(sName, name));
+    sheetHistory().RecordAsOne(items.historyitem_Worksheet_Rename, () => {
+      graph.changeSheet(prepared);
+      this.addHistory(items.historyitem_Worksheet_Rename, sName, name);
+      followCells(workbook, new RenamedSheet(sName, name));
+    });
     graph.calcTree();
     if (!this.isReplaying()) workbook.handlers?.trigger('updateCellWatches');
     workbook.handlers?.trigger('changeDocument', 'sheetRename', this.getIndex(), name, this.getId());

@@ -45,6 +45,10 @@ export const worksheetShift = methodsOf<Worksheet>()({
    * sure that nothing falls off the sheet.
    */
   shiftCells(bbox: Range, bHor: boolean, bAdd: boolean): void {
+    sheetHistory().RecordAsOne(historyitem_Worksheet_ShiftCells, () => this.shiftWithAll(bbox, bHor, bAdd));
+  },
+
+  shiftWithAll(bbox: Range, bHor: boolean, bAdd: boolean): void {
     const { workbook } = this;
     const sign = bAdd ? 1 : -1;
     const offset = bHor ? new CellBase(0, sign * bbox.getWidth()) : new CellBase(sign * bbox.getHeight(), 0);

@@ -2,6 +2,7 @@ import { historyitem_Worksheet_RenameTableColumns } from '../../common/base/code
 import { methodsOf } from '../../common/base/methods.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import type { Range } from '../base/Range.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { renameColumns } from '../tables/columnReferences.ts';
@@ -93,12 +94,19 @@ export const worksheetTables = methodsOf<Worksheet>()({
       const from = table.TableColumns.map(({ Name }) => Name ?? '');
       const to = table.namesByHeaders(this.headersOf(table).map(({ text }) => text));
       if (to.some((name, place) => name !== from[place])) {
-        this.addHistory(historyitem_Worksheet_RenameTableColumns, [table.DisplayName, from], [table.DisplayName, to]);
-        this.renameTableColumns(table.DisplayName, to);
+        this.changeColumnNames(table, to);
         this.workbook.sortDependency();
       }
       this.showColumnNames(table);
     }
+  },
+
+  changeColumnNames({ DisplayName, TableColumns }: TablePart, names: readonly string[]): void {
+    const from = TableColumns.map(({ Name }) => Name ?? '');
+    sheetHistory().RecordAsOne(historyitem_Worksheet_RenameTableColumns, () => {
+      this.addHistory(historyitem_Worksheet_RenameTableColumns, [DisplayName, from], [DisplayName, names]);
+      this.renameTableColumns(DisplayName, names);
+    });
   },
 
   renameTableColumns(tableName: string | null, names: readonly string[]): void {

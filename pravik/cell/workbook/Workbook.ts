@@ -10,7 +10,13 @@ import type { ExternalReference } from '../external/ExternalReference.ts';
 import { type WorkbookLink, workbookLinks } from '../external/workbookLinks.ts';
 import type { CMetadata } from '../metadata/CMetadata.ts';
 import type { Cell } from '../sheet/Cell.ts';
-import { type CellFormula, type FormulaGraph, formulaEngine, type OpenDefName } from '../sheet/formulaServices.ts';
+import {
+  type CellFormula,
+  type FormulaGraph,
+  formulaEngine,
+  type OpenDefName,
+  StoredNames,
+} from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CSharedStrings } from '../strings/CSharedStrings.ts';
 import { CCellStyles } from '../styles/CCellStyles.ts';
@@ -71,9 +77,9 @@ export class Workbook {
   readonly aWorksheetsById = new Map<string, Worksheet>();
   nActive: number | null = null;
 
-  readonly workbookFormulas = new IndexedTable<CellFormula>();
+  readonly workbookFormulas: IndexedTable<CellFormula>;
   readonly dependencyFormulas: FormulaGraph;
-  readonly sharedStrings = new CSharedStrings();
+  readonly sharedStrings: CSharedStrings;
   readonly CellStyles = new CCellStyles();
   readonly TableStyles = new CTableStyles();
   readonly oStyleManager = new StyleManager();
@@ -125,15 +131,25 @@ export class Workbook {
    */
   digitStretch = 1;
 
-  constructor(handlers: kwe_CHandlersList | null = null, api: EditorApi | null = null) {
+  /** With a workbook of which it is a part, it has the texts and formulas of that, and works nothing out. */
+  constructor(handlers: kwe_CHandlersList | null = null, api: EditorApi | null = null, whole: Workbook | null = null) {
     this.handlers = handlers;
     this.oApi = api;
-    this.dependencyFormulas = formulaEngine.createGraph(this);
+    this.workbookFormulas = whole?.workbookFormulas ?? new IndexedTable();
+    this.sharedStrings = whole?.sharedStrings ?? new CSharedStrings();
+    this.dependencyFormulas = whole ? new StoredNames(this) : formulaEngine.createGraph(this);
   }
 
   /** A workbook beside this one. */
   createOther(): Workbook {
     return new Workbook(null, this.oApi);
+  }
+
+  /** A place beside the workbook where cells are made that go into it as they are stored. */
+  createPart(): Workbook {
+    const part = new Workbook(null, this.oApi, this);
+    part.isPassing = true;
+    return part;
   }
 
   /** The data that the file carries beside its cells. */

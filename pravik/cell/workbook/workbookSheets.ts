@@ -10,6 +10,7 @@ import { followCells } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_SheetAdd, UndoRedoData_SheetRemove } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
+import { DraftSheet } from '../sheet/DraftSheet.ts';
 import { Worksheet } from '../sheet/Worksheet.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { TablePart } from '../tables/TablePart.ts';
@@ -100,6 +101,11 @@ export const workbookSheets = methodsOf<Workbook>()({
     return place;
   },
 
+  /** A sheet on which cells are made that come to one of this workbook. */
+  createDraft(target: Worksheet): DraftSheet {
+    return new DraftSheet(target, this.createPart());
+  },
+
   createWorksheet(insertBefore: number | null = null, name: string | null = null, id?: string): Worksheet {
     const graph = this.dependencyFormulas;
     const history = sheetHistory();
@@ -150,10 +156,12 @@ export const workbookSheets = methodsOf<Workbook>()({
     const prepared = graph.prepareChangeSheet(ws.getId(), { remove: ws.getId() });
     const next = active === ws ? (this.findSheetNoHidden(index + 1) ?? active) : active;
     this.takeOutWorksheet(ws.getId());
-    graph.removeSheet(prepared);
-    const data = new UndoRedoData_SheetRemove(index, ws.getId(), ws);
-    history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_SheetRemove, null, null, data);
-    followCells(this, new RemovedSheet(ws.getName()));
+    history.RecordAsOne(historyitem_Workbook_SheetRemove, () => {
+      graph.removeSheet(prepared);
+      const data = new UndoRedoData_SheetRemove(index, ws.getId(), ws);
+      history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_SheetRemove, null, null, data);
+      followCells(this, new RemovedSheet(ws.getName()));
+    });
     if (active) history.SetSheetUndo(active.getId());
     if (next) {
       history.SetSheetRedo(next.getId());
@@ -186,13 +194,15 @@ export const workbookSheets = methodsOf<Workbook>()({
     this.aWorksheets.splice(indexFrom, 1);
     this.aWorksheets.splice(indexTo, 0, ws);
     this._updateWorksheetIndexes(active);
-    graph.changeSheet(prepared);
     const history = sheetHistory();
-    const id = ws.getId();
-    const removed = new UndoRedoData_SheetRemove(indexFrom, id, ws, true);
-    history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_SheetRemove, null, null, removed);
-    const added = new UndoRedoData_SheetAdd(indexTo, ws.getName(), null, id, null, null, id);
-    history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_SheetAdd, null, null, added);
+    history.RecordAsOne(historyitem_Workbook_SheetAdd, () => {
+      graph.changeSheet(prepared);
+      const id = ws.getId();
+      const removed = new UndoRedoData_SheetRemove(indexFrom, id, ws, true);
+      history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_SheetRemove, null, null, removed);
+      const added = new UndoRedoData_SheetAdd(indexTo, ws.getName(), null, id, null, null, id);
+      history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_SheetAdd, null, null, added);
+    });
     graph.unlockRecal();
     if (!this.bUndoChanges && !this.bRedoChanges) this.handlers?.trigger('updateCellWatches', true);
   },

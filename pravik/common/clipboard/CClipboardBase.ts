@@ -6,9 +6,10 @@ import { clipboardCommands } from './clipboardCommands.ts';
 import { c_oKweClipboardDataFormat as formats, internalPrefix, internalType, type PastedFrom } from './codes.ts';
 import { hiddenElement } from './hiddenElement.ts';
 import { checkOnlyOneImage, searchBinaryClass } from './internalData.ts';
+import { lateCopy } from './lateCopy.ts';
 import { pasteFrame } from './pasteFrame.ts';
 import { withPicturesOfRtf } from './rtfPictures.ts';
-import type { ClipboardApi, ClipboardInput, CopiedValue, CopySink } from './types.ts';
+import type { ClipboardApi, ClipboardInput, CopiedValue, CopySink, LateCopy } from './types.ts';
 
 const allOfText = formats.Text | formats.Html | formats.Internal;
 
@@ -29,10 +30,14 @@ interface RunningEvent {
   backgroundcolorBody?: string;
 }
 
+/** Letters of HTML that take a while to read, and where the editors' own data begins in them. */
+const longHtml = 1_000_000;
+const ownData = /^(?:\s|<!--[^>]*-->|<\/?(?:meta|html|head|body)[^>]*>)*<table[^>]* class="((?:xsl|doc|ppt)Data;)/;
+
 /** What was copied last, in the order in which it came. */
 export type CopyRecord = { type: number; data: CopiedValue }[];
 
-const groups = [hiddenElement, asyncClipboard, clipboardCommands, pasteFrame] as const;
+const groups = [hiddenElement, asyncClipboard, lateCopy, clipboardCommands, pasteFrame] as const;
 
 export interface CClipboardBase extends MethodsIn<typeof groups> {}
 
@@ -60,6 +65,10 @@ export class CClipboardBase implements CopySink {
 
   ClosureParams: RunningEvent = {};
   LastCopyBinary: CopyRecord | null = null;
+  /** The copy that is still being made, and one that is ready and has no way to the clipboard yet. */
+  awaitedCopy: Promise<LateCopy | null> | null = null;
+  readyCopy: LateCopy | null = null;
+  isGivingCopy = false;
   DivOnCopyHtmlPresent = false;
   DivOnCopyText = '';
   /** Text that is pasted into a shape of a spreadsheet keeps its formatting. */
@@ -77,7 +86,7 @@ export class CClipboardBase implements CopySink {
     // With nothing selected in the page, browsers hold their own commands for useless unless somebody wants them.
     for (const name of ['beforecopy', 'beforecut'])
       document.addEventListener(name, (event) => {
-        if (this.isOwnEvent(event)) event.preventDefault();
+        if (this.isGivingCopy || this.isOwnEvent(event)) event.preventDefault();
       });
   }
 
@@ -103,6 +112,7 @@ export class CClipboardBase implements CopySink {
   // Copying
 
   _private_oncopy(event: ClipboardEvent): boolean | undefined {
+    if (this.takeReadyCopy(event)) return false;
     if (!this.isReadyToCopy(event)) return undefined;
     if (this.IsNeedDivOnCopy) {
       this.CommonDiv_Copy();
@@ -126,6 +136,8 @@ export class CClipboardBase implements CopySink {
   private collectCopy(): boolean {
     const { LastCopyBinary: before } = this;
     this.LastCopyBinary = null;
+    this.awaitedCopy = null;
+    this.readyCopy = null;
     this.checkCopy(allOfText | formats.Image);
     if (this.LastCopyBinary !== null) return true;
     this.LastCopyBinary = before;
@@ -202,10 +214,15 @@ export class CClipboardBase implements CopySink {
     if (!data || !this.isOwnEvent(event)) return undefined;
     event.preventDefault();
     const internal = data.getData(internalType);
+    // Reading much takes a while: only what is needed is read.
     this.takePasted({
       internal: internal.startsWith(internalPrefix) ? internal.slice(internalPrefix.length) : '',
-      html: withPicturesOfRtf(data.getData('text/html'), () => data.getData('text/rtf')),
-      text: data.getData('text/plain'),
+      get html() {
+        return withPicturesOfRtf(data.getData('text/html'), () => data.getData('text/rtf'));
+      },
+      get text() {
+        return data.getData('text/plain');
+      },
       pictures: Array.from(data.files).filter(({ type }) => type.startsWith('image/')),
     });
     return false;
@@ -213,13 +230,27 @@ export class CClipboardBase implements CopySink {
 
   /** Hands the editor the best of what the clipboard has; answers whether there was anything. */
   takePasted(pasted: PastedData): boolean {
-    const { internal, html, text, pictures } = pasted;
+    const { internal, pictures } = pasted;
     const { Api: api } = this;
     this.PasteFlag = true;
     try {
-      if (internal && api.kwe_canPasteInternal(internal)) api.kwe_PasteData(formats.Internal, internal, null, text);
+      if (internal && api.kwe_canPasteInternal(internal)) {
+        api.kwe_PasteData(formats.Internal, internal, null, pasted.text);
+        return true;
+      }
+      const { html, text } = pasted;
+      const inside = html.length > longHtml ? (ownData.exec(html.slice(0, longHtml))?.[1] ?? '') : '';
+      if (inside) {
+        // Much of it need not be laid out to find the data in its first element.
+        const start = html.indexOf(inside);
+        const own = html.slice(start, html.indexOf('"', start));
+        if (api.kwe_canPasteInternal(own)) {
+          api.kwe_PasteData(formats.Internal, own, null, text);
+          return true;
+        }
+      }
       // The picture itself is better than its address, which may lead to a file of another program.
-      else if (pictures.length && (!html || isLonePicture(html)))
+      if (pictures.length && (!html || isLonePicture(html)))
         for (const picture of pictures) api.kwe_PasteData(formats.Image, picture);
       else if (html) this.CommonIframe_PasteStart(html, text);
       else if (text) api.kwe_PasteData(formats.Text, text);
@@ -238,9 +269,9 @@ export class CClipboardBase implements CopySink {
 addMethods(CClipboardBase, groups);
 
 export interface PastedData {
-  internal: string;
-  html: string;
-  text: string;
+  readonly internal: string;
+  readonly html: string;
+  readonly text: string;
   pictures: readonly Blob[];
 }
 

@@ -78,6 +78,13 @@ export class CSpecialPasteHelper implements PasteOptions {
     this.specialPasteStart = false;
   }
 
+  /** Somebody has stopped a paste before anything of it was there. */
+  Paste_Process_Stop(): void {
+    this.pasteStart = false;
+    this.specialPasteProps = null;
+    this.Special_Paste_End();
+  }
+
   Paste_Process_End(isCheckingEnd = false): void {
     const { Api: api } = this;
     if (!api) return;

@@ -4,6 +4,7 @@ import { frameWithoutGroup, writeFrame } from '../interaction/commands/groupComm
 import { CKeptFrame } from '../shapes/binary/CKeptFrame.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../shapes/objects/CGroupShape.ts';
+import { createImage } from '../shapes/objects/createImage.ts';
 import { plainCopy } from '../shapes/objects/objectTransfer.ts';
 import { copyTogether } from '../shapes/transfer/copyTogether.ts';
 import { SmartArt } from '../smartart/SmartArt.ts';
@@ -63,6 +64,12 @@ export const copyDrawings = (drawings: readonly CGraphicObjectBase[], isOwnLook 
     [],
   );
 
+/** What lives in its file alone and shows no drawings, such as a slicer, is a picture elsewhere. */
+const pictureOf = (drawing: CGraphicObjectBase): string =>
+  drawing instanceof CKeptFrame && !(drawing instanceof SmartArt) && !drawing.spTree.length
+    ? drawing.getBase64Img()
+    : '';
+
 /** The same for other files. */
 export const copyDrawingsForOthers = (
   drawings: readonly CGraphicObjectBase[],
@@ -70,9 +77,11 @@ export const copyDrawingsForOthers = (
 ): DrawingCopyObject[] =>
   ExecuteNoHistory(
     () =>
-      copyDrawings(drawings, isOwnLook).map(
-        ({ Drawing, X, Y, ExtX, ExtY }) => new DrawingCopyObject(asShown(Drawing), X, Y, ExtX, ExtY),
-      ),
+      copyDrawings(drawings, isOwnLook).map(({ Drawing, X, Y, ExtX, ExtY }, index) => {
+        const address = pictureOf(drawings[index]!);
+        const shown = address ? createImage(address, X, Y, ExtX, ExtY) : asShown(Drawing);
+        return new DrawingCopyObject(shown, X, Y, ExtX, ExtY);
+      }),
     null,
     [],
   );

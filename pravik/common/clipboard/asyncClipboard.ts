@@ -1,12 +1,12 @@
 import { methodsOf } from '../base/methods.ts';
 import type { CClipboardBase } from './CClipboardBase.ts';
 import { c_oKweClipboardDataFormat as formats } from './codes.ts';
-import type { CopiedValue } from './types.ts';
+import type { CopiedValue, LateCopy } from './types.ts';
 
 /** What the clipboard held, by kind. */
 export type ClipboardContent = Record<number, string | File | undefined>;
 
-const clipboard = (): Clipboard | null =>
+export const clipboardOf = (): Clipboard | null =>
   typeof ClipboardItem !== 'undefined' && navigator.clipboard ? navigator.clipboard : null;
 
 const permission = (name: string): Promise<PermissionStatus> =>
@@ -48,8 +48,12 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
       return true;
     }
     if (!this.Api.kwe_IsFocus(true) && !isButtonCopy && !this._isUseMobileNewCopy()) return false;
-    const target = clipboard();
+    const target = clipboardOf();
     if (!target) return false;
+    if (this.readyCopy && !isCut && this.Api.kwe_isCopied?.()) {
+      this.giveReadyCopy(this.readyCopy);
+      return true;
+    }
     try {
       this.LastCopyBinary = null;
       const copied: Record<number, CopiedValue | undefined> = {};
@@ -58,7 +62,21 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
         copied[kind] = value;
       };
       this.bCut = isCut;
-      this.Api.kwe_CheckCopy({ pushData }, formats.Text | formats.Html | formats.Internal | formats.Image);
+      let isLate = false;
+      const pushLater = (copy: Promise<LateCopy | null>): void => {
+        isLate = true;
+        this.pushLater(copy);
+      };
+      this.awaitedCopy = null;
+      this.readyCopy = null;
+      const kinds = formats.Text | formats.Html | formats.Internal | formats.Image;
+      this.Api.kwe_CheckCopy({ pushData, pushLater }, kinds);
+      if (isLate) {
+        // Nothing of it goes before it is pasted.
+        if (isCut) this.cutSelection();
+        this.SendCopyEvent();
+        return true;
+      }
       const item = itemOf((kind) => copied[kind]);
       // What is cut goes only once the clipboard has it.
       const cut = (): void => {
@@ -80,7 +98,7 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
   addCopiedPicture(): void {
     const { LastCopyBinary: record } = this;
     const dataOf = (kind: number): CopiedValue | undefined => record?.find(({ type }) => type === kind)?.data;
-    const target = dataOf(formats.Image) && this.isCopyOutEnabled() ? clipboard() : null;
+    const target = dataOf(formats.Image) && this.isCopyOutEnabled() ? clipboardOf() : null;
     target?.write([itemOf(dataOf)]).catch(() => {});
   },
 
@@ -95,7 +113,7 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
 
   /** Answers whether somebody can be asked; the callback hears whether reading is allowed. */
   Check_Paste_New(callback: (isAllowed: boolean) => void): boolean {
-    if (!clipboard()) return false;
+    if (!clipboardOf()) return false;
     if (!navigator.permissions) {
       callback(false);
       return true;
@@ -112,7 +130,7 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
   },
 
   Check_Copy_New(callback: (isAllowed: boolean) => void): boolean {
-    if (!clipboard()) {
+    if (!clipboardOf()) {
       callback(false);
       return false;
     }
@@ -126,7 +144,7 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
   },
 
   Get_Clipboard_Data(callback: (content: ClipboardContent | null) => void): boolean {
-    const source = clipboard();
+    const source = clipboardOf();
     if (!source) {
       callback(null);
       return false;
@@ -153,10 +171,10 @@ export const asyncClipboard = methodsOf<CClipboardBase>()({
 
   /** Writing can fail without a word: the browser's own command comes first where there is one. */
   isUseNewCopy(): boolean {
-    return clipboard() !== null && !this.isSupportExecCommand('copy');
+    return clipboardOf() !== null && !this.isSupportExecCommand('copy');
   },
   /** No page may paste by a command, but some browsers let the user decide. */
   isUseNewPaste(): boolean {
-    return clipboard() !== null;
+    return clipboardOf() !== null;
   },
 });

@@ -99,7 +99,9 @@ export const htmlLook = methodsOf<PasteProcessor>()({
     const family = differs('font-family') ? fontOf(this._getStyle(node, computed, 'font-family')) : null;
     if (family) textPr.RFonts.SetAll(family);
     const size = Math.round(Number.parseFloat(computed.fontSize) * pointsPerPixel * 2) / 2;
-    if (differs('font-size') && size > 0) textPr.FontSize = textPr.FontSizeCS = Math.min(size, mostPoints);
+    // Columns are as wide as the page shows their text, which slides have larger.
+    const isSized = differs('font-size') || (this.isPresentation && node.closest('td,th') !== null);
+    if (isSized && size > 0) textPr.FontSize = textPr.FontSizeCS = Math.min(size, mostPoints);
     const isBold = Number(this._getStyle(node, computed, 'font-weight')) >= boldWeight;
     // Headings are bold here unless they say otherwise.
     const isHeading = node.closest('h1,h2,h3,h4,h5,h6') !== null;

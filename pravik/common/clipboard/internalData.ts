@@ -34,6 +34,12 @@ const none = (): InternalPayloads => ({
 });
 
 function find(text: string, order: readonly (readonly [Payload, string])[], into: InternalPayloads): void {
+  // Data of many cells is long, and stands alone.
+  const alone = text.includes(' ') ? undefined : order.find(([, marker]) => text.startsWith(marker));
+  if (alone) {
+    into[alone[0]] = text.slice(alone[1].length);
+    return;
+  }
   const found = order.find(([, marker]) => text.includes(marker));
   if (found) into[found[0]] = text.split(found[1])[1]!;
 }

@@ -4,6 +4,17 @@ import type { PasteProcessor } from './PasteProcessor.ts';
 /** Takes the data of a copy, one kind after the other. */
 export interface CopySink {
   pushData(kind: number, value: CopiedValue): void;
+  /** Takes data that is still being made; null where somebody stops that. What was pushed before stands for it meanwhile. */
+  pushLater?(copy: Promise<LateCopy | null>): void;
+}
+
+/** A copy that has taken a while. */
+export interface LateCopy {
+  readonly text: string;
+  /** The editors' own data. */
+  readonly internal: string;
+  /** For other programs. The first element has a class, in which the editors' own data can travel. */
+  getHtml(className: string): string;
 }
 
 /** Makes the data of one copy, each kind when it is asked for. */
@@ -31,6 +42,8 @@ export type PastedValue = string | HTMLElement | Blob | Uint8Array;
 export interface ClipboardApi {
   /** Gives the sink what is selected, in the kinds asked for; answers whether there was anything. */
   kwe_CheckCopy(sink: CopySink, kinds: number): boolean;
+  /** Whether what is selected was copied last, and is the same since. */
+  kwe_isCopied?(): boolean;
   kwe_SelectionCut(): void;
   kwe_PasteData(kind: number, data: PastedValue, frame?: HTMLIFrameElement | null, text?: string | null): void;
   /** Whether this editor reads such data of its own kind; else it takes the HTML beside it. */

@@ -1,0 +1,67 @@
+import type { Steps } from '../../common/base/steps.ts';
+import type { Range } from '../base/Range.ts';
+import { Hyperlink } from '../sheet/Hyperlink.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { cellsAStep } from '../sheet/worksheetMove.ts';
+import type { HtmlCell } from './htmlCells.ts';
+
+// What other programs give is typed into cells: into those of a sheet, or into a draft for it.
+
+/** A text that is typed into its cell at the end: formulas are read where they stand. */
+export interface TypedCell {
+  readonly row: number;
+  readonly col: number;
+  readonly text: string;
+}
+
+type Place = Pick<Range, 'r1' | 'c1'>;
+
+/** Types rows of texts from a cell on. A list takes the formulas, which are left for later. */
+export function* typeTexts(
+  into: Worksheet,
+  rows: Iterable<readonly string[]>,
+  { r1, c1 }: Place,
+  later: TypedCell[] | null = null,
+): Steps {
+  let row = r1;
+  let count = 0;
+  for (const texts of rows) {
+    for (const [at, text] of texts.entries()) {
+      const col = c1 + at;
+      if (later && text.startsWith('=')) later.push({ row, col, text });
+      else
+        into._getCell(row, col, (cell) => {
+          cell.setValue(text);
+          if (text.includes('\n')) cell.setWrap(true);
+        });
+      if (++count % cellsAStep === 0) yield;
+    }
+    row++;
+  }
+}
+
+/** Puts cells of another program in, with their look or without it. */
+export function* putHtmlCells(
+  into: Worksheet,
+  cells: readonly HtmlCell[],
+  { r1, c1 }: Place,
+  hasLook: boolean,
+  later: TypedCell[] | null = null,
+): Steps {
+  for (const [index, { row, col, rows, cols, text, number, xfs, link }] of cells.entries()) {
+    const [top, left] = [r1 + row, c1 + col];
+    const isLater = later !== null && number === null && text.startsWith('=');
+    if (isLater) later.push({ row: top, col: left, text });
+    into._getCell(top, left, (cell) => {
+      if (hasLook) cell.setStyle(xfs);
+      if (number !== null) cell.putValue(number);
+      else if (!isLater) cell.setValue(text);
+    });
+    if (link || (hasLook && (rows > 1 || cols > 1))) {
+      const area = into.getRange3(top, left, top + rows - 1, left + cols - 1);
+      if (hasLook) area.merge();
+      if (link) area.setHyperlink(Object.assign(new Hyperlink(), { Hyperlink: link }), hasLook);
+    }
+    if (index % cellsAStep === cellsAStep - 1) yield;
+  }
+}

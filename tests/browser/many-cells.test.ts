@@ -1,0 +1,70 @@
+import { expect, inject, test } from 'vitest';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
+import { useBrowser } from './browser.ts';
+
+// Copying and pasting of more cells than a page can do at once.
+
+const browser = useBrowser();
+
+const sheets = 'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"';
+const count = 40_000;
+const rows = Array.from({ length: count }, (_, row) => `<row><c><v>${row}</v></c><c><f>A${row + 1}*2</f></c></row>`);
+const file = makePackage({
+  'xl/workbook.xml': {
+    text: `<workbook ${sheets}><sheets><sheet name="Many" sheetId="1" r:id="one"/></sheets></workbook>`,
+    links: { one: ['worksheet', 'xl/one.xml'] },
+  },
+  'xl/one.xml': { text: `<worksheet ${sheets}><sheetData>${rows.join('')}</sheetData></worksheet>` },
+});
+
+interface Page extends Window {
+  editor: {
+    isDocumentLoadComplete: boolean;
+    isDocumentModified(): boolean;
+    kwe_registerCallback(name: string, handler: (part: number | null) => void): void;
+    view: { sheet: { getRange2(name: string): { getValueForEdit(): string } } };
+  };
+  told: string[];
+}
+
+test('many cells are copied and pasted in turns; a stop or an undo leaves nothing', async () => {
+  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  await page.goto(new URL('viewer/index.html', inject('address')).href);
+  await page
+    .locator('input[type=file]')
+    .setInputFiles({ name: 'Many.xlsx', mimeType: 'application/octet-stream', buffer: Buffer.from(file) });
+  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
+  await frame.waitForFunction(() => (window as unknown as Partial<Page>).editor?.isDocumentLoadComplete);
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  await frame.evaluate(() => {
+    const { editor } = window as unknown as Page;
+    const told: string[] = [];
+    Object.assign(window, { told });
+    for (const name of ['kwe_onCopying', 'kwe_onPasting'])
+      editor.kwe_registerCallback(name, (part) => {
+        if (part === 0 || part === null) told.push(`${name} ${part === 0 ? 'begins' : 'ends'}`);
+      });
+  });
+  const told = (): Promise<string[]> => frame.evaluate(() => (window as unknown as Page).told);
+  const last = (): Promise<string> =>
+    frame.evaluate(
+      (name) => (window as unknown as Page).editor.view.sheet.getRange2(name).getValueForEdit(),
+      `E${count}`,
+    );
+  await page.keyboard.press('Control+A');
+  await page.keyboard.press('Control+C');
+  await expect.poll(told).toEqual(['kwe_onCopying begins', 'kwe_onCopying ends']);
+  await page.keyboard.press('Control+Home');
+  for (let step = 0; step < 3; step++) await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Control+V');
+  await expect.poll(last).toBe(`=D${count}*2`);
+  await page.keyboard.press('Control+Z');
+  expect(await last()).toBe('');
+  await page.keyboard.press('Control+V');
+  await page.keyboard.press('Escape');
+  await frame.waitForTimeout(500);
+  const isPasted = (await last()) !== '';
+  // Fast machines are done before anybody can stop them.
+  expect(await frame.evaluate(() => (window as unknown as Page).editor.isDocumentModified())).toBe(isPasted);
+  expect(errors).toEqual([]);
+});
