@@ -1,3 +1,4 @@
+import { ExternalReferenceBase } from '../../common/base/ExternalReferenceBase.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { Range } from '../base/Range.ts';
@@ -6,7 +7,6 @@ import { putScalar } from '../calculation/cellScalars.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { ExternalReferenceBase } from './ExternalReferenceBase.ts';
 import { type ExternalCell, ExternalDefinedName, ExternalSheetDataSet } from './sheetCache.ts';
 
 /** A link to what is no workbook: a server of data or an object. It is kept and listed, and never used. */

@@ -136,6 +136,20 @@ test('a removed link leaves values, and the others get new numbers', () => {
   expect(shown(workbook)).toEqual(left);
 });
 
+test('the address of a link in the text of its formulas follows when the link leads elsewhere', () => {
+  const { workbook, type } = open();
+  const [first, longer] = ['"b.xlsx"', '"see b.xlsx"'];
+  type('A3', `=IF(1,${first}&${longer},[2]Prices!A1)`);
+  type('A4', `=${first}`);
+  const changed = (workbook.externalReferences[1] as ExternalReference).clone(true);
+  changed.setId('c.xlsx');
+  workbook.changeExternalReference(2, changed);
+  expect(shown(workbook).slice(6)).toEqual([
+    'A3 c.xlsxsee b.xlsx =IF(1,"c.xlsx"&"see b.xlsx",[2]Prices!A1)',
+    'A4 b.xlsx ="b.xlsx"',
+  ]);
+});
+
 test('new formulas change nothing of what older ones know', () => {
   const { workbook, type } = open();
   type('A3', '=[1]Other!C5');

@@ -3,6 +3,7 @@ import {
   historyitem_Workbook_UpdateLinks,
 } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { WorkbookLinksUpdate } from '../../common/base/codes/spreadsheetWorkbook.ts';
+import { addressOf, type kwe_CExternalReference } from '../../common/base/ExternalReferenceBase.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { readableAddress } from '../../common/base/readableAddress.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
@@ -20,7 +21,6 @@ import { CCellValue } from '../sheet/CCellValue.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { ExternalReference, type OtherLink } from './ExternalReference.ts';
-import { addressOf, type kwe_CExternalReference } from './ExternalReferenceBase.ts';
 import {
   keepLinks,
   type LinkPath,
@@ -48,7 +48,7 @@ function putLinks(workbook: Workbook, links: readonly WorkbookLink[]): void {
 function changeLinks(workbook: Workbook, links: readonly WorkbookLink[]): void {
   const data = new UndoRedoData_FromTo<LinksState>({ links: workbook.externalReferences }, { links });
   putLinks(workbook, links);
-  sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_ChangeExternalReference, null, null, data, true);
+  sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_ChangeExternalReference, null, null, data);
 }
 
 g_oUndoRedoWorkbook.register(
@@ -156,8 +156,28 @@ export const workbookLinks = methodsOf<Workbook>()({
 
   /** Puts another source in the place of one. */
   changeExternalReference(number: number, reference: ExternalReference): void {
-    if (!this.externalReferences[number - 1]) return;
+    const old = this.externalReferences[number - 1];
+    if (!old) return;
+    this.changeImportRangeLinks(number, old, reference);
     changeLinks(this, this.externalReferences.with(number - 1, reference));
+  },
+
+  /** Formulas that read a link may also have its address as a text. That follows, where it is the whole of one. */
+  changeImportRangeLinks(number: number, old: WorkbookLink, reference: WorkbookLink): void {
+    const [from, to] = [old.Id, reference.Id].map((id) => `"${id?.replaceAll('"', '""')}"`) as [string, string];
+    if (!old.Id || !reference.Id || from === to) return;
+    const isMeant = (text: string): boolean => text.includes(from) && linksIn(text).includes(number);
+    const { dependencyFormulas: graph, aWorksheets } = this;
+    const changed: { ws: Worksheet; nRow: number; nCol: number }[] = [];
+    for (const ws of aWorksheets)
+      ws.forEachFormula((_formula, cell) => {
+        if (isMeant(cell.getFormula())) changed.push({ ws, nRow: cell.nRow, nCol: cell.nCol });
+      });
+    if (changed.length === 0) return;
+    graph.rewriteFormulas((text) => (isMeant(text) ? text.replaceAll(from, () => to) : text));
+    // Their texts are other ones now, and so may be what they come to.
+    for (const { ws, nRow, nCol } of changed) ws._getCell(nRow, nCol, (cell) => graph.addToBuildDependencyCell(cell));
+    graph.calcTree();
   },
 
   /** Puts links that have learned new values in the place of the same ones before. */

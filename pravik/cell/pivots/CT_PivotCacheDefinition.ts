@@ -126,7 +126,8 @@ export class CT_PivotCacheDefinition {
     const base = group?.isGrouping ? (group.base ?? field) : field;
     const column = this.columnOf(base);
     const values = this.fields[base]?.shared ?? [];
-    if (!column) return base === field ? places : this.groupsOfGroups(base, group!, places);
+    const isOfGroups = base !== field && group?.byHand && this.fields[base]?.group?.isGrouping;
+    if (!column || isOfGroups) return base === field ? places : this.groupsOfGroups(base, group!, places);
     if (!group?.isGrouping) {
       if (column.items) places.set(column.items);
       return places;

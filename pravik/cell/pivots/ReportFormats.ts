@@ -9,7 +9,9 @@ import { g_StyleCache } from '../styles/StyleCache.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type AxisItem, type CT_pivotTableDefinition, type DataField, dataPlace } from './CT_pivotTableDefinition.ts';
 import { CacheDate } from './cacheValues.ts';
-import type { PivotLayout } from './layoutPivot.ts';
+import { CellSubjects } from './cellSubjects.ts';
+import { type FormatsManager, withFormatting } from './FormatsManager.ts';
+import { labelColumns, type PivotLayout } from './layoutPivot.ts';
 import type { ReportCell } from './reportCells.ts';
 
 // Formats belong to what stands in the cells of a report, not to their places: a refreshed one may have more rows, or others.
@@ -38,9 +40,12 @@ function describeItems(
   });
 }
 
-/** A place in a report: its column and row, as far as they are beside or above the values. */
-function placeOf(rows: readonly Described[], cols: readonly Described[], row: number, col: number) {
-  const [down, across] = [rows[row], cols[col]];
+/**
+ * A place in a report: its column and row, as far as they are beside or above the values. `headers` is the first row with
+ * labels of columns: above, cells have nothing to do with what stands below them.
+ */
+function placeOf(rows: readonly Described[], cols: readonly Described[], row: number, col: number, headers: number) {
+  const [down, across] = [rows[row], row < headers ? undefined : cols[col]];
   return {
     exact: `${down?.path ?? `h${row}`}/${across?.path ?? `l${col}`}`,
     kind: `${down?.kind ?? `h${row}`}/${across?.kind ?? `l${col}`}`,
@@ -51,9 +56,14 @@ function placeOf(rows: readonly Described[], cols: readonly Described[], row: nu
 export class ReportFormats {
   private readonly byItem = new Map<string, CellXfs | null>();
   private readonly byKind = new Map<string, CellXfs | null>();
+  /** Kinds of which all cells so far have a format of their own, which others don't take over. */
+  private readonly special = new Set<string>();
 
-  constructor(ws: Worksheet, table: CT_pivotTableDefinition, range: Range) {
-    const { firstDataRow, firstDataCol } = table.location;
+  /** `formats` tells what was noted of the look of items. */
+  constructor(ws: Worksheet, table: CT_pivotTableDefinition, range: Range, formats: FormatsManager) {
+    const { firstHeaderRow, firstDataRow, firstDataCol } = table.location;
+    const lines = { ...table.location, rows: table.rowItems, cols: table.colItems, labelCols: labelColumns(table) };
+    const subjects = formats.isEmpty ? null : new CellSubjects(table, lines);
     const rows = describeItems(table.rowItems, table.rowFields, table);
     const cols = describeItems(table.colItems, table.colFields, table);
     for (let row = range.r1; row <= range.r2; row++)
@@ -63,16 +73,29 @@ export class ReportFormats {
           xfs = cell?.xfs;
         });
         if (xfs === undefined) continue;
-        const { exact, kind } = placeOf(rows, cols, row - range.r1 - firstDataRow, col - range.c1 - firstDataCol);
+        const { exact, kind } = placeOf(
+          rows,
+          cols,
+          row - range.r1 - firstDataRow,
+          col - range.c1 - firstDataCol,
+          firstHeaderRow - firstDataRow,
+        );
         const usual = this.byKind.get(kind);
-        if (usual === undefined) this.byKind.set(kind, xfs);
+        if (subjects) {
+          this.byItem.set(exact, xfs);
+          const isSpecial = formats.getFormatting(subjects.at(row - range.r1, col - range.c1)) !== null;
+          if (usual !== undefined && (isSpecial || !this.special.delete(kind))) continue;
+          if (isSpecial) this.special.add(kind);
+          this.byKind.set(kind, xfs);
+        } else if (usual === undefined) this.byKind.set(kind, xfs);
         else if (usual !== xfs) this.byItem.set(exact, xfs);
       }
   }
 
-  find(exact: string, kind: string): CellXfs | null | undefined {
+  /** The look of a cell, and whether that is its own, not that of its like. */
+  find(exact: string, kind: string): { readonly xfs: CellXfs | null | undefined; readonly isOwn: boolean } {
     const own = this.byItem.get(exact);
-    return own === undefined ? this.byKind.get(kind) : own;
+    return own === undefined ? { xfs: this.byKind.get(kind), isOwn: false } : { xfs: own, isOwn: true };
   }
 }
 
@@ -81,6 +104,7 @@ export class NewFormats {
   private readonly rows: Described[];
   private readonly cols: Described[];
   private readonly made = new Map<string, CellXfs>();
+  private readonly subjects: CellSubjects | null;
 
   constructor(
     private readonly known: ReportFormats | null,
@@ -90,23 +114,43 @@ export class NewFormats {
     private readonly numOf: (id: number) => Num | null,
     /** The table as it was. */
     private readonly before: CT_pivotTableDefinition | null,
+    private readonly formats: FormatsManager,
   ) {
+    this.subjects = formats.isEmpty ? null : new CellSubjects(table, layout);
     this.rows = describeItems(layout.rows, table.rowFields, table);
     this.cols = describeItems(layout.cols, table.colFields, table);
   }
 
   at(row: number, col: number, cell: ReportCell | null): CellXfs | null {
-    const { firstDataRow, firstDataCol } = this.layout;
-    const { exact, kind } = placeOf(this.rows, this.cols, row - firstDataRow, col - firstDataCol);
+    const { xfs, isOwn } = this.ofCell(row, col, cell);
+    // What comes to the report, or comes back, looks as was noted for it.
+    return isOwn || !this.subjects ? xfs : withFormatting(xfs, this.formats.getFormatting(this.subjects.at(row, col)));
+  }
+
+  private ofCell(row: number, col: number, cell: ReportCell | null): { xfs: CellXfs | null; isOwn: boolean } {
+    const { firstHeaderRow, firstDataRow, firstDataCol } = this.layout;
+    const { exact, kind } = placeOf(
+      this.rows,
+      this.cols,
+      row - firstDataRow,
+      col - firstDataCol,
+      firstHeaderRow - firstDataRow,
+    );
     const data = cell?.part === 'value' ? this.dataAt(row - firstDataRow, col - firstDataCol) : undefined;
-    const known = data && this.isShownOtherwise(data) ? undefined : this.known?.find(exact, kind);
-    if (known === undefined) return this.make(row - firstDataRow, col - firstDataCol, cell);
+    const { xfs: known = undefined, isOwn = false } =
+      (data && this.isShownOtherwise(data) ? null : this.known?.find(exact, kind)) ?? {};
+    if (known === undefined) return { xfs: this.make(row - firstDataRow, col - firstDataCol, cell), isOwn: false };
+    if (data && this.hasOtherFormat(data)) {
+      const next = known?.withSameParts() ?? new CellXfs();
+      next.num = data.numFmtId === null ? null : this.numOf(data.numFmtId);
+      return { xfs: g_StyleCache.addXf(next), isOwn };
+    }
     // Where texts stood there may be dates now.
     const isDate = oNumFormatCache.get(known?.num?.getFormat() ?? 'General').isDateTimeFormat();
-    if (!(cell?.value instanceof CacheDate) || isDate) return known;
+    if (!(cell?.value instanceof CacheDate) || isDate) return { xfs: known, isOwn };
     const dated = known?.withSameParts() ?? new CellXfs();
     dated.num = this.numOf(this.dateFormatOf(cell.part === 'columnLabel'));
-    return g_StyleCache.addXf(dated);
+    return { xfs: g_StyleCache.addXf(dated), isOwn };
   }
 
   private dataAt(row: number, col: number): DataField | undefined {
@@ -118,6 +162,11 @@ export class NewFormats {
   private isShownOtherwise({ name, showDataAs }: DataField): boolean {
     const old = this.before?.dataFields.find((field) => field.name === name);
     return old !== undefined && old.showDataAs !== showDataAs;
+  }
+
+  private hasOtherFormat({ name, numFmtId }: DataField): boolean {
+    const old = this.before?.dataFields.find((field) => field.name === name);
+    return old !== undefined && old.numFmtId !== numFmtId;
   }
 
   private make(row: number, col: number, cell: ReportCell | null): CellXfs | null {

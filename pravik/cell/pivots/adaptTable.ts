@@ -1,6 +1,12 @@
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
-import { type CT_pivotTableDefinition, type DataField, dataPlace, type PivotField } from './CT_pivotTableDefinition.ts';
+import {
+  type CT_pivotTableDefinition,
+  type DataField,
+  dataPlace,
+  type PivotField,
+  type PivotItem,
+} from './CT_pivotTableDefinition.ts';
 import { compareValues, keyOf } from './cacheValues.ts';
 import { rulesOf } from './pivotFilters.ts';
 import { childOf } from './records.ts';
@@ -77,6 +83,19 @@ export function followValues(table: CT_pivotTableDefinition, before: readonly Da
   for (const field of sorted) if (!scopeOf(field)) field.sortType = 'ascending';
   const ruled = new Set(rulesOf(table).map(({ field }) => field));
   for (const [place, { node }] of fields.entries()) if (!ruled.has(place)) node.putAttribute('measureFilter', null);
+}
+
+/** Gives the items of a field another order. What names them by their places follows. */
+export function reorderItems(table: CT_pivotTableDefinition, place: number, items: readonly PivotItem[]): void {
+  const field = table.fields[place]!;
+  const places = field.items.map((item) => items.indexOf(item));
+  field.items = [...items];
+  for (const page of table.pageFields)
+    if (page.fld === place && page.item !== null) page.item = places[page.item] ?? page.item;
+  for (const data of table.dataFields)
+    if (data.baseField === place) data.baseItem = places[data.baseItem] ?? data.baseItem;
+  const fields = table.fields.map((_, at) => at);
+  followAll(table.root, { fields, items: new Map([[place, places]]), dropped: new Set() });
 }
 
 /** Puts new items where the order of the field has them. Answers where those are that it had. */

@@ -3,23 +3,27 @@ import type { XmlNode } from '../../common/customxml/XmlTree.ts';
 import { getShortDateFormat } from '../../common/numbers/culture.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { adaptTable, followValues } from './adaptTable.ts';
+import { adaptTable, followValues, reorderItems } from './adaptTable.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import {
   type CT_pivotTableDefinition,
   type DataFunction,
   dataPlace,
   type PivotField,
+  type PivotItem,
   type ShownAs,
 } from './CT_pivotTableDefinition.ts';
-import { checkAll, PivotChange } from './changePivots.ts';
+import { CacheDate, dayInCells } from './cacheValues.ts';
+import { checkAll, numberFormat, PivotChange } from './changePivots.ts';
+import { groupItems, ungroupItems } from './groupByHand.ts';
 import { type Grouping, groupField, kindOfField, listFields } from './groupField.ts';
 import { c_oKweItemType } from './itemTypes.ts';
+import { foldableAt } from './labelAt.ts';
 import { type RuleRequest, setRule } from './pivotFilters.ts';
 import { cacheOf } from './pivotsOf.ts';
 import { childOf, childrenOf, makeNode, placeChild } from './records.ts';
 import type { NewCache } from './refreshCache.ts';
-import { allPivots, isFixed, type Refreshing } from './refreshPivots.ts';
+import { allPivots, type FixedBy, type Refreshing, whyFixed } from './refreshPivots.ts';
 import { isRepeated, ReportWords, reportTexts } from './reportCells.ts';
 
 // What people settle of a pivot table, in the terms of the panel that shows it.
@@ -32,14 +36,22 @@ export interface PivotValue {
   /** The field along which values are compared, and the place of the item that they are compared with. */
   readonly baseField?: number;
   readonly baseItem?: number;
+  /** The code of its number format; null where it has none of its own. */
+  readonly format?: string | null;
 }
 
 export type PivotForm = 'compact' | 'outline' | 'tabular';
 
+/** Items of a field by their places, or of the values. */
+export interface ChosenItems {
+  readonly field: number;
+  readonly places: readonly number[];
+}
+
 export interface PivotSettings {
   readonly name: string;
-  /** It can't be worked out here. */
-  readonly isFixed: boolean;
+  /** Why it can't be worked out here; null where it can. */
+  readonly fixedBy: FixedBy | null;
   readonly fields: readonly { readonly name: string; readonly kind: 'dates' | 'numbers' | 'texts' }[];
   /** Fields by their places. -2 stands for the values, where there are several. */
   readonly filters: readonly number[];
@@ -73,7 +85,7 @@ export function settingsOfPivot(ws: Worksheet, pivot: PivotRecord): PivotSetting
       : 'tabular';
   return {
     name: table.name,
-    isFixed: !cache || isFixed(table, cache),
+    fixedBy: cache ? whyFixed(table, cache) : 'damage',
     fields: (cache?.fields ?? []).map(({ name }, place) => ({
       name: table.fields[place]?.name || name,
       kind: kindOfField(cache!, place),
@@ -81,7 +93,8 @@ export function settingsOfPivot(ws: Worksheet, pivot: PivotRecord): PivotSetting
     filters: table.pageFields.map(({ fld }) => fld),
     columns: table.colFields,
     rows: table.rowFields,
-    values: table.dataFields.map(({ fld, name, subtotal, showDataAs, baseField, baseItem }) => ({
+    values: table.dataFields.map(({ fld, name, subtotal, showDataAs, baseField, baseItem, numFmtId }) => ({
+      format: numFmtId === null ? null : numberFormat(ws.workbook, numFmtId).getFormat(),
       baseField,
       baseItem,
       field: fld,
@@ -117,16 +130,31 @@ const wayNames: Readonly<Record<DataFunction, string>> = {
 export const nameOfValue = (way: DataFunction, field: string): string =>
   `${translateManager.getValue(wayNames[way])} ${field}`;
 
+/** A name for a value: no column of the source has it, nor another value. One that differs by a blank looks the same. */
+export function freeValueName(
+  wanted: string,
+  { fields }: CT_PivotCacheDefinition,
+  others: readonly (string | null)[],
+): string {
+  const isIn = (names: readonly (string | null)[], name: string): boolean =>
+    names.some((one) => one?.toLowerCase() === name.toLowerCase());
+  const columns = fields.map(({ name }) => name);
+  let name = isIn(columns, wanted) ? `${wanted} ` : wanted;
+  for (let number = 2; isIn(columns, name) || isIn(others, name); number++) name = wanted + number;
+  return name;
+}
+
 function setValues(
   table: CT_pivotTableDefinition,
   cache: CT_PivotCacheDefinition,
   values: readonly PivotValue[],
+  numberOf: NumberOf | null,
 ): void {
   const old = table.dataFields;
   const before = [...old];
   table.dataFields = [];
-  const names = new Set(cache.fields.map(({ name }) => name.toLowerCase()));
-  for (const { field, name, way, shownAs, baseField, baseItem } of values) {
+  const names: string[] = [];
+  for (const { field, name, way, shownAs, baseField, baseItem, format } of values) {
     const at = before.findIndex((one) => one.fld === field && one.name === name);
     const known = before[at < 0 ? before.findIndex((one) => one.fld === field) : at];
     if (known) {
@@ -139,11 +167,11 @@ function setValues(
     const isUsual =
       !name.trim() || (own.name !== null && own.name === name && name === nameOfValue(own.subtotal, title));
     const wanted = isUsual ? nameOfValue(way, title) : name;
-    let unique = wanted;
-    for (let number = 2; names.has(unique.toLowerCase()); number++) unique = `${wanted}${number}`;
-    names.add(unique.toLowerCase());
+    const unique = freeValueName(wanted, cache, names);
+    names.push(unique);
     if (!known) Object.assign(own, { baseField: 0, baseItem: 0 });
     Object.assign(own, { fld: field, name: unique, subtotal: way, showDataAs: shownAs });
+    if (format !== undefined && numberOf) own.numFmtId = format === null ? null : numberOf(format);
     if (baseField !== undefined && baseField >= 0) own.baseField = baseField;
     if (baseItem !== undefined) own.baseItem = baseItem;
   }
@@ -195,6 +223,7 @@ function setForm(table: CT_pivotTableDefinition, form: PivotForm): void {
   for (const field of table.fields) Object.assign(field, { compact, outline });
 }
 
+const fieldChildren = ['items', 'autoSortScope', 'extLst'];
 const repeatedLabels = '{2946ED86-A175-432a-8AC1-64E0C546D7DE}';
 /** Newer programs ask in an extension whether labels are repeated. */
 function repeatLabels({ node }: PivotField, isOn: boolean): void {
@@ -204,11 +233,7 @@ function repeatLabels({ node }: PivotField, isOn: boolean): void {
     makeNode('x14:pivotField', { fillDownLabels: 1 }),
   ]);
   const left = isOn ? [...others, own] : others;
-  placeChild(node, 'extLst', left.length > 0 ? makeNode('extLst', {}, left) : null, [
-    'items',
-    'autoSortScope',
-    'extLst',
-  ]);
+  placeChild(node, 'extLst', left.length > 0 ? makeNode('extLst', {}, left) : null, fieldChildren);
 }
 const newerNamespace = 'http://schemas.microsoft.com/office/spreadsheetml/2009/9/main';
 
@@ -227,14 +252,18 @@ function setStyle(table: CT_pivotTableDefinition, { style, hasBands }: Partial<P
   placeChild(table.root, 'pivotTableStyleInfo', info, table.order);
 }
 
-/** Settles what is given, and leaves all else. */
+/** The number by which a file knows a number format. */
+type NumberOf = (code: string) => number;
+
+/** Settles what is given, and leaves all else: number formats, too, where nobody tells their numbers. */
 export function arrange(
   table: CT_pivotTableDefinition,
   cache: CT_PivotCacheDefinition,
   settings: Partial<PivotSettings>,
+  numberOf: NumberOf | null = null,
 ): void {
   const { rows, columns, filters, values, form, hasRowTotals, hasColumnTotals, hasSubtotals } = settings;
-  if (values) setValues(table, cache, values);
+  if (values) setValues(table, cache, values, numberOf);
   if (rows || columns || filters || values)
     setAxes(table, {
       rows: rows ?? table.rowFields,
@@ -253,11 +282,11 @@ export function arrange(
 
 interface PivotStep {
   /** Changes the copy of the table. */
-  change?(table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition): void;
+  change?(table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition): unknown;
   /** Makes another cache, where the change needs one. */
   renew?(cache: CT_PivotCacheDefinition, table: CT_pivotTableDefinition): NewCache;
   /** Changes what depends on the new cache. */
-  finish?(table: CT_pivotTableDefinition, next: NewCache): void;
+  finish?(table: CT_pivotTableDefinition, next: NewCache): unknown;
 }
 const listShown = (cache: CT_PivotCacheDefinition, table: CT_pivotTableDefinition): NewCache =>
   listFields(cache, [...table.rowFields, ...table.colFields, ...table.pageFields.map(({ fld }) => fld)]);
@@ -284,21 +313,100 @@ export function changePivot(ws: Worksheet, pivot: PivotRecord, step: PivotStep):
   return { changes, caches: isOther ? [next.cache] : [], error: checkAll(changes), skipped: 0 };
 }
 
+/** Fields that have just come to a cache, as groups of another one, stand before that. */
+function showNewGroups(table: CT_pivotTableDefinition, { cache, fields }: NewCache, field: number): void {
+  const added = cache.fields.flatMap((_, place) => (fields.includes(place) ? [] : place)).reverse();
+  const base = fields[field]!;
+  for (const name of ['rowFields', 'colFields'] as const)
+    table[name] = table[name].flatMap((place) => (place === base ? [...added, place] : place));
+  const { axis, compact, outline } = table.fields[base]!;
+  if (axis !== 'axisPage') for (const place of added) Object.assign(table.fields[place]!, { axis, compact, outline });
+}
+
 /** Groups a field's values, or shows them for themselves. Groups of further kinds are fields, which stand before it. */
 export const groupPivotField = (ws: Worksheet, pivot: PivotRecord, field: number, grouping: Grouping): Refreshing =>
   changePivot(ws, pivot, {
     renew: (cache) => groupField(cache, field, grouping),
-    finish(table, { cache, fields }) {
-      const added = cache.fields.flatMap((_, place) => (fields.includes(place) ? [] : place)).reverse();
-      const base = fields[field]!;
-      for (const name of ['rowFields', 'colFields'] as const)
-        table[name] = table[name].flatMap((place) => (place === base ? [...added, place] : place));
-      const { axis } = table.fields[base]!;
-      if (axis !== 'axisPage') for (const place of added) table.fields[place]!.axis = axis;
-    },
+    finish: (table, next) => showNewGroups(table, next, field),
   });
 
+/** Puts items of a field together, or takes such groups apart again. */
+export const groupPivotItems = (
+  ws: Worksheet,
+  pivot: PivotRecord,
+  { field, places }: ChosenItems,
+  isTogether: boolean,
+): Refreshing =>
+  changePivot(ws, pivot, {
+    renew: (cache, table) => (isTogether ? groupItems : ungroupItems)(cache, table, field, places),
+    finish: (table, next) => isTogether && showNewGroups(table, next, field),
+  });
+
+/** The items of a field in the order in which they are shown, which may be that of their sums. */
+function itemsAsShown(table: CT_pivotTableDefinition, field: number): PivotItem[] {
+  const { rowFields, colFields, rowItems, colItems, fields } = table;
+  const { items, node } = fields[field]!;
+  if (!childOf(node, 'autoSortScope')) return items;
+  const isRow = rowFields.includes(field);
+  const level = (isRow ? rowFields : colFields).indexOf(field);
+  const shown = (isRow ? rowItems : colItems).flatMap(({ t, r, x }) =>
+    t === c_oKweItemType.Data ? (items[x[level - r] ?? -1] ?? []) : [],
+  );
+  return [...new Set([...shown, ...items])];
+}
+
+/** Puts items of a field, or values, before another one or behind it. */
+export function movePivotItems(
+  ws: Worksheet,
+  pivot: PivotRecord,
+  { field, places }: ChosenItems,
+  target: number,
+  isBehind: boolean,
+): Refreshing {
+  const move = <Entry extends object>(known: readonly Entry[], shown: readonly Entry[]): Entry[] => {
+    const moved = shown.filter((one) => places.includes(known.indexOf(one)));
+    const left = shown.filter((one) => !moved.includes(one));
+    return left.toSpliced(left.indexOf(known[target]!) + (isBehind ? 1 : 0), 0, ...moved);
+  };
+  return changePivot(ws, pivot, {
+    change(table) {
+      if (places.includes(target)) return;
+      if (field === dataPlace) {
+        const values = table.dataFields;
+        table.dataFields = move(values, values);
+        followValues(table, values);
+        return;
+      }
+      const own = table.fields[field]!;
+      const order = move(own.items, itemsAsShown(table, field));
+      own.sortType = 'manual';
+      placeChild(own.node, 'autoSortScope', null, fieldChildren);
+      // Subtotals stand behind all items.
+      reorderItems(
+        table,
+        field,
+        order.toSorted((one, other) => Number(one.t !== null) - Number(other.t !== null)),
+      );
+    },
+  });
+}
+
 /** Shows some of a field's items alone. One that stands above the report shows which. */
+export function showItems(
+  table: CT_pivotTableDefinition,
+  field: number,
+  isShown: (item: PivotItem, place: number) => boolean,
+): void {
+  const own = table.fields[field]!;
+  for (const [place, item] of own.items.entries()) if (item.t === null) item.h = !isShown(item, place);
+  const page = table.pageFields.find(({ fld }) => fld === field);
+  if (!page) return;
+  const left = own.items.flatMap(({ t, h }, place) => (t === null && !h ? place : []));
+  const isOne = left.length === 1 && own.items.length > 2;
+  page.item = isOne ? left[0]! : null;
+  if (isOne) for (const item of own.items) item.h = false;
+  own.multipleItemSelectionAllowed = own.items.some(({ h }) => h);
+}
 export const filterPivotField = (
   ws: Worksheet,
   pivot: PivotRecord,
@@ -306,19 +414,8 @@ export const filterPivotField = (
   shown: ReadonlySet<number>,
 ): Refreshing =>
   changePivot(ws, pivot, {
-    change(table) {
-      const own = table.fields[field]!;
-      // One item at least is shown.
-      if (shown.size === 0) return;
-      for (const [place, item] of own.items.entries()) if (item.t === null) item.h = !shown.has(place);
-      const page = table.pageFields.find(({ fld }) => fld === field);
-      if (!page) return;
-      const left = own.items.flatMap(({ t, h }, place) => (t === null && !h ? place : []));
-      const isOne = left.length === 1 && own.items.length > 2;
-      page.item = isOne ? left[0]! : null;
-      if (isOne) for (const item of own.items) item.h = false;
-      own.multipleItemSelectionAllowed = own.items.some(({ h }) => h);
-    },
+    // One item at least is shown.
+    change: (table) => shown.size > 0 && showItems(table, field, (_item, place) => shown.has(place)),
   });
 
 /** Shows the items of a field for which a rule holds. */
@@ -344,21 +441,6 @@ export function sortedAt(
   return field === undefined ? null : { field, data: data ? ((data.i || item?.i) ?? 0) : null };
 }
 
-/** The item whose row a cell of a report is in, if others are below it. */
-export function foldableAt(
-  { table }: PivotRecord,
-  row: number,
-): { field: number; place: number; isFolded: boolean } | null {
-  const { range, location, rowItems, rowFields, fields } = table;
-  const item = range && rowItems[row - range.r1 - location.firstDataRow];
-  const inner = rowFields.findLastIndex((field) => field !== dataPlace);
-  if (!item || item.t !== c_oKweItemType.Data) return null;
-  // In tables, the first row of a group has the labels of all fields: the outermost of them folds.
-  const field = rowFields[item.r];
-  const place = item.x[0];
-  if (field === undefined || field === dataPlace || place === undefined || item.r >= inner) return null;
-  return { field, place, isFolded: fields[field]?.items[place]?.sd === false };
-}
 /** Hides what is below an item, or shows it again. */
 export const foldPivotItem = (ws: Worksheet, pivot: PivotRecord, row: number): Refreshing =>
   changePivot(ws, pivot, {
@@ -381,11 +463,7 @@ export const sortPivotField = (
     change(table) {
       const own = table.fields[field]!;
       own.sortType = order;
-      placeChild(own.node, 'autoSortScope', data === null ? null : sortScope(data), [
-        'items',
-        'autoSortScope',
-        'extLst',
-      ]);
+      placeChild(own.node, 'autoSortScope', data === null ? null : sortScope(data), fieldChildren);
     },
   });
 
@@ -402,6 +480,8 @@ const sortScope = (data: number): XmlNode =>
 export interface PivotItemChoice {
   readonly place: number;
   readonly caption: string;
+  /** As cells count it; null for what is no day. */
+  readonly day: number | null;
   readonly isShown: boolean;
 }
 /** The items of a field that it can be filtered by. */
@@ -413,8 +493,10 @@ export function itemsOfField(ws: Worksheet, pivot: PivotRecord, field: number): 
   const chosen = table.pageFields.find(({ fld }) => fld === field)?.item ?? null;
   const isUsed = new Set(cache.placesOf(field));
   return (table.fields[field]?.items ?? []).flatMap(({ t, x, h }, place) => {
-    if (t !== null || x === null || !isUsed.has(x)) return [];
-    const caption = words.text(words.itemCaption(field, place));
-    return { place, caption, isShown: chosen === null ? !h : chosen === place };
+    // Without records, nobody knows which ones are in use.
+    if (t !== null || x === null || (cache.records !== null && !isUsed.has(x))) return [];
+    const value = words.itemCaption(field, place);
+    const day = value instanceof CacheDate ? dayInCells(value.serial) : null;
+    return { place, caption: words.text(value), day, isShown: chosen === null ? !h : chosen === place };
   });
 }

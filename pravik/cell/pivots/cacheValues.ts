@@ -1,3 +1,4 @@
+import { bDate1904 } from '../../common/base/globals.ts';
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
 import { makeNode } from './records.ts';
 
@@ -23,6 +24,11 @@ export function serialOf(iso: string): number {
 }
 export const isoOf = (serial: number): string =>
   new Date(Math.round((epoch + serial * day) / 1000) * 1000).toISOString().slice(0, 19);
+/** Days from 1900 to 1904. */
+const days1904 = 1462;
+/** Caches count days from 1900 on, cells from the year of their workbook. */
+export const dayInCells = (serial: number): number => (bDate1904 ? serial - days1904 : serial);
+export const dayInCache = (number: number): number => (bDate1904 ? number + days1904 : number);
 /** The calendar of a day. */
 export const dateOf = (serial: number): Date => new Date(Math.round((epoch + serial * day) / 1000) * 1000);
 

@@ -2,37 +2,35 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
 import { c_oSerWorkbookTypes as BookItem } from '../../common/base/codes/spreadsheetWorkbook.ts';
 import { bDate1904 } from '../../common/base/globals.ts';
-import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { getShortDateFormat } from '../../common/numbers/culture.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { changeBelongings, changeKept } from '../belongings/followers.ts';
+import { withItem } from '../belongings/keptLists.ts';
 import { type PivotRecord, writePivotCaches, writePivotTables } from '../binary/pivotItems.ts';
 import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { CCellValue } from '../sheet/CCellValue.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { followItems } from '../slicers/followItems.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { Num } from '../styles/Num.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
 import { CacheDate, CacheError, type CacheValue } from './cacheValues.ts';
+import { FormatsManager } from './FormatsManager.ts';
+import { followRules } from './followRules.ts';
 import { c_oKweItemType } from './itemTypes.ts';
 import { layoutPivot, type PivotLayout, plainItems } from './layoutPivot.ts';
 import { cachesOf, pivotsOf } from './pivotsOf.ts';
 import { NewFormats, ReportFormats } from './ReportFormats.ts';
+import type { PlacedPivot } from './refreshPivots.ts';
 import { type ReportCell, type ReportTexts, ReportWords, reportCells, reportTexts } from './reportCells.ts';
-import { followItems } from './slicerLinks.ts';
 
 const { No, PivotOverlap, SheetIsFull } = c_oKweError.ID;
-
-function withItem(kept: KeptItems, item: number, bytes: Uint8Array): KeptItems {
-  const at = kept.findIndex((one) => one.item === item);
-  if (bytes.length === 0) return kept.filter((one) => one.item !== item);
-  return at < 0 ? [...kept, { item, bytes }] : kept.with(at, { item, bytes });
-}
 
 export function setPivots(ws: Worksheet, pivots: readonly PivotRecord[]): void {
   changeBelongings(ws, () => {
@@ -176,7 +174,8 @@ export class PivotChange {
   /** Writes the report, as a part of a step. Answers the table as it is kept. */
   apply(): PivotRecord {
     const { ws, table, old, range, cells, layout, cache } = this;
-    const known = old ? new ReportFormats(ws, old.table, old.table.range!) : null;
+    const { aDxfs } = ws.workbook;
+    const known = old ? new ReportFormats(ws, old.table, old.table.range!, new FormatsManager(old.table, aDxfs)) : null;
     const formats = new NewFormats(
       known,
       table,
@@ -184,6 +183,7 @@ export class PivotChange {
       layout,
       (id) => numberFormat(ws.workbook, id),
       old?.table ?? null,
+      new FormatsManager(table, aDxfs),
     );
     const { ranges } = this;
     for (const one of this.oldRanges)
@@ -201,8 +201,13 @@ export class PivotChange {
     return this.draft!.with(table);
   }
 
-  followSlicers(): void {
-    followItems(this.ws, this.table, this.cache);
+  isOf({ ws, pivot }: PlacedPivot): boolean {
+    return ws === this.ws && pivot.table.name === this.table.name;
+  }
+
+  /** Rules for parts of the report hold where these are now. */
+  followRules(): void {
+    followRules(this.ws, this.table);
   }
 
   private writePages(): void {
@@ -232,7 +237,7 @@ export class PivotChange {
 }
 
 /** The format that a file knows by a number. */
-function numberFormat(workbook: Workbook, id: number): Num | null {
+export function numberFormat(workbook: Workbook, id: number): Num {
   const f = workbook.fileStyles.numbers.get(id);
   return f === undefined ? new Num({ id }) : new Num({ f });
 }
@@ -269,9 +274,11 @@ function putAll(workbook: Workbook, changes: readonly PivotChange[], caches: rea
     next.set(change.ws, list);
   }
   for (const [ws, list] of next) setPivots(ws, list);
-  for (const change of changes) change.followSlicers();
-  if (caches.length === 0) return;
-  const known = cachesOf(workbook);
-  const added = caches.filter(({ id }) => !known.some((one) => one.id === id));
-  setCaches(workbook, [...known.map((one) => caches.find(({ id }) => id === one.id) ?? one), ...added]);
+  for (const change of changes) change.followRules();
+  if (caches.length > 0) {
+    const known = cachesOf(workbook);
+    const added = caches.filter(({ id }) => !known.some((one) => one.id === id));
+    setCaches(workbook, [...known.map((one) => caches.find(({ id }) => id === one.id) ?? one), ...added]);
+  }
+  followItems(workbook, (placed) => changes.some((change) => change.isOf(placed)));
 }

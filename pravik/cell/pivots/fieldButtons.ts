@@ -1,5 +1,7 @@
+import type { PivotRecord } from '../binary/pivotItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
+import { foldableAt } from './labelAt.ts';
 import { labelColumns } from './layoutPivot.ts';
 import { rulesOf } from './pivotFilters.ts';
 import { pivotsOf } from './pivotsOf.ts';
@@ -38,6 +40,39 @@ function buttonsOf(table: CT_pivotTableDefinition): FieldButton[] {
       : button(range.r1, range.c1 + firstDataCol + level, field),
   );
   return [...pages, ...rows, ...cols];
+}
+
+/** A label that has others below it, which it hides or shows. */
+export interface FoldButton {
+  readonly pivot: PivotRecord;
+  readonly row: number;
+  readonly col: number;
+  readonly isFolded: boolean;
+}
+
+/** Those in some rows of a sheet. */
+export const foldButtonsIn = (ws: Worksheet, r1: number, r2: number): FoldButton[] =>
+  pivotsOf(ws).flatMap((pivot) => {
+    const { range, location, root, rowFields } = pivot.table;
+    // Some reports are to have none.
+    if (!range || rowFields.length < 2 || root.getAttribute('showDrill') === '0') return [];
+    const labelCols = labelColumns(pivot.table);
+    const [first, last] = [Math.max(r1, range.r1 + location.firstDataRow), Math.min(r2, range.r2)];
+    return Array.from({ length: Math.max(0, last - first + 1) }, (_, at) => first + at).flatMap((row) => {
+      const found = foldableAt(pivot, row);
+      return found ? { pivot, row, col: range.c1 + labelCols[found.level]!, isFolded: found.isFolded } : [];
+    });
+  });
+
+/** The other fields that share a button with one. */
+export function fieldsBeside(table: CT_pivotTableDefinition, field: number): number[] {
+  const { rowFields, colFields, fields } = table;
+  const labelCols = labelColumns(table);
+  const own = labelCols[rowFields.indexOf(field)];
+  const isCompact = colFields.some((one) => fields[one]?.compact);
+  const rows = rowFields.filter((_, level) => labelCols[level] === own);
+  const shared = own !== undefined ? rows : isCompact && colFields.includes(field) ? colFields : [];
+  return shared.filter((one) => one !== field && one !== dataPlace);
 }
 
 export const fieldButtonsOf = (ws: Worksheet): FieldButton[] => pivotsOf(ws).flatMap(({ table }) => buttonsOf(table));

@@ -1,5 +1,6 @@
+import { translateManager } from '../../common/base/translateManager.ts';
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
-import { CacheDate, type CacheValue, dateOf, isoOf, nodeOf, readValue, serialOf } from './cacheValues.ts';
+import { CacheDate, type CacheValue, dateOf, isoOf, keyOf, nodeOf, readValue, serialOf } from './cacheValues.ts';
 import { childOf, makeNode, placeList } from './records.ts';
 
 // Groups of a field's values: spans of numbers, parts of dates, or what somebody put together by hand.
@@ -53,6 +54,22 @@ export class FieldGroup {
     return this.items.length > 0 && (this.range !== null || this.byHand !== null);
   }
 
+  /** The first and the last one are for what lies outside of a range. */
+  get hasEdges(): boolean {
+    return this.isGrouping && this.byHand === null;
+  }
+
+  /** What somebody has settled of the spans; null stands for what follows from the values. */
+  get spans(): { readonly interval: number; readonly start: number | null; readonly end: number | null } {
+    const { range, interval, by } = this;
+    const own = (name: string, edge: number): number | null => (range && !isSet(range, name) ? edge : null);
+    return {
+      interval,
+      start: own('autoStart', this.start),
+      end: own('autoEnd', by === 'range' ? this.end : this.end - 1),
+    };
+  }
+
   private readRange(): void {
     const { range, by } = this;
     if (!range) return;
@@ -66,8 +83,9 @@ export class FieldGroup {
   groupOf(value: CacheValue): number {
     const last = this.items.length - 1;
     const number = value instanceof CacheDate ? value.serial : typeof value === 'number' ? value : null;
-    if (number === null || last < 1) return -1;
-    if (number < this.start) return 0;
+    if (last < 1) return -1;
+    // What is no number has a place, too: nothing is missing in totals.
+    if (number === null || number < this.start) return 0;
     if (this.by === 'range') {
       if (number > this.end) return last;
       return Math.min(1 + Math.floor((number - this.start) / this.interval), last - 1);
@@ -93,23 +111,28 @@ export class FieldGroup {
     }
   }
 
-  /** Lets the range of the groups cover new values, unless somebody has set it. */
-  cover(values: readonly CacheValue[]): void {
+  /** Lets the range of the groups cover new values, unless somebody has set it. New groups have no items yet. */
+  cover(values: readonly CacheValue[], isNew = false): void {
     const { range, by } = this;
     if (!range) return;
     let [low, high] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+    let hasOthers = false;
     for (const value of values) {
       const number = value instanceof CacheDate ? value.serial : typeof value === 'number' ? value : null;
+      hasOthers ||= number === null;
       if (number === null) continue;
       low = Math.min(low, number);
       high = Math.max(high, number);
     }
     if (low > high) return;
-    if (by === 'range') this.coverNumbers(range, low, high);
+    /** The name of the group for all that comes before the others. */
+    const before = (start: number, text: string): string =>
+      hasOthers && low >= start ? translateManager.getValue('(blank)') : `<${text}`;
+    if (by === 'range') this.coverNumbers(range, low, high, isNew, before);
     else {
       const start = isSet(range, 'autoStart') ? Math.floor(low) : this.start;
       const end = isSet(range, 'autoEnd') ? Math.floor(high) + 1 : this.end;
-      if (start === this.start && end === this.end) return;
+      if (start === this.start && end === this.end && !isNew) return;
       range.putAttribute('startDate', isoOf(start));
       range.putAttribute('endDate', isoOf(end));
       this.readRange();
@@ -126,30 +149,45 @@ export class FieldGroup {
           const from = start + at * this.interval;
           return `${day(from)} - ${day(Math.min(from + this.interval, end) - 1)}`;
         });
-      this.setItems([`<${day(start)}`, ...within, `>${day(end)}`]);
+      this.setItems([before(start, day(start)), ...within, `>${day(end)}`]);
     }
   }
 
-  /** Values that nobody has put into a group are groups of their own. */
-  listNew(values: readonly CacheValue[]): void {
+  /**
+   * Lets groups that somebody has put together follow the values that there are now. Those that nobody has put into one are
+   * groups of their own. The edges of ranges have other names when these grow.
+   */
+  follow(before: readonly CacheValue[], now: readonly CacheValue[], hasEdges: boolean): void {
     const { byHand } = this;
-    if (!byHand || byHand.length >= values.length) return;
-    const added = values.slice(byHand.length);
-    const places = [...byHand, ...added.map((_, at) => this.items.length + at)];
-    this.setItems([...this.items, ...added]);
+    if (!byHand) return;
+    const places = new Map(before.map((value, at) => [keyOf(value), at]));
+    const placeOf = (value: CacheValue, at: number): number => {
+      if (hasEdges && at === 0) return 0;
+      return hasEdges && at === now.length - 1 ? before.length - 1 : (places.get(keyOf(value)) ?? -1);
+    };
+    const items = [...this.items];
+    const groups = now.map((value, at) => byHand[placeOf(value, at)] ?? items.push(value) - 1);
+    if (groups.length === byHand.length && groups.every((group, at) => group === byHand[at])) return;
+    this.setItems(items);
     placeList(
       this.node,
       'discretePr',
-      places.map((v) => makeNode('x', { v })),
+      groups.map((v) => makeNode('x', { v })),
       order,
     );
   }
 
-  private coverNumbers(range: XmlNode, low: number, high: number): void {
+  private coverNumbers(
+    range: XmlNode,
+    low: number,
+    high: number,
+    isNew: boolean,
+    before: (start: number, text: string) => string,
+  ): void {
     const { interval } = this;
     const start = isSet(range, 'autoStart') && low < this.start ? low : this.start;
     const end = isSet(range, 'autoEnd') && high > this.end ? high : this.end;
-    if (start === this.start && end === this.end) return;
+    if (start === this.start && end === this.end && !isNew) return;
     range.putAttribute('startNum', String(start));
     range.putAttribute('endNum', String(end));
     this.readRange();
@@ -159,7 +197,7 @@ export class FieldGroup {
       const from = start + at * interval;
       return `${from}-${isWhole ? from + interval - 1 : from + interval}`;
     });
-    this.setItems([`<${start}`, ...within, `>${start + count * interval}`]);
+    this.setItems([before(start, String(start)), ...within, `>${start + count * interval}`]);
   }
 
   private setItems(items: readonly CacheValue[]): void {

@@ -1,5 +1,5 @@
 import { translateManager } from '../../common/base/translateManager.ts';
-import { XmlTree } from '../../common/customxml/XmlTree.ts';
+import { type XmlNode, XmlTree } from '../../common/customxml/XmlTree.ts';
 import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type CacheValue, isoOf, nodeOf } from './cacheValues.ts';
@@ -12,6 +12,9 @@ export interface Grouping {
   readonly by: readonly GroupedBy[];
   /** How long a span is, of numbers or of days. */
   readonly interval?: number;
+  /** Where the groups begin and end, if not with the values: numbers, or days as cells count them. */
+  readonly start?: number | null;
+  readonly end?: number | null;
 }
 
 const two = (number: number): string => String(number).padStart(2, '0');
@@ -40,7 +43,7 @@ function fixedItems(by: GroupedBy): string[] {
   }
 }
 
-const fieldOrder = ['sharedItems', 'fieldGroup', 'mpMap', 'extLst'];
+export const fieldOrder = ['sharedItems', 'fieldGroup', 'mpMap', 'extLst'];
 const groupNames: Readonly<Record<GroupedBy, string>> = {
   range: 'Groups',
   seconds: 'Seconds',
@@ -75,21 +78,54 @@ export const groupingOf = ({ fields }: CT_PivotCacheDefinition, field: number): 
     group?.isGrouping && !group.byHand && (place === field || group.base === field) ? group.by : [],
   );
 
+/** A name that no field has. */
+export function freeFieldName(fields: readonly XmlNode[], wanted: string): string {
+  const names = new Set(fields.map((node) => node.getAttribute('name')?.toLowerCase()));
+  let name = wanted;
+  for (let number = 2; names.has(name.toLowerCase()); number++) name = wanted + number;
+  return name;
+}
+
+/** The fields whose items are groups of another one's, or groups of these. */
+export const fieldsAbove = (cache: CT_PivotCacheDefinition, place: number): number[] =>
+  cache.fields.flatMap(({ group }, at) =>
+    at !== place && group?.base === place ? [at, ...fieldsAbove(cache, at)] : [],
+  );
+
+/** Takes fields out of a cache's list. Those that are left name each other by their places; the answer has these. */
+export function dropFields(
+  nodes: readonly XmlNode[],
+  gone: readonly number[],
+): { left: XmlNode[]; fields: readonly number[] } {
+  const left = nodes.filter((_, at) => !gone.includes(at));
+  const fields = nodes.map((node) => left.indexOf(node));
+  for (const node of gone.length > 0 ? left : []) {
+    const group = childOf(node, 'fieldGroup');
+    if (!group) continue;
+    for (const name of ['base', 'par']) {
+      const now = fields[Number(group.getAttribute(name) ?? -1)];
+      if (now !== undefined) group.putAttribute(name, now < 0 ? null : String(now));
+    }
+    // Nothing else was to be said.
+    if (group.children.length === 0 && group.getAttribute('par') === null)
+      placeChild(node, 'fieldGroup', null, fieldOrder);
+  }
+  return { left, fields };
+}
+
 /** Groups the values of a field, or with nothing to group by, shows them for themselves again. */
-export function groupField(old: CT_PivotCacheDefinition, place: number, { by, interval = 1 }: Grouping): NewCache {
+export function groupField(old: CT_PivotCacheDefinition, place: number, grouping: Grouping): NewCache {
+  const { by, interval = 1 } = grouping;
   const listed = listFields(old, [place]).cache;
   const tree = XmlTree.parse(new TextDecoder().decode(listed.definition))!;
   const list = childOf(tree.root, 'cacheFields');
   const nodes = childrenOf(list, 'cacheField');
   // Further groups of the same field are fields of their own, behind all others.
-  const isOwn = (at: number): boolean => at !== place && old.fields[at]!.group?.base === place;
-  const left = nodes.filter((_, at) => !isOwn(at));
-  const places = nodes.map((node) => left.indexOf(node));
+  const { left, fields: places } = dropFields(nodes, fieldsAbove(old, place));
   const { shared } = listed.fields[place]!;
   const kinds = groupedBy.filter((kind) => by.includes(kind));
   const own = left[places[place]!]!;
   placeChild(own, 'fieldGroup', null, fieldOrder);
-  const names = new Set(left.map((node) => node.getAttribute('name')?.toLowerCase()));
   for (const [at, kind] of kinds.entries()) {
     const group = makeNode('fieldGroup', { base: places[place]! });
     const range = makeNode('rangePr', { groupBy: kind === 'range' ? null : kind });
@@ -97,15 +133,12 @@ export function groupField(old: CT_PivotCacheDefinition, place: number, { by, in
     placeChild(group, 'rangePr', range, ['rangePr']);
     const edges: CacheValue[] = ['<', ...fixedItems(kind), '>'];
     placeList(group, 'groupItems', edges.map(nodeOf), ['rangePr', 'groupItems']);
-    setStart(range, kind, shared);
-    new FieldGroup(group).cover(shared);
+    setStart(range, kind, shared, grouping);
+    new FieldGroup(group).cover(shared, true);
     if (at === 0) placeChild(own, 'fieldGroup', group, fieldOrder);
     else {
-      const word = translateManager.getValue(groupNames[kind]);
-      let title = word;
-      for (let number = 2; names.has(title.toLowerCase()); number++) title = word + number;
-      names.add(title.toLowerCase());
-      left.push(makeNode('cacheField', { name: title, numFmtId: 0, databaseField: 0 }, [group]));
+      const name = freeFieldName(left, translateManager.getValue(groupNames[kind]));
+      left.push(makeNode('cacheField', { name, numFmtId: 0, databaseField: 0 }, [group]));
       if (at === 1) childOf(own, 'fieldGroup')!.putAttribute('par', String(left.length - 1));
     }
   }
@@ -114,17 +147,26 @@ export function groupField(old: CT_PivotCacheDefinition, place: number, { by, in
   return { cache: new CT_PivotCacheDefinition(old.id, definition, listed.records), fields: places };
 }
 
-/** A beginning that can't be that of the values: the group works out its own. */
-function setStart(range: ReturnType<typeof makeNode>, kind: GroupedBy, values: readonly CacheValue[]): void {
+/** Where groups begin and end. Without a wish, that can't be where the values do: the group works it out. */
+function setStart(
+  range: XmlNode,
+  kind: GroupedBy,
+  values: readonly CacheValue[],
+  { start = null, end = null }: Grouping,
+): void {
+  if (start !== null) range.putAttribute('autoStart', '0');
+  if (end !== null) range.putAttribute('autoEnd', '0');
   if (kind !== 'range') {
-    range.putAttribute('startDate', isoOf(0));
-    range.putAttribute('endDate', isoOf(0));
+    range.putAttribute('startDate', isoOf(start ?? 0));
+    // The last day belongs to the groups.
+    range.putAttribute('endDate', isoOf(end === null ? 0 : end + 1));
     return;
   }
   const numbers = values.filter((value) => typeof value === 'number');
   const least = numbers.reduce((low, value) => Math.min(low, value), Number.POSITIVE_INFINITY);
-  range.putAttribute('startNum', String(Number.isFinite(least) ? Math.floor(least) : 0));
-  range.putAttribute('endNum', String(Number.isFinite(least) ? Math.floor(least) - 1 : 0));
+  const first = start ?? (Number.isFinite(least) ? Math.floor(least) : 0);
+  range.putAttribute('startNum', String(first));
+  range.putAttribute('endNum', String(end ?? first - 1));
 }
 
 /** Whether all values of a field are dates, or all are numbers: others have no groups of that kind. */

@@ -25,6 +25,10 @@ export function findPivotTable(workbook: Workbook, name: string): ChartedPivot |
   return ws && pivot ? { ws, pivot } : null;
 }
 
+/** How a new chart calls its pivot table. */
+export const nameOfPivot = ({ ws, pivot }: ChartedPivot, title: string): string =>
+  `[${title}]${ws.getName()}!${pivot.table.name}`;
+
 /** How a chart calls a pivot table whose sheet has another name now, or that has gone to another sheet. */
 export function renamedPivot(old: string, { ws, pivot }: ChartedPivot): string {
   const [file = ''] = /\[[^\]]*\]/.exec(old) ?? [];

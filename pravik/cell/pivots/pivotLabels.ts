@@ -1,20 +1,25 @@
+import { getShortDateFormat } from '../../common/numbers/culture.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { freeValueName, movePivotItems } from './arrangePivot.ts';
+import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import type { CT_pivotTableDefinition } from './CT_pivotTableDefinition.ts';
 import { dataPlace } from './CT_pivotTableDefinition.ts';
 import { PivotChange } from './changePivots.ts';
 import { c_oKweItemType } from './itemTypes.ts';
-import { layoutPivot } from './layoutPivot.ts';
+import { labelAt } from './labelAt.ts';
+import { labelColumns } from './layoutPivot.ts';
 import { cacheOf, pivotAt } from './pivotsOf.ts';
-import { isFixed } from './refreshPivots.ts';
+import { isFixed, type Refreshing } from './refreshPivots.ts';
+import { ReportWords, reportTexts } from './reportCells.ts';
 
 /** What a cell of a report names: a function that gives that another caption. Null for values and empty cells. */
 function captionAt(
   table: CT_pivotTableDefinition,
-  labelCols: readonly number[],
+  cache: CT_PivotCacheDefinition,
   row: number,
   col: number,
 ): ((text: string) => void) | null {
-  const { range, location, rowFields, colFields, rowItems, colItems, options, dataFields } = table;
+  const { range, location, rowFields, colFields, rowItems, options, dataFields } = table;
   if (!range) return null;
   const { firstHeaderRow, firstDataRow, firstDataCol } = location;
   const page = table.pageCells.find((one) => one.row === row && one.col === col);
@@ -26,24 +31,24 @@ function captionAt(
   const [down, across] = [row - range.r1, col - range.c1];
   if (down < 0 || across < 0) return null;
   const nameData = (place: number) => (text: string) => {
-    if (dataFields[place]) dataFields[place]!.name = text;
+    const others = dataFields.flatMap(({ name }, at) => (at === place ? [] : name));
+    if (dataFields[place]) dataFields[place]!.name = freeValueName(text, cache, others);
   };
-  const nameItem = (field: number, place: number) => (text: string) => {
-    if (field === dataPlace) nameData(place)(text);
-    else if (table.fields[field]?.items[place]) table.fields[field]!.items[place]!.n = text;
-  };
+  const labelCols = labelColumns(table);
+  const label = labelAt(table, row, col, labelCols);
+  if (label?.field === dataPlace) return nameData(label.place);
+  if (label)
+    return (text) => {
+      table.fields[label.field]!.items[label.place]!.n = text;
+    };
   const isCompact = (field: number | undefined): boolean =>
     field === undefined || field === dataPlace || table.fields[field]!.compact;
   if (down >= firstDataRow) {
-    if (across >= firstDataCol) return null;
-    const item = rowItems[down - firstDataRow]!;
-    if (item.t === c_oKweItemType.Grand && !rowFields.includes(dataPlace))
-      return (text) => {
-        options.grandTotalCaption = text;
-      };
-    if (item.t !== c_oKweItemType.Data) return null;
-    const at = item.x.findIndex((_, place) => labelCols[item.r + place] === across);
-    return at < 0 || rowFields.length === 0 ? null : nameItem(rowFields[item.r + at]!, item.x[at]!);
+    const isGrand = across < firstDataCol && rowItems[down - firstDataRow]?.t === c_oKweItemType.Grand;
+    if (!isGrand || rowFields.includes(dataPlace)) return null;
+    return (text) => {
+      options.grandTotalCaption = text;
+    };
   }
   if (across < firstDataCol) {
     if (down === firstDataRow - 1 && rowFields.length > 0) {
@@ -56,30 +61,40 @@ function captionAt(
     return down === 0 && dataFields.length === 1 ? nameData(0) : null;
   }
   if (colFields.length === 0) return nameData(0);
-  if (down < firstHeaderRow || (firstHeaderRow === 0 && down < 0)) {
-    if (across !== firstDataCol && isCompact(colFields[0])) return null;
-    if (isCompact(colFields[0]))
-      return (text) => {
-        options.colHeaderCaption = text;
-      };
-    const field = colFields[across - firstDataCol];
-    return field === undefined ? null : nameField(field);
-  }
-  const item = colItems[across - firstDataCol];
-  if (!item || item.t !== c_oKweItemType.Data) return null;
-  const at = down - firstHeaderRow - item.r;
-  return item.x[at] === undefined ? null : nameItem(colFields[item.r + at]!, item.x[at]!);
+  if (down >= firstHeaderRow || (across > firstDataCol && isCompact(colFields[0]))) return null;
+  if (isCompact(colFields[0]))
+    return (text) => {
+      options.colHeaderCaption = text;
+    };
+  const field = colFields[across - firstDataCol];
+  return field === undefined ? null : nameField(field);
 }
 
-/** What becomes of a pivot table when somebody types over a label or a header: that gets the text as its caption. */
-export function renamePivotLabel(ws: Worksheet, row: number, col: number, text: string): PivotChange | null {
+const noStep = { caches: [], skipped: 0 };
+
+/**
+ * What becomes of a pivot table when somebody types over a label or a header: that gets the text as its caption. The label of
+ * another item brings that item there.
+ */
+export function typeOverLabel(ws: Worksheet, row: number, col: number, text: string): Refreshing | null {
   const pivot = pivotAt(ws, row, col);
   const cache = pivot && cacheOf(ws.workbook, pivot);
   if (!cache || !text.trim() || text.startsWith('=') || isFixed(pivot.table, cache)) return null;
+  const label = labelAt(pivot.table, row, col);
+  if (label && label.field !== dataPlace) {
+    const words = new ReportWords(cache, pivot.table, reportTexts(), getShortDateFormat());
+    const wanted = text.trim().toLowerCase();
+    const isNamed = (place: number): boolean =>
+      words.text(words.itemCaption(label.field, place)).toLowerCase() === wanted;
+    const { items } = pivot.table.fields[label.field]!;
+    const place = items.findIndex(({ t }, at) => t === null && isNamed(at));
+    if (place === label.place) return { ...noStep, changes: [], error: 0 };
+    if (place >= 0) return movePivotItems(ws, pivot, { field: label.field, places: [place] }, label.place, false);
+  }
   const table = pivot.copy();
-  const rename = captionAt(table, layoutPivot(cache, table).labelCols, row, col);
+  const rename = captionAt(table, cache, row, col);
   if (!rename) return null;
   rename(text);
   const change = new PivotChange(ws, pivot, table, cache);
-  return change.check() === 0 ? change : null;
+  return { ...noStep, changes: [change], error: change.check() };
 }

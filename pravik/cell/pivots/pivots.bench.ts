@@ -1,6 +1,7 @@
 import { bench } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { itemsWithData } from '../slicers/recordsPassing.ts';
 import { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { CT_pivotTableDefinition } from './CT_pivotTableDefinition.ts';
 import { layoutPivot } from './layoutPivot.ts';
@@ -44,5 +45,11 @@ for (const records of [100_000, 200_000]) {
   });
   bench(`a report of ${records} records`, () => {
     layoutPivot(cache, table);
+  });
+  bench(`a tap on a slicer of ${records} records`, () => {
+    for (const [x, item] of table.fields[0]!.items.entries()) item.h = x > 3;
+    layoutPivot(cache, table);
+    itemsWithData(cache, table, [0, 1, 2]);
+    for (const item of table.fields[0]!.items) item.h = false;
   });
 }

@@ -4,6 +4,7 @@ import '../index.ts';
 import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { PivotNeighbour } from '../../common/base/codes/spreadsheetPivots.ts';
+import { ECfType } from '../../common/base/codes/spreadsheetRules.ts';
 import { setHistory } from '../../common/base/globals.ts';
 import { setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import { CPivotSource } from '../../common/charts/model/spaceRecords.ts';
@@ -17,6 +18,8 @@ import { pasteBlock, pastedParts } from '../clipboard/pasteBlock.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { protectSheet } from '../protection/changeProtection.ts';
 import { checkEdit } from '../protection/checkEdit.ts';
+import { CConditionalFormattingRule } from '../rules/CConditionalFormattingRule.ts';
+import { addRule, swapRules } from '../rules/editRules.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { makeWorkbook } from '../testing.ts';
 import { openXlsx, savedAndOpened, savedPart } from '../testingFiles.ts';
@@ -27,8 +30,10 @@ import {
   filterPivotField,
   foldPivotItem,
   groupPivotField,
+  groupPivotItems,
   itemsOfField,
   limitPivotField,
+  movePivotItems,
   type PivotSettings,
   type PivotValue,
   settingsOfPivot,
@@ -36,9 +41,10 @@ import {
 } from './arrangePivot.ts';
 import { applyAll } from './changePivots.ts';
 import { followPivots } from './followPivots.ts';
+import { labelAt, siblingsAt } from './labelAt.ts';
 import { addPivot } from './newPivot.ts';
 import { seriesOfPivot } from './pivotCharts.ts';
-import { renamePivotLabel } from './pivotLabels.ts';
+import { typeOverLabel } from './pivotLabels.ts';
 import { pivotsOf } from './pivotsOf.ts';
 import { sourceOf } from './readSource.ts';
 import { type Refreshing, refreshOnOpening, refreshPivots } from './refreshPivots.ts';
@@ -65,7 +71,11 @@ const apply = ({ changes, caches, error, skipped }: Refreshing): void => {
 };
 const pivot = () => pivotsOf(report)[0]!;
 const set = (settings: Partial<PivotSettings>): void =>
-  apply(changePivot(report, pivot(), { change: (table, cache) => arrange(table, cache, settings) }));
+  apply(
+    changePivot(report, pivot(), {
+      change: (table, cache) => arrange(table, cache, settings, (code) => workbook.fileStyles.numberOf(code)),
+    }),
+  );
 const value = (way: PivotValue['way'] = 'sum', shownAs: PivotValue['shownAs'] = 'normal', field = sum): PivotValue => ({
   field,
   name: '',
@@ -199,8 +209,32 @@ it('groups dates by month and year, in all forms', () => {
   typeInto(data, 'A7', '43200');
   apply(refreshPivots(workbook, [pivot()]));
   expect(show().slice(-4)).toEqual(['Mar | 8', '2018 | 16', 'Apr | 16', 'Grand Total | 31']);
+  apply(groupPivotField(report, pivot(), day, { by: ['days'], interval: 400, start: 42380 }));
+  expect(show().slice(1, 4)).toEqual([
+    '1/11/2016 - 2/13/2017 | 7',
+    '2/14/2017 - 3/20/2018 | 8',
+    '3/21/2018 - 4/10/2018 | 16',
+  ]);
+  apply(groupPivotField(report, pivot(), sum, { by: ['range'], interval: 5, start: 0, end: 9 }));
+  set({ rows: [sum], values: [value('count', 'normal', who)] });
+  // The row without a number is counted, too.
+  expect(show().slice(1)).toEqual(['(blank) | 1', '0-4 | 3', '5-9 | 1', '>10 | 1', 'Grand Total | 6']);
   apply(groupPivotField(report, pivot(), day, { by: [] }));
+  set({ rows: [day] });
   expect(show()).toHaveLength(8);
+});
+
+it('refuses a report that is wider than the sheet', () => {
+  const wide = workbook.createWorksheet();
+  const count = 17_000;
+  wide._getCell(0, 0, (cell) => cell.putValue('n'));
+  for (let row = 1; row <= count; row++) wide._getCell(row, 0, (cell) => cell.putValue(row));
+  const source = sourceOf(wide, new Range(0, 0, 0, count))!;
+  step(() => addPivot(wide, new Range(3, 0, 3, 0), source, { ref: `A1:A${count + 1}`, sheet: wide.getName() }));
+  const columns = changePivot(wide, pivotsOf(wide)[0]!, {
+    change: (table, cache) => arrange(table, cache, { columns: [0] }),
+  });
+  expect(columns.error).toBe(c_oKweError.ID.SheetIsFull);
 });
 
 it('shows some items alone, in an order of its own', () => {
@@ -307,6 +341,54 @@ it('refreshes as one step, and keeps formats with what they are for', () => {
   expect(['B5', 'B6', 'B7'].map(isBold)).toEqual([false, true, false]);
 });
 
+it('gives all values of a field the number format that it gets', () => {
+  set({ rows: [who], values: [value()] });
+  step(() => report.getRange2('B4')!.setBold(true));
+  const [own] = settingsOfPivot(report, pivot()).values;
+  set({ values: [{ ...own!, format: '0.000' }] });
+  expect(show()[1]).toBe('Ann | 5.000');
+  workbook = savedAndOpened(workbook);
+  report = workbook.aWorksheets[1]!;
+  expect(settingsOfPivot(report, pivot()).values[0]!.format).toBe('0.000');
+  expect(report.getRange2('B4')!.ofFirstCell((cell) => cell.xfs?.font?.b)).toBe(true);
+});
+
+it('gives items that come back the look that they had', () => {
+  set({ rows: [who], columns: [day], values: [value()] });
+  apply(groupPivotField(report, pivot(), day, { by: ['years'] }));
+  const isBold = (): string => {
+    const { r1, c1, r2, c2 } = pivot().table.range!;
+    const found: string[] = [];
+    report.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => {
+      if (cell.xfs?.font?.b) found.push(cell.getName());
+    });
+    return found.join(' ');
+  };
+  step(() => report.getRange2('A6:B6')!.setBold(true));
+  step(() => report.getRange2('C5:C8')!.setBold(true));
+  step(() => report.getRange2('A8')!.setItalic(true));
+  step(() => report.getRange2('B6')!.setNumFormat('0.00'));
+  const bold = 'C5 A6 B6 C6 C7 C8';
+  expect(isBold()).toBe(bold);
+  expect(savedPart(workbook, 'xl/pivotTables/pivotTable1.xml')).toContain(
+    '<pivotArea dataOnly="0" labelOnly="1" grandRow="1" outline="0" fieldPosition="0"/>',
+  );
+  workbook = savedAndOpened(workbook);
+  history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  [data, report] = workbook.aWorksheets as [Worksheet, Worksheet];
+  const places = itemsOfField(report, pivot(), who).map(({ place }) => place);
+  apply(filterPivotField(report, pivot(), who, new Set([places[0]!])));
+  expect(isBold()).toBe('C5 C6');
+  apply(filterPivotField(report, pivot(), who, new Set(places)));
+  expect(isBold()).toBe(bold);
+  expect(show()[3]).toContain('2.00');
+  // Those that are new look like the others of their kind.
+  typeInto(data, 'B2', 'Abe');
+  apply(refreshPivots(workbook, [pivot()]));
+  expect(isBold()).toBe('C5 C6 A7 B7 C7 C8 C9');
+});
+
 it('goes with its cells, and is no more without them', () => {
   set({ rows: [who], values: [value()] });
   const [cells, part] = [new Range(0, 2, 1, 6), new Range(0, 2, 1, 3)];
@@ -357,17 +439,74 @@ it('is found by its chart when its sheet has another name', () => {
 
 it('takes the text typed over a label as its caption', () => {
   set({ rows: [who], values: [value()] });
-  expect(renamePivotLabel(report, 3, 1, '7')).toBeNull();
+  expect(typeOverLabel(report, 3, 1, '7')).toBeNull();
   for (const [row, text] of [
     [2, 'Person'],
     [3, 'Anna'],
     [6, 'All'],
-  ] as const) {
-    const change = renamePivotLabel(report, row, 0, text)!;
-    step(() => applyAll(workbook, [change], []));
-  }
+  ] as const)
+    apply(typeOverLabel(report, row, 0, text)!);
   apply(refreshPivots(workbook, [pivot()]));
   expect(show()).toEqual(['Person | Sum of Sum', 'Anna | 5', 'Bob | 18', 'Cid | 8', 'All | 31']);
+});
+
+it('shows items in the order that people give them', () => {
+  set({ rows: [who], columns: [day], values: [value()] });
+  apply(groupPivotField(report, pivot(), day, { by: ['years'] }));
+  apply(sortPivotField(report, pivot(), who, 'descending', 0));
+  const names = (): string =>
+    show()
+      .slice(2, -1)
+      .join()
+      .replace(/[^A-Z]/g, '');
+  expect(names()).toBe('BCA');
+  // The label of another item brings that one.
+  apply(typeOverLabel(report, 4, 0, 'ann')!);
+  expect(names()).toBe('ABC');
+  const label = labelAt(pivot().table, 4, 0)!;
+  apply(
+    movePivotItems(report, pivot(), { field: label.field, places: [label.place] }, siblingsAt(pivot(), 4, 0)[2]!, true),
+  );
+  expect(names()).toBe('BCA');
+  typeInto(data, 'B4', 'Abe');
+  apply(refreshPivots(workbook, [pivot()]));
+  workbook = savedAndOpened(workbook);
+  report = workbook.aWorksheets[1]!;
+  expect([names(), show()[1]]).toEqual(['BCAA', 'Row Labels | 2016 | 2017 | Grand Total']);
+  history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  set({ columns: [], values: [value(), value('count')] });
+  apply(movePivotItems(report, pivot(), { field: -2, places: [1] }, 0, false));
+  expect(show().at(-1)).toBe('Grand Total | 5 | 31');
+});
+
+it('puts items together by hand, and takes them apart', () => {
+  set({ rows: [who], values: [value()] });
+  const before = show();
+  const placesOf = (field: number, ...captions: string[]): number[] =>
+    itemsOfField(report, pivot(), field).flatMap(({ caption, place }) => (captions.includes(caption) ? place : []));
+  const group = (field: number, isTogether: boolean, ...captions: string[]): void =>
+    apply(groupPivotItems(report, pivot(), { field, places: placesOf(field, ...captions) }, isTogether));
+  group(who, true, 'Bob', 'Cid');
+  const grouped = ['Ann | 5', 'Ann | 5', 'Group1 | 26', 'Bob | 18', 'Cid | 8', 'Grand Total | 31'];
+  expect(show().slice(1)).toEqual(grouped);
+  const [groups] = pivot().table.rowFields;
+  group(groups!, true, 'Ann', 'Group1');
+  expect(show().slice(1, 4)).toEqual(['Group2 | 31', 'Ann | 5', 'Ann | 5']);
+  // Somebody new belongs to no group.
+  typeInto(data, 'B7', 'Dan');
+  apply(refreshPivots(workbook, [pivot()]));
+  expect(show().slice(-4, -1)).toEqual(['Dan | 16', 'Dan | 16', 'Dan | 16']);
+  workbook = savedAndOpened(workbook);
+  history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  [data, report] = workbook.aWorksheets as [Worksheet, Worksheet];
+  typeInto(data, 'B7', 'Bob');
+  apply(refreshPivots(workbook, [pivot()]));
+  group(pivot().table.rowFields[0]!, false, 'Group2');
+  expect(show().slice(1)).toEqual(grouped);
+  group(pivot().table.rowFields[0]!, false, 'Group1');
+  expect(show()).toEqual(before);
 });
 
 it('tells formulas what it shows', () => {
@@ -445,6 +584,24 @@ it('writes what nobody has changed as it came, with the number formats that it n
   expect(savedPart(book, 'xl/styles.xml')).toMatch(
     /numFmtId="170" formatCode="0\.000"|formatCode="0\.000" numFmtId="170"/,
   );
+});
+
+it('lets rules for a part of a report follow that', () => {
+  const rules =
+    '<conditionalFormats count="1"><conditionalFormat priority="3"><pivotAreas count="1"><pivotArea outline="0" fieldPosition="0"><references count="1"><reference field="0" count="0"/></references></pivotArea></pivotAreas></conditionalFormat></conditionalFormats>';
+  const book = openReport(' r:id="r9"', '<r><x v="0"/><n v="1"/></r>', '', fields + rules);
+  const ws = book.aWorksheets[0]!;
+  addRule(
+    ws,
+    [new Range(4, 1, 4, 1)],
+    Object.assign(new CConditionalFormattingRule(), { type: ECfType.top10, rank: 1 }),
+  );
+  swapRules(ws, 1, 3);
+  ws.getRange2('A3')!._foreach((one) => one.setValue('y'));
+  ws.getRange2('B3')!._foreach((one) => one.setValue('4'));
+  const { changes, caches } = refreshPivots(book, [...pivotsOf(ws)], { ref: 'A1:B3', sheet: 'Data' });
+  applyAll(book, changes, caches);
+  expect(savedPart(book)).toContain('<conditionalFormatting sqref="E2:E3">');
 });
 
 it('leaves no slicer or timeline without its pivot table', () => {

@@ -1,26 +1,12 @@
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
 import { c_oSerWorkbookTypes as BookItem } from '../../common/base/codes/spreadsheetWorkbook.ts';
-import { type KeptItems, keptOf } from '../../common/base/records/keptItems.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
+import { readOnce } from '../belongings/keptLists.ts';
 import { type PivotRecord, readPivotCaches, readPivotTables } from '../binary/pivotItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 
-/** What a list of records holds is read once, and again when there is another list in its place. */
-function readOnce<Entry>(item: number, read: (bytes: Uint8Array) => Entry[]): (kept: KeptItems) => readonly Entry[] {
-  const known = new WeakMap<Uint8Array, readonly Entry[]>();
-  const none: readonly Entry[] = [];
-  return (kept) => {
-    const record = kept.find((one) => one.item === item);
-    if (!record) return none;
-    let entries = known.get(record.bytes);
-    if (!entries) {
-      entries = read(record.bytes);
-      known.set(record.bytes, entries);
-    }
-    return entries;
-  };
-}
 /** The pivot tables among the things that a sheet keeps, now or before a change. */
 export const pivotsIn = readOnce(SheetItem.PivotTables, readPivotTables);
 const cachesIn = readOnce(BookItem.PivotCaches, readPivotCaches);

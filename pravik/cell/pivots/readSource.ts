@@ -1,4 +1,3 @@
-import { bDate1904 } from '../../common/base/globals.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import { Range } from '../base/Range.ts';
@@ -7,7 +6,7 @@ import { findPlace } from '../sheet/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { CacheSource } from './CT_PivotCacheDefinition.ts';
-import { CacheDate, CacheError, type CacheValue } from './cacheValues.ts';
+import { CacheDate, CacheError, type CacheValue, dayInCache } from './cacheValues.ts';
 
 /** Cells that a pivot table can be made from: names of columns, and rows with values. */
 export interface SourceCells {
@@ -37,9 +36,6 @@ export function sourceOf(sheet: Worksheet, range: Range): SourceCells | null {
   return r2 > r1 ? { sheet, range: new Range(c1, r1, c2, r2) } : null;
 }
 
-/** Days from 1900 to 1904. */
-const days1904 = 1462;
-
 class CellReader {
   private readonly dates = new Map<string, boolean>();
 
@@ -58,9 +54,7 @@ class CellReader {
     if (type === CellValueType.Error) return new CacheError(cell.getValueWithoutFormat());
     if (number === null) return cell.isNullText() ? null : cell.getValueWithoutFormat();
     if (type === CellValueType.Bool) return number === 1;
-    return number >= 0 && this.isDate(cell.getNumFormatStr())
-      ? new CacheDate(bDate1904 ? number + days1904 : number)
-      : number;
+    return number >= 0 && this.isDate(cell.getNumFormatStr()) ? new CacheDate(dayInCache(number)) : number;
   }
 }
 

@@ -139,19 +139,25 @@ export function refreshCache(
     const base = field.group?.base ?? null;
     if (!field.isInRecords && (base === null || places[base]! >= 0)) places[place] = nodes.push(oldNodes[place]!) - 1;
   }
-  for (const node of nodes) {
+  const groupOf = (place: number): FieldGroup | null => {
+    const group = childOf(nodes[place] ?? null, 'fieldGroup');
+    return group && new FieldGroup(group);
+  };
+  for (const [place, node] of nodes.entries()) {
     const group = childOf(node, 'fieldGroup');
     if (!group) continue;
     for (const name of ['base', 'par']) {
-      const place = places[Number(group.getAttribute(name) ?? -1)];
-      if (place !== undefined) group.putAttribute(name, place < 0 ? null : String(place));
+      const now = places[Number(group.getAttribute(name) ?? -1)];
+      if (now !== undefined) group.putAttribute(name, now < 0 ? null : String(now));
     }
-    const base = filled[Number(group.getAttribute('base') ?? nodes.indexOf(node))];
     const own = new FieldGroup(group);
-    if (own.isGrouping && base) {
-      own.cover(base.values);
-      own.listNew(base.items);
-    }
+    const at = own.base ?? place;
+    const base = filled[at];
+    if (own.byHand) {
+      const inner = at === place ? null : groupOf(at);
+      const items = inner?.isGrouping ? inner.items : base?.items;
+      if (items) own.follow(old.fields[places.indexOf(at)]?.items ?? [], items, inner?.hasEdges === true);
+    } else if (own.isGrouping && base) own.cover(base.values);
   }
   placeList(root, 'cacheFields', nodes, ['cacheSource', 'cacheFields']);
   const count = columns[0]?.length ?? 0;

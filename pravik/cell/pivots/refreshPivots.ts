@@ -31,19 +31,25 @@ function isSound(table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition)
   return table.range !== null && fields.length === count && named.every((place) => place >= 0 && place < count);
 }
 
-/** Whether a report can't be worked out here. It keeps what it shows. */
-export function isFixed(table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition): boolean {
+/** Why a report can't be worked out here. */
+export type FixedBy = 'source' | 'model' | 'calculatedField' | 'calculatedItem' | 'shownAs' | 'filter' | 'damage';
+
+/** Why a report can't be worked out here, and keeps what it shows; null for one that can. */
+export function whyFixed(table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition): FixedBy | null {
   const { root, dataFields } = table;
+  const { type, isElsewhere } = cache.source;
+  if (type !== 'worksheet') return 'model';
+  if (isElsewhere) return 'source';
+  const text = root.toString();
+  if (cache.isFixed || /<calculatedItem|<calculatedMember/.test(text)) return 'calculatedItem';
+  if (!isSound(table, cache)) return 'damage';
+  if (dataFields.some(({ fld }) => cache.fields[fld]?.isCalculated)) return 'calculatedField';
   // Ways of showing values that only newer programs know.
-  const isUnknown = /\bpivotShowAs="|<calculatedItem|<calculatedMember/.test(root.toString());
-  return (
-    !isSound(table, cache) ||
-    isUnknown ||
-    !rulesOf(table).every(isKnownRule) ||
-    cache.isFixed ||
-    dataFields.some(({ fld }) => cache.fields[fld]?.isCalculated)
-  );
+  if (/\bpivotShowAs="/.test(text)) return 'shownAs';
+  return rulesOf(table).every(isKnownRule) ? null : 'filter';
 }
+export const isFixed = (table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition): boolean =>
+  whyFixed(table, cache) !== null;
 
 /** Names of columns as a cache has them: no two are the same. */
 export function uniqueNames(names: readonly string[]): string[] {

@@ -5,7 +5,7 @@ import { runsToText } from '../../common/numbers/runs.ts';
 import type { LaidItem } from './axisItems.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type CT_pivotTableDefinition, dataPlace, type PivotField } from './CT_pivotTableDefinition.ts';
-import { CacheDate, CacheError, type CacheValue } from './cacheValues.ts';
+import { CacheDate, CacheError, type CacheValue, dayInCells } from './cacheValues.ts';
 import { c_oKweItemType } from './itemTypes.ts';
 import type { PivotLayout } from './layoutPivot.ts';
 
@@ -81,7 +81,7 @@ export class ReportWords {
   text(value: CacheValue): string {
     if (value instanceof CacheError) return value.name;
     if (value instanceof CacheDate)
-      return runsToText(oNumFormatCache.get(this.dateFormat).format(value.serial, CellValueType.Number));
+      return runsToText(oNumFormatCache.get(this.dateFormat).format(dayInCells(value.serial), CellValueType.Number));
     return typeof value === 'boolean' ? String(value).toUpperCase() : String(value ?? '');
   }
 }

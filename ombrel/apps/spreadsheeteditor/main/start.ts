@@ -12,6 +12,7 @@ import { Commands } from './app/controller/Commands.ts';
 import { Menus } from './app/controller/Menus.ts';
 import { SheetDrawings } from './app/controller/SheetDrawings.ts';
 import './app/view/pivots/pivotPane.ts';
+import './app/view/slicers/slicerPane.ts';
 import { Toolbar } from './app/controller/Toolbar.ts';
 import { type Api, loadEngine } from './app/engine.ts';
 import { refusalText } from './app/refusals.ts';

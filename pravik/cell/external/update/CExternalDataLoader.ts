@@ -1,6 +1,6 @@
+import type { SourceOfHost } from '../../../common/base/ExternalReferenceBase.ts';
 import type { Workbook } from '../../workbook/Workbook.ts';
 import type { ExternalReference } from '../ExternalReference.ts';
-import type { SourceOfHost } from '../ExternalReferenceBase.ts';
 import { CExternalDataPromiseGetter, type DesktopHost } from './CExternalDataPromiseGetter.ts';
 import { readSource } from './readSource.ts';
 

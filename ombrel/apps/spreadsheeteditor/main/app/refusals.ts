@@ -24,7 +24,6 @@ const t = texts('SSE.Controllers.Main', {
   errorEndless: 'These formulas take too long. Their cells keep the values that they had: {0}.',
   errorName: 'These cells don’t exist, and no name is written like that.',
   errorChart: 'Select cells with numbers for the chart.',
-  errorMacro: 'This button runs a macro. Macros don’t run here.',
   errorPivotCell: 'This is a part of a pivot table. Only its labels can be changed by typing.',
   errorPivotPlace: 'A pivot table can’t cover a table, or another pivot table.',
   errorPivotSource:
@@ -36,7 +35,7 @@ const t = texts('SSE.Controllers.Main', {
 const { PartOfArray, PartOfTable, TableHeader, SheetIsFull, PastInMergeAreaError } = c_oKweError.ID;
 const { CannotFillRange, LinkPlaceMissing, ProtectedSheet, ProtectedWorkbook, UserProtectedRange } = c_oKweError.ID;
 const { FrmlParenthesesCorrectCount, FrmlOperandExpected, FrmlWrongCountArgument, ErrorInFormula } = c_oKweError.ID;
-const { FrmlCycle, FrmlEndless, FrmlMaxLength, InvalidName, NoChartData, MacroUnavailable } = c_oKweError.ID;
+const { FrmlCycle, FrmlEndless, FrmlMaxLength, InvalidName, NoChartData } = c_oKweError.ID;
 const { LockedCellPivot, PivotOverlap, PivotSource, PivotWithoutColumnName } = c_oKweError.ID;
 
 /** Why a command was refused. */
@@ -60,7 +59,6 @@ const refusals: Readonly<Record<number, keyof typeof t>> = {
   [FrmlEndless]: 'errorEndless',
   [InvalidName]: 'errorName',
   [NoChartData]: 'errorChart',
-  [MacroUnavailable]: 'errorMacro',
   [LockedCellPivot]: 'errorPivotCell',
   [PivotOverlap]: 'errorPivotPlace',
   [PivotSource]: 'errorPivotSource',

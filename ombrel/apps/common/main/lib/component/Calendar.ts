@@ -4,6 +4,7 @@ import { texts } from '../util/Locale.ts';
 import { BaseView, type ControlOptions } from './BaseView.ts';
 import { Button } from './Button.ts';
 import { consume, Keys } from './keys.ts';
+import { OtherCalendar } from './otherCalendar.ts';
 
 const monthTexts = texts('Common.UI.Calendar', {
   textJanuary: 'January',
@@ -49,6 +50,8 @@ export interface CalendarOptions extends ControlOptions {
   firstday?: number;
   /** The months and days are called as in this language, not as in the interface. */
   language?: string;
+  /** Another calendar, by its name among those that browsers know. */
+  calendar?: string | undefined;
   enableKeyEvents?: boolean;
 }
 
@@ -97,6 +100,9 @@ export class Calendar extends BaseView<CalendarOptions> {
   readonly monthShortNames: readonly string[];
   readonly dayNamesShort: readonly string[];
   readonly firstday: number;
+  private readonly other: OtherCalendar | null;
+  /** The first day of the month that is shown. */
+  private firstDate = new Date();
   _state: Period | undefined;
   currentDate: Date;
   selectedDate: Date | null;
@@ -106,7 +112,8 @@ export class Calendar extends BaseView<CalendarOptions> {
   constructor(options: CalendarOptions = {}) {
     super(options);
     this.firstday = options.firstday ?? 0;
-    const { language } = options;
+    const { language, calendar } = options;
+    this.other = calendar ? new OtherCalendar(calendar, language ?? 'en') : null;
     this.monthNames = language ? namesOf(language, 12, { month: 'long' }) : Object.values<string>(monthTexts);
     this.monthShortNames = language
       ? namesOf(language, 12, { month: 'short' })
@@ -166,37 +173,56 @@ export class Calendar extends BaseView<CalendarOptions> {
     return html`<button type="button" class="calendar-cell ${isCurrent && 'current'} ${cls}" data-value="${value}" tabindex="${isCurrent ? 0 : -1}">${text}</button>`;
   }
 
+  private yearOf(date: Date): number {
+    return this.other?.count(date).year ?? date.getFullYear();
+  }
+  private addMonths(date: Date, months: number): Date {
+    return this.other?.addMonths(date, months) ?? addMonths(date, months);
+  }
+
   renderMonth(date: Date): void {
+    const { other } = this;
     this.currentDate = date;
-    const first = new Date(date);
-    first.setDate(1);
+    const first = other?.startOfMonth(date) ?? new Date(date);
+    if (!other) first.setDate(1);
+    this.firstDate = first;
+    const end = this.addMonths(first, 1);
     const before = (first.getDay() - this.firstday + 7) % 7;
     const names = [...this.dayNamesShort.slice(this.firstday), ...this.dayNamesShort.slice(0, this.firstday)];
     const today = new Date();
     const days = Array.from({ length: 42 }, (_, index) => {
       const day = new Date(first);
-      day.setDate(1 - before + index);
-      const isOutside = day.getMonth() !== date.getMonth();
+      day.setDate(first.getDate() - before + index);
+      const isOutside = day < first || day >= end;
       const marks = `${isOutside ? 'outside' : ''} ${isSameDay(day, today) ? 'today' : ''} ${isSameDay(day, this.selectedDate) ? 'selected' : ''}`;
-      return this.cell(1 - before + index, day.getDate(), isSameDay(day, date), marks);
+      const number = other?.count(day).day ?? day.getDate();
+      return this.cell(index - before, number, isSameDay(day, date), marks);
     });
     const heads = names.map((name) => html`<span class="calendar-day-name">${name}</span>`);
     this.showPeriod(
       Period.Month,
-      `${this.monthNames[date.getMonth()]} ${date.getFullYear()}`,
+      other?.titleOf(date) ?? `${this.monthNames[date.getMonth()]} ${date.getFullYear()}`,
       7,
       html`${heads}${days}`,
     );
   }
 
+  /** The place of a month in its year. */
+  private monthOf(date: Date): number {
+    return this.other?.monthsOfYear(date).findLastIndex((month) => month <= date) ?? date.getMonth();
+  }
+
   renderMonths(date: Date): void {
     this.currentDate = date;
-    const cells = this.monthShortNames.map((name, month) => this.cell(month, name, month === date.getMonth()));
-    this.showPeriod(Period.Year, String(date.getFullYear()), 4, html`${cells}`);
+    const current = this.monthOf(date);
+    const names = this.other?.monthsOfYear(date).map((month) => this.other!.monthName(month)) ?? this.monthShortNames;
+    const cells = names.map((name, month) => this.cell(month, name, month === current));
+    this.showPeriod(Period.Year, String(this.yearOf(date)), 4, html`${cells}`);
   }
 
   renderYears(year: number): void {
-    this.currentDate.setFullYear(year);
+    if (this.other) this.currentDate = this.other.toYear(this.currentDate, year);
+    else this.currentDate.setFullYear(year);
     const start = decadeOf(year);
     const years = Array.from({ length: 10 }, (_, index) => start + index).filter((value) => value > 0);
     const cells = years.map((value) => this.cell(value, value, value === year));
@@ -205,18 +231,18 @@ export class Calendar extends BaseView<CalendarOptions> {
 
   private showWider(): void {
     if (this._state === Period.Month) this.renderMonths(this.currentDate);
-    else if (this._state === Period.Year) this.renderYears(this.currentDate.getFullYear());
+    else if (this._state === Period.Year) this.renderYears(this.yearOf(this.currentDate));
   }
 
   private step(direction: 1 | -1): void {
     const date = this.currentDate;
-    const year = date.getFullYear();
+    const year = this.yearOf(date);
     if (this._state === Period.Decade) {
       const target = direction > 0 ? decadeOf(year) + 10 : decadeOf(year) - 1;
       if (target >= 1) this.renderYears(target);
       return;
     }
-    const next = addMonths(date, this._state === Period.Year ? 12 * direction : direction);
+    const next = this.addMonths(date, this._state === Period.Year ? 12 * direction : direction);
     if (next.getFullYear() < 1) return;
     if (this._state === Period.Year) this.renderMonths(next);
     else this.renderMonth(next);
@@ -236,10 +262,10 @@ export class Calendar extends BaseView<CalendarOptions> {
       this.renderYears(value);
       this.renderMonths(this.currentDate);
     } else if (this._state === Period.Year) {
-      this.renderMonth(addMonths(this.currentDate, value - this.currentDate.getMonth()));
+      this.renderMonth(this.addMonths(this.currentDate, value - this.monthOf(this.currentDate)));
     } else {
-      const date = new Date(this.currentDate);
-      date.setDate(value);
+      const date = new Date(this.firstDate);
+      date.setDate(date.getDate() + value);
       this.setDate(date);
       this.trigger('date:click', this, date);
     }
@@ -275,8 +301,8 @@ export class Calendar extends BaseView<CalendarOptions> {
   private moveBy(count: number): void {
     const date = new Date(this.currentDate);
     if (this._state === Period.Month) date.setDate(date.getDate() + count);
-    const next = this._state === Period.Year ? addMonths(date, count) : date;
-    const year = next.getFullYear() + (this._state === Period.Decade ? count : 0);
+    const next = this._state === Period.Year ? this.addMonths(date, count) : date;
+    const year = this.yearOf(next) + (this._state === Period.Decade ? count : 0);
     if (year < 1) return;
     if (this._state === Period.Month) this.renderMonth(next);
     else if (this._state === Period.Year) this.renderMonths(next);

@@ -1,4 +1,4 @@
-import type { kwe_CExternalReference } from '#pravik/cell/external/ExternalReferenceBase.ts';
+import type { kwe_CExternalReference } from '#pravik/common/base/ExternalReferenceBase.ts';
 import { Button } from '../component/Button.ts';
 import { CheckBox } from '../component/CheckBox.ts';
 import { Menu } from '../component/Menu.ts';
@@ -24,6 +24,7 @@ const t = texts('Common.Views.ExternalLinksDlg', {
   textUpdateAll: 'Update all',
   textUpdateOne: 'Update the selected one',
   textChange: 'Change source…',
+  textOpen: 'Open source',
   textDelete: 'Remove',
   textDeleteHint: 'Take the link out of the workbook. Cells keep their values.',
   textConnections: 'Connections to data elsewhere. They stay in the file and are never opened:',
@@ -52,12 +53,17 @@ export interface LinksEngine {
   kwe_removeExternalReferences(links: readonly kwe_CExternalReference[]): void;
   kwe_getConnections(): readonly { readonly name: string; readonly type: number | null }[];
   kwe_getUpdateLinks(): boolean;
-  kwe_setUpdateLinks(isAlways: boolean): void;
+  /** Missing where documents don't say whether they want an update. */
+  kwe_setUpdateLinks?(isAlways: boolean): void;
 }
 
 export interface ExternalLinksOptions {
   readonly api: LinksEngine;
   readonly isUpdating?: boolean;
+  /** The host opens the sources of links. */
+  readonly canRequestOpen?: boolean;
+  /** What the links are of, where that isn't formulas. */
+  readonly texts?: { readonly title: string; readonly none: string };
   /** What has become of links, by their ids. */
   readonly linkStatus?: ReadonlyMap<string, string>;
   readonly handler?: () => void;
@@ -71,24 +77,28 @@ const updateAll = 1;
 export class ExternalLinksDlg extends AdvancedSettingsWindow {
   readonly btnUpdate: Button;
   readonly btnChange: Button;
+  /** Null where nobody opens sources. */
+  readonly btnOpen: Button | null;
   readonly btnDelete: Button;
   readonly chAuto: CheckBox;
   isUpdating: boolean;
   private readonly api: LinksEngine;
+  private readonly none: string;
   private readonly linkStatus: Map<string, string>;
   private links: readonly kwe_CExternalReference[] = [];
   private selected = 0;
   private timerId: ReturnType<typeof setTimeout> | undefined;
   private readonly onListChange = (): void => this.refreshList();
 
-  constructor({ api, isUpdating = false, linkStatus, handler }: ExternalLinksOptions) {
+  constructor({ api, isUpdating = false, canRequestOpen = false, texts, linkStatus, handler }: ExternalLinksOptions) {
     const connections = api.kwe_getConnections();
+    const title = texts?.title ?? t.txtTitle;
     super({
-      title: t.txtTitle,
+      title,
       buttons: ['close'],
       contentWidth: 520,
-      contentTemplate: html`<div class="link-actions"><span class="update"></span><span class="change"></span><span class="delete"></span></div>
-        <div class="link-list" role="listbox" aria-label="${t.txtTitle}"></div>
+      contentTemplate: html`<div class="link-actions"><span class="update"></span><span class="change"></span><span class="open"></span><span class="delete"></span></div>
+        <div class="link-list" role="listbox" aria-label="${title}"></div>
         <div class="auto"></div>
         ${
           connections.length > 0 &&
@@ -98,6 +108,7 @@ export class ExternalLinksDlg extends AdvancedSettingsWindow {
         }`,
     });
     this.api = api;
+    this.none = texts?.none ?? t.textNone;
     this.isUpdating = isUpdating;
     this.linkStatus = new Map(linkStatus);
     this.render();
@@ -118,10 +129,13 @@ export class ExternalLinksDlg extends AdvancedSettingsWindow {
     menu.on('item:click', (own: Menu, item: MenuItem) => this.onUpdateMenu(own, item));
     this.btnChange = button('change', t.textChange);
     this.btnChange.on('click', () => this.link && this.trigger('change:source', this.link));
+    this.btnOpen = canRequestOpen ? button('open', t.textOpen) : null;
+    this.btnOpen?.on('click', () => this.onOpen());
     this.btnDelete = button('delete', t.textDelete, t.textDeleteHint);
     this.btnDelete.on('click', () => this.link && this.api.kwe_removeExternalReferences([this.link]));
     this.chAuto = new CheckBox({ el: this.getChild('.auto')!, labelText: t.textAuto, value: api.kwe_getUpdateLinks() });
-    this.chAuto.on('change', () => this.api.kwe_setUpdateLinks(this.chAuto.isChecked()));
+    this.chAuto.on('change', () => this.api.kwe_setUpdateLinks?.(this.chAuto.isChecked()));
+    this.getChild('.auto')!.hidden = !api.kwe_setUpdateLinks;
     const list = this.getChild('.link-list')!;
     list.addEventListener('click', ({ target }) => {
       const row = (target as Element).closest<HTMLElement>('[data-place]');
@@ -164,7 +178,7 @@ export class ExternalLinksDlg extends AdvancedSettingsWindow {
       const status = this.linkStatus.get(link.kwe_getId()) ?? t.textUnknown;
       return html`<div role="option" data-place="${place}"><span title="${source}">${source}</span><small title="${status}">${status}</small></div>`;
     });
-    this.getChild('.link-list')!.innerHTML = html`${rows.length ? rows : html`<p>${t.textNone}</p>`}`.text;
+    this.getChild('.link-list')!.innerHTML = html`${rows.length ? rows : html`<p>${this.none}</p>`}`.text;
     this.select(Math.max(0, Math.min(this.selected, this.links.length - 1)));
     this.chAuto.setValue(this.api.kwe_getUpdateLinks(), true);
   }
@@ -174,7 +188,12 @@ export class ExternalLinksDlg extends AdvancedSettingsWindow {
     const isBook = this.link?.kwe_canUpdate() === true;
     this.btnUpdate.setDisabled(isDisabled || !this.links.some((link) => link.kwe_canUpdate()));
     this.btnChange.setDisabled(isDisabled || !isBook);
+    this.btnOpen?.setDisabled(isDisabled || !isBook);
     this.btnDelete.setDisabled(isDisabled);
+  }
+
+  onOpen(): void {
+    if (this.link) NotificationCenter.trigger('data:openlink', this.link);
   }
 
   onUpdateMenu(_menu: Menu, { value }: MenuItem): void {

@@ -19,7 +19,7 @@ import { openFunctions } from '../view/functions.ts';
 import { showLinkDialog } from '../view/linkDialog.ts';
 import { showMoveSheetDialog } from '../view/moveSheetDialog.ts';
 import { openFormatDialog } from '../view/openFormatDialog.ts';
-import { showPivotFilter } from '../view/pivots/pivotDialogs.ts';
+import { groupSelectedItems, showPivotFilter } from '../view/pivots/pivotDialogs.ts';
 import { askPassword, toggleSheetProtection } from '../view/protectionDialogs.ts';
 import { RenameSheetDialog } from '../view/RenameSheetDialog.ts';
 import { fillSparklineMenu } from '../view/sparklineMenu.ts';
@@ -72,6 +72,10 @@ const t = texts('SSE.Controllers.Menus', {
   textRefresh: 'Refresh',
   textFold: 'Hide details',
   textUnfold: 'Show details',
+  textGroup: 'Group…',
+  textUngroup: 'Ungroup',
+  textMoveUp: 'Move up',
+  textMoveDown: 'Move down',
   warnReplace: 'There is content already. Do you want to replace it?',
   textNoCopy: 'Nothing could be copied: the document or the page around it does not allow that.',
   textNoPaste: 'The browser lets nobody paste from a menu. Please press Ctrl+V, or use Paste of the keyboard.',
@@ -161,11 +165,16 @@ export class Menus extends Controller {
       return;
     }
     this.cells ??= this.makeCellsMenu();
+    const [grouping, moves] = [this.api.kwe_getPivotGrouping(), this.api.kwe_getPivotMoves()];
     for (const item of this.cells.items)
       if (item.value === 'openlink' || item.value === 'removelink') item.setVisible(this.api.kwe_hasHyperlink());
       else if (item.value === 'refreshpivot') item.setVisible(this.api.activePivot() !== null);
       else if (item.value === 'foldpivot' || item.value === 'unfoldpivot')
         item.setVisible(this.api.kwe_isPivotItemFolded() === (item.value === 'unfoldpivot'));
+      else if (item.value === 'grouppivot') item.setVisible(grouping?.canGroup === true);
+      else if (item.value === 'ungrouppivot') item.setVisible(grouping?.canUngroup === true);
+      else if (item.value === 'pivotup') item.setVisible(moves.isUp);
+      else if (item.value === 'pivotdown') item.setVisible(moves.isDown);
       else if (item.value === 'sparkline') item.setVisible(fillSparklineMenu(item.menu as Menu, this.api));
     this.show(this.cells, x, y);
   }
@@ -202,6 +211,10 @@ export class Menus extends Controller {
       { caption: t.textRefresh, value: 'refreshpivot', iconCls: 'btn-refresh-pivots' },
       { caption: t.textFold, value: 'foldpivot' },
       { caption: t.textUnfold, value: 'unfoldpivot' },
+      { caption: t.textGroup, value: 'grouppivot' },
+      { caption: t.textUngroup, value: 'ungrouppivot' },
+      { caption: t.textMoveUp, value: 'pivotup' },
+      { caption: t.textMoveDown, value: 'pivotdown' },
       { caption: t.textSparkline, value: 'sparkline', menu: new Menu({ menuAlign: 'tl-tr', items: [] }) },
       divider,
       { caption: t.textHideRows, value: 'hide:rows' },
@@ -231,6 +244,9 @@ export class Menus extends Controller {
     else if (action === 'comment') NotificationCenter.trigger('comment:new');
     else if (action === 'refreshpivot') api.kwe_refreshPivotTables();
     else if (action === 'foldpivot' || action === 'unfoldpivot') api.kwe_foldPivotItem();
+    else if (action === 'grouppivot') groupSelectedItems(api);
+    else if (action === 'ungrouppivot') api.kwe_groupPivotItems(false);
+    else if (action === 'pivotup' || action === 'pivotdown') api.kwe_movePivotItem(action === 'pivotup' ? -1 : 1);
     else if (action === 'openlink') api.kwe_followHyperlink();
     else if (action === 'removelink') api.kwe_removeHyperlink();
     else if (action === 'insert') api.kwe_insertCells(kind as CellsKind);

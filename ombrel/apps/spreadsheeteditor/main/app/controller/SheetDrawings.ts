@@ -10,6 +10,7 @@ import { ArrangeItems, type DrawingCommand } from '../../../../common/main/lib/v
 import { DrawingMenu, drawingActions } from '../../../../common/main/lib/view/drawing/drawingMenu.ts';
 import { drawingTexts as t } from '../../../../common/main/lib/view/drawing/texts.ts';
 import { openBulletSettings } from '../../../../common/main/lib/view/lists/openBulletSettings.ts';
+import { assignMacro } from '../../../../common/main/lib/view/macros/assignMacro.ts';
 import { makePictureMenu } from '../../../../common/main/lib/view/settings/pictureMenu.ts';
 import { addEquationCommands, applyEquationForm } from '../../../../documenteditor/main/app/view/equationCommands.ts';
 import { addEquationMenu } from '../../../../documenteditor/main/app/view/equationElementMenu.ts';
@@ -29,13 +30,23 @@ interface EquationTypes {
   get_Data(): readonly MathTypes[];
 }
 
-const own = texts('SSE.Controllers.SheetDrawings', { textControl: 'Settings of the control…' });
+const own = texts('SSE.Controllers.SheetDrawings', {
+  textControl: 'Settings of the control…',
+  textMacro: 'Assign macro…',
+});
 
 drawingActions.add({
   caption: () => own.textControl,
   icon: 'btn-checkbox',
   isOffered: (api) => (api as Api).kwe_getControl() !== null,
   run: (api) => showControlDialog(api as Api, null),
+});
+
+drawingActions.add({
+  caption: () => own.textMacro,
+  icon: 'btn-macros',
+  isOffered: (api) => (api as Api).kwe_getMacroOfDrawing() !== undefined,
+  run: (api) => assignMacro(api as Api),
 });
 
 const large = 'btn-toolbar x-huge icon-top';

@@ -69,6 +69,11 @@ type FilterEngine = Pick<
   'kwe_getMonthNames' | 'kwe_isFiltered' | 'applyColumnFilter' | 'kwe_sortFiltered' | 'kwe_filterByValues'
 >;
 
+export interface FilterExtras {
+  readonly title: string;
+  readonly commands: readonly (readonly [caption: string, icon: string, run: () => void])[];
+}
+
 /** Chooses what a filter shows of a column, and sorts by it. */
 export class FilterDialog extends Window {
   readonly #values: readonly FilterValue[];
@@ -82,10 +87,12 @@ export class FilterDialog extends Window {
     private readonly content: ColumnContent,
     /** Filters by more than values. */
     private readonly tables: Api | null = null,
+    /** What else can be done, each with its caption and icon. */
+    { title, commands }: FilterExtras = { title: t.textTitle, commands: [] },
   ) {
     const { values } = content;
     super({
-      title: t.textTitle,
+      title,
       width: 300,
       buttons: ['ok', 'cancel'],
       tpl: html`<div class="filter-dialog"><div class="filter-sort"></div><div class="filter-colors"></div><div class="filter-search"></div><div class="filter-values scroller"></div></div>`,
@@ -101,6 +108,7 @@ export class FilterDialog extends Window {
     if (api.kwe_isFiltered(row, col))
       this.#button(t.textClear, 'btn-filter-clear', () => api.applyColumnFilter(row, col, null));
     if (tables) this.#button(t.textCondition, 'btn-filter', () => showConditionDialog(tables, row, col, content.kind));
+    for (const [caption, icon, run] of commands) this.#button(caption, icon, run);
     this.#showColors();
     this.#search = new InputField({
       el: this.getChild('.filter-search'),

@@ -1,4 +1,4 @@
-import { kwe_CDefName } from '#pravik/cell/names/definedNames.ts';
+import { kwe_CDefName } from '#pravik/cell/names/kwe_CDefName.ts';
 import {
   c_oKweGetDefinedNamesList,
   c_oKweDefinedNameReason as Reason,

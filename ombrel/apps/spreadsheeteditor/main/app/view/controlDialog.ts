@@ -39,6 +39,7 @@ export const controlKinds = (): readonly (readonly [kind: number, caption: strin
   [Scroll, t.Scroll],
   [Label, t.Label],
   [GBox, t.GBox],
+  [Button, t.Button],
 ];
 
 interface Values {

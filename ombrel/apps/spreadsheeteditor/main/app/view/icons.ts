@@ -64,6 +64,8 @@ export const sheetIcons: Drawings = {
     line: 'M2.5 3.5h15v13h-15zM2.5 7.5h15M7.5 3.5v13',
     accent: 'M10 13.5h2.5a2 2 0 0 0 2-2V10M13 11.3l1.5-1.5 1.5 1.5',
   },
+  'btn-slicer': { line: 'M4.5 2.5h11v15h-11zM4.5 6h11', accent: 'M7 9h6M7 12h6M7 15h6' },
+  'btn-timeline': { line: 'M2.5 4.5h15v11h-15zM2.5 8h15', accent: 'M5 11.8h10M8 10.3v3M12 10.3v3' },
   'btn-refresh-pivots': {
     line: 'M2.5 3.5h15v4M2.5 3.5v13h5M2.5 7.5h15M7.5 3.5v13',
     accent: 'M16.8 12a3.7 3.7 0 1 0 .2 3M17.2 9.5v2.8h-2.8',

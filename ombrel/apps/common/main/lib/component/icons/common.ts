@@ -104,6 +104,7 @@ export const commonIcons: Drawings = {
   'btn-plugins': { line: 'M3.5 6.5h4a2 2 0 1 1 4 0h5v4a2 2 0 1 0 0 4v2h-13z' },
   'btn-macros': { line: 'M3.5 3.5h13v13h-13z', accent: 'M8 7l5 3-5 3z' },
   'btn-macros-record': { line: ring, accentFill: 'M13 10a3 3 0 1 1-6 0 3 3 0 0 1 6 0z' },
+  'btn-macros-pause': { line: ring, accent: 'M8.5 7.5v5M11.5 7.5v5' },
   'btn-macros-stop': { line: ring, accentFill: 'M7.5 7.5h5v5h-5z' },
   'btn-reading': {
     line: 'M10 5.6C8.6 4.4 6.2 3.8 2.8 3.8v11c3.4 0 5.8.6 7.2 1.8 1.4-1.2 3.8-1.8 7.2-1.8v-11c-3.4 0-5.8.6-7.2 1.8zM10 5.6v11',

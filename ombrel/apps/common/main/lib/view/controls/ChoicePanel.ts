@@ -17,6 +17,10 @@ const ghostClickMs = 350;
 const gap = 2;
 const edge = 6;
 
+/** Its hours and minutes are fields of their own. */
+const isTimeField = (target: EventTarget | null): boolean =>
+  target instanceof HTMLInputElement && target.type === 'time';
+
 /** What a control offers: a panel beside it, or on a phone a sheet from below. */
 export class ChoicePanel {
   static current: ChoicePanel | null = null;
@@ -75,7 +79,7 @@ export class ChoicePanel {
   private onKey(event: KeyboardEvent): void {
     const { keyCode, key } = event;
     const isInside = this.holds(event);
-    if (keyCode === Keys.ESC || (isInside && keyCode === Keys.TAB)) {
+    if (keyCode === Keys.ESC || (isInside && keyCode === Keys.TAB && !isTimeField(event.target))) {
       event.preventDefault();
       event.stopPropagation();
       this.close(true);

@@ -95,11 +95,13 @@ export class ControlSettingsDialog extends FieldsDialog {
       ({ value, displayValue }): Choice<number> => [value, displayValue],
     );
     const formats = (): Choice<string>[] => {
-      const forms = api.kwe_getDateTimeForms(date.LangId).map(({ format, text }): Choice<string> => [format, text]);
-      const isKnown = forms.some(([format]) => format === date.DateFormat);
+      const known = api.kwe_getDateTimeForms(date.LangId).map(({ format }) => format);
       const today = date.Copy();
       today.SetFullDate(new Date());
-      return isKnown ? forms : [[date.DateFormat, today.toString()], ...forms];
+      return [...new Set([date.DateFormat, ...known])].map((format) => {
+        today.DateFormat = format;
+        return [format, today.toString()];
+      });
     };
     const list = this.choiceField('control-format', t.textFormat, formats(), date.DateFormat, (format) => {
       date.DateFormat = format;

@@ -10,6 +10,10 @@ export interface DateChoiceOptions {
   isFilled: boolean;
   /** Of the control: weeks begin as they do there. */
   language: string;
+  /** The calendar in which the control counts, by its name among those that browsers know. */
+  calendar?: string | undefined;
+  /** The control shows a time, too: to the minute or to the second. */
+  time?: 'minutes' | 'seconds' | undefined;
   onChoose(date: Date | null): void;
   /** The person would rather type. */
   onType?: (() => void) | undefined;
@@ -42,28 +46,50 @@ function isRightToLeft(language: string): boolean {
   return (locale.getTextInfo?.() ?? locale.textInfo)?.direction === 'rtl';
 }
 
+function clockFor(date: Date, hasSeconds: boolean): HTMLInputElement {
+  const parts = [date.getHours(), date.getMinutes(), ...(hasSeconds ? [date.getSeconds()] : [])];
+  const value = parts.map((part) => String(part).padStart(2, '0')).join(':');
+  const input = html`<input type="time" class="form-control" step="${hasSeconds ? 1 : 60}" value="${value}">`;
+  return element(input) as HTMLInputElement;
+}
+
 /** A calendar with two ways that need none: today, and no day. */
 export class DateChoice {
   readonly el = element(html`<div class="choice-date"></div>`);
 
-  constructor({ date, isFilled, language, onChoose, onType }: DateChoiceOptions) {
+  constructor({ date, isFilled, language, calendar: counted, time, onChoose, onType }: DateChoiceOptions) {
     const known = knownLanguage(language);
+    const clock = time ? clockFor(date ?? new Date(), time === 'seconds') : null;
+    const chooseDay = (day: Date): void => {
+      const [hours = 0, minutes = 0, seconds = 0] = (clock?.value ?? '').split(':').map(Number);
+      const chosen = new Date(day);
+      chosen.setHours(hours, minutes, seconds, 0);
+      onChoose(chosen);
+    };
     const calendar = new Calendar({
       ...(date && { date }),
       language: known,
       firstday: firstDayOf(known),
       enableKeyEvents: true,
+      calendar: counted,
     });
-    calendar.on('date:click', (_calendar: Calendar, chosen: Date) => onChoose(chosen));
+    calendar.on('date:click', (_calendar: Calendar, chosen: Date) => chooseDay(chosen));
     calendar.el.dir = isRightToLeft(known) ? 'rtl' : 'ltr';
+    this.el.append(calendar.el);
+    if (clock) {
+      const row = element(html`<label class="choice-time"><span>${t.textTime}</span></label>`);
+      row.append(clock);
+      this.el.append(row);
+      clock.addEventListener('keydown', ({ key }) => key === 'Enter' && chooseDay(calendar.selectedDate ?? new Date()));
+    }
     this.el.append(
-      calendar.el,
       actionRow([
         [t.textToday, () => onChoose(new Date())],
         isFilled && [t.textClear, () => onChoose(null)],
+        clock !== null && date !== null && [t.textDone, () => chooseDay(date)],
         onType !== undefined && [t.textType, onType],
       ]),
     );
-    this.el.addEventListener('mousedown', (event) => event.preventDefault());
+    this.el.addEventListener('mousedown', (event) => event.target !== clock && event.preventDefault());
   }
 }

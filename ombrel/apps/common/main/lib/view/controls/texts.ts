@@ -7,6 +7,7 @@ export const controlTexts = texts('Common.Views.Controls', {
   textNoItems: 'Nothing found',
   textClear: 'Clear',
   textToday: 'Today',
+  textTime: 'Time',
   textType: 'Use keyboard',
   textSign: 'Sign here',
   textPicture: 'Picture…',

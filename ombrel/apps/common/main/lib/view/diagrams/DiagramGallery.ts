@@ -1,4 +1,9 @@
-import type { Section } from '#pravik/common/smartart/presets/layouts.ts';
+import {
+  c_oKweSmartArtSections,
+  c_oKweSmartArtTypesToNameBinRelationShip,
+  SmartArtSection,
+} from '#pravik/common/base/codes/smartArtTypes.ts';
+import type { CSmartArtPreviewInfo } from '#pravik/common/smartart/gallery/SmartArtPreviewDrawer.ts';
 import { DataViewControl } from '../../component/DataView.ts';
 import { SeenPictures } from '../../component/seenPictures.ts';
 import { DataViewGroupStore, DataViewStore, type ItemRecord } from '../../component/stores.ts';
@@ -10,7 +15,7 @@ import { texts } from '../../util/Locale.ts';
 import { layoutNames } from './layoutNames.ts';
 import { diagramTexts } from './texts.ts';
 
-const sections: Readonly<Record<Section, string>> = texts('Common.Views.DiagramSections', {
+const captions = texts('Common.Views.DiagramSections', {
   list: 'Lists',
   process: 'Processes',
   cycle: 'Cycles',
@@ -21,48 +26,91 @@ const sections: Readonly<Record<Section, string>> = texts('Common.Views.DiagramS
   picture: 'Pictures',
 });
 
-/** Lets people choose a layout by its picture. */
+const smartArtData = Object.entries(c_oKweSmartArtSections).map(([sectionId, types]) => ({
+  sectionId: Number(sectionId),
+  items: types.map((type) => ({ type, tip: layoutNames[c_oKweSmartArtTypesToNameBinRelationShip[type]!] })),
+}));
+
+/** Lets people choose a diagram by its picture. The engine draws those of a section once that comes into sight. */
 export class DiagramGallery extends Window {
-  constructor(api: FrameApi, onChosen: (layout: string) => void) {
+  readonly #store = new DataViewStore(
+    smartArtData.flatMap(({ sectionId, items }) =>
+      items.map(({ type, tip }) => ({ group: String(sectionId), value: type, tip })),
+    ),
+  );
+  readonly #api: FrameApi;
+  /** Sections are drawn one after the other. */
+  readonly #delayed = new Set<number>();
+  readonly #asked = new Set<number>();
+  #isGenerating = false;
+
+  constructor(api: FrameApi, onChosen: (type: number) => void) {
     super({
       title: diagramTexts.textDiagram,
       width: 560,
       buttons: ['cancel'],
       tpl: html`<div class="diagram-picker"></div>`,
     });
+    this.#api = api;
     this.render();
-    this.on('close', () => NotificationCenter.trigger('edit:complete', this));
-    void this.#fill(api, onChosen);
+    api.kwe_registerCallback('kwe_onAddSmartArtPreview', this.onApiAddSmartArtPreview);
+    api.kwe_registerCallback('kwe_onEndSmartArtPreview', this.onApiEndSmartArtPreview);
+    this.on('close', () => {
+      api.kwe_unregisterCallback('kwe_onAddSmartArtPreview', this.onApiAddSmartArtPreview);
+      api.kwe_unregisterCallback('kwe_onEndSmartArtPreview', this.onApiEndSmartArtPreview);
+      NotificationCenter.trigger('edit:complete', this);
+    });
+    this.#fill(onChosen);
   }
 
-  async #fill(api: FrameApi, onChosen: (layout: string) => void): Promise<void> {
-    const found = await api.kwe_getSmartArtLayouts();
+  #fill(onChosen: (type: number) => void): void {
     const el = this.getChild('.diagram-picker')!;
-    const store = new DataViewStore(
-      found.flatMap(({ section, layouts }) =>
-        layouts.map((value) => ({ group: section, value, tip: layoutNames[value] })),
-      ),
-    );
     const gallery = new DataViewControl({
       el,
-      store,
-      groups: new DataViewGroupStore(found.map(({ section: id }) => ({ id, caption: sections[id] }))),
+      store: this.#store,
+      groups: new DataViewGroupStore(
+        Object.entries(SmartArtSection).map(([name, id]) => ({
+          id: String(id),
+          caption: captions[name as keyof typeof SmartArtSection],
+        })),
+      ),
       showLast: false,
-      itemTemplate: ({ value, imageUrl, tip }) =>
-        imageUrl ? html`<img src="${imageUrl}" alt="${tip}">` : html`<span data-unseen="${value}"></span>`,
+      itemTemplate: ({ group, imageUrl, tip }) =>
+        imageUrl ? html`<img src="${imageUrl}" alt="${tip}">` : html`<span data-unseen="${group}"></span>`,
     });
     gallery.on('item:click', (_view: unknown, _item: unknown, record: ItemRecord) => {
       this.close();
-      onChosen(String(record.get('value')));
+      onChosen(Number(record.get('value')));
     });
-    const pictures = new SeenPictures(
-      el,
-      (places) =>
-        void api.kwe_drawSmartArts(
-          places.map(({ dataset }) => dataset['unseen'] ?? ''),
-          (value, picture) => store.findWhere({ value })?.set(picture),
-        ),
-    );
+    const pictures = new SeenPictures(el, (places) => {
+      for (const { dataset } of places) this.#generateSmartArt(Number(dataset['unseen']));
+    });
     pictures.follow();
   }
+
+  #generateSmartArt(section: number): void {
+    if (this.#asked.has(section)) return;
+    if (this.#isGenerating) {
+      this.#delayed.add(section);
+      return;
+    }
+    this.#asked.add(section);
+    this.#isGenerating = true;
+    this.#api.kwe_generateSmartArtPreviews(section);
+  }
+
+  readonly onApiAddSmartArtPreview = (previews: readonly CSmartArtPreviewInfo[]): void => {
+    for (const preview of previews)
+      this.#store
+        .findWhere({ value: preview.kwe_getSmartArtId() })
+        ?.set({ imageUrl: preview.kwe_getImage()?.kwe_getImage() });
+  };
+
+  readonly onApiEndSmartArtPreview = (): void => {
+    this.#isGenerating = false;
+    const [next] = this.#delayed;
+    if (next === undefined) return;
+    this.#delayed.delete(next);
+    this.#generateSmartArt(next);
+  };
 }

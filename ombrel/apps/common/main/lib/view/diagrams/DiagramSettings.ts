@@ -1,6 +1,6 @@
 import { html, type Markup } from '../../core/markup.ts';
 import { DrawingPanel } from '../settings/DrawingPanel.ts';
-import { changeDiagramLayout, itemCommands } from './itemCommands.ts';
+import { changeDiagramLayout, changeItems, itemCommands } from './itemCommands.ts';
 import { diagramTexts } from './texts.ts';
 
 /** Changes the items of a diagram, around the one with the cursor. */
@@ -19,7 +19,7 @@ export class DiagramSettings extends DrawingPanel {
     });
     for (const [command, caption] of itemCommands)
       this.button(`diagram-${command}`, { cls: 'dlg-btn', caption: diagramTexts[caption] }).on('click', () => {
-        this.api?.kwe_changeSmartArt(command);
+        if (this.api) changeItems(this.api, command);
         this.complete();
       });
   }

@@ -1,8 +1,9 @@
 import type { ItemCommand } from '#pravik/common/smartart/model/items.ts';
 import { addIcons } from '../../component/icons/sprite.ts';
 import { loadPart } from '../../component/loadPart.ts';
+import { warning } from '../../component/messageBoxes.ts';
 import type { FrameApi } from '../../core/engine.ts';
-import type { diagramTexts } from './texts.ts';
+import { diagramTexts } from './texts.ts';
 
 addIcons({
   'btn-diagram': {
@@ -23,16 +24,19 @@ export const itemCommands = [
   ['turn', 'textTurn'],
 ] as const satisfies readonly (readonly [ItemCommand, keyof typeof diagramTexts])[];
 
-/** Opens the gallery of layouts. */
-export async function chooseLayout(api: FrameApi, onChosen: (layout: string) => void): Promise<void> {
+export function changeItems(api: FrameApi, command: ItemCommand): void {
+  if (!api.kwe_changeSmartArt(command)) warning({ msg: diagramTexts.textDamaged });
+}
+
+/** Opens the gallery of diagrams, and does something with the one that is chosen there. */
+async function chooseDiagram(api: FrameApi, use: (type: number) => Promise<void>): Promise<void> {
   const module = await loadPart(async () => {
-    // Without the layouts, the gallery would stay empty.
-    await api.kwe_getSmartArtLayouts();
+    // Without its pictures, the gallery would stay empty.
+    await api.kwe_loadSmartArtGallery();
     return import('./DiagramGallery.ts');
   });
-  if (module) new module.DiagramGallery(api, onChosen).show();
+  if (module) new module.DiagramGallery(api, (type) => void loadPart(() => use(type))).show();
 }
-export const insertDiagram = (api: FrameApi): void =>
-  void chooseLayout(api, (layout) => void api.kwe_insertSmartArt(layout));
+export const insertDiagram = (api: FrameApi): void => void chooseDiagram(api, (type) => api.kwe_insertSmartArt(type));
 export const changeDiagramLayout = (api: FrameApi): void =>
-  void chooseLayout(api, (layout) => void api.kwe_setSmartArtLayout(layout));
+  void chooseDiagram(api, (type) => api.kwe_setSmartArtLayout(type));

@@ -1,7 +1,7 @@
-import type { PresetName } from '#pravik/common/smartart/presets/layouts.ts';
+import type { SmartArtName } from '#pravik/common/base/codes/smartArtTypes.ts';
 import { texts } from '../../util/Locale.ts';
 
-export const layoutNames: Readonly<Record<PresetName, string>> = texts('Common.Views.DiagramNames', {
+export const layoutNames: Readonly<Record<SmartArtName, string>> = texts('Common.Views.DiagramNames', {
   Accent_Process: 'Accent process',
   Accented_Picture: 'Accented picture',
   Alternating_Flow: 'Alternating flow',

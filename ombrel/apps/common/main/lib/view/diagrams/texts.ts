@@ -12,4 +12,5 @@ export const diagramTexts = texts('Common.Views.Diagrams', {
   textEarlier: 'Move earlier',
   textLater: 'Move later',
   textTurn: 'Turn around',
+  textDamaged: 'Parts of this diagram are missing in the file. It stays as it is; another layout may help.',
 });

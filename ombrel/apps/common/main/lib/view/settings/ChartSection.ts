@@ -1,7 +1,6 @@
 import { c_oKweChartLegendShowSettings as legends } from '#pravik/common/base/codes/charts.ts';
-import { readableAddress } from '#pravik/common/base/readableAddress.ts';
 import type { ChartSettings } from '#pravik/common/charts/commands/chartSettings.ts';
-import type { CStyleImage } from '#pravik/common/charts/gallery/ChartPreviewManager.ts';
+import type { CStyleImage } from '#pravik/common/images/CStyleImage.ts';
 import { CheckBox } from '../../component/CheckBox.ts';
 import { ComboBox } from '../../component/ComboBox.ts';
 import { DataViewControl } from '../../component/DataView.ts';
@@ -9,10 +8,10 @@ import { InputField } from '../../component/InputField.ts';
 import { InputFieldBtn } from '../../component/InputFieldBtn.ts';
 import { DataViewStore, type ItemRecord } from '../../component/stores.ts';
 import { html, type Markup } from '../../core/markup.ts';
+import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { chartData } from '../../util/chartData.ts';
 import { texts } from '../../util/Locale.ts';
 import { cellsEngineOf, pickCells } from '../import/pickCells.ts';
-import { updateLinkedChart } from './linkedChart.ts';
 import { type PanelApi, type PanelBase, row } from './PanelBase.ts';
 
 const t = texts('Common.Views.ChartSection', {
@@ -128,7 +127,8 @@ export class ChartSection {
       this.panel.complete();
     });
     panel.button('chart-link-update', { cls: 'dlg-btn', caption: t.textUpdateLink }).on('click', () => {
-      if (panel.api) updateLinkedChart(panel.api, () => this.panel.complete());
+      const link = this.panel.api?.kwe_getChartLink();
+      if (link) NotificationCenter.trigger('data:updatereferences', [link]);
     });
     panel.button('chart-link-remove', { cls: 'dlg-btn', caption: t.textRemoveLink }).on('click', () => {
       this.panel.api?.kwe_removeChartLink();
@@ -161,7 +161,7 @@ export class ChartSection {
     this.panel.place('chart-edit-row').hidden = !api.kwe_canEditChartData();
     const link = api.kwe_getChartLink();
     this.panel.place('chart-link-row').hidden = link === null;
-    this.panel.place('chart-link-source').textContent = readableAddress(link ?? '');
+    this.panel.place('chart-link-source').textContent = link?.kwe_getSource() ?? '';
     this.#type.setData(
       chartData
         .getChartData()

@@ -5,7 +5,7 @@ import type { FrameApi } from '../../core/engine.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { openDrawingSettings } from '../advanced/openDrawingSettings.ts';
 import { advancedTexts } from '../advanced/texts.ts';
-import { changeDiagramLayout, itemCommands } from '../diagrams/itemCommands.ts';
+import { changeDiagramLayout, changeItems, itemCommands } from '../diagrams/itemCommands.ts';
 import { diagramTexts } from '../diagrams/texts.ts';
 import { drawingActions } from '../drawing/drawingMenu.ts';
 import { cropTexts, toggleCrop } from './cropMenu.ts';
@@ -65,9 +65,15 @@ drawingActions.add({
     { caption: () => diagramTexts.textLayout, run: changeDiagramLayout },
     ...itemCommands.map(([command, caption]) => ({
       caption: () => diagramTexts[caption],
-      run: (api: FrameApi) => api.kwe_changeSmartArt(command),
+      run: (api: FrameApi) => changeItems(api, command),
     })),
   ],
+});
+drawingActions.add({
+  caption: () => paneTexts.textLinkedData,
+  icon: 'btn-insertchart',
+  isOffered: (api) => api.kwe_getChartLink() !== null,
+  run: () => NotificationCenter.trigger('data:externallinks'),
 });
 drawingActions.add({
   caption: () => cropTexts.textCrop,

@@ -6,6 +6,7 @@ import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts
 import { strings } from '../../../../../common/main/lib/util/strings.ts';
 import { PanelBase } from '../../../../../common/main/lib/view/settings/PanelBase.ts';
 import type { Api } from '../../engine.ts';
+import { orderByTouch } from './orderByTouch.ts';
 import {
   showGroupDialog,
   showPivotCondition,
@@ -13,7 +14,7 @@ import {
   showTopDialog,
   showValueDialog,
 } from './pivotDialogs.ts';
-import { pivotTexts as t } from './pivotTexts.ts';
+import { reasons, pivotTexts as t } from './pivotTexts.ts';
 
 /** Stands among the fields of an axis for the values. */
 const dataPlace = -2;
@@ -38,13 +39,14 @@ export class PivotPanel extends PanelBase<Api, PivotSettings> {
   #search!: InputField;
   #dragged: Entry | number | null = null;
   #menu: Menu | null = null;
+  readonly #shown = new Map<Element, string>();
 
   constructor() {
     super('PivotPanel', t.textPivot);
   }
 
   protected form(): Markup {
-    return html`<div class="pivot-note" hidden>${t.textFixed}</div>
+    return html`<div class="pivot-note" hidden></div>
       <div class="pivot-search"></div><div class="pivot-fields"></div>
       <div class="pivot-areas">${areas.map((area) => html`<section data-area="${area}"><h3>${titles()[area]}</h3><div class="pivot-entries"></div></section>`)}</div>`;
   }
@@ -80,12 +82,23 @@ export class PivotPanel extends PanelBase<Api, PivotSettings> {
       if (this.#dragged !== null && this.#areaAt(event.target)) event.preventDefault();
     });
     place.addEventListener('drop', (event) => {
-      const area = this.#areaAt(event.target);
-      if (this.#dragged === null || !area) return;
-      event.preventDefault();
-      const before = (event.target as HTMLElement).closest<HTMLElement>('[data-at]');
-      this.#move(this.#dragged, area, before ? Number(before.dataset['at']) : null);
+      if (this.#dragged !== null && this.#drop(this.#dragged, event.target as Element)) event.preventDefault();
     });
+    orderByTouch(place, 'button[data-at]', (button, target) => {
+      const entry = this._state.DisabledControls ? null : this.#entryOf(button);
+      if (entry && target) this.#drop(entry, target);
+    });
+  }
+
+  #drop(what: Entry | number, target: Element): boolean {
+    const area = this.#areaAt(target);
+    const at = target.closest<HTMLElement>('[data-at]')?.dataset['at'];
+    if (!area) return false;
+    const before = at === undefined ? null : Number(at);
+    // Behind an entry of the same area that stands further on: there is where it was put.
+    const isForwards = typeof what === 'object' && what.area === area && before !== null && before > what.at;
+    this.#move(what, area, isForwards ? before + 1 : before);
+    return true;
   }
 
   #areaAt(target: EventTarget | null): Area | null {
@@ -98,9 +111,11 @@ export class PivotPanel extends PanelBase<Api, PivotSettings> {
     return { area, at: Number(at), field: typeof own === 'number' ? own : own.field };
   }
 
-  protected showProps({ isFixed }: PivotSettings): void {
-    this.place('pivot-note').hidden = !isFixed;
-    for (const name of ['pivot-search', 'pivot-fields', 'pivot-areas']) this.place(name).hidden = isFixed;
+  protected showProps({ fixedBy }: PivotSettings): void {
+    const note = this.place('pivot-note');
+    note.hidden = fixedBy === null;
+    note.textContent = fixedBy && `${t.textFixed} ${reasons()[fixedBy]}`;
+    for (const name of ['pivot-search', 'pivot-fields', 'pivot-areas']) this.place(name).hidden = fixedBy !== null;
     this.#list();
     this.fireEvent('updatescroller');
   }
@@ -117,7 +132,10 @@ export class PivotPanel extends PanelBase<Api, PivotSettings> {
         ? html`<label draggable="true" data-field="${field}"><input type="checkbox" data-field="${field}"${used.has(field) && html` checked`}${isLocked && html` disabled`}> <span>${name}</span></label>`
         : null,
     );
-    this.place('pivot-fields').innerHTML = html`${lines.filter((line) => line !== null)}`.text;
+    this.#write(this.place('pivot-fields'), html`${lines.filter((line) => line !== null)}`);
+    // A tick that came to nothing is taken back.
+    for (const box of this.place('pivot-fields').querySelectorAll('input'))
+      box.checked = used.has(Number(box.dataset['field']));
     for (const section of this.el.querySelectorAll<HTMLElement>('.pivot-areas section')) {
       const area = section.dataset['area'] as Area;
       const names =
@@ -128,9 +146,18 @@ export class PivotPanel extends PanelBase<Api, PivotSettings> {
         (name, at) =>
           html`<button type="button" draggable="true" data-at="${at}"${isLocked && html` disabled`} aria-label="${strings.format(t.textMenu, name)}"><span>${name}</span><i class="caret"></i></button>`,
       );
-      section.querySelector('.pivot-entries')!.innerHTML =
-        html`${buttons.length ? buttons : html`<small>${t.textEmpty}</small>`}`.text;
+      this.#write(
+        section.querySelector('.pivot-entries')!,
+        html`${buttons.length ? buttons : html`<small>${t.textEmpty}</small>`}`,
+      );
     }
+  }
+
+  /** What is shown already stays: a finger may be on it. */
+  #write(place: Element, { text }: Markup): void {
+    if (this.#shown.get(place) === text) return;
+    this.#shown.set(place, text);
+    place.innerHTML = text;
   }
 
   #change(settings: Partial<PivotSettings>): void {

@@ -8,7 +8,7 @@ import { strings } from '../../../../../common/main/lib/util/strings.ts';
 import { FormDialog } from '../../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../../engine.ts';
 import { FilterDialog } from '../FilterDialog.ts';
-import { conditions, dateGroups, shownAs, pivotTexts as t, ways } from './pivotTexts.ts';
+import { conditions, dateGroups, numberFormats, shownAs, pivotTexts as t, ways } from './pivotTexts.ts';
 
 /** Milliseconds. */
 const afterSelection = 100;
@@ -93,12 +93,20 @@ export function showValueDialog(api: Api, settings: PivotSettings, place: number
   const known = `${own.baseField} ${own.baseItem}`;
   const shownWays =
     axes.length > 0 ? shownAs() : shownAs().filter(([way]) => way !== 'runTotal' && !compared.includes(way));
-  new FormDialog<Pick<PivotValue, 'name' | 'way' | 'shownAs'> & { along: number; base: string }>(
+  const formats = numberFormats();
+  const format = own.format ?? '';
+  new FormDialog<Pick<PivotValue, 'name' | 'way' | 'shownAs'> & { along: number; base: string; format: string }>(
     t.textValues,
     {
       name: { label: t.textName, value: own.name },
       way: { label: t.textWay, value: own.way, options: ways() },
       shownAs: { label: t.textShownAs, value: own.shownAs, options: shownWays },
+      format: {
+        label: t.textFormat,
+        value: format,
+        // One that somebody has made stays.
+        options: formats.some(([code]) => code === format) ? formats : [...formats, [format, format] as const],
+      },
       along: {
         label: t.textAlong,
         value: axes.includes(own.baseField ?? -1) ? own.baseField! : (axes[0] ?? 0),
@@ -112,14 +120,16 @@ export function showValueDialog(api: Api, settings: PivotSettings, place: number
         isShown: (chosen) => compared.includes(chosen.shownAs),
       },
     },
-    ({ along, base, ...chosen }) => {
+    ({ along, base, format: code, ...chosen }) => {
       const [field, item] = base.split(' ').map(Number);
       const comparison = compared.includes(chosen.shownAs)
         ? { baseField: field!, baseItem: item! }
         : chosen.shownAs === 'runTotal'
           ? { baseField: along }
           : {};
-      api.kwe_changePivotTable({ values: values.with(place, { ...own, ...chosen, ...comparison }) });
+      api.kwe_changePivotTable({
+        values: values.with(place, { ...own, ...chosen, ...comparison, format: code || null }),
+      });
     },
   ).show();
 }
@@ -128,18 +138,36 @@ export function showValueDialog(api: Api, settings: PivotSettings, place: number
 export function showGroupDialog(api: Api, { fields }: PivotSettings, field: number): void {
   const { name, kind } = fields[field]!;
   const known = api.kwe_getPivotGroups(field);
+  const spans = api.kwe_getPivotSpans(field);
+  const edge = (label: string, value: string) => ({
+    label,
+    value,
+    check: (text: string) => !text.trim() || api.readPivotEdge(text) !== null || t.errorEdge,
+  });
+  const edges = { start: edge(t.textStart, spans.start), end: edge(t.textEnd, spans.end) };
+  const read = (text: string): number | null => (text.trim() ? api.readPivotEdge(text) : null);
+  const isInterval = (text: string): true | string => (api.readPivotEdge(text) ?? 0) > 0 || t.errorNumber;
+  const hint = t.hintEdges;
   if (kind === 'numbers') {
-    new FormDialog<{ interval: string }>(
+    new FormDialog<{ interval: string; start: string; end: string }>(
       name,
       {
         interval: {
           label: t.textInterval,
-          value: '10',
+          value: known.length > 0 ? spans.interval : '10',
           inputMode: 'decimal',
-          check: (text) => Number(text.replace(',', '.')) > 0 || t.errorNumber,
+          check: isInterval,
         },
+        ...edges,
       },
-      ({ interval }) => api.kwe_groupPivotField(field, { by: ['range'], interval: Number(interval.replace(',', '.')) }),
+      ({ interval, start, end }) =>
+        api.kwe_groupPivotField(field, {
+          by: ['range'],
+          interval: api.readPivotEdge(interval)!,
+          start: read(start),
+          end: read(end),
+        }),
+      hint,
     ).show();
     return;
   }
@@ -147,9 +175,40 @@ export function showGroupDialog(api: Api, { fields }: PivotSettings, field: numb
   const boxes = Object.fromEntries(
     dateGroups().map(([by, label]) => [by, { label, value: chosen.includes(by) as boolean }]),
   ) as Record<GroupedBy, { label: string; value: boolean }>;
-  new FormDialog<Record<GroupedBy, boolean>>(name, boxes, (values) =>
-    api.kwe_groupPivotField(field, { by: dateGroups().flatMap(([by]) => (values[by] ? by : [])) }),
+  type Chosen = Record<GroupedBy, boolean> & { interval: string; start: string; end: string };
+  // Days alone can be put together by several.
+  const isOfDays = (values: Chosen): boolean =>
+    values.days && dateGroups().every(([by]) => by === 'days' || !values[by]);
+  new FormDialog<Chosen>(
+    name,
+    {
+      ...boxes,
+      interval: {
+        label: t.textDays,
+        value: spans.interval,
+        inputMode: 'decimal',
+        isShown: isOfDays,
+        check: isInterval,
+      },
+      ...edges,
+    },
+    (values) =>
+      api.kwe_groupPivotField(field, {
+        by: dateGroups().flatMap(([by]) => (values[by] ? by : [])),
+        interval: isOfDays(values) ? Math.round(api.readPivotEdge(values.interval)!) || 1 : 1,
+        start: read(values.start),
+        end: read(values.end),
+      }),
+    hint,
   ).show();
+}
+
+/** Groups what is selected: several items by hand, or all values of their field. */
+export function groupSelectedItems(api: Api): void {
+  const [grouping, settings] = [api.kwe_getPivotGrouping(), api.kwe_getPivotTable()];
+  if (!grouping || !settings) return;
+  if (grouping.isByHand) api.kwe_groupPivotItems(true);
+  else showGroupDialog(api, settings, grouping.field);
 }
 
 /** Asks for the items with the highest or lowest sums. */
@@ -215,21 +274,51 @@ export function showPivotCondition(api: Api, { fields, values }: PivotSettings, 
 
 /** The menu of tables' filters for the items of a field. */
 export function showPivotFilter(api: Api, field: number): void {
+  const settings = api.kwe_getPivotTable();
   const items = api.kwe_getPivotItems(field);
-  const values = items.map(({ caption, isShown }) => ({ text: caption, day: null, isShown }));
+  const values = items.map(({ caption, day, isShown }) => ({ text: caption, day, isShown }));
   const show = (isShown: (place: number) => boolean): void =>
     api.kwe_filterPivotField(
       field,
       items.flatMap(({ place }, at) => (isShown(at) ? place : [])),
     );
+  const isAnyHidden = items.some(({ isShown }) => !isShown);
   const filter = {
     kwe_getMonthNames: () => api.kwe_getMonthNames(),
-    kwe_isFiltered: () => items.some(({ isShown }) => !isShown),
-    applyColumnFilter: () => show(() => true),
+    kwe_isFiltered: () => isAnyHidden || api.kwe_isPivotFieldLimited(field),
+    applyColumnFilter: () => {
+      if (isAnyHidden) show(() => true);
+      if (api.kwe_isPivotFieldLimited(field)) api.kwe_limitPivotField(field, null);
+    },
     kwe_sortFiltered: (_row: number, _col: number, order: number) =>
       api.kwe_sortPivotField(field, order === Order.Descending ? 'descending' : 'ascending'),
     kwe_filterByValues: (_row: number, _col: number, _all: unknown, shown: readonly unknown[]) =>
       show((at) => shown.includes(values[at])),
   };
-  new FilterDialog(filter, 0, 0, { values, kind: 'text', fills: [], fonts: [] }).show();
+  // Fields above the report have neither an order nor sums.
+  const isOnAxis = settings !== null && !settings.filters.includes(field);
+  const bySums = isOnAxis
+    ? settings.values.map(
+        ({ name }, place) =>
+          [
+            strings.format(t.textSortByMore, name),
+            'btn-sort-down',
+            () => api.kwe_sortPivotField(field, 'descending', place),
+          ] as const,
+      )
+    : [];
+  const rules = isOnAxis
+    ? ([
+        [t.textCondition, 'btn-filter', () => showPivotCondition(api, settings, field)],
+        ...(settings.values.length > 0
+          ? [[t.textTop, 'btn-filter', () => showTopDialog(api, settings, field)] as const]
+          : []),
+      ] as const)
+    : [];
+  const others = api
+    .kwe_getPivotFieldsBeside(field)
+    .map((other) => [`${settings?.fields[other]?.name}…`, 'btn-pivot', () => showPivotFilter(api, other)] as const);
+  const content = { values, kind: 'text', fills: [], fonts: [] } as const;
+  const title = settings?.fields[field]?.name ?? '';
+  new FilterDialog(filter, 0, 0, content, null, { title, commands: [...bySums, ...rules, ...others] }).show();
 }

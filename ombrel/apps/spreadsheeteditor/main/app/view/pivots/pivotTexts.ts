@@ -1,5 +1,6 @@
 import type { DataFunction, ShownAs } from '#pravik/cell/pivots/CT_pivotTableDefinition.ts';
 import type { GroupedBy } from '#pravik/cell/pivots/fieldGroup.ts';
+import type { FixedBy } from '#pravik/cell/pivots/refreshPivots.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 
 export const pivotTexts = texts('SSE.Views.Pivot', {
@@ -17,6 +18,13 @@ export const pivotTexts = texts('SSE.Views.Pivot', {
   textMenu: 'What can be done with {0}',
   textEmpty: 'Tick fields, or drag them here',
   textFixed: 'This pivot table can’t be worked out here. It stays as it is.',
+  fixedSource: 'Its source is in another file.',
+  fixedModel: 'It is made from a data model, or from several ranges at once.',
+  fixedField: 'It has a field that is calculated from others.',
+  fixedItem: 'It has items that are calculated from others.',
+  fixedShownAs: 'It shows values in a way that is not known here.',
+  fixedFilter: 'It has a filter that is not known here, such as one for this month.',
+  fixedDamage: 'Something is missing in the file.',
   textFilter: 'Filter…',
   textTop: 'Highest or lowest…',
   textCondition: 'Condition…',
@@ -71,11 +79,18 @@ export const pivotTexts = texts('SSE.Views.Pivot', {
   asDifference: 'Difference from',
   asPercent: 'Percentage of',
   asPercentDiff: 'Difference in percent from',
+  textFormat: 'Number format',
+  formatUsual: 'As in the list',
   textAlong: 'Along',
   textWith: 'Compared with',
   textBefore: '{0}: the one before',
   textAfter: '{0}: the one after',
   textInterval: 'Length of a group',
+  textDays: 'Days in a group',
+  textStart: 'From',
+  textEnd: 'To',
+  hintEdges: 'Without a beginning or an end, the groups go as far as the values.',
+  errorEdge: 'Type a number or a date',
   bySeconds: 'Seconds',
   byMinutes: 'Minutes',
   byHours: 'Hours',
@@ -106,6 +121,7 @@ export const pivotTexts = texts('SSE.Views.Pivot', {
   textRepeated: 'Repeated labels',
   textBands: 'Banded rows',
   textStyle: 'Style',
+  textClear: 'Clear',
   textDelete: 'Delete',
   tipNew: 'Sum up the rows of a list',
 });
@@ -135,6 +151,26 @@ export const shownAs = (): readonly (readonly [ShownAs, string])[] => [
   ['percent', t.asPercent],
   ['percentDiff', t.asPercentDiff],
 ];
+/** The number formats of values, by their codes, each with an example. */
+export const numberFormats = (): readonly (readonly [string, string])[] => [
+  ['', t.formatUsual],
+  ['0', '1235'],
+  ['0.00', '1234.50'],
+  ['#,##0', '1,235'],
+  ['#,##0.00', '1,234.50'],
+  ['0%', '12%'],
+  ['0.00%', '12.35%'],
+];
+/** Why a pivot table can't be worked out. */
+export const reasons = (): Readonly<Record<FixedBy, string>> => ({
+  source: t.fixedSource,
+  model: t.fixedModel,
+  calculatedField: t.fixedField,
+  calculatedItem: t.fixedItem,
+  shownAs: t.fixedShownAs,
+  filter: t.fixedFilter,
+  damage: t.fixedDamage,
+});
 /** Conditions by the names that files have for them. */
 export const conditions = (): readonly (readonly [string, string])[] => [
   ['', t.ruleAll],

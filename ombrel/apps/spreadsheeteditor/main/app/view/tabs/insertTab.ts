@@ -9,6 +9,7 @@ import { controlKinds, showControlDialog } from '../controlDialog.ts';
 import { showLinkDialog } from '../linkDialog.ts';
 import { showNewPivotDialog } from '../pivots/pivotDialogs.ts';
 import { pivotTexts } from '../pivots/pivotTexts.ts';
+import { slicerCommand, timelineCommand } from '../slicers/slicerCommands.ts';
 import { showSparklineDialog } from '../sparklineDialog.ts';
 import { showNewTableDialog } from '../tableDialog.ts';
 import { headerCommand } from './layoutTab.ts';
@@ -32,7 +33,7 @@ export const insertTab = (): RibbonTab => ({
   caption: toolbarTexts.textTabInsert,
   dataHintTitle: 'I',
   groups: [
-    ['newtable newpivot'],
+    ['newtable newpivot newslicer newtimeline'],
     ['chart sparkline'],
     ['image shape textbox textart diagram'],
     ['arrange'],
@@ -47,6 +48,8 @@ export const insertTab = (): RibbonTab => ({
       caption: pivotTexts.textPivot,
       run: showNewPivotDialog,
     },
+    newslicer: slicerCommand(),
+    newtimeline: timelineCommand(),
     chart: {
       icon: 'btn-chart',
       hint: t.tipChart,

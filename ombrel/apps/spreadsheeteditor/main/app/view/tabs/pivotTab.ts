@@ -2,7 +2,8 @@ import type { PivotForm, PivotSettings } from '#pravik/cell/pivots/arrangePivot.
 import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';
 import { showSourceDialog } from '../pivots/pivotDialogs.ts';
 import { pivotTexts as t } from '../pivots/pivotTexts.ts';
-import { TableStyleDialog } from '../TableStyleDialog.ts';
+import { slicerCommand, timelineCommand } from '../slicers/slicerCommands.ts';
+import { makeTableStyleMenu } from '../tableStyleMenu.ts';
 import type { Command, RibbonTab } from './RibbonTab.ts';
 
 type Flag = { [Key in keyof PivotSettings]: PivotSettings[Key] extends boolean ? Key : never }[keyof PivotSettings];
@@ -30,7 +31,8 @@ export const pivotTab = (): RibbonTab => ({
     ['pivotform pivotstyle'],
     ['pivotsubtotals pivotrowtotals pivotcolumntotals'],
     ['pivotbands pivotblanks pivotrepeated'],
-    ['pivotdelete'],
+    ['pivotslicer pivottimeline'],
+    ['pivotclear pivotdelete'],
   ],
   commands: {
     pivotfields: {
@@ -68,7 +70,8 @@ export const pivotTab = (): RibbonTab => ({
       icon: 'btn-table-style',
       hint: t.textStyle,
       caption: t.textStyle,
-      run: (api) => void new TableStyleDialog(api, (style) => api.kwe_changePivotTable({ style }), true).show(),
+      makeMenu: (getApi, run) =>
+        makeTableStyleMenu(getApi, (style) => run((api) => api.kwe_changePivotTable({ style })), true),
     },
     pivotsubtotals: flag('hasSubtotals', 'btn-table-totals', t.textSubtotals),
     pivotrowtotals: flag('hasRowTotals', 'btn-table-last', t.textRowTotals),
@@ -76,8 +79,16 @@ export const pivotTab = (): RibbonTab => ({
     pivotbands: flag('hasBands', 'btn-table-rows', t.textBands),
     pivotblanks: flag('hasBlankLines', 'btn-table-rows', t.textBlankLines),
     pivotrepeated: flag('hasRepeatedLabels', 'btn-table-first', t.textRepeated),
-    pivotdelete: {
+    pivotslicer: slicerCommand(),
+    pivottimeline: timelineCommand(),
+    pivotclear: {
       icon: 'btn-clearstyle',
+      hint: t.textClear,
+      caption: t.textClear,
+      run: (api) => api.kwe_changePivotTable({ rows: [], columns: [], filters: [], values: [] }),
+    },
+    pivotdelete: {
+      icon: 'btn-delete',
       hint: t.textDelete,
       caption: t.textDelete,
       run: (api) => api.kwe_removePivotTable(),

@@ -1,8 +1,9 @@
 import type { TableSettings } from '#pravik/cell/tables/tableCommands.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import type { Api } from '../../engine.ts';
-import { TableStyleDialog } from '../TableStyleDialog.ts';
+import { slicerCommand } from '../slicers/slicerCommands.ts';
 import { showTableDialog } from '../tableDialog.ts';
+import { makeTableStyleMenu } from '../tableStyleMenu.ts';
 import type { Command, MenuCommand, RibbonTab } from './RibbonTab.ts';
 
 const t = texts('SSE.Views.TableTab', {
@@ -86,7 +87,7 @@ export const tableTab = (): RibbonTab => ({
     ['tableheader tabletotals tablefilter'],
     ['tablerows tablecolumns tablefirst tablelast'],
     ['tableinsert tabledelete'],
-    ['tabletotal tableplain'],
+    ['tabletotal tableslicer tableplain'],
   ],
   commands: {
     tablename: { icon: 'btn-table-name', hint: t.capName, caption: t.capName, run: showTableDialog },
@@ -94,7 +95,8 @@ export const tableTab = (): RibbonTab => ({
       icon: 'btn-table-style',
       hint: t.capStyle,
       caption: t.capStyle,
-      run: (api: Api) => void new TableStyleDialog(api, (style) => api.kwe_changeTable({ style })).show(),
+      makeMenu: (getApi: () => Api | null, run: (command: (api: Api) => void) => void) =>
+        makeTableStyleMenu(getApi, (style) => run((api) => api.kwe_changeTable({ style }))),
     },
     tableheader: flag('hasHeader', 'btn-table-header', t.capHeader),
     tabletotals: flag('hasTotals', 'btn-table-totals', t.capTotals),
@@ -111,6 +113,7 @@ export const tableTab = (): RibbonTab => ({
       caption: t.capTotal,
       menu: tableTotals(),
     },
+    tableslicer: slicerCommand(),
     tableplain: {
       icon: 'btn-clearstyle',
       hint: t.capPlain,

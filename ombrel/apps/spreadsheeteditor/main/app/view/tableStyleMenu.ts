@@ -1,0 +1,45 @@
+import { DataViewControl } from '../../../../common/main/lib/component/DataView.ts';
+import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import { DataViewStore, type ItemRecord } from '../../../../common/main/lib/component/stores.ts';
+import { html } from '../../../../common/main/lib/core/markup.ts';
+import type { Api } from '../engine.ts';
+
+/** Pixels: a preview, what stands around each, and the bar to scroll them. */
+const itemWidth = 52;
+const itemGap = 8;
+const scrollBar = 17;
+const mostColumns = 7;
+const fewestColumns = 2;
+
+/** How wide a gallery of styles is: as many columns as the window has room for. */
+function galleryWidth(): number {
+  const room = Math.floor((innerWidth - scrollBar) / (itemWidth + itemGap));
+  return Math.max(fewestColumns, Math.min(mostColumns, room)) * (itemWidth + itemGap) + scrollBar;
+}
+
+/** The styles of tables, or of pivot tables, by their colors. */
+export function makeTableStyleMenu(getApi: () => Api | null, onChosen: (name: string) => void, isPivot = false): Menu {
+  const menu = new Menu({ items: [{ template: () => html`<div class="menu-picker table-style-picker"></div>` }] });
+  const store = new DataViewStore();
+  menu.once('show:before', () => {
+    menu.makeItems();
+    const gallery = new DataViewControl({
+      el: menu.menuRoot.querySelector<HTMLElement>('.menu-picker')!,
+      parentMenu: menu,
+      store,
+      showLast: false,
+      itemTemplate: ({ colors }) =>
+        html`${(colors as readonly (string | null)[]).map((color) => html`<i style="background:${color ?? '#ffffff'}"></i>`)}`,
+    });
+    gallery.on('item:click', (_view: unknown, _item: unknown, record: ItemRecord) =>
+      onChosen(String(record.get('value'))),
+    );
+  });
+  menu.on('show:before', () => {
+    menu.menuRoot.querySelector<HTMLElement>('.menu-picker')!.style.width = `${galleryWidth()}px`;
+    const styles = getApi()?.kwe_getTableStyles(isPivot) ?? [];
+    if (styles.length !== store.length)
+      store.reset(styles.map(({ name, colors }) => ({ value: name, tip: name, colors })));
+  });
+  return menu;
+}
