@@ -66,3 +66,24 @@ test('a lock keeps the cells as they are', () => {
   expect([document.EnterText('X'), document.removeControl(control!)]).toEqual([false, false]);
   expect(shown(document)).toEqual(['shut: a\nb']);
 });
+
+test('cells that a control stands around together keep their texts, though the file calls them a prompt', () => {
+  const document = openTable(around('row', row(cell('a'), cell('b')), '<w:showingPlcHdr/>'));
+  const [control] = document.GetAllContentControls();
+  control!.MoveCursorToContentControl(false);
+  document.EnterText('x');
+  document.removeAtCursor(-1, false);
+  document.removeAtCursor(-1, false);
+  expect(shown(document)).toEqual(['row: a\n']);
+});
+
+test('what is typed takes the place of a prompt, which comes back when nothing is left', () => {
+  const document = openTable(row(around('asked', cell('here'), '<w:showingPlcHdr/>'), cell('b')));
+  const [control] = document.GetAllContentControls();
+  control!.MoveCursorToContentControl(false);
+  expect(document.removeAtCursor(-1, false)).toBe(false);
+  document.EnterText('x');
+  expect([shown(document), control!.IsPlaceHolder()]).toEqual([['asked: x'], false]);
+  document.removeAtCursor(-1, false);
+  expect([shown(document), control!.IsPlaceHolder()]).toEqual([['asked: Your text here'], true]);
+});

@@ -1,5 +1,6 @@
 import type { Frame } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import { useBrowser } from './browser.ts';
 import { loaded, saveByKey, textIn } from './pickedFile.ts';
@@ -56,6 +57,55 @@ test('a person updates a link, saves it, and takes it away', async () => {
   await frame.locator('.link-actions .delete button').click();
   await frame.getByText('No formula reads another workbook.').waitFor();
   expect(await sum(frame)).toBe('30');
+  expect(errors).toEqual([]);
+});
+
+const chart = `<c:chart><c:plotArea><c:barChart><c:barDir val="col"/><c:ser><c:idx val="0"/><c:order val="0"/><c:val><c:numRef><c:f>Data!$A$1:$A$2</c:f><c:numCache><c:ptCount val="2"/><c:pt idx="0"><c:v>1</c:v></c:pt><c:pt idx="1"><c:v>2</c:v></c:pt></c:numCache></c:numRef></c:val></c:ser><c:axId val="1"/><c:axId val="2"/></c:barChart><c:catAx><c:axId val="1"/><c:crossAx val="2"/></c:catAx><c:valAx><c:axId val="2"/><c:crossAx val="1"/></c:valAx></c:plotArea></c:chart><c:externalData r:id="b"/>`;
+const text = new TextEncoder();
+const letter = makeDocx({
+  body: '<w:p><w:r><w:drawing><wp:inline><wp:extent cx="3000000" cy="2000000"/><wp:docPr id="1" name="Chart"/><a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/chart"><c:chart r:id="chart"/></a:graphicData></a:graphic></wp:inline></w:drawing></w:r></w:p>',
+  files: {
+    'word/chart.xml': text.encode(
+      `<c:chartSpace xmlns:c="http://schemas.openxmlformats.org/drawingml/2006/chart" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">${chart}</c:chartSpace>`,
+    ),
+    'word/_rels/chart.xml.rels': text.encode(
+      '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="b" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/oleObject" Target="prices.xlsx" TargetMode="External"/></Relationships>',
+    ),
+  },
+  links: { chart: ['chart', 'chart.xml'] },
+});
+
+test('a chart in a text shows what its workbook holds now, and that can be opened', async () => {
+  const { page, errors } = await browser.open('about:blank', { viewport: { width: 390, height: 760 } });
+  await host.open(page);
+  await page.evaluate(() => eventNamed('ready'));
+  await page.evaluate(
+    async (data) =>
+      call('open', { name: 'Letter.docx', data: new Uint8Array(data), linkedFiles: true, opensDocuments: true }),
+    [...letter],
+  );
+  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
+  await frame.getByRole('button', { name: 'Update', exact: true }).click();
+  await page.evaluate(() => eventNamed('linkedFile'));
+  await page.evaluate(
+    async (bytes) => call('linkedFile', { request: 1, name: 'prices.xlsx', data: new Uint8Array(bytes) }),
+    [...prices],
+  );
+  const values = (): Promise<string> =>
+    frame.evaluate(() => {
+      const { editor } = window as unknown as {
+        editor: { getAllCharts(): { getAllSeries(): { getValLit(): { getValues(): number[] } }[] }[] };
+      };
+      return editor.getAllCharts()[0]!.getAllSeries()[0]!.getValLit().getValues().join();
+    });
+  await expect.poll(values).toBe('10,20');
+  const pages = frame.locator('#id_viewer_overlay');
+  await pages.click({ position: { x: 120, y: 100 } });
+  await pages.click({ position: { x: 120, y: 100 }, button: 'right' });
+  await frame.getByText('Linked data…').click();
+  await frame.getByRole('button', { name: 'Open source' }).click();
+  const { data } = await page.evaluate(() => eventNamed('openDocument'));
+  expect(data).toMatchObject({ path: 'prices.xlsx', window: expect.stringMatching(/^wname-\d+$/) });
   expect(errors).toEqual([]);
 });
 

@@ -38,6 +38,36 @@ test('an editor waits unseen for its document, and those for other documents lea
   expect(errors).toEqual([]);
 });
 
+test('the next editor starts while a person reads, and is not taken when settings have changed', async () => {
+  const { page, errors } = await browser.open('viewer/index.html');
+  // There is room for it.
+  await page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'deviceMemory', { value: 8 }));
+  await page.reload();
+  const frames = page.locator('#stage iframe');
+  const openNext = async (name: string): Promise<void> => {
+    await page.setInputFiles('#file', fileOf(name, letter));
+    await page.locator(`iframe[title="${name}"]`).waitFor();
+    await page.locator('#picker').waitFor({ state: 'hidden' });
+  };
+  await openNext('First.docx');
+  for (const [name, isKept] of [
+    ['Second.docx', true],
+    ['Third.docx', false],
+  ] as const) {
+    await expect.poll(() => frames.count(), { timeout: 20_000 }).toBe(2);
+    await frames.last().evaluate((frame) => {
+      frame.dataset['waited'] = 'yes';
+    });
+    // Its start takes a moment, and ends with what it has read of the settings.
+    await page.waitForTimeout(1500);
+    expect(await page.locator('#stage iframe:visible').count()).toBe(1);
+    if (!isKept) await page.evaluate(() => localStorage.setItem('de-settings-unit', '1'));
+    await openNext(name);
+    expect(await frames.evaluateAll((all) => all.map((frame) => frame.dataset['waited'] === 'yes'))).toEqual([isKept]);
+  }
+  expect(errors).toEqual([]);
+});
+
 test('of three documents in a row the last one shows, and none leaves anything behind', async () => {
   const { page, errors } = await browser.open('about:blank');
   await host.open(page);

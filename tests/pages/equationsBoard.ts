@@ -1,7 +1,7 @@
+import { c_oKweMathInputType } from '#pravik/common/base/codes/equations.ts';
 import { g_fontManager } from '#pravik/common/base/globals.ts';
 import type { CGraphicsBase } from '#pravik/common/graphics/CGraphicsBase.ts';
 import { CGraphics } from '#pravik/common/graphics/canvas/CGraphics.ts';
-import { c_oKweMathInputType } from '#pravik/word/math/equationEditing.ts';
 import '#pravik/word/math/index.ts';
 import { ParaMath } from '#pravik/word/math/ParaMath.ts';
 import { TextFlow } from '../textFlow.ts';

@@ -22,7 +22,7 @@ export const chartLinksApi = methodsOf<kwe_docs_api>()({
   kwe_openExternalReference: (link: kwe_CExternalReference): kwe_CExternalReference | null => link,
 
   changeCharts(change: () => void): void {
-    this.logicDocument?.changeDrawings(historydescription_CommonDrawings_ChangeChart, change);
+    if (!this.isViewMode) this.logicDocument?.changeDrawings(historydescription_CommonDrawings_ChangeChart, change);
   },
   /** Charts keep what they show. */
   kwe_removeExternalReferences(links: readonly kwe_CExternalReference[]): void {

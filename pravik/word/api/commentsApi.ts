@@ -105,9 +105,8 @@ export const commentsApi = methodsOf<kwe_docs_api>()({
     const { commentedDocument: document } = this;
     const data = dataOf(record);
     data.m_nDurableId = 1 + Math.floor(Math.random() * (durableIds - 1));
-    document?.edit(historydescription_Document_AddComment, () => {
-      document.AddComment(data, record.kwe_getDocumentFlag());
-    });
+    const add = (): void => void document!.AddComment(data, record.kwe_getDocumentFlag());
+    document?.edit(historydescription_Document_AddComment, add, data.m_sText);
     record.kwe_putGuid(guidOf(data));
   },
   kwe_changeComment(id: string, record: kwe_CCommentData): void {

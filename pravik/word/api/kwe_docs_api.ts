@@ -387,6 +387,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
 
   protected override async loadSharedChanges(): Promise<MakeShared | null> {
+    await this.WordControl.m_oDrawingDocument.showCarets((member) => this.sharing?.findPerson(member) ?? null);
     const { shareDocument } = await import('../document/shareDocument.ts');
     const { logicDocument: document } = this;
     // Everybody has all styles before anybody changes one.
@@ -415,6 +416,11 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       change(document.information);
       document.UpdateUndoRedo();
     });
+  }
+
+  override kwe_showPerson(member: string): void {
+    const place = this.WordControl.m_oDrawingDocument.carets?.find(member);
+    if (place) this.WordControl.showPlace(place.x, place.y, place.size, place.page);
   }
 
   // The view

@@ -182,11 +182,13 @@ export function startList(
     ? listInDocument(document, paragraph, text)
     : listOnSlide(document, paragraph, text);
   if (!apply) return false;
+  const start = (): void => {
+    replaceSigns(paragraph, signs, []);
+    apply();
+  };
+  const data = { Type: /\w/.test(text) ? 'number' : 'bullet' };
   document.whenFontsCame([(documentBullets[text] ?? [])[1]], () =>
-    document.edit(historydescription_Document_AutomaticListAsType, () => {
-      replaceSigns(paragraph, signs, []);
-      apply();
-    }),
+    document.edit(historydescription_Document_AutomaticListAsType, start, data),
   );
   return true;
 }

@@ -16,6 +16,7 @@ import { eachItem, items, properties } from '../../common/base/memory/itemFramin
 import { keepItem, keptText } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { BlocksControl } from '../controls/BlocksControl.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { CSdtPr } from '../controls/CSdtPr.ts';
@@ -205,7 +206,7 @@ export class DocumentTableReader {
     items.read(stream, length, take, keep);
   }
 
-  /** No section can end inside a control here: its blocks stand in the text, and remember it. */
+  /** No section can end in a text within the document's: the blocks of such a control stand in that, and remember it. */
   private *readBlockControl(length: number, owner: CDocumentContentBase): Steps<CDocumentContentElementBase[]> {
     const control = new CBlockLevelSdt(owner.GetLogicDocument(), owner);
     const { stream } = this.input;
@@ -220,6 +221,7 @@ export class DocumentTableReader {
     if (blocks.some((block) => block.GetAllSectPrParagraphs().length)) {
       stream.Seek2(start);
       const { control: around } = readControlAround(stream, length);
+      around.control = new BlocksControl(blocks[0]!, around, control.Pr);
       for (const block of blocks) block.controls = [around, ...block.controls];
       return blocks;
     }

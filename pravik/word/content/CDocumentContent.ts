@@ -13,6 +13,7 @@ import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts'
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
+import { openLogicDocument } from '../properties/openDocument.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import { CChangesDocumentContentAddItem, CChangesDocumentContentRemoveItem } from './blockChanges.ts';
@@ -246,7 +247,7 @@ export class CDocumentContent extends CDocumentContentBase {
     }
     for (let index = 0; index < this.Content.length; index += 2) this.linkAround(index);
     this.private_ReindexContent();
-    this.LogicDocument = this.Parent?.GetLogicDocument?.() ?? null;
+    this.LogicDocument = this.Parent?.GetLogicDocument?.() ?? openLogicDocument();
   }
 }
 addMethods(CDocumentContent, groups);

@@ -1,6 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
+import { controlsOf } from '../controls/ControlAround.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -72,7 +73,11 @@ export const contentLinks = methodsOf<CDocumentContentBase>()({
   // Content controls
 
   GetAllContentControls(into: ContentControl[] = []): ContentControl[] {
+    let before: readonly ContentControl[] = [];
     for (const element of this.Content) {
+      const around = controlsOf(element);
+      for (const control of around) if (!before.includes(control)) into.push(control);
+      before = around;
       if (element.IsParagraph()) (element as Paragraph).GetAllContentControls(into);
       else if (element.IsBlockLevelSdt()) {
         into.push(element as CBlockLevelSdt);
@@ -80,6 +85,15 @@ export const contentLinks = methodsOf<CDocumentContentBase>()({
       } else (element as CTable).addControlsTo(into);
     }
     return into;
+  },
+
+  /** The cursor stands in a form, not beside it. */
+  IsCursorInSpecialForm(): boolean {
+    return (
+      this.GetCurrentParagraph(true)
+        ?.itemsAroundSelection()
+        .some((item) => item.IsForm()) === true
+    );
   },
 
   /** Only locks count: the kind of a control keeps nobody from changing it as a whole. */

@@ -49,12 +49,15 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
   },
 
   SelectAll(): void {
+    this.selectElements(0, this.Content.length - 1);
+  },
+  /** Selects whole elements. */
+  selectElements(start: number, end: number): void {
     this.RemoveSelection();
     this.SetDocPosType(docpostype_Content);
-    const last = this.Content.length - 1;
-    Object.assign(this.Selection, { Use: true, Start: false, StartPos: 0, EndPos: last });
-    this.CurPos.ContentPos = last;
-    for (const element of this.Content) element.SelectAll();
+    Object.assign(this.Selection, { Use: true, Start: false, StartPos: start, EndPos: end });
+    this.CurPos.ContentPos = end;
+    for (const element of this.Content.slice(start, end + 1)) element.SelectAll();
   },
 
   StartSelectionFromCurPos(): void {

@@ -25,6 +25,7 @@ import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts'
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
+import { openLogicDocument } from '../properties/openDocument.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import { blockSdtContent } from './blockSdtContent.ts';
 import { blockSdtLayout } from './blockSdtLayout.ts';
@@ -89,11 +90,10 @@ export class CBlockLevelSdt extends CDocumentContentElementBase implements Conte
   }
 
   override Copy(parent?: BlockContainer | null, options?: CopyOptions): this {
+    const Placeholder = this.private_CopyPlaceholder(options);
     const copy = new CBlockLevelSdt(this.LogicDocument, parent ?? this.Parent);
+    copy.Pr = Object.assign(this.Pr.Copy(), { Id: undefined, Placeholder });
     copy.SetDocumentContent(this.Content.Copy(copy, options));
-    copy.Pr = this.Pr.Copy();
-    copy.Pr.Id = undefined;
-    copy.Pr.Placeholder = this.private_CopyPlaceholder(options);
     if (copy.IsEmpty()) copy.private_ReplaceContentWithPlaceHolder(false);
     return copy as this;
   }
@@ -187,6 +187,7 @@ export class CBlockLevelSdt extends CDocumentContentElementBase implements Conte
 
   Read_FromBinary2(reader: FT_Stream2): void {
     this.Id = reader.GetString2();
+    this.LogicDocument = openLogicDocument();
     const content = g_oTableId.Get_ById<CDocumentContent>(reader.GetString2());
     if (content) this.SetDocumentContent(content);
     this.Pr = new CSdtPr();

@@ -5,6 +5,7 @@ import { type FormSize, formSettings } from '../forms/formSettings.ts';
 import { CDocumentColor, CDocumentColorA } from '../properties/CDocumentColor.ts';
 import type { CInlineLevelSdt } from './CInlineLevelSdt.ts';
 import type { ContentControl } from './ContentControl.ts';
+import { changePages, describePages } from './endedSection.ts';
 import { type CSdtCheckBoxPr, type CSdtComboBoxPr, type CSdtDatePickerPr, DataBinding } from './sdtRecords.ts';
 
 /** What content-control events say of a control. */
@@ -54,6 +55,15 @@ export class CContentControlPr {
   CCType: number;
   Temporary: boolean | undefined = undefined;
   DataBinding: DataBinding | undefined = undefined;
+  /** How the section begins behind which ends in the control, and the pages of that; lengths in millimetres. */
+  SectionBreak: number | undefined = undefined;
+  PageSizeW: number | undefined = undefined;
+  PageSizeH: number | undefined = undefined;
+  Orient: number | undefined = undefined;
+  MarginT: number | undefined = undefined;
+  MarginL: number | undefined = undefined;
+  MarginR: number | undefined = undefined;
+  MarginB: number | undefined = undefined;
   Appearance: number = c_oKweSdtAppearance.Frame;
   Color: CDocumentColor | undefined = undefined;
   CheckBoxPr: CSdtCheckBoxPr | undefined = undefined;
@@ -101,6 +111,7 @@ export class CContentControlPr {
     result.PictureFormPr = Pr.PictureFormPr?.Copy();
     result.ComplexFormPr = Pr.ComplexFormPr?.Copy();
     result.PlaceholderText = control.GetPlaceholderText();
+    describePages(result, control);
     return result;
   }
 
@@ -116,6 +127,7 @@ export class CContentControlPr {
     control.SetColor(this.Color?.Copy());
     control.setBorderColor(this.BorderColor?.Copy());
     control.setShdColor(this.ShdColor?.Copy());
+    changePages(this, control);
     const group = control.GetRadioButtonGroupKey();
     if (this.CheckBoxPr) control.ApplyCheckBoxPr(this.CheckBoxPr);
     if (this.ComboBoxPr) control.SetComboBoxPr(this.ComboBoxPr);

@@ -1,26 +1,15 @@
-import { historyitem_SdtPr_RemovedFromCells } from '../../common/base/codes/historyItems.ts';
-import { g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn, pickMethods } from '../../common/base/methods.ts';
-import { bool } from '../../common/base/records/kinds.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
-import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CDocumentBounds } from '../document/CDocumentBounds.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
-import { formKinds } from '../forms/formKinds.ts';
-import { formValues } from '../forms/formValues.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
 import { blockSdtContent } from './blockSdtContent.ts';
-import type { ContentControl } from './ContentControl.ts';
-import type { ControlAround, Surrounded } from './ControlAround.ts';
-import { CSdtBase } from './CSdtBase.ts';
+import type { ControlAround } from './ControlAround.ts';
 import type { CSdtPr } from './CSdtPr.ts';
-import type { ControlRect } from './inlineSdtPlaces.ts';
-import { sdtKinds } from './sdtKinds.ts';
-import { sdtSettings } from './sdtSettings.ts';
-import { storedValues } from './storedValues.ts';
+import { SurroundingControl, stretch } from './SurroundingControl.ts';
 
 /** What a control does with its text is the same, whatever that stands in. */
 const withText = pickMethods(blockSdtContent, [
@@ -28,47 +17,27 @@ const withText = pickMethods(blockSdtContent, [
   'makeSingleRun',
   'SetInnerText',
   'ClearContentControl',
-  'GetContentControlPr',
   'Document_UpdateInterfaceState',
   'putEmptyEquation',
   'private_FillPlaceholderContent',
   'private_ReplacePlaceHolderWithContent',
   'private_ReplaceContentWithPlaceHolder',
 ]);
-const groups = [sdtSettings, sdtKinds, formKinds, formValues, storedValues, CSdtBase, withText] as const;
+const groups = [withText] as const;
 
 export interface CellControl extends MethodsIn<typeof groups> {}
-
-/** The neighbours of a member of a list that a control stands around, with it. */
-function stretch<Member extends Surrounded>(list: readonly Member[], at: number, control: ControlAround): Member[] {
-  const isInside = (member: Member | undefined): boolean => member?.controls.includes(control) === true;
-  let [start, end] = [at, at + 1];
-  while (isInside(list[start - 1])) start--;
-  while (isInside(list[end])) end++;
-  return list.slice(start, end);
-}
 
 const isInPlace = ({ Row: row, Index }: CTableCell): boolean =>
   row?.Content[Index]?.Index === Index && row.Table?.Content[row.Index] === row;
 
-/**
- * A control around cells of a table, or around whole rows. The cells hold its text; what stands here answers for them as
- * other controls do.
- */
-export class CellControl implements ContentControl {
-  readonly Id = g_oIdCounter.Get_NewId();
-  SkipSpecialLock = 0;
-  Current = false;
-  runningEdits = 0;
-  /** The cells stand there without it. */
-  isRemoved = false;
-
+/** A control around cells of a table, or around whole rows. The cells hold its text. */
+export class CellControl extends SurroundingControl {
   constructor(
     private known: CTableCell,
-    private readonly around: ControlAround,
-    public Pr: CSdtPr,
+    around: ControlAround,
+    settings: CSdtPr,
   ) {
-    g_oTableId.Add(this, this.Id);
+    super(around, settings);
   }
 
   copyTo(cell: CTableCell, around: ControlAround): CellControl {
@@ -95,22 +64,19 @@ export class CellControl implements ContentControl {
     if (!row.controls.includes(around)) return stretch(row.Content, cell.Index, around);
     return stretch(row.Table.Content, row.Index, around).flatMap(({ Content }) => Content);
   }
+  get members(): CTableCell[] {
+    return this.cells;
+  }
   /** Whether it is that of a cell which knows its `ControlAround`. */
   isAround(cell: CTableCell): boolean {
     return !this.isRemoved && this.known.GetTable() === cell.GetTable();
   }
 
-  Get_Id(): string {
-    return this.Id;
-  }
   get Content(): CDocumentContent {
     return this.cell.Content;
   }
-  get LogicDocument(): LogicDocument | null {
-    return this.cell.GetLogicDocument();
-  }
   GetLogicDocument(): LogicDocument | null {
-    return this.LogicDocument;
+    return this.cell.GetLogicDocument();
   }
   GetFirstParagraph(): Paragraph | null {
     return this.Content.GetFirstParagraph();
@@ -119,12 +85,6 @@ export class CellControl implements ContentControl {
     return this.Content.GetParent()?.Get_ParentTextTransform?.() ?? null;
   }
 
-  IsBlockLevel(): boolean {
-    return true;
-  }
-  IsForm(): boolean {
-    return this.Pr.FormPr !== undefined;
-  }
   /** Behind the text of a cell stands its end. */
   GetInnerText(): string {
     const texts = this.cells.map(({ Content }) =>
@@ -135,15 +95,13 @@ export class CellControl implements ContentControl {
   IsEmpty(): boolean {
     return this.cells.every(({ Content }) => Content.IsEmpty());
   }
+  protected override hasOneText(): boolean {
+    return this.cells.length === 1;
+  }
   IsInDocument(): boolean {
     const { cell, around } = this;
     const isInside = cell.controls.includes(around) || cell.Row?.controls.includes(around) === true;
     return !this.isRemoved && isInside && isInPlace(cell) && cell.GetTable()?.IsUseInDocument() === true;
-  }
-  RemoveContentControlWrapper(): void {
-    const change = new CChangesRemovedFromCells(this, this.isRemoved, true);
-    History.Add(change);
-    change.Redo();
   }
   /** Without the cells the table would have a hole. */
   removeWithContent(): void {
@@ -154,10 +112,6 @@ export class CellControl implements ContentControl {
   GetAllDrawingObjects(into: ParaDrawing[] = []): ParaDrawing[] {
     for (const { Content } of this.cells) Content.GetAllDrawingObjects(into);
     return into;
-  }
-  /** The file is to say what is set now. */
-  OnChangePr(): void {
-    this.around.changed = this.Pr;
   }
   SelectContentControl(): void {
     const { cells } = this;
@@ -178,13 +132,6 @@ export class CellControl implements ContentControl {
     content.SetThisElementCurrent(true);
   }
 
-  // Where it lies: the whole cells answer
-
-  GetBoundingRect(): ControlRect {
-    const { Left, Top, Right, Bottom } = this.GetContentBounds(0);
-    const Transform = this.Get_ParentTextTransform();
-    return { X: Left, Y: Top, W: Right - Left, H: Bottom - Top, Page: this.GetAbsolutePage(0), Transform };
-  }
   GetAbsolutePage(page: number): number {
     return this.Content.GetAbsolutePage(0) + page;
   }
@@ -192,16 +139,10 @@ export class CellControl implements ContentControl {
     const { Content: last } = this.cells.at(-1)!;
     return Math.max(1, last.GetAbsolutePage(last.Pages.length - 1) - this.GetAbsolutePage(0) + 1);
   }
-  IsEmptyPage(page: number): boolean {
-    return this.boundsOn(page).length === 0;
+  protected usualBounds(): CDocumentBounds {
+    return this.Content.GetContentBounds(0);
   }
-  GetContentBounds(page: number): CDocumentBounds {
-    const [first, ...others] = this.boundsOn(page);
-    const bounds = first?.Copy() ?? this.Content.GetContentBounds(0);
-    for (const box of others) bounds.Add(box);
-    return bounds;
-  }
-  private boundsOn(page: number): CDocumentBounds[] {
+  protected boundsOn(page: number): CDocumentBounds[] {
     const wanted = this.GetAbsolutePage(page);
     const { cells } = this;
     return cells.flatMap(({ Content: content }) => {
@@ -214,18 +155,5 @@ export class CellControl implements ContentControl {
       return [bounds];
     });
   }
-  /** Whoever asks has found a cell under the point already. */
-  CheckHitInContentControlByXY(): boolean {
-    return true;
-  }
 }
 addMethods(CellControl, groups);
-
-export const CChangesRemovedFromCells = propertyChange(
-  historyitem_SdtPr_RemovedFromCells,
-  bool,
-  (control: CellControl, isRemoved) => {
-    control.isRemoved = isRemoved === true;
-  },
-  { noLayout: true },
-);

@@ -3,6 +3,7 @@ import type { CTable } from '../table/CTable.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
 import type { CellControl } from './CellControl.ts';
 import type { CSdtPr } from './CSdtPr.ts';
+import type { SurroundingControl } from './SurroundingControl.ts';
 
 /**
  * A content control of a file that no control here can be: it stands around rows or cells of a table, or around blocks
@@ -12,8 +13,8 @@ import type { CSdtPr } from './CSdtPr.ts';
 export class ControlAround {
   /** The settings that somebody has changed since: they go into the file in the place of those that were kept. */
   changed: CSdtPr | null = null;
-  /** What answers for it in a table, as other controls do. */
-  control: CellControl | null = null;
+  /** What answers for it, as other controls do. */
+  control: SurroundingControl | null = null;
 
   /** `kept` is what the file says of the control, but for what it holds. */
   constructor(readonly kept: KeptItems) {}
@@ -21,7 +22,7 @@ export class ControlAround {
   /** The same around a copy of what it holds. */
   copyTo(cell: CTableCell): ControlAround {
     const copy = new ControlAround(withoutOwn(this.kept) ?? []);
-    copy.control = this.control?.copyTo(cell, copy) ?? null;
+    copy.control = (this.control as CellControl | null)?.copyTo(cell, copy) ?? null;
     copy.changed = copy.control?.Pr ?? this.changed;
     return copy;
   }
@@ -33,6 +34,26 @@ export interface Surrounded {
 }
 
 export const noControls: readonly ControlAround[] = [];
+
+/** Those around a block that answer as other controls do. */
+export const controlsOf = ({ controls }: Surrounded): readonly SurroundingControl[] =>
+  controls.length ? controls.flatMap(({ control }) => (control && !control.isRemoved ? [control] : [])) : [];
+
+/** Gives copies of blocks the controls around them that no other block has. */
+export function copyControls(blocks: readonly Surrounded[], copies: readonly (Surrounded | null)[]): void {
+  const known = new Map<ControlAround, ControlAround | undefined>();
+  const all = new Set<object>(blocks.filter((_, index) => copies[index]));
+  for (const [index, block] of blocks.entries()) {
+    const copy = copies[index];
+    if (!copy || !block.controls.length || copy === block) continue;
+    copy.controls = block.controls.flatMap((around) => {
+      const { control } = around;
+      const isWhole = control?.isRemoved === false && control.isAroundAll?.(all) === true;
+      if (!known.has(around)) known.set(around, isWhole ? control.copyFor?.(copy) : undefined);
+      return known.get(around) ?? [];
+    });
+  }
+}
 
 /** What comes between two neighbours stands in the controls that both stand in. */
 export function controlsBetween(before?: Surrounded | null, after?: Surrounded | null): readonly ControlAround[] {

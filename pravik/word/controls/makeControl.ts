@@ -1,6 +1,8 @@
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockContainer } from '../document/documentServices.ts';
+import { dateFormatOf } from '../fields/CPresentationField.ts';
+import { englishUS } from '../fields/dateText.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
 import { CBlockLevelSdt } from './CBlockLevelSdt.ts';
@@ -59,6 +61,12 @@ function makeAround(content: CDocumentContentBase, isRich: boolean): ContentCont
   return control;
 }
 
+/** Dates are written as the language of the text around them writes them. */
+function dateAsWritten(control: ContentControl): CSdtDatePickerPr {
+  const LangId = control.getFirstRun()?.Get_CompiledPr(false).Lang.Val ?? englishUS;
+  return Object.assign(new CSdtDatePickerPr(), { LangId, DateFormat: dateFormatOf('datetime1', LangId) });
+}
+
 /** Makes a control of what is selected, or an empty one at the cursor. Null where none can be. */
 export function makeControl(content: CDocumentContentBase, kind: ControlKind): ContentControl | null {
   const isText = kind === 'text' || kind === 'richText';
@@ -69,7 +77,7 @@ export function makeControl(content: CDocumentContentBase, kind: ControlKind): C
   else if (kind === 'checkBox') control.ApplyCheckBoxPr(new CSdtCheckBoxPr());
   else if (kind === 'comboBox') control.SetComboBoxPr(new CSdtComboBoxPr());
   else if (kind === 'dropDownList') control.SetDropDownListPr(new CSdtComboBoxPr());
-  else if (kind === 'date') control.SetDatePickerPr(new CSdtDatePickerPr());
+  else if (kind === 'date') control.SetDatePickerPr(dateAsWritten(control));
   else if (kind === 'equation') control.ApplyContentControlEquationPr();
   else if (kind === 'picture') {
     control.SetPicturePr(true);

@@ -144,9 +144,11 @@ export const sdtKinds = methodsOf<ContentControl>()({
   /** Sets the day, and leaves the text as it is. */
   setDay(day: Date | null): void {
     const own = this.Pr.Date?.Copy();
-    const isSame = own?.GetFullDate()?.toISOString().slice(0, 10) === day?.toISOString().slice(0, 10);
-    if (!own || (isSame && (day || !own.FullDate))) return;
+    if (!own || (!day && !own.FullDate)) return;
+    const before = own.toString();
     own.SetFullDate(day);
+    // What the text does not say, such as the time of a day, stays.
+    if (day && before === own.toString()) return;
     this.SetDatePickerPr(own);
   },
   /** The day that the control shows, chosen or written. */

@@ -1,10 +1,10 @@
 import { c_oKweCalendarType } from '../../common/base/codes/documentControls.ts';
 import { bool, byte, given, list, long, nested, text } from '../../common/base/records/kinds.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
-import { dateText, englishUS, universalTime } from '../fields/dateText.ts';
+import { englishUS } from '../fields/dateText.ts';
 import { CTextFormFormat } from '../forms/CTextFormFormat.ts';
 import { ValueRecord } from '../properties/ValueRecord.ts';
-import { readDay } from './readDay.ts';
+import { type DateLook, readDate, writeDate } from './controlDates.ts';
 
 // What makes a content control one of a kind: a check box, a list, a date, or one that shows a part of custom data.
 
@@ -90,16 +90,6 @@ export class CSdtComboBoxPr extends wordRecord(
 }
 
 const usualFormat = 'dd.MM.yyyy';
-/** The calendars whose days are those of the file; the others count other years and months. */
-const gregorian: readonly number[] = [
-  c_oKweCalendarType.gregorian,
-  c_oKweCalendarType.gregorianArabic,
-  c_oKweCalendarType.gregorianMeFrench,
-  c_oKweCalendarType.gregorianUs,
-  c_oKweCalendarType.gregorianXlitEnglish,
-  c_oKweCalendarType.gregorianXlitFrench,
-  c_oKweCalendarType.none,
-];
 /** Years of more than four digits have no place in the file. */
 const isStored = (date: Date): boolean => date.getUTCFullYear() > 0 && date.getUTCFullYear() < 10_000;
 
@@ -115,22 +105,30 @@ export class CSdtDatePickerPr extends wordRecord(
   },
   ValueRecord,
 ) {
+  /** The time is that of the place where somebody wrote it, whatever zone the file names. */
   GetFullDate(): Date | null {
-    const date = new Date(this.FullDate ?? '');
+    const [, day, time = '00:00:00'] = /^(\d{4}-\d\d-\d\d)(?:T(\d\d:\d\d:\d\d))?/.exec(this.FullDate ?? '') ?? [];
+    const date = new Date(`${day}T${time}Z`);
     return isStored(date) ? date : null;
   }
   SetFullDate(date: Date | string | null | undefined): void {
     if (date instanceof Date) this.FullDate = isStored(date) ? `${date.toISOString().slice(0, 19)}Z` : undefined;
     else this.FullDate = date ?? undefined;
   }
-  /** The day that a text means, if it is written as the control would write it. */
+  getLook(): DateLook {
+    return { format: this.DateFormat || usualFormat, language: this.LangId, calendar: this.Calendar };
+  }
+  /** The day that a text means, and the time, if it is written as the control would write it. */
   readDay(written: string): Date | null {
-    return gregorian.includes(this.Calendar) ? readDay(written, this.DateFormat || usualFormat, this.LangId) : null;
+    return readDate(written, this.getLook());
   }
   /** The day as the control shows it. */
   override toString(): string {
     const date = this.GetFullDate();
-    return date ? dateText(this.DateFormat || usualFormat, universalTime(date), this.LangId) : '';
+    if (!date) return '';
+    const look = this.getLook();
+    // Some files have a format that says nothing.
+    return writeDate(date, look) || writeDate(date, { ...look, format: usualFormat });
   }
   ToString(): string {
     return this.toString();

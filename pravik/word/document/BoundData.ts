@@ -1,3 +1,4 @@
+import { historyitem_SdtPr_Alias, historyitem_SdtPr_DataBinding } from '../../common/base/codes/historyItems.ts';
 import { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
 import { coreItemId } from '../../common/customxml/informationData.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
@@ -12,6 +13,15 @@ const placeOf = (control: ContentControl): string => {
   const { storeItemID = '', xpath = '' } = control.getDataBinding() ?? {};
   return `${storeItemID.toUpperCase()} ${xpath.trim()}`;
 };
+
+/** Whether a change may have brought a control that shows data, or taken one away. */
+function concernsControls(change: CChangesBase): boolean {
+  const { Class, Type } = change;
+  if ((Class as Partial<ParaRun>).IsRun?.()) return false;
+  if (Type >> 16 === historyitem_SdtPr_Alias >> 16) return Type === historyitem_SdtPr_DataBinding;
+  const { Items } = change as { Items?: readonly Partial<ParaRun>[] };
+  return !Items?.every((item) => item.IsRun?.() && !item.Content!.some((element) => element.IsDrawing()));
+}
 
 /**
  * Controls can show a place in the data that the document carries, or what the document says about itself. When it is
@@ -47,13 +57,11 @@ export class BoundData {
   private touchedBy(changes: readonly CChangesBase[]): Set<ContentControl> {
     const touched = new Set<ContentControl>();
     const seen = new Set<object>();
+    if (this.bound && changes.some(concernsControls)) this.bound = null;
     for (const { Class } of changes as readonly { Class: object }[]) {
       if (seen.has(Class)) continue;
       seen.add(Class);
       const run = Class as Partial<ParaRun>;
-      const isRun = run.IsRun?.() === true;
-      // Whatever else changes may bring controls, or take some away.
-      if (!isRun) this.bound = null;
       if ('getDataBinding' in Class) touched.add(Class as ContentControl);
       const around = run.GetParentContentControls?.() ?? [];
       for (const control of around.toReversed()) touched.add(control);

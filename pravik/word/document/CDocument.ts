@@ -254,7 +254,9 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly BookmarksManager = new CBookmarksManager(this);
   readonly FormsManager = new CFormsManager(this);
   /** The form whose text has the cursor. */
-  currentTextForm: CInlineLevelSdt | null = null;
+  CurrentForm: CInlineLevelSdt | null = null;
+  /** It has a frame of its own. */
+  CurrentFormFixed = false;
   /** What stood there when the cursor came. */
   textOnEntry: string | null = null;
   /** The roles that fill in its forms. */

@@ -66,7 +66,9 @@ class FrameHoldMode implements PointerMode {
       if (place) document.OnContentControlTrackEnd(control.Id, place, event.CtrlKey);
       else document.selectControl(control);
     } else if (end?.frame.base === control && end.index === hit.index) {
-      document.askForChoice(control, { button: hit.frame.buttonAt(hit.index), place: hit });
+      const button = hit.frame.buttonAt(hit.index);
+      if (typeof button === 'string') frames!.onClickPluginButton(button, hit.frame);
+      else document.askForChoice(control, { button, place: hit });
     }
   }
 

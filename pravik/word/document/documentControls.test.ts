@@ -1,9 +1,9 @@
-import { beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
-import { c_oKweSdtLockType } from '../../common/base/codes/documentControls.ts';
+import { c_oKweCalendarType, c_oKweSdtLockType } from '../../common/base/codes/documentControls.ts';
 import { History } from '../../common/base/globals.ts';
 import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
@@ -38,7 +38,7 @@ describe.each<[kind: ControlKind, fill: (document: CDocument, control: ContentCo
   ['checkBox', (document, control) => document.toggleControl(control), '☒'],
   ['dropDownList', (document, control) => document.chooseListItem(control, 'a'), 'Apples'],
   ['comboBox', (document, control) => document.setControlText(control, 'Pears'), 'Pears'],
-  ['date', (document, control) => document.setControlDate(control, day), '29.02.2024'],
+  ['date', (document, control) => document.setControlDate(control, day), '2/29/2024'],
   ['text', (document, control) => document.setControlText(control, 'new'), 'new'],
 ])('a command fills a control: %s', (kind, fill, text) => {
   it('in one step to undo', () => {
@@ -89,10 +89,10 @@ it('a day that is written takes the place of the chosen one', () => {
   const { document, control } = withControl('date');
   document.setControlDate(control, day);
   document.EnterText('x');
-  expect([control.GetInnerText(), control.GetDatePickerPr()!.GetFullDate()]).toEqual(['29.02.2024x', null]);
+  expect([control.GetInnerText(), control.GetDatePickerPr()!.GetFullDate()]).toEqual(['2/29/2024x', null]);
   document.Document_Undo();
   expect(control.getShownDay()).toEqual(day);
-  document.setControlText(control, '1.3.24');
+  document.setControlText(control, '3/1/24');
   expect(control.GetDatePickerPr()!.FullDate).toBe('2024-03-01T00:00:00Z');
   document.EnterText('.');
   expect(control.GetDatePickerPr()!.FullDate).toBeUndefined();
@@ -112,6 +112,58 @@ it.each([
 ])('a date in the format %s is read: %s', (DateFormat, text, found, LangId) => {
   const settings = Object.assign(new CSdtDatePickerPr(), { DateFormat, LangId });
   expect(settings.readDay(text)?.toISOString().slice(0, 10) ?? null).toBe(found);
+});
+
+it.each([
+  ['d.M.yyyy H:mm', '1.3.2024 14:05', '2024-03-01T14:05', 1031, 'gregorian'],
+  ['M/d/yyyy h:mm am/pm', '3/1/2024 2:05 PM', '2024-03-01T14:05', 1033, 'gregorian'],
+  ['M/d/yyyy h:mm am/pm', '3/1/2024 12:05 AM', '2024-03-01T00:05', 1033, 'gregorian'],
+  ['d MMMM yyyy', '27 شوال 1445', '2024-05-06T00:00', 1025, 'hijri'],
+  ['dd/MM/yy', '27/10/45', '2024-05-06T00:00', 1025, 'umalqura'],
+  ['d MMMM yyyy', '28 ניסן 5784', '2024-05-06T00:00', 1037, 'hebrew'],
+  ['d MMMM yyyy H:mm', '6 พฤษภาคม 2567 14:05', '2024-05-06T14:05', 1054, 'thai'],
+  ["ggge'年'M'月'd'日'", '令和6年5月6日', '2024-05-06T00:00', 1041, 'japan'],
+  ["yyyy'年'M'月'd'日'", '113年5月6日', '2024-05-06T00:00', 1028, 'taiwan'],
+  ["yyyy'년' M'월' d'일'", '4357년 5월 6일', '2024-05-06T00:00', 1042, 'korea'],
+  ['d MMMM yyyy', '16 Vaisakha 1946', '2024-05-06T00:00', 1033, 'saka'],
+] as const)('the format %s shows and reads %s', (DateFormat, text, moment, LangId, calendar) => {
+  const settings = Object.assign(new CSdtDatePickerPr(), {
+    DateFormat,
+    LangId,
+    Calendar: c_oKweCalendarType[calendar],
+    FullDate: `${moment}:00`,
+  });
+  expect([settings.toString(), settings.readDay(text)?.toISOString().slice(0, 16)]).toEqual([text, moment]);
+});
+
+it.each([
+  ['1.3.2024 24:05', 'gregorian'],
+  ['31.2.1445 10:00', 'hijri'],
+  ['1.1.9999999 10:00', 'thai'],
+] as const)('%s is no date of the calendar %s', (text, calendar) => {
+  const Calendar = c_oKweCalendarType[calendar];
+  const settings = Object.assign(new CSdtDatePickerPr(), { DateFormat: 'd.M.yyyy H:mm', Calendar });
+  expect(settings.readDay(text)).toBeNull();
+});
+
+it('whoever selects more than a control deletes it with its text, and only its text from within', () => {
+  const { document, control } = withControl('text');
+  document.setControlText(control, 'x');
+  control.SelectContentControl();
+  document.removeAtCursor(1, false);
+  expect(shown(document)).toBe('before Your text here after/');
+  document.setControlText(control, 'x');
+  control.MoveCursorToContentControl(true);
+  document.MoveCursorToEndOfLine(true);
+  document.removeAtCursor(1, false);
+  expect(shown(document)).toBe('before /');
+});
+
+it('a box that is checked leaves the pages as they are', () => {
+  const { document, control } = withControl('checkBox');
+  const layout = vi.spyOn(document, 'Recalculate_Page');
+  document.toggleControl(control);
+  expect([control.IsCheckBoxChecked(), layout.mock.calls]).toEqual([true, []]);
 });
 
 it('an empty equation becomes one with its first letter', () => {

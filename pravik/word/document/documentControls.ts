@@ -23,9 +23,12 @@ import type { CContentControlPr } from '../controls/CContentControlPr.ts';
 import type { CellControl } from '../controls/CellControl.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
+import { nameOfCalendar } from '../controls/calendarDays.ts';
+import { shownTime } from '../controls/controlDates.ts';
 import type { ControlRect } from '../controls/inlineSdtPlaces.ts';
 import { type ControlKind, makeControl } from '../controls/makeControl.ts';
 import { type NewPicture, putPicture } from '../controls/pictureContent.ts';
+import type { SurroundingControl } from '../controls/SurroundingControl.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import type { NearPosition } from '../paragraph/nearPosition.ts';
 import { CSelectedContent } from '../transfer/CSelectedContent.ts';
@@ -58,6 +61,10 @@ export interface ControlRequest {
   readonly isByKey: boolean;
   /** That of the date, or of the text in the control. */
   readonly language: string;
+  /** That of a date, if it is not the usual one, by its name among those that browsers know. */
+  readonly calendar: string | undefined;
+  /** How much of a time a date says. */
+  readonly time: 'minutes' | 'seconds' | undefined;
 }
 
 const isField = (control: ContentControl | CComplexField): control is CComplexField => 'GetBeginChar' in control;
@@ -108,11 +115,17 @@ export const documentControls = methodsOf<CDocument>()({
     return this.getControlsAtCursor()[0] ?? null;
   },
 
-  /** What is selected lies in cells whose control keeps them as they are. Other controls see to that themselves. */
-  isCellLocked(): boolean {
+  /** What is selected lies in cells or blocks whose control keeps them as they are. Other controls see to that themselves. */
+  isSurroundingLocked(): boolean {
     const paragraphs = this.IsSelectionUse() ? this.getSelectedParagraphs() : [this.GetCurrentParagraph(true)];
-    const isLocked = (control: ContentControl): boolean => 'cells' in control && !control.CanBeEdited();
+    const isLocked = (control: ContentControl): boolean => 'members' in control && !control.CanBeEdited();
     return paragraphs.some((paragraph) => paragraph !== null && [...controlsAround(paragraph)].some(isLocked));
+  },
+
+  /** The controls around the cursor whose text hears nothing of typing. */
+  getSurroundingControls(): SurroundingControl[] {
+    const paragraph = this.GetCurrentParagraph(true);
+    return paragraph ? [...controlsAround(paragraph)].filter((one): one is SurroundingControl => 'members' in one) : [];
   },
 
   isControlLocked(control: ContentControl): boolean {
@@ -223,7 +236,7 @@ export const documentControls = methodsOf<CDocument>()({
     const { Paragraph: paragraph, ContentPos } = place;
     const around: object[] = [...paragraph.GetClassesByPos(ContentPos), ...controlsAround(paragraph)];
     // Cells stay in their table.
-    if (!control || 'cells' in control || around.includes(control) || (!isCopied && !control.CanBeDeleted())) return;
+    if (!control || 'members' in control || around.includes(control) || (!isCopied && !control.CanBeDeleted())) return;
     const selected = this.takeControl(control, isCopied);
     if (!selected.CanInsert(place)) return;
     this.edit(historydescription_Document_MoveContentControl, () => {
@@ -311,6 +324,7 @@ export const documentControls = methodsOf<CDocument>()({
     const rect = control.GetBoundingRect();
     const box = this.boxInWindow(place ? { ...rect, X: place.x, Y: place.y, W: 0, H: 0 } : rect);
     if (!box) return;
+    const date = control.GetDatePickerPr()?.getLook();
     const request: ControlRequest = {
       obj: control,
       type: control.GetSpecificType(),
@@ -318,7 +332,9 @@ export const documentControls = methodsOf<CDocument>()({
       isForm: control.IsForm(),
       pr: control.GetContentControlPr(),
       isByKey,
-      language: g_oLcidIdToNameMap[control.GetDatePickerPr()?.LangId ?? -1] ?? '',
+      language: g_oLcidIdToNameMap[date?.language ?? -1] ?? '',
+      calendar: date && nameOfCalendar(date.calendar),
+      time: date && shownTime(date.format),
     };
     editor?.sendEvent('kwe_onShowContentControlsActions', request, box.left, box.bottom, box);
   },

@@ -80,14 +80,15 @@ export const documentDrawings = methodsOf<CDocument>()({
   },
 
   /** Changes drawings as one step to undo. */
-  changeDrawings(description: number, change: () => void): void {
+  changeDrawings(description: number, change: () => void, data?: unknown): void {
     if (this.IsSelectionLocked(changestype_Drawing_Props)) return;
-    this.runAction(description, () => {
+    const run = (): void => {
       change();
       this.Recalculate();
       this.UpdateSelection();
       this.UpdateUndoRedo();
-    });
+    };
+    this.runAction(description, run, data);
   },
 
   // Places in the text

@@ -1,3 +1,4 @@
+import { c_oKweMathInputType } from '../../common/base/codes/equations.ts';
 import {
   historydescription_Document_AddEquation,
   historydescription_Document_AddMathML,
@@ -14,7 +15,7 @@ import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import type { CMathContent } from '../math/content/CMathContent.ts';
-import { c_oKweMathInputType, withMathFonts } from '../math/equationEditing.ts';
+import { withMathFonts } from '../math/equationEditing.ts';
 import { c_oKweMathType, mathTemplate } from '../math/equationTemplates.ts';
 import type { CMathMenuBase } from '../math/menu/CMathMenuBase.ts';
 import { ParaMath } from '../math/ParaMath.ts';

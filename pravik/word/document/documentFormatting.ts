@@ -55,10 +55,11 @@ export const documentFormatting = methodsOf<CDocument>()({
   FormatText(values: Partial<CTextPr>): boolean {
     const all: Record<string, unknown> = { ...values };
     for (const [name, twin] of Object.entries(twins)) if (name in values) all[twin] = all[name];
-    return this.edit(historydescription_Document_FormatText, () => {
+    const format = (): void => {
       this.onTarget('AddToParagraph', new ParaTextPr(all));
       this.setMergeFormatComplexFieldOnApplyTextPr();
-    });
+    };
+    return this.edit(historydescription_Document_FormatText, format, values);
   },
 
   /** Where only a part of the text has the formatting, all of it gets it. */
@@ -150,7 +151,7 @@ export const documentFormatting = methodsOf<CDocument>()({
 
   ApplyStyle(name: string): void {
     this.whenStylesCame([this.Styles?.GetStyleIdByName(name)], () =>
-      this.edit(historydescription_Document_SetStyle, () => this.SetParagraphStyleByChoice(name)),
+      this.edit(historydescription_Document_SetStyle, () => this.SetParagraphStyleByChoice(name), name),
     );
   },
 
@@ -186,7 +187,11 @@ export const documentFormatting = methodsOf<CDocument>()({
     const levels = description?.Lvl?.map((json) => CNumberingLvl.FromJson(json)) ?? [];
     const fonts = levels.map((level) => level?.GetTextPr().RFonts.Ascii?.Name);
     this.whenFontsCame(description?.Type === 'bullet' ? [...fonts, ...fontsOfBullets] : fonts, () =>
-      this.edit(historydescription_Document_SetList, () => void this.NumberingApplicator.Apply(description)),
+      this.edit(
+        historydescription_Document_SetList,
+        () => void this.NumberingApplicator.Apply(description),
+        description,
+      ),
     );
   },
 

@@ -15,6 +15,8 @@ import {
   changestype_Paragraph_Properties,
 } from '../../common/base/codes/lockChecks.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
 import { FFData, FFTextInput } from '../fields/FFData.ts';
@@ -55,6 +57,17 @@ export const documentForms = methodsOf<CDocument>()({
     if (!form || form.IsFixedForm()) return;
     const isAtEnd = form.Cursor_Is_End();
     if (isAtEnd || form.Cursor_Is_Start()) form.MoveCursorOutsideElement(!isAtEnd);
+  },
+
+  /** In the frame of a form there is no place for a text beside it. */
+  enterFixedForm(): void {
+    const paragraph = this.GetCurrentParagraph(true);
+    const content = paragraph?.Parent;
+    const owner = (content?.GetParent?.() ?? null) as Partial<CShape> | null;
+    if (!owner?.isForm?.() || (content as CDocumentContent).IsCursorInSpecialForm()) return;
+    const at = paragraph!.Content.findIndex((item) => item.IsForm());
+    const isBefore = paragraph!.CurPos.ContentPos < at;
+    (paragraph!.Content[at] as CInlineLevelSdt | undefined)?.MoveCursorToContentControl(isBefore);
   },
 
   /** A press beside such a form is none on it, though no other text may be nearer: the cursor stands at its edge. */

@@ -16,11 +16,12 @@ export const documentInsertion = methodsOf<CDocument>()({
     const paragraph = this.GetCurrentParagraph(true);
     const content = paragraph?.Parent as CDocumentContentBase | undefined;
     if (!paragraph || !content || columns < 1 || rows < 1) return false;
-    return this.edit(historydescription_Document_AddTable, () => {
+    const add = (): void => {
       const width = Math.max(narrowestTable, paragraph.XLimit - paragraph.X);
       const grid = Array.from({ length: columns }, () => width / columns);
       this.placeTable(content, paragraph.Index + (paragraph.IsEmpty() ? 0 : 1), grid, rows);
-    });
+    };
+    return this.edit(historydescription_Document_AddTable, add, { columns, rows });
   },
 
   /** Adds a table to a content and takes the cursor into it. */

@@ -94,7 +94,8 @@ export const documentSearch = methodsOf<CDocument>()({
     // What is replaced need not be where the cursor is.
     const elements = new Set(this.CanEdit() ? [] : ids.flatMap((one) => engine.Elements[one] ?? []));
     const options = elements.size ? { elements: [...elements] } : {};
-    if (ids.length) this.keepingDocumentState(() => this.edit(description, replace, undefined, options));
+    const data = { searchString: engine.Text, replaceString: text, matchCase: engine.MatchCase };
+    if (ids.length) this.keepingDocumentState(() => this.edit(description, replace, data, options));
     engine.ClearOnRecalc = true;
     if (isAll && isInterfaceEvent) editor?.sendEvent('kwe_onReplaceAll', all, count);
     return count > 0;

@@ -12,6 +12,6 @@ export const documentTables = methodsOf<CDocument>()({
     const command = (): void => {
       isDone = this.onTarget(name, ...values) as boolean;
     };
-    return this.edit(historydescription_Document_EditTable, command) && isDone;
+    return this.edit(historydescription_Document_EditTable, command, [name, ...values]) && isDone;
   },
 });

@@ -66,6 +66,14 @@ const removals = new Map([
   [historydescription_Document_Paste, 0],
 ]);
 
+/** What puts a text at the cursor. */
+const typings: readonly number[] = [
+  historydescription_Document_AddLetter,
+  historydescription_Document_EnterButton,
+  historydescription_Document_Paste,
+  historydescription_Document_CompositeInput,
+];
+
 /** Typing. Each command is one step to undo. */
 export const documentTyping = methodsOf<CDocument>()({
   canEnterText(): boolean {
@@ -76,16 +84,22 @@ export const documentTyping = methodsOf<CDocument>()({
   edit(description: number, change: () => void, data?: unknown, options: EditOptions = {}): boolean {
     const { changeType = changestype_Paragraph_Content, elements } = options;
     const checked = elements && { Elements: elements };
+    if (!elements) this.enterFixedForm();
     if (this.IsSelectionLocked(changeType, checked, false, false, undefined, description)) return false;
     const direction = removals.get(description);
-    if (this.isRemovalLocked(direction) || (!elements && this.isCellLocked())) return false;
+    if (this.isRemovalLocked(direction) || (!elements && this.isSurroundingLocked())) return false;
     if (direction === 0 && description !== historydescription_Document_Cut && this.isOverClosedForm()) return false;
     if (!stepsForDrawings.includes(description)) this.leaveDrawings();
+    const isTyping = typings.includes(description);
+    const around = isTyping || direction !== undefined ? this.getSurroundingControls() : [];
+    if (!isTyping && around.some((control) => control.isPrompt())) return false;
     this.runAction(
       description,
       () => {
         if (!elements && !direction) this.leaveClosedForm();
+        for (const control of around) control.beforeEdit();
         change();
+        for (const control of around) control.afterEdit(isTyping);
         this.Recalculate();
         this.UpdateSelection();
         this.UpdateInterface();
@@ -240,7 +254,8 @@ export const documentTyping = methodsOf<CDocument>()({
   onTabKey(isShift: boolean): boolean {
     if (!this.CanEdit() && this.MoveToFillingForm(!isShift)) return true;
     const table = this.onTarget('getCurrentTable');
-    if (table) return this.edit(historydescription_Document_EditTable, () => table.MoveCursorToCell(!isShift));
+    const data = ['MoveCursorToCell', !isShift];
+    if (table) return this.edit(historydescription_Document_EditTable, () => table.MoveCursorToCell(!isShift), data);
     return this.isAtListLabel() ? this.StepIndent(!isShift) : this.addAtCursor(new CRunTab());
   },
 

@@ -1,10 +1,12 @@
 import { para_InlineLevelSdt } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
+import { BlocksControl } from '../controls/BlocksControl.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CellControl } from '../controls/CellControl.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
+import { controlsOf } from '../controls/ControlAround.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
@@ -41,6 +43,7 @@ export function* controlsIn(items: readonly CParagraphContentBase[]): Generator<
 /** The controls around an element, from the innermost on; a table may stand between them. */
 export function* controlsAround(start: CDocumentContentElementBase): Generator<ContentControl> {
   for (let element: CDocumentContentElementBase | null = start; element?.Parent; ) {
+    yield* controlsOf(element).toReversed();
     const content: BlockContainer = element.Parent;
     const owner: object | null = content.GetParent?.() ?? null;
     if (content.IsBlockLevelSdtContent?.()) {
@@ -56,6 +59,11 @@ export function* controlsAround(start: CDocumentContentElementBase): Generator<C
 
 /** The controls around a control, from the innermost on. */
 export function* outerControls(control: ContentControl): Generator<ContentControl> {
+  if (control instanceof BlocksControl) {
+    const all = [...controlsAround(control.first)];
+    yield* all.slice(all.indexOf(control) + 1);
+    return;
+  }
   if (control.IsBlockLevel()) {
     if (!('cells' in control)) {
       yield* controlsAround(control as CBlockLevelSdt);

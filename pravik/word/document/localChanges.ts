@@ -6,6 +6,7 @@ import {
   historyitem_MathContent_AddItem,
   historyitem_Paragraph_AddItem,
   historyitem_ParaRun_AddItem,
+  historyitem_SdtPr_Alias,
   historyitem_Table_AddRow,
   historyitem_TableCell_Border_Bottom,
   historyitem_TableRow_AddCell,
@@ -21,6 +22,9 @@ import type { ParaRun } from '../run/ParaRun.ts';
 const classOf = (changeType: number): number => changeType >> 16;
 const runClass = classOf(historyitem_ParaRun_AddItem);
 const paragraphClass = classOf(historyitem_Paragraph_AddItem);
+/** What a control in a paragraph holds, and its settings. Those around blocks have these settings, too. */
+const controlClass = classOf(historyitem_InlineLevelSdt_AddItem);
+const settingsClass = classOf(historyitem_SdtPr_Alias);
 /** What holds the text of a paragraph. */
 const inlineClasses = [
   runClass,
@@ -33,6 +37,7 @@ const textClasses = [
   ...[historyitem_Document_AddItem, historyitem_DocumentContent_AddItem, historyitem_Table_AddRow].map(classOf),
   // The last is that of the signs that end paragraphs.
   ...[historyitem_TableRow_AddCell, historyitem_TableCell_Border_Bottom, historyitem_TextPr_Value].map(classOf),
+  settingsClass,
 ];
 
 /** What a change has added or removed: elements of a run, runs, blocks, rows or cells. */
@@ -91,6 +96,8 @@ export function findTypedParagraph(changes: readonly CChangesBase[]): Paragraph 
       heardIn(change).size === 0
     )
       paragraph = change.GetClass() as unknown as Paragraph;
+    else if (kind === settingsClass || (kind === controlClass && heardIn(change).size === 0))
+      paragraph = (change.GetClass() as { Paragraph?: Paragraph | null }).Paragraph ?? null;
     if (!paragraph || (found && paragraph !== found)) return null;
     found = paragraph;
   }

@@ -158,9 +158,22 @@ export const olderForms = methodsOf<CDocument>()({
     if (field.GetFieldValueText()) field.SelectFieldValue();
     else field.MoveCursorToChar(field.GetSeparateChar() ?? field.GetBeginChar(), true);
   },
+  /** A press behind the end of a line means the field that stands there last. */
+  getFieldBeforeCursor(): CComplexField | null {
+    const paragraph = this.GetCurrentParagraph(true);
+    const cursor = paragraph?.Get_ParaContentPos();
+    if (!paragraph || !cursor) return null;
+    const isRightBefore = (field: CComplexField): boolean => {
+      const run = field.CheckType(fieldtype_FORMTEXT) ? field.GetEndChar()?.GetRun() : null;
+      const end = run && paragraph.Get_PosByElement(run);
+      return Boolean(end && end.Compare(cursor) <= 0 && !paragraph.textOfRange(end, cursor).trim());
+    };
+    return paragraph.GetAllFields().findLast(isRightBefore) ?? null;
+  },
   /** Somebody has pressed on a field that waits to be filled in. */
   enterEmptyField(): void {
-    const field = this.CanEdit() || !this.IsSelectionEmpty() ? null : this.getCurrentTextField();
+    if (this.CanEdit() || !this.IsSelectionEmpty()) return;
+    const field = this.getCurrentTextField() ?? this.getFieldBeforeCursor();
     if (!field || field.GetFieldValueText().trim()) return;
     this.enterTextField(field);
     this.UpdateSelection();

@@ -26,6 +26,7 @@ export const reviewViews = methodsOf<CDocument>()({
   },
 
   BeginViewModeInReview(mode: number = modes.Final): void {
+    editor?.getMacroRecorder?.()?.stop();
     if (this.IsViewModeInReview()) this.EndViewModeInReview();
     this.ViewModeInReview = { mode, binary: editor?.kwe_getEditorBinary?.() ?? null };
     History.SaveRedoPoints?.();

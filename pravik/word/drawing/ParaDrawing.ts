@@ -14,12 +14,16 @@ import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import {
+  readBytes,
   readDouble,
   readLong,
   readObject,
+  readString,
+  writeBytes,
   writeDouble,
   writeLong,
   writeObject,
+  writeString,
 } from '../../common/format/base/historyValues.ts';
 import { CNvPr } from '../../common/format/shape/nonVisual.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
@@ -31,6 +35,7 @@ import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
+import { openLogicDocument } from '../properties/openDocument.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -187,8 +192,8 @@ export class ParaDrawing extends CRunElementBase {
   }
 
   /** Finds the document and its layer of drawings. */
-  takeDocument(): void {
-    const document = this.Parent?.LogicDocument ?? this.DocumentContent?.GetLogicDocument() ?? this.LogicDocument;
+  takeDocument(known = this.LogicDocument): void {
+    const document = this.Parent?.LogicDocument ?? this.DocumentContent?.GetLogicDocument() ?? known;
     if (document === this.LogicDocument) return;
     this.LogicDocument = document;
     this.graphicObjects = (document?.getFloatLayer?.() as unknown as DrawingRegistry | null) ?? null;
@@ -223,6 +228,10 @@ export class ParaDrawing extends CRunElementBase {
     const copy = new ParaDrawing(this.Extent.W, this.Extent.H, null, this.DrawingDocument);
     const options = new CCopyObjectProperties();
     options.contentCopyPr = copyPr ?? null;
+    copy.Form = this.Form;
+    copy.Source = this.Source;
+    copy.Original = this.Original;
+    copy.kept = this.kept;
     this.copyObject(copy, options);
     copy.takePlacement(this);
     copy.wrappingPolygon.fromOther(this.wrappingPolygon);
@@ -235,10 +244,6 @@ export class ParaDrawing extends CRunElementBase {
     if (Math.max(L, T, R, B) > 0) copy.setEffectExtent(L, T, R, B);
     copy.docPr.setFromOther(this.docPr);
     if (this.ParaMath) copy.Set_ParaMath(this.ParaMath.Copy());
-    copy.SetForm(this.Form);
-    copy.Source = this.Source;
-    copy.Original = this.Original;
-    copy.kept = this.kept;
     return copy;
   }
 
@@ -274,6 +279,10 @@ export class ParaDrawing extends CRunElementBase {
     writeObject(writer, this.wrappingPolygon);
     writeLong(writer, this.RelativeHeight);
     writeObject(writer, this.docPr);
+    writer.WriteBool(this.Form);
+    writeString(writer, this.Source);
+    writeString(writer, this.Original?.source);
+    if (this.Original) writeBytes(writer, this.Original.look);
   }
 
   Read_FromBinary2(reader: FT_Stream2): void {
@@ -287,9 +296,12 @@ export class ParaDrawing extends CRunElementBase {
     this.wrappingPolygon.wordGraphicObject = this;
     this.RelativeHeight = readLong(reader) ?? 0;
     this.docPr = readObject<CNvPr>(reader) ?? this.docPr;
+    this.Form = reader.GetBool();
+    this.Source = readString(reader) ?? null;
+    const source = readString(reader);
+    if (source !== undefined) this.Original = { source, look: readBytes(reader) ?? null };
     this.LogicDocument = null;
-    this.takeDocument();
-    g_oTableId.Add(this, this.Id);
+    this.takeDocument(openLogicDocument());
   }
 
   /** In a run it is named by its id. */

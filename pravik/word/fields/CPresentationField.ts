@@ -51,14 +51,20 @@ const formatOfType: { readonly [type: string]: number } = {
   datetime13: 14,
 };
 
+/** In texts, months are large letters and words stand in single quotes; cultures have them as sheets do. */
+const inTextNotation = (pattern: string): string =>
+  pattern.replace(/"([^"]*)"|m+/g, (part, words?: string) =>
+    words === undefined ? part.toUpperCase() : `'${words.replaceAll("'", '’')}'`,
+  );
+
 /** The form of a type of date field in a language. */
 export function dateFormatOf(type: string, language: number | null | undefined): string {
   const index = formatOfType[type] ?? 0;
   const culture = language && language !== englishUS ? g_aCultureInfos[language] : undefined;
   if (!culture) return formats[index]!;
-  const short = getShortDateFormat(culture);
-  if (index === 1) return culture.LongDatePattern;
-  return formats[index]!.replace('M/d/yyyy', short);
+  if (index === 1) return inTextNotation(culture.LongDatePattern);
+  const short = getShortDateFormat(culture).replaceAll('/', culture.DateSeparator);
+  return formats[index]!.replace('M/d/yyyy', inTextNotation(short));
 }
 
 /** The drawing that a text on a slide stands in, as far as its fields ask it. */

@@ -126,6 +126,7 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
     writer.WriteLong(this.Content.length);
     for (const item of this.Content) writer.WriteString2(item.Id);
     writer.WriteString2(this.Anchor);
+    writer.WriteBool(this.History);
   }
 
   Read_FromBinary2(reader: FT_Stream2): void {
@@ -140,6 +141,7 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
       this.Content.push(item);
     }
     this.Anchor = reader.GetString2();
+    this.History = reader.GetBool();
   }
 }
 registerObjectClass(historyitem_type_Hyperlink, () => new ParaHyperlink());

@@ -74,12 +74,24 @@ export const documentFormChanges = methodsOf<CDocument>()({
     return false;
   },
 
+  /** Notes which form has the cursor. False where nothing of that has changed. */
+  private_SetCurrentSpecialForm(form: CInlineLevelSdt | null): boolean {
+    const { CurrentForm: before } = this;
+    const isFixed = form?.IsFixedForm() ?? false;
+    if (form === before && isFixed === this.CurrentFormFixed) return false;
+    if (before) before.Current = false;
+    if (form) form.Current = true;
+    this.CurrentForm = form;
+    this.CurrentFormFixed = isFixed;
+    return true;
+  },
+
   /** The cursor may have left a form. */
   followTextForm(): void {
     if (this.Action.Start || this.Action.UndoRedo || this.composition !== null) return;
+    const left = this.CurrentForm?.IsTextForm() ? this.CurrentForm : null;
+    this.private_SetCurrentSpecialForm(this.getCurrentForm());
     const form = this.getCurrentTextForm();
-    const { currentTextForm: left } = this;
-    this.currentTextForm = form;
     this.chooseKeyboard(form);
     // What is written in there will have to be checked.
     if (form !== left && form?.GetTextFormPr()?.GetFormat().GetRegExp()) void loadPatterns();

@@ -84,6 +84,23 @@ test('nothing is typed into a form where it is made, but beside it', () => {
   expect(line(document)).toBe('Name:y');
 });
 
+test('nothing is written beside a form in its frame', () => {
+  const document = start();
+  const [form] = add(document, 'text');
+  document.ConvertFormFixedType(form!.Id, true);
+  const type = (text: string): string => {
+    form!.getFrameDrawing()!.SelectAsDrawing();
+    document.EnterText(text);
+    form!.Paragraph!.MoveCursorToEndPos(false);
+    form!.Paragraph!.Document_SetThisElementCurrent(false);
+    document.EnterText(text);
+    return form!.Paragraph!.GetText({ ParaSeparator: '' });
+  };
+  expect(type('x')).toBe('Your\u00a0text\u00a0here');
+  document.setFilling(true);
+  expect([type('y'), form!.GetFormValue(), document.CurrentFormFixed]).toEqual(['y', 'y', true]);
+});
+
 test('fields of one line are filled in one after the other, whatever becomes of the one before', () => {
   const document = start();
   const forms = add(document, 'text', 'text', 'text');

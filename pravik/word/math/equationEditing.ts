@@ -1,4 +1,4 @@
-import { MATH_EQ_ARRAY, MATH_MATRIX } from '../../common/base/codes/equations.ts';
+import { c_oKweMathInputType, MATH_EQ_ARRAY, MATH_MATRIX } from '../../common/base/codes/equations.ts';
 import { historyitem_MathPara_Jc } from '../../common/base/codes/historyItems.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -20,9 +20,6 @@ import { MathTextAndStyles } from './input/text/MathTextAndStyles.ts';
 import { mathFontName } from './layout/mathFont.ts';
 import { CMathMenuBase } from './menu/CMathMenuBase.ts';
 import type { ParaMath } from './ParaMath.ts';
-
-/** The forms in which equations are typed. */
-export const c_oKweMathInputType = { Unicode: 0, LaTeX: 1, MathML: 2 } as const;
 
 export const CChangesMathParaJc = propertyChange(historyitem_MathPara_Jc, long, (equation: ParaMath, align) => {
   equation.Jc = align ?? undefined;

@@ -7,6 +7,7 @@ import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CContentChangesElement } from '../../common/history/coediting/CContentChanges.ts';
 import { CParaPr } from '../properties/CParaPr.ts';
+import { openLogicDocument } from '../properties/openDocument.ts';
 import type { NumPr } from '../properties/NumPr.ts';
 import type { ParaTextPr } from '../properties/ParaTextPr.ts';
 import { CRunParagraphMark } from '../run/elements/CRunParagraphMark.ts';
@@ -399,5 +400,6 @@ export const paragraphContent = methodsOf<Paragraph>()({
     if (flags & binaryFlag.ParaId) this.ParaId = reader.GetLong();
     if (flags & binaryFlag.TextId) this.TextId = reader.GetLong();
     this.PageNum = 0;
+    this.LogicDocument = openLogicDocument();
   },
 });

@@ -314,12 +314,24 @@ export const paragraphEditing = methodsOf<Paragraph>()({
   /** The containers and marks that lie within a stretch as a whole. */
   coveredItems(start: CParagraphContentPos, end: CParagraphContentPos): CParagraphContentBase[] {
     const covered: CParagraphContentBase[] = [];
+    // A stretch that leaves a control may begin or end at its edge, inside: that is all of it, too. Others go when they
+    // are empty.
+    const isCovered = (item: CParagraphContentBase, path: CParagraphContentPos): boolean => {
+      const [hasStart, hasEnd] = [path.IsPartOf(start), path.IsPartOf(end)];
+      if ((hasStart && hasEnd) || ((hasStart || hasEnd) && (!isContainer(item) || item.isDroppedWhenEmpty())))
+        return false;
+      const edge = path.Copy();
+      if (hasStart) item.Get_StartPos(edge, edge.Depth);
+      else if (hasEnd) item.Get_EndPos(false, edge, edge.Depth);
+      return hasStart
+        ? edge.Compare(start) >= 0
+        : path.Compare(start) > 0 && (hasEnd ? edge.Compare(end) <= 0 : path.Compare(end) < 0);
+    };
     const visit = (items: readonly CParagraphContentBase[]): void => {
       for (const item of items) {
         const path = item.IsRun() ? null : this.Get_PosByElement(item);
         if (!path) continue;
-        const isInside = path.Compare(start) > 0 && path.Compare(end) < 0 && !path.IsPartOf(end);
-        if (isInside) covered.push(item);
+        if (isCovered(item, path)) covered.push(item);
         else if (isContainer(item)) visit(item.Content as readonly CParagraphContentBase[]);
       }
     };

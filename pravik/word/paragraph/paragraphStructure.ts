@@ -20,8 +20,10 @@ export const paragraphStructure = methodsOf<Paragraph>()({
 
   /** Fills a paragraph that has just been made. */
   copyInto(copy: Paragraph, options: CopyOptions = {}): Paragraph {
-    copy.Pr = this.Pr.Copy(options.CopyReviewPr === true);
-    copy.TextPr.Value = this.TextPr.Value.Copy();
+    const pr = this.Pr.Copy(options.CopyReviewPr === true);
+    History.Add(new CChangesParagraphPr(copy, copy.Pr, pr));
+    copy.Pr = pr;
+    copy.setMarkTextPr(this.TextPr.Value);
     const end = copy.Content[0]!;
     const own = this.GetParaEndRun();
     if (end.IsRun() && own) end.Set_Pr(own.Pr.Copy());

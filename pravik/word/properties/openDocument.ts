@@ -1,12 +1,17 @@
 import { editor } from '../../common/base/globals.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
+import type { LogicDocument } from '../document/documentServices.ts';
 
 /** The open text document, as far as its formatting asks for it. */
 export interface OpenTextDocument {
   GetTheme(): CTheme | null;
   GetColorMap(): ClrMap | null;
 }
+
+/** The document that is open in the editor. What arrives from others belongs to it. */
+export const openLogicDocument = (): LogicDocument | null =>
+  (editor?.WordControl?.m_oLogicDocument as object | null | undefined as LogicDocument | null | undefined) ?? null;
 
 /** The text document that is open in the editor, or null where there is none. */
 export function private_GetWordLogicDocument(): OpenTextDocument | null {

@@ -108,10 +108,10 @@ export class CTableCell implements ContentOwner, Surrounded {
 
   Copy(row: CTableRow | null, options?: CopyOptions): CTableCell {
     const copy = new CTableCell(row);
-    copy.Copy_Pr(this.Pr);
     copy.controls = this.controls;
     copy.kept = withoutOwn(this.kept);
     copy.lstStyle = this.lstStyle?.createDuplicate() ?? null;
+    copy.Copy_Pr(this.Pr);
     copy.Content.fillWithCopies(this.Content.Content, options);
     copy.BorderInfo = { ...this.BorderInfo, TopHeader: null };
     copy.Metrics = { ...this.Metrics };
@@ -127,7 +127,10 @@ export class CTableCell implements ContentOwner, Surrounded {
   getControls(): readonly CellControl[] {
     const ofRow = this.Row?.controls ?? noControls;
     if (!ofRow.length && !this.controls.length) return [];
-    return [...ofRow, ...this.controls].flatMap(({ control }) => (control?.isAround(this) ? [control] : []));
+    return [...ofRow, ...this.controls].flatMap(({ control: one }) => {
+      const control = one as CellControl | null;
+      return control?.isAround(this) ? [control] : [];
+    });
   }
 
   // What the text stands in

@@ -220,9 +220,9 @@ export class CTableRow implements Surrounded {
 
   Copy(table: CTable, options?: CopyOptions, cells: readonly CTableCell[] = this.Content): CTableRow {
     const copy = new CTableRow(table);
-    copy.Set_Pr(this.Pr.Copy());
     copy.controls = this.controls;
     copy.kept = withoutOwn(this.kept);
+    copy.Set_Pr(this.Pr.Copy());
     for (const [index, cell] of cells.entries()) {
       const cellCopy = cell.Copy(copy, options);
       copy.Content[index] = cellCopy;

@@ -6,7 +6,9 @@ import type { CComments } from '../annotations/CComments.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import type { ParaComment } from '../annotations/ParaComment.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
+import { copyControls } from '../controls/ControlAround.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
@@ -44,6 +46,10 @@ export function insertContent(selected: CSelectedContent, { Paragraph: paragraph
     isWhole: SelectedAll || !Element.IsParagraph(),
     section: Element.IsParagraph() ? (Element as Paragraph).SectPr : null,
   }));
+  copyControls(
+    selected.Elements.map(({ Element }) => Element as CDocumentContentElementBase),
+    blocks.map(({ element }) => element as CDocumentContentElementBase),
+  );
   const isTracked = paragraph.bFromDocument && paragraph.LogicDocument?.IsTrackRevisions() === true;
   for (const { element } of blocks) {
     markRuns(element, isTracked, selected.IsMoveTrack());

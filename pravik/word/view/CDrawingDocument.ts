@@ -5,6 +5,8 @@ import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CTableMarkup } from '../../common/graphics/CTableMarkup.ts';
 import type { CTableOutline } from '../../common/graphics/CTableOutline.ts';
+import type { ForeignCarets } from '../../common/view/carets/ForeignCarets.ts';
+import type { FindPerson } from '../../common/view/carets/PersonMark.ts';
 import type { ControlGeometry, FramedControl, FrameHit } from '../../common/view/overlay/CContentControlTrack.ts';
 import { ContentControls, type FrameMode } from '../../common/view/overlay/ContentControls.ts';
 import type { RulerFrame, RulerMarks } from '../../common/view/rulers/RulerPair.ts';
@@ -194,6 +196,28 @@ export class CDrawingDocument implements TouchDrawingDocument {
     const x = matrix ? matrix.TransformPointX(place.X, place.Y) : place.X;
     const y = matrix ? matrix.TransformPointY(place.X, place.Y) : place.Y;
     this.m_oWordControl.showPlace(x, y, place.Height, place.page);
+  }
+
+  // The carets of others, while several people have the document open
+
+  carets: ForeignCarets | null = null;
+
+  async showCarets(findPerson: FindPerson): Promise<void> {
+    const { ForeignCarets } = await import('../../common/view/carets/ForeignCarets.ts');
+    const { m_oWordControl: view } = this;
+    const place = { cornerOf: (page: number) => view.cornerOf(page), scale: () => view.map.scale };
+    this.carets = new ForeignCarets(view.caret.element.parentElement!, place, findPerson);
+  }
+
+  Collaborative_UpdateTarget(...target: Parameters<ForeignCarets['Collaborative_UpdateTarget']>): void {
+    this.carets?.Collaborative_UpdateTarget(...target);
+    this.m_oWordControl.OnScroll();
+  }
+  Collaborative_TargetsUpdate(isChangePosition?: boolean): void {
+    this.carets?.Collaborative_TargetsUpdate(isChangePosition);
+  }
+  Collaborative_RemoveTarget(id: string): void {
+    this.carets?.Collaborative_RemoveTarget(id);
   }
 
   // The selection

@@ -123,6 +123,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   isFitToWidth = false;
   /** Pages that are fitted are seen whole. */
   isFitToHeight = false;
+  /** Pages may differ in size: the few that are broader than most stand out when pages are fitted. */
+  isFitToUsual = false;
   NoneRepaintPages = false;
   m_bIsFullRepaint = false;
   IsUpdateOverlayOnlyEndReturn = false;
@@ -231,7 +233,10 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
       return;
     }
     this.isFitToWidth = true;
-    const width = Math.max(0, ...this.pageSizes().map(({ Width }) => Width));
+    const widths = this.pageSizes().map(({ Width }) => Width);
+    const width = this.isFitToUsual
+      ? (widths.sort((one, other) => one - other)[Math.floor(widths.length / 2)] ?? 0)
+      : Math.max(0, ...widths);
     if (width === 0 || !this.isSizeKnown) return;
     const beside = this.isNarrow ? 0 : barWidth + 2 * room;
     const height = Math.max(...this.pageSizes().map(({ Height }) => Height));
@@ -262,11 +267,16 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     const isAtStart = !point && this.scrollTop === 0;
     this.m_nZoomValue = zoom;
     this.pictures.invalidate(0);
+    this.isZooming = true;
     this.onLayoutChanged();
+    this.isZooming = false;
     const now = this.toWindow(kept.X, kept.Y, kept.Page);
     if (!isAtStart) this.scrollBy(now.X - X, now.Y - Y);
     this.tellZoom();
   }
+
+  /** While pages take their new sizes, what is scrolled to isn't what will be seen. */
+  isZooming = false;
 
   tellZoom(): void {
     this.m_oApi.sendEvent('kwe_onZoomChange', Math.round(this.m_nZoomValue), this.isFitToWidth ? 2 : 0);
@@ -442,6 +452,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     }
     this.paintOverlay();
     this.placeCaret();
+    this.m_oDrawingDocument.Collaborative_TargetsUpdate(true);
     this.tableOutline.follow();
     this.rulers?.follow();
     this.m_oLogicDocument?.Viewer_OnChangePosition();

@@ -108,3 +108,7 @@ export const c_oKweTypeSelectElement = {
   PivotTable: 9,
   Slicer: 10,
 } as const;
+
+/** Whose changes are marked in the text: those of all since it was opened, those that came last, or nobody's. */
+export const c_oKweCollaborativeMarksShowType = { All: 0, None: 1, LastChanges: 2 } as const;
+export type MarksShowType = (typeof c_oKweCollaborativeMarksShowType)[keyof typeof c_oKweCollaborativeMarksShowType];

@@ -69,6 +69,7 @@ export const historyitem_Worksheet_ChangeBelongings = 0x0227;
 export const historyitem_Worksheet_MoveCells = 0x0228;
 export const historyitem_Worksheet_FreezePanes = 0x0229;
 export const historyitem_Worksheet_ChangeProtection = 0x022a;
+export const historyitem_Worksheet_MakeCell = 0x022b;
 
 // A cell.
 

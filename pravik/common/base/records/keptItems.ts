@@ -1,3 +1,6 @@
+import type { CMemory } from '../memory/CMemory.ts';
+import type { FT_Stream2 } from '../memory/FT_Stream2.ts';
+
 // Files say more than any model holds. What a record does not know stays on it in the field `kept`, as the bytes of the
 // items that it came in, and goes back into the file with it. A list of them is never changed, so that records share it.
 
@@ -48,4 +51,24 @@ export const hashOfKept = (record: object): string =>
 export function isSameKept(first: KeptItems | undefined, second: KeptItems | undefined): boolean {
   if (first === second) return true;
   return first?.length === second?.length && first!.every((item, i) => isSameItem(item, second![i]!));
+}
+
+/** What is kept travels with its record. */
+export function writeKept(writer: CMemory, kept: KeptItems): void {
+  writer.WriteLong(kept.length);
+  for (const { item, bytes } of kept) {
+    writer.WriteLong(item);
+    writer.WriteLong(bytes.length);
+    writer.WriteBuffer(bytes);
+  }
+}
+
+export function readKept(reader: FT_Stream2): KeptItems {
+  const kept: KeptItem[] = [];
+  for (let count = reader.GetLong(); count > 0 && reader.cur < reader.size; count--) {
+    const [item, size] = [reader.GetLong(), reader.GetLong()];
+    kept.push({ item, bytes: reader.data.slice(reader.cur, reader.cur + size) });
+    reader.Skip2(size);
+  }
+  return kept;
 }

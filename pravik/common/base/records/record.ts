@@ -1,6 +1,6 @@
 import type { CMemory } from '../memory/CMemory.ts';
 import type { FT_Stream2 } from '../memory/FT_Stream2.ts';
-import { isSameKept, type Keeping, mergeKept } from './keptItems.ts';
+import { isSameKept, type Keeping, mergeKept, readKept, writeKept } from './keptItems.ts';
 import { plainCode } from './plainCode.ts';
 
 // Hundreds of records have many optional fields that are copied, compared, merged, written and read. A record declares
@@ -216,12 +216,12 @@ function writtenOf(fields: FieldList): WrittenFields {
 
 /**
  * The history form of a record: 32-bit words with a bit for each set field, then the set fields in order. A field that
- * may be null takes a second bit, which says that it is.
+ * may be null takes a second bit, which says that it is. What is kept comes last and has the last bit.
  */
 export function writeFields({ fields }: RecordCode, writer: CMemory, record: object, last?: TrailingPart): void {
   const { written, bitCount } = writtenOf(fields);
   const start = writer.GetCurPosition();
-  const words = new Array<number>(Math.ceil((bitCount + (last ? 1 : 0)) / wordBits)).fill(0);
+  const words = new Array<number>(Math.ceil((bitCount + (last ? 2 : 1)) / wordBits)).fill(0);
   writer.Skip(words.length * 4);
   let bit = 0;
   for (const [name, kind] of written) {
@@ -243,6 +243,12 @@ export function writeFields({ fields }: RecordCode, writer: CMemory, record: obj
     words[bit >> 5]! |= 1 << (bit & 31);
     last.write();
   }
+  const { kept } = record as Keeping;
+  if (kept) {
+    if (last) bit++;
+    words[bit >> 5]! |= 1 << (bit & 31);
+    writeKept(writer, kept);
+  }
   const end = writer.GetCurPosition();
   writer.Seek(start);
   for (const word of words) writer.WriteLong(word);
@@ -258,6 +264,9 @@ export function writeOptionalFields({ fields }: RecordCode, writer: CMemory, rec
     if (!kind.isBare) writer.WriteBool(isSet);
     if (isSet || kind.isBare) kind.write(writer, value);
   }
+  const { kept } = record as Keeping;
+  writer.WriteBool(Boolean(kept));
+  if (kept) writeKept(writer, kept);
 }
 
 /**
@@ -269,12 +278,13 @@ export function readOptionalFields({ fields }: RecordCode, reader: FT_Stream2, r
     if (kind.isLocal) continue;
     (record as Values)[name] = kind.isBare || reader.GetBool() ? kind.read(reader, record) : kind.initial?.();
   }
+  if (reader.GetBool()) (record as Keeping).kept = readKept(reader);
 }
 
 /** Reads what `writeFields` wrote into a fresh record: a field that was unset stays as it is. */
 export function readFields({ fields }: RecordCode, reader: FT_Stream2, record: object, readLast?: () => void): void {
   const { written, bitCount } = writtenOf(fields);
-  const length = Math.ceil((bitCount + (readLast ? 1 : 0)) / wordBits);
+  const length = Math.ceil((bitCount + (readLast ? 2 : 1)) / wordBits);
   const words = Array.from({ length }, () => reader.GetLong());
   let bit = 0;
   const next = (): boolean => {
@@ -288,4 +298,5 @@ export function readFields({ fields }: RecordCode, reader: FT_Stream2, record: o
     if (isSet) (record as Values)[name] = isNull ? null : kind.read(reader, record);
   }
   if (readLast && next()) readLast();
+  if (next()) (record as Keeping).kept = readKept(reader);
 }

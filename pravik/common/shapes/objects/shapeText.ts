@@ -17,7 +17,7 @@ import {
 } from '../../base/codes/placeholders.ts';
 import { nHOTClip, nVOTClip, VERTICAL_ANCHOR_TYPE_CENTER } from '../../base/codes/presentationBinary.ts';
 import { align_Center } from '../../base/codes/textFormatting.ts';
-import { editor, g_image_loader } from '../../base/globals.ts';
+import { g_image_loader } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
@@ -66,7 +66,7 @@ export const shapeText = methodsOf<CShape>()({
   },
 
   canEditText(): boolean {
-    return !this.isLocked('noTextEdit') && (this.group?.getMainGroup().canEditTextOf(this) ?? true);
+    return !this.isLocked('noTextEdit') && (this.getKeeper()?.canEditTextOf(this) ?? true);
   },
 
   createTextBody(): CTextBody {
@@ -185,22 +185,6 @@ export const shapeText = methodsOf<CShape>()({
     line.setProperties(request);
     this.setSignatureLine(line);
     this.spPr?.setFill(CreateBlipFillUniFillFromUrl(address));
-  },
-
-  /** Does something to the text; one that does not exist yet is made. */
-  applyTextFunction<Args extends unknown[]>(
-    docContentFunction: (this: CDocumentContent, ...args: Args) => unknown,
-    _tableFunction: unknown,
-    args: Args,
-  ): void {
-    this.needText();
-    const content = this.getDocContent();
-    if (content) {
-      if (this.isForm() && !(content as { IsCursorInSpecialForm?(): boolean }).IsCursorInSpecialForm?.()) return;
-      docContentFunction.apply(content, args);
-    }
-    if (editor?.noCreatePoint && !editor.exucuteHistory) return;
-    this.checkExtentsByDocContent();
   },
 
   /** Whether a point of the page lies in the selected part of the text. */

@@ -76,7 +76,7 @@ export class CContentControlTrack {
   invertTransform: CMatrix | null = null;
   Pos = { X: 0, Y: 0, Page: 0 };
   Buttons: ControlButton[] = [];
-  readonly pluginButtons: string[] = [];
+  pluginButtons: readonly string[] = [];
   Name = '';
   Color: { r: number; g: number; b: number } | undefined = undefined;
   HoverButtonIndex = -2;
@@ -153,6 +153,17 @@ export class CContentControlTrack {
     };
     const button = (own as Record<number, number | undefined>)[this.type];
     this.Buttons = this.IsNoUseButtons() ? [] : [...(button === undefined ? [] : [button]), ...this.pluginButtons];
+  }
+
+  /** Shows more buttons of plug-ins; gives the number of new ones. Forms have none. */
+  addPluginButtons(buttons: readonly string[]): number {
+    const added = this.isForm ? [] : buttons.filter((button) => !this.pluginButtons.includes(button));
+    this.setPluginButtons([...this.pluginButtons, ...added]);
+    return added.length;
+  }
+  setPluginButtons(buttons: readonly string[]): void {
+    this.pluginButtons = buttons;
+    this.CalculateButtons();
   }
 
   // The parts of the header, in millimetres: what is drawn is what is hit

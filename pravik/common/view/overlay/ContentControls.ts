@@ -7,6 +7,7 @@ import {
 } from './CContentControlTrack.ts';
 import type { FrameRect } from './CPolygonCC.ts';
 import { arrowIcon, CCButtonType, ContentControlTrack, controlIcons, handleIcon, lockIcon } from './controlButtons.ts';
+import { PluginButtons, type PluginButtonsRecord } from './PluginButtons.ts';
 
 /** How the frame of a control is to behave. */
 export interface FrameMode {
@@ -43,6 +44,8 @@ export class ContentControls {
   private lastInline: CContentControlTrack | null = null;
   private measuring: CanvasRenderingContext2D | null = null;
   private readonly widths = new Map<string, number>();
+
+  private readonly pluginButtons = new PluginButtons(() => this.view.repaint());
 
   constructor(private readonly view: FrameView) {}
 
@@ -92,7 +95,12 @@ export class ContentControls {
     if (lastActive?.base.Id === control.Id) {
       lastActive.UpdateGeom(geometry);
       this.ContentControlObjects.push(lastActive);
-    } else this.ContentControlObjects.push(new CContentControlTrack(this, control, ContentControlTrack.In, geometry));
+      return;
+    }
+    const frame = new CContentControlTrack(this, control, ContentControlTrack.In, geometry);
+    const before = this.lastTracks.find(({ base, state }) => base.Id === control.Id && state === frame.state);
+    if (before) frame.setPluginButtons(before.pluginButtons);
+    this.ContentControlObjects.push(frame);
   }
 
   addTrackHover(control: FramedControl | null, geometry: ControlGeometry | null): void {
@@ -137,6 +145,31 @@ export class ContentControls {
     const shown = now.filter((id) => !before.includes(id));
     if (hidden.length) g_kwe_plugins.onPluginEvent('onHideContentControlTrack', hidden);
     if (shown.length) g_kwe_plugins.onPluginEvent('onShowContentControlTrack', shown);
+  }
+
+  // Buttons of plug-ins
+
+  addPluginButtons({ guid, baseUrl, items }: PluginButtonsRecord): void {
+    let count = 0;
+    for (const [id, buttons] of Object.entries(items)) {
+      const frame = this.ContentControlObjects.find(
+        ({ base, state }) => base.Id === id && state === ContentControlTrack.In,
+      );
+      if (frame && !frame.isForm)
+        count += frame.addPluginButtons(buttons.map((button) => this.pluginButtons.register(button, guid, baseUrl)));
+    }
+    if (count) this.view.repaint();
+  }
+  removePluginButtons(guid: string): void {
+    const gone = this.pluginButtons.removeOf(guid);
+    if (gone.length === 0) return;
+    for (const frame of this.ContentControlObjects)
+      frame.setPluginButtons(frame.pluginButtons.filter((button) => !gone.includes(button)));
+    this.view.repaint();
+  }
+  onClickPluginButton(button: string, { base }: CContentControlTrack): void {
+    const found = this.pluginButtons.find(button);
+    if (found) g_kwe_plugins?.onControlButton?.(found.guid, found.id, base.Id);
   }
 
   // The pointer
@@ -210,8 +243,10 @@ export class ContentControls {
     const name = frame.CalculateNameRect(koef, koef);
     if (name) this.drawName(context, name, frame.Name, line);
     for (const [index, rect] of frame.buttonRects(koef, koef).entries()) {
-      const icon = controlIcons[frame.Buttons[index] as number] ?? controlIcons[CCButtonType.Image]!;
-      this.drawButton(context, rect, icon, line, frame.ActiveButtonIndex === index);
+      const button = frame.Buttons[index]!;
+      const isPressed = frame.ActiveButtonIndex === index;
+      if (typeof button === 'string') this.drawPluginButton(context, rect, button, line, isPressed);
+      else this.drawButton(context, rect, controlIcons[button] ?? controlIcons[CCButtonType.Image]!, line, isPressed);
     }
     if (!frame.isLocked) return;
     const side = (this.isForFingers ? smallIcon : iconSize) / koef;
@@ -249,6 +284,20 @@ export class ContentControls {
     Object.assign(context, { lineWidth: 1.6, lineCap: 'round', lineJoin: 'round' });
     context.stroke(new Path2D(icon));
     context.restore();
+  }
+
+  private drawPluginButton(
+    context: CanvasRenderingContext2D,
+    rect: FrameRect,
+    button: string,
+    line: string,
+    isPressed: boolean,
+  ): void {
+    const { picture } = this.pluginButtons.find(button) ?? {};
+    this.drawBox(context, rect, line, isPressed);
+    if (!picture?.complete || !picture.naturalWidth) return;
+    const [X, Y, W, H] = [rect.X + 0.1 * rect.W, rect.Y + 0.1 * rect.H, 0.8 * rect.W, 0.8 * rect.H];
+    context.drawImage(picture, X, Y, W, H);
   }
 
   private drawName(context: CanvasRenderingContext2D, rect: FrameRect, name: string, line: string): void {

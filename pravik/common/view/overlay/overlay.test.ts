@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { c_oKweContentControlSpecificType as Kind } from '../../base/codes/documentControls.ts';
+import { setPluginHost } from '../../base/globals.ts';
 import type { BlockRect, ControlGeometry, FramedControl } from './CContentControlTrack.ts';
 import { ContentControls } from './ContentControls.ts';
 import { CCButtonType } from './controlButtons.ts';
@@ -93,6 +94,30 @@ it('shows what the pointer is over, unless the cursor is there', () => {
   expect(states()).toEqual([['b', 0]]);
   frames.addTrackHover(null, null);
   expect(states()).toEqual([['b', 0]]);
+});
+
+it('plug-ins put buttons above the control with the cursor, and hear of presses', () => {
+  const pressed: unknown[] = [];
+  setPluginHost({ onPluginEvent: () => {}, onControlButton: (...said: unknown[]) => pressed.push(said) } as never);
+  const [one, form] = [control('a'), { ...control('b'), IsForm: () => true }];
+  const collectBoth = (): void => collect(one, form);
+  const button = { id: 'x', icons: 'https://elsewhere.example/x.png' };
+  const record = (guid: string) => ({
+    guid,
+    baseUrl: 'https://own.example/',
+    items: { a: [button], b: [button], c: [] },
+  });
+  collectBoth();
+  for (const guid of ['first', 'second', 'first']) frames.addPluginButtons(record(guid));
+  collectBoth();
+  const buttons = () => frames.ContentControlObjects.map(({ Buttons }) => Buttons.length);
+  expect(buttons()).toEqual([0, 2]);
+  const hit = frames.find(145, 90, 0)!;
+  frames.onClickPluginButton(String(hit.frame.buttonAt(hit.index)), hit.frame);
+  expect(pressed).toEqual([['second', 'x', 'a']]);
+  frames.removePluginButtons('first');
+  expect(buttons()).toEqual([0, 1]);
+  setPluginHost(null);
 });
 
 it('compares outlines as exactly as they are drawn', () => {

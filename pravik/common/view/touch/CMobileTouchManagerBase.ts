@@ -381,7 +381,9 @@ export class CMobileTouchManagerBase {
   /** The keys of a keyboard that lies beside the screen go to the document; that on the screen stays as it is. */
   private takeKeys(): void {
     const element = g_inputContext?.getFocusElement();
-    if (!KweBrowser.isAndroid || !element || document.activeElement === element) return;
+    // They stay with a field of its own that was tapped.
+    const isTaken = document.activeElement === element || document.activeElement?.matches('input, textarea, select');
+    if (!KweBrowser.isAndroid || !element || isTaken) return;
     g_inputContext?.preventVirtualKeyboard();
     element.focus({ preventScroll: true });
   }

@@ -22,6 +22,7 @@ import { styleOf } from '../../../common/graphics/slotFont.ts';
 import type { CTextPr } from '../../properties/CTextPr.ts';
 import { GetFontSlotByTextPr } from '../../properties/GetFontSlotByTextPr.ts';
 import { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
+import { registerRunElement } from '../../run/elements/readElement.ts';
 import type { GapKind, ObjectWithGaps } from '../layout/CMathGapsInfo.ts';
 import { getLean, mathFontName } from '../layout/mathFont.ts';
 import { CMathPosition } from '../layout/records.ts';
@@ -208,6 +209,11 @@ export class CMathText extends CMathBaseText {
   Copy(): CMathText {
     return new CMathText(this.value ?? undefined);
   }
+
+  override Read_FromBinary(reader: FT_Stream2): void {
+    super.Read_FromBinary(reader);
+    if (this.value !== null) this.add(this.value);
+  }
 }
 
 /** An ampersand; in an equation array, a place at which the rows are aligned. */
@@ -249,6 +255,14 @@ export class CMathAmp extends CMathBaseText {
     return new CMathAmp();
   }
 }
+
+for (const make of [
+  () => new CMathText(),
+  () => new CMathText(placeholderCode),
+  () => new CMathText(0x2b),
+  () => new CMathAmp(),
+])
+  registerRunElement(make);
 
 /** The element for a character of an equation's text. */
 export const createMathElement = (code: number): CMathText | CMathAmp =>

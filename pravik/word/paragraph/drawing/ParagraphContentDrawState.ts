@@ -15,6 +15,7 @@ import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { hasTextEffects } from '../../../common/shapes/effects/textEffects.ts';
 import { BidiFlow } from '../../../common/text/BidiFlow.ts';
 import { DIRECTION, getPairedBracketGrapheme, isPairedBracket } from '../../../common/text/KweBidi.ts';
+import type { ContentControl } from '../../controls/ContentControl.ts';
 import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
 import { CDocumentColor } from '../../properties/CDocumentColor.ts';
@@ -39,6 +40,10 @@ const paleness = 0.5;
 const reliefShade: [number, number, number, number] = [176, 176, 176, 255];
 const isRelief = (textPr: CTextPr): boolean =>
   keptOf(textPr).some(({ item, bytes }) => (item === T.Emboss || item === T.Imprint) && bytes[0] === 1);
+
+/** On paper, a field that asks for a text has room for one. Cells and pictures show where something is to go. */
+const isOpenField = (control: ContentControl): boolean =>
+  control.IsForm() && control.IsPlaceHolder() && !control.IsPicture() && !control.GetTextFormPr()?.IsComb();
 
 type Piece = readonly [element: CRunElementBase, run: ParaRun];
 
@@ -74,7 +79,7 @@ export class ParagraphContentDrawState {
   textPr: CTextPr | null = null;
   reviewColor: CDocumentColor | null = null;
   calcY = 0;
-  /** What stands in a control until somebody writes there isn't printed. */
+  /** The text stands there only until somebody writes in its place, and isn't painted. */
   private isLeftOut = false;
   private isPale = false;
   /** How letters are painted otherwise. */
@@ -132,6 +137,10 @@ export class ParagraphContentDrawState {
 
   handleBidiFlow([element, run]: Piece, direction: number): void {
     this.handleRun(element.getLookRun(run));
+    if (this.isLeftOut) {
+      this.SkipDraw(element);
+      return;
+    }
     switch (element.Type) {
       case para_Text:
         this.handleText(element as CRunText, direction);
@@ -155,8 +164,7 @@ export class ParagraphContentDrawState {
     const textPr = run.Get_CompiledPr(false);
     this.textPr = textPr;
     this.isLeftOut =
-      this.Paragraph.LogicDocument?.ForceDrawPlaceHolders === false &&
-      run.GetParentContentControls().some((control) => control.IsPlaceHolder());
+      this.Paragraph.LogicDocument?.ForceDrawPlaceHolders === false && run.GetParentContentControls().some(isOpenField);
     this.yOffset = run.getYOffset();
     this.reviewColor = run.GetReviewType() === reviewtype_Common ? null : (run.ReviewInfo?.GetColor() ?? null);
     this.updateGraphicsState(textPr, run);
@@ -245,13 +253,14 @@ export class ParagraphContentDrawState {
     return VertAlign === vertalign_SuperScript ? this.Y - size * vaKSuper : this.Y;
   }
 
+  /** Leaves the room of an element free. */
+  private SkipDraw(element: CRunElementBase): void {
+    this.X += element.IsParaEnd() ? element.GetWidth() : element.GetWidthVisible();
+  }
+
   private handleText(element: CRunText, direction: number): void {
     const isMirrored = direction === DIRECTION.R && isPairedBracket(element.GetCodePoint());
     const grapheme = isMirrored ? getPairedBracketGrapheme(element.GetGrapheme()) : undefined;
-    if (this.isLeftOut) {
-      this.X += element.GetWidthVisible();
-      return;
-    }
     if (this.lit) this.lit.add(element, this.X, grapheme);
     else element.Draw(this.X, this.calcY - this.yOffset, this.Graphics, this, this.textPr!, grapheme);
     this.X += element.GetWidthVisible();

@@ -21,6 +21,7 @@ import type { CopyOptions } from '../copyOptions.ts';
 import type { ParaRun } from '../ParaRun.ts';
 import { CRunElementBase, TEXTWIDTH_DIVIDER, toFixedWidth } from './CRunElementBase.ts';
 import { numberText } from './numberText.ts';
+import { registerRunElement } from './readElement.ts';
 
 /** The number in the text that refers to a footnote. */
 export class CRunFootnoteReference extends CRunElementBase {
@@ -205,7 +206,7 @@ export class CRunFootnoteReference extends CRunElementBase {
   override Read_FromBinary(reader: FT_Stream2): void {
     this.Footnote = g_oTableId.Get_ById<CFootEndnote>(reader.GetString2());
     this.CustomMark = reader.GetBool() ? reader.GetString2() : undefined;
-    this.Footnote?.SetRef(this);
+    noteOf(this)?.SetRef(this);
   }
 }
 
@@ -277,6 +278,9 @@ export const noteOf = (element: CRunElementBase): CFootEndnote | null =>
   element.Type === para_FootnoteReference || element.Type === para_EndnoteReference
     ? (element as CRunFootnoteReference).Footnote
     : null;
+
+for (const Class of [CRunFootnoteReference, CRunEndnoteReference, CRunFootnoteRef, CRunEndnoteRef])
+  registerRunElement(() => new Class());
 
 /** Notes belong to the references that come into the document, not to those of which these are copies. For `CheckRunContent`. */
 export function takeNotes({ Content }: ParaRun): false {

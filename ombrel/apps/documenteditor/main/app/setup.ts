@@ -1,4 +1,5 @@
 import type { ShortcutTable } from '#pravik/common/shortcuts/ShortcutTable.ts';
+import type { RibbonTab } from '../../../common/main/lib/component/Mixtbar.ts';
 import type { Application, EditorName } from '../../../common/main/lib/core/Application.ts';
 import type { Controller, ControllerOptions } from '../../../common/main/lib/core/Controller.ts';
 import type { FrameApi } from '../../../common/main/lib/core/engine.ts';
@@ -35,7 +36,7 @@ export interface EditorSetup<Api extends FrameApi = FrameApi> {
   parts: Readonly<Record<string, EngineUserClass<Api>>>;
   controllers: Readonly<Record<string, EngineUserClass<Api>>>;
   /** The format in which documents are saved. */
-  savedFormat: 'docx' | 'pptx' | 'xlsx';
+  savedFormat: 'docx' | 'pptx' | 'xlsx' | 'pdf';
   /** What the window calls the editor. */
   titleText(): string;
   /** The panel that always stands beside the document. */
@@ -48,6 +49,8 @@ export interface EditorSetup<Api extends FrameApi = FrameApi> {
   canStartOver?: boolean;
   /** Of an editor whose texts take the commands of documents: its tabs, what stands on them, and "Page {0} of {1}". */
   tabs?: readonly string[];
+  /** Tabs that it has alone. */
+  moreTabs?(): readonly RibbonTab[];
   toolbarPanels?(labels: Readonly<Record<string, string>>): Markup;
   pageIndexText?(): string;
 }

@@ -1,6 +1,7 @@
 import { addGalleries } from '../../../common/main/lib/collection/galleries.ts';
 import { Macros } from '../../../common/main/lib/controller/Macros.ts';
 import { PasteOptions } from '../../../common/main/lib/controller/PasteOptions.ts';
+import { PeopleStart } from '../../../common/main/lib/controller/people/PeopleStart.ts';
 import { PluginStart } from '../../../common/main/lib/controller/plugins/PluginStart.ts';
 import { RightMenu } from '../../../common/main/lib/controller/RightMenu.ts';
 import { startScaling } from '../../../common/main/lib/controller/Scaling.ts';
@@ -53,6 +54,7 @@ export async function startEditor<Api extends FrameApi>(setup: EditorSetup<Api>)
   Object.assign(application.Controllers, {
     ...{ Main, Viewport, Toolbar, Search, LeftMenu, RightMenu, Host, Print, Protection, PasteOptions, ViewTab, Macros },
     PluginStart,
+    PeopleStart,
     ...parts,
     ...controllers,
   });
@@ -80,6 +82,7 @@ export async function startEditor<Api extends FrameApi>(setup: EditorSetup<Api>)
     'ViewTab',
     'Macros',
     'PluginStart',
+    'PeopleStart',
     'Main',
   ]);
 }

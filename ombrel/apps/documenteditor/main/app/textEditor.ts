@@ -1,5 +1,6 @@
 // What the editors of texts and of slides put into the frame: slides hold texts that take the same commands.
 import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices.ts';
+import { ChartLinks } from '../../../common/main/lib/controller/ChartLinks.ts';
 import { objectPanes } from '../../../common/main/lib/controller/frameParts.ts';
 import '../../../common/main/lib/view/settings/drawingPanes.ts';
 import { DocumentHolder } from './controller/DocumentHolder.ts';
@@ -28,5 +29,5 @@ objectPanes.add({
 export const textEditor = {
   toolbar: Toolbar,
   parts: { Statusbar, Rulers, Proofing },
-  controllers: { DocumentHolder, PageLayout, Insertion, Drawings, NewDrawings, Draw, ThemeMenus },
+  controllers: { ChartLinks, DocumentHolder, PageLayout, Insertion, Drawings, NewDrawings, Draw, ThemeMenus },
 };

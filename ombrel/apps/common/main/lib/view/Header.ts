@@ -8,13 +8,14 @@ import type { MenuItem } from '../component/MenuItem.ts';
 import type { ShortcutHint } from '../controller/Shortcuts.ts';
 import type { Events } from '../core/Events.ts';
 import { localStorage } from '../core/localStorage.ts';
-import { element, html } from '../core/markup.ts';
+import { element, html, type Markup } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Common } from '../core/namespaces.ts';
 import { Scroller } from '../core/Scroller.ts';
 import type { ViewOptions } from '../core/View.ts';
 import { InternalSettings } from '../util/InternalSettings.ts';
 import { lockControls } from '../util/lockControls.ts';
+import { authorPicture } from './comments/commentItem.ts';
 import { DocNameField } from './header/DocNameField.ts';
 import { cutExtension, extensionOf } from './header/docCaption.ts';
 import { headerIcons } from './header/icons.ts';
@@ -79,6 +80,9 @@ const quickAccess = {
 export type QuickAccessName = keyof typeof quickAccess;
 export type QuickAccessFlags = Partial<Record<QuickAccessName, boolean>>;
 
+/** So many people are seen without opening the list. */
+const mostFaces = 3;
+
 const hintTitles: Partial<Record<QuickAccessName, string>> = { save: 'S', print: 'P', undo: 'Z', redo: 'Y' };
 
 /** The editor's title bar: the document's name, who works on it, and what is always at hand. */
@@ -125,6 +129,7 @@ export class Header extends BaseView<HeaderOptions> {
       </div>
       <div class="header-tools">
         <div id="tlb-box-users" class="header-users hidden">
+          <span class="header-faces"></span>
           <div id="tlb-users-menu" class="header-users-list"></div>
         </div>
       </div>
@@ -166,6 +171,12 @@ export class Header extends BaseView<HeaderOptions> {
     const users = this.find('#tlb-box-users')!;
     this.btnUsers = this.createTitleButton('btn-users', users, { hint: t.tipUsers, enableToggle: true });
     this.btnUsers.on('toggle', (_button: Button, state: boolean) => users.classList.toggle('open', state));
+    users.addEventListener('click', ({ target }) => {
+      const { dataset } = (target as Element).closest<HTMLElement>('.header-user') ?? {};
+      if (!dataset) return;
+      this.btnUsers?.toggle(false);
+      this.fireEvent('user:goto', [dataset['user']]);
+    });
     this.createModeButton(tools);
     this.setBranding(this.branding, config);
   }
@@ -365,8 +376,15 @@ export class Header extends BaseView<HeaderOptions> {
       if (isThere && !people.has(user.get('idOriginal'))) people.set(user.get('idOriginal'), user);
     }
     const nameOf = (user: UserRecord): string => UserInfoParser.getParsedName(String(user.get('username') ?? ''));
-    const items = [...people.values()].map((user) => html`<li class="header-user">${nameOf(user)}</li>`);
+    const faceOf = (user: UserRecord): Markup =>
+      authorPicture(nameOf(user), user.get('color') as string, user.get('avatar') as string | null | undefined);
+    const items = [...people.values()].map(
+      (user) =>
+        html`<li><button type="button" class="header-user" data-user="${user.get('id')}">${faceOf(user)}<span>${nameOf(user)}</span></button></li>`,
+    );
     list.replaceChildren(element(html`<ul>${items}</ul>`));
+    const faces = [...people.values()].slice(0, mostFaces).map(faceOf);
+    panel.querySelector('.header-faces')!.replaceChildren(...faces.map(element));
     this.#userList ??= new Scroller({ el: list, useKeyboard: true, minScrollbarLength: 40, alwaysVisibleY: true });
     this.btnUsers?.setCaption(String(collection.getVisibleEditingOriginalCount()));
   }

@@ -45,6 +45,9 @@ export class Filling extends Controller {
     header: t.capFill,
     iconCls: 'btn-edit',
     checkable: true,
+    // One of the modes of the title bar.
+    value: 'view-form',
+    toggleGroup: 'docmode',
   });
 
   override onLaunch(): void {
@@ -53,7 +56,8 @@ export class Filling extends Controller {
     });
     NotificationCenter.on('protect:update', () => this.arrange());
     NotificationCenter.on('editing:disable', () => this.arrange());
-    this.item.on('toggle', (_item: MenuItem, isOn: boolean) => this.turn(isOn));
+    NotificationCenter.on('doc:mode-changed', () => this.item.checked && this.showMode());
+    this.item.on('click', () => this.turn(true));
   }
 
   setApi(api: kwe_docs_api): void {
@@ -85,21 +89,34 @@ export class Filling extends Controller {
   private begin(header: Header): void {
     const { api, config } = this;
     if (!api || api.isViewMode) return;
-    const modes = header.btnDocMode?.menu;
     const slot = header.find('.header-tools');
     if (config.canSubmit && slot && !this.sendButton) {
       this.sendButton = header.createTitleButton('btn-share', slot, { caption: t.textSend, hint: t.tipSend });
       this.sendButton.on('click', () => api.kwe_SendForm());
     }
     const hasForms = api.GetAllFormsData().length > 0;
-    if (hasForms && modes instanceof Menu && !modes.getItems(true).includes(this.item)) modes.addItem(this.item);
+    if (hasForms) this.offerMode(header);
     this.turn(config.purpose === 'fill' || (hasForms && config.purpose !== 'edit'));
   }
 
+  private offerMode({ btnDocMode }: Header): void {
+    const modes = btnDocMode?.menu;
+    if (modes instanceof Menu && !modes.getItems(true).includes(this.item)) modes.addItem(this.item);
+  }
+
   turn(isOn: boolean): void {
+    const wasOn = this.item.checked;
     this.item.setChecked(isOn, true);
     this.api?.kwe_setFillingMode(isOn);
     this.arrange();
+    if (isOn || wasOn) this.showMode();
+  }
+
+  /** The title bar says what people do: fill in, or edit again. */
+  private showMode(): void {
+    const { header } = this.getApplication().getController('Viewport')!;
+    this.offerMode(header);
+    header.changeDocMode(this.item.checked ? 'view-form' : null);
   }
 
   private arrange(): void {

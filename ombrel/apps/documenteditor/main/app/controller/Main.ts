@@ -63,8 +63,6 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
   /** The host has other documents to compare with, chooses one itself, or has a page for that. */
   canRequestSelectDocument?: boolean;
   canRequestCompareFile?: boolean;
-  /** The host has the workbooks that charts and formulas are linked to. */
-  canRequestReferenceData?: boolean;
   fileChoiceUrl?: string;
   /** The host renames documents, and has settings for who may do what with them, or a page for that. */
   canRename?: boolean;
@@ -83,6 +81,8 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
       /** The folder that the document came from. The page around the editor may close the document instead. */
       goback?: { url?: string; blank?: boolean; requestClose?: boolean };
       leftMenu?: boolean;
+      /** Without it, changes wait for somebody to save them. */
+      autosave?: boolean;
       /** Who runs the editor: the file menu says so. */
       licensee?: Licensee;
       /** The title bar has a row of its own; a compact one stands beside the tabs of the toolbar. */
@@ -220,7 +220,6 @@ export class Main extends Controller {
     const { canRequestInsertImage, canRequestSelectDocument, fileChoiceUrl } = this.editorConfig;
     InternalSettings.set('has-host-pictures', canRequestInsertImage === true || Boolean(fileChoiceUrl));
     InternalSettings.set('has-host-files', canRequestSelectDocument === true);
-    InternalSettings.set('has-linked-files', this.editorConfig.canRequestReferenceData === true);
     Desktop.init({ ...this.editorConfig, isEdit: mode !== 'view' });
     this.appOptions = {
       user: { id: this.editorConfig.user?.id ?? '', guest: !this.editorConfig.user?.name },
@@ -349,7 +348,7 @@ export class Main extends Controller {
   /** The host hears why a document does not open; the person, what went wrong with an open one. */
   onError(id: number, level: number = c_oKweError.Level.Critical, detail?: string): void {
     if (!this._isDocReady) {
-      if (level === c_oKweError.Level.Critical) Gateway.reportError(id, mainTexts.errorOpen);
+      if (level === c_oKweError.Level.Critical) Gateway.reportError(id, detail ?? mainTexts.errorOpen);
       return;
     }
     const quiet = quietRefusals[id];
@@ -382,6 +381,7 @@ export class Main extends Controller {
       return;
     }
     this.isOnlyRead = mode === 'view';
+    if (mode !== 'view') this.getApplication().getController('Filling')?.turn(false);
     viewport?.setMode({ isEdit: mode !== 'view' });
     viewport?.header.changeDocMode(mode);
     this.api?.kwe_setDocumentMode(mode);

@@ -98,6 +98,10 @@ export class Print extends Controller {
     api.kwe_registerCallback('kwe_onCurrentPage', (page: number) => {
       this.#readPage = page;
     });
+    // Pages of PDF files are painted elsewhere, and come a little later.
+    api.kwe_registerCallback('kwe_onPagesChanged', () => {
+      if (this.printSettings?.isVisible()) this.showPage(this._navigationPreview.currentPage);
+    });
   }
 
   private async loadPanel(): Promise<PrintWithPreview> {

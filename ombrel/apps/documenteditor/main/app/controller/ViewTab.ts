@@ -1,10 +1,13 @@
+import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
 import { Themes } from '../../../../common/main/lib/controller/Themes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { localStorage } from '../../../../common/main/lib/core/localStorage.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
+import { enumLock } from '../../../../common/main/lib/util/enumLock.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { lockControls } from '../../../../common/main/lib/util/lockControls.ts';
 import type { RibbonBar } from '../view/RibbonBar.ts';
 import { phoneWidth } from '../view/Viewport.ts';
 
@@ -23,6 +26,14 @@ const t = texts('DE.Views.ViewTab', {
   textStatusbar: 'Status bar',
   textLeftMenu: 'Left panel',
   textRightMenu: 'Right panel',
+  textRecMacro: 'Record Macro',
+  tipRecMacro: 'Record what you do as a macro',
+  textStopMacro: 'Stop Recording',
+  tipStopMacro: 'End the recording and show the macro',
+  textPauseMacro: 'Pause',
+  tipPauseMacro: 'Leave out what you do next',
+  textResumeMacro: 'Resume',
+  tipResumeMacro: 'Go on recording',
 });
 
 /** A part of the frame that people can put away. */
@@ -34,9 +45,16 @@ interface FramePart {
 
 const large = 'btn-toolbar x-huge icon-top';
 
+/** What records macros, in editors where scripts work on the document. */
+interface MacroButtons {
+  readonly btnRecMacro: Button;
+  readonly btnPauseMacro: Button;
+}
+
 /** How the interface looks, and what of it is seen. */
 export class ViewTab extends Controller {
   private toolbar!: RibbonBar;
+  private view: MacroButtons | null = null;
   private readonly themes = new Menu({ items: [] });
   private parts!: Readonly<Record<string, FramePart>>;
 
@@ -60,6 +78,38 @@ export class ViewTab extends Controller {
     phoneWidth.addEventListener('change', follow);
     follow();
     NotificationCenter.on('app:face', () => this.restoreParts());
+    if (toolbar.hasSlot('recmacro')) this.view = this.macroButtons();
+  }
+
+  // The recorder of macros
+
+  private macroButtons(): MacroButtons {
+    const add = (name: string, icon: string, caption: string, tip: string, lock: readonly string[]): Button =>
+      this.toolbar.addButton(name, icon, tip, { cls: large, caption, lock: ['viewMode', 'docLockView', ...lock] });
+    const btnRecMacro = add('recmacro', 'btn-macros-record', t.textRecMacro, t.tipRecMacro, []);
+    const btnPauseMacro = add('pausemacro', 'btn-macros-pause', t.textPauseMacro, t.tipPauseMacro, ['macrosStopped']);
+    const macros = () => this.getApplication().getController('Macros');
+    btnRecMacro.on('click', () => macros()?.switchRecording());
+    btnPauseMacro.on('click', () => macros()?.switchPause());
+    lockControls(enumLock.macrosStopped, true, { array: [btnPauseMacro] });
+    return { btnRecMacro, btnPauseMacro };
+  }
+
+  showMacroButtons(isShown: boolean): void {
+    for (const button of Object.values(this.view ?? {})) button.setVisible(isShown);
+  }
+
+  updateMacroState(inProgress: boolean, paused: boolean): void {
+    if (!this.view) return;
+    const { btnRecMacro, btnPauseMacro } = this.view;
+    const icons = { curr: 'btn-macros-record', next: 'btn-macros-stop' };
+    btnRecMacro.changeIcon(inProgress ? icons : { curr: icons.next, next: icons.curr });
+    btnRecMacro.setCaption(inProgress ? t.textStopMacro : t.textRecMacro);
+    btnRecMacro.updateHint(inProgress ? t.tipStopMacro : t.tipRecMacro);
+    lockControls(enumLock.macrosStopped, !inProgress, { array: [btnPauseMacro] });
+    const isWaiting = inProgress && paused;
+    btnPauseMacro.setCaption(isWaiting ? t.textResumeMacro : t.textPauseMacro);
+    btnPauseMacro.updateHint(isWaiting ? t.tipResumeMacro : t.tipPauseMacro);
   }
 
   // Themes

@@ -12,7 +12,8 @@ const t = texts('DE.Views.FillingBar', {
 
 export type FillingAction = 'previous' | 'next' | 'done' | 'clear' | 'edit' | 'send';
 
-const actions: readonly [FillingAction, caption: string | null, label: string][] = [
+/** The texts have a language only once the interface begins. */
+const getActions = (): readonly [FillingAction, caption: string | null, label: string][] => [
   ['previous', '‹', t.textPrevious],
   ['next', '›', t.textNext],
   ['done', '✓', t.textDone],
@@ -24,7 +25,7 @@ const actions: readonly [FillingAction, caption: string | null, label: string][]
 /** Stands below the pages, and above the keyboard, while somebody fills a document in. The keyboard stays up. */
 export class FillingBar {
   readonly el = element(
-    html`<div class="filling-place covers-document" hidden><div class="table-draw-bar filling-bar" role="toolbar">${actions.map(
+    html`<div class="filling-place covers-document" hidden><div class="table-draw-bar filling-bar" role="toolbar">${getActions().map(
       ([name, caption, label]) =>
         html`<button type="button" data-action="${name}" aria-label="${label}" title="${label}">${caption ?? label}</button>`,
     )}</div></div>`,

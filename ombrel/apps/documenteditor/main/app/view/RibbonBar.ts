@@ -83,6 +83,10 @@ export abstract class RibbonBar extends Mixtbar {
 
   protected readonly field = { lock: ['viewMode', 'docLockView'], dataHint: '1', dataHintDirection: 'top' } as const;
 
+  hasSlot(name: string): boolean {
+    return this.$bar.querySelector(`[data-slot="${name}"]`) !== null;
+  }
+
   /** The place of a control in the panels. */
   slot(name: string): HTMLElement {
     return this.$bar.querySelector<HTMLElement>(`[data-slot="${name}"]`) ?? document.createElement('span');

@@ -77,7 +77,10 @@ export class Toolbar extends RibbonBar {
       { action: 'review', caption: t.textTabReview, layoutname: 'toolbar-collaboration', dataHintTitle: 'R' },
       { action: 'view', caption: t.textTabView, layoutname: 'toolbar-view', dataHintTitle: 'W' },
     ];
-    const tabs = all.filter(({ action }) => setup.tabs?.includes(action) ?? action !== 'design');
+    const tabs = [
+      ...all.filter(({ action }) => setup.tabs?.includes(action) ?? action !== 'design'),
+      ...(setup.moreTabs?.() ?? []),
+    ];
     const panels = (setup.toolbarPanels ?? textPanels)(t);
     super({ ...options, tabs, panels, cls: 'document-toolbar' });
     this.$bar.id = 'toolbar';

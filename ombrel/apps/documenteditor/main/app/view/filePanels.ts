@@ -4,6 +4,7 @@ import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { buildUnseen, markUnseen } from '../../../../common/main/lib/component/unseenParts.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { EditorSetup } from '../setup.ts';
 
 const t = texts('DE.Views.FileMenuPanels', {
   textDownload: 'Download as',
@@ -13,7 +14,7 @@ const t = texts('DE.Views.FileMenuPanels', {
 
 /** The forms in which the person can get the document: "saveas:format" (format). */
 export class SaveAsPanel extends BaseView {
-  constructor(savedFormat: 'docx' | 'xlsx' | 'pptx') {
+  constructor(savedFormat: EditorSetup['savedFormat']) {
     super({ alias: 'FileSaveAs' });
     this.setElement(element(html`<section><h2>${t.textDownload}</h2><div class="file-formats"></div></section>`));
     const place = this.find('.file-formats')!;
@@ -26,7 +27,8 @@ export class SaveAsPanel extends BaseView {
         caption,
         canFocused: true,
       }).on('click', () => this.fireEvent('saveas:format', [format]));
-    offer(FORMAT[savedFormat], 'btn-save', t.textOwnFormat.replace('{0}', savedFormat.toUpperCase()));
+    if (savedFormat !== 'pdf')
+      offer(FORMAT[savedFormat], 'btn-save', t.textOwnFormat.replace('{0}', savedFormat.toUpperCase()));
     offer(FORMAT.pdf, 'btn-print', t.textPdf);
   }
 

@@ -96,6 +96,6 @@ export const toolbarPanels = (labels: Readonly<Record<string, string>>): Markup 
       line,
       group('uitheme darkpages viewoptions'),
       line,
-      group('macros'),
+      group('macros recmacro pausemacro'),
     ]),
   ]}`;

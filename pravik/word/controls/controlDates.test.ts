@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { g_aCultureInfos } from '../../common/numbers/index.ts';
+import { dateFormatOf } from '../fields/CPresentationField.ts';
+import { readDate, writeDate } from './controlDates.ts';
+
+/** Their months have names with figures of their own. */
+const tibetan = [1105, 3153];
+
+test('dates are read as each language writes them', () => {
+  const date = new Date(Date.UTC(2024, 9, 6, 14, 5, 9));
+  const types = ['datetime1', 'datetime2', 'datetime4', 'datetime5', 'datetime9'];
+  const languages = Object.keys(g_aCultureInfos).map(Number);
+  const misread = languages.flatMap((language) =>
+    types.flatMap((type) => {
+      const look = { format: dateFormatOf(type, language), language, calendar: 0 };
+      const text = writeDate(date, look);
+      const found = readDate(text, look);
+      return found && writeDate(found, look) === text && found.getUTCMonth() === 9 ? [] : `${language}: ${text}`;
+    }),
+  );
+  expect(misread.filter((text) => !tibetan.includes(Number.parseInt(text, 10)))).toEqual([]);
+});
+
+test.each([
+  [1034, 'domingo, 6 de octubre de 2024'],
+  [1030, 'søndag den 6. oktober 2024'],
+  [1031, 'Sonntag, 6. Oktober 2024'],
+])('the words of a long date stand in it as they are: %s', (language, text) => {
+  const format = dateFormatOf('datetime2', language);
+  expect(writeDate(new Date(Date.UTC(2024, 9, 6)), { format, language, calendar: 0 })).toBe(text);
+});

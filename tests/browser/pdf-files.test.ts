@@ -1,0 +1,96 @@
+import { execFileSync } from 'node:child_process';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { Frame } from 'playwright-core';
+import { expect, test } from 'vitest';
+import type { kwe_pdf_api } from '#pravik/pdf/api/kwe_pdf_api.ts';
+import { madeDocument } from '#pravik/pdf/madePdf.ts';
+import { useBrowser } from './browser.ts';
+import { openOnPhone, type Point, wait } from './phone.ts';
+import { useHost } from './viewer-host.ts';
+
+const browser = useBrowser();
+const host = useHost();
+
+declare const editor: kwe_pdf_api;
+
+const name = '<< /Type /Annot /Subtype /Widget /FT /Tx /T (name) /Rect [72 600 272 620] /DA (/Helv 12 Tf 0 g) /F 4 >>';
+const file = madeDocument([
+  { lines: ['First page'], annotations: [name] },
+  { lines: ['Between SecretName and more'] },
+  { lines: ['Last page'] },
+]);
+
+/** A place on a page, in points from its upper left corner, as one of the screen. */
+async function placeOf(frame: Frame, page: number, x: number, y: number): Promise<Point> {
+  const { X, Y } = await frame.evaluate(
+    ([index, left, top]) => editor.WordControl.toWindow((left * 25.4) / 72, (top * 25.4) / 72, index),
+    [page, x, y] as const,
+  );
+  return [X, Y];
+}
+
+test('on a phone, a PDF file is filled in and blacked out, and a page goes; the host gets the file of that', async () => {
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'form.pdf', file);
+  const press = async (slot: string): Promise<void> => {
+    await frame.locator(`[data-slot="${slot}"] .btn`).first().dispatchEvent('click');
+    await wait(200);
+  };
+  await fingers.tap(await placeOf(frame, 0, 100, 230));
+  await frame.locator('.pdf-field').waitFor();
+  await page.keyboard.type('Ann Example');
+  await page.keyboard.press('Enter');
+  // A form is there to be filled in, until somebody wants more.
+  await frame.evaluate(() => editor.kwe_setFillingMode(false));
+  await frame.evaluate(() => editor.goToPage(1));
+  await press('markarea');
+  const text = [await placeOf(frame, 1, 124, 60), await placeOf(frame, 1, 186, 80)] as const;
+  await fingers.drag(...text);
+  await fingers.send('touchEnd');
+  expect(await frame.evaluate(() => editor.pdf!.redactMarks.length)).toBe(1);
+  await press('applymarks');
+  await frame.getByText('Yes', { exact: true }).click();
+  await frame.evaluate(() => editor.goToPage(2));
+  await press('deletepage');
+
+  const saved = await page.evaluate(async () => {
+    const saving = call('save');
+    const { data } = await eventNamed('saved');
+    const bytes = [...(data['bytes'] as Uint8Array)];
+    await call('confirmSave', { id: data['id'] });
+    return { bytes, answer: await saving };
+  });
+  expect(saved.answer.error).toBeUndefined();
+  const folder = mkdtempSync(join(tmpdir(), 'pdf-'));
+  const run = (program: string, ...args: string[]): string => execFileSync(program, args, { encoding: 'latin1' });
+  try {
+    const path = join(folder, 'saved.pdf');
+    writeFileSync(path, Uint8Array.from(saved.bytes));
+    run('qpdf', '--check', path);
+    const words = run('pdftotext', path, '-').replace(/\s+/g, ' ');
+    expect(words).toMatch(/First page Ann Example Between +and more/);
+    expect(words).not.toContain('Last');
+    expect(run('qpdf', '--qdf', '--object-streams=disable', path, '-')).not.toMatch(/Secret|Last page/);
+  } finally {
+    rmSync(folder, { recursive: true });
+  }
+  // Nothing leads back to what is gone from the file.
+  expect(await frame.evaluate(() => editor.isDocumentModified())).toBe(false);
+  await frame.evaluate(() => editor.Undo());
+  expect(await frame.evaluate(() => editor.pdf!.appliedRedactsData.length)).toBe(1);
+  expect(errors).toEqual([]);
+});
+
+test('a damaged PDF file ends in a plain sentence', async () => {
+  const { page } = await browser.open('about:blank');
+  await host.open(page);
+  const answer = await page.evaluate(
+    async (bytes) => {
+      await eventNamed('ready');
+      return call('open', { name: 'cut.pdf', data: new Uint8Array(bytes) });
+    },
+    [...file.subarray(0, 60)],
+  );
+  expect(answer.error).toBe('The file is damaged and cannot be opened.');
+});
