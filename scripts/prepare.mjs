@@ -9,6 +9,7 @@ const makers = [
   ['build-fontengine.mjs', 'ensureFontEngine'],
   ['build-fontpack.mjs', 'ensureFontPack'],
   ['build-languages.mjs', 'ensureLanguages'],
+  ['build-smartarts.mjs', 'ensureSmartArts'],
 ];
 
 export async function prepare() {

@@ -346,8 +346,9 @@ describe('a text document as the editor’s binary', () => {
   });
 
   it('keeps a diagram with its definitions and its shapes', () => {
-    const known =
-      '<dgm:extLst><a:ext uri="http://schemas.microsoft.com/office/drawing/2008/diagram"><dsp:dataModelExt relId="rId1" minVer="http://schemas.openxmlformats.org/drawingml/2006/diagram"/></a:ext></dgm:extLst>';
+    const picture =
+      '<a:ext uri="urn:pravik:diagrams"><pd:pictures><pd:picture item="1"><a:solidFill><a:schemeClr val="accent1"/></a:solidFill></pd:picture></pd:pictures></a:ext>';
+    const known = `<dgm:extLst>${picture}<a:ext uri="http://schemas.microsoft.com/office/drawing/2008/diagram"><dsp:dataModelExt relId="rId1" minVer="http://schemas.openxmlformats.org/drawingml/2006/diagram"/></a:ext></dgm:extLst>`;
     const text = '<dgm:t><a:bodyPr/><a:p><a:r><a:t>Boss</a:t></a:r></a:p></dgm:t>';
     const data = `<dgm:ptLst><dgm:pt modelId="1"><dgm:prSet custScaleX="50000" phldr="1"/><dgm:spPr/>${text}</dgm:pt></dgm:ptLst><dgm:cxnLst><dgm:cxn modelId="2" srcId="0" srcOrd="0"/></dgm:cxnLst>${known}`;
     const branches =

@@ -91,8 +91,11 @@ describe('spreadsheets', () => {
       // An error in another language: the formula alone tells which.
       cell('table:formula="of:=NA()" office:value-type="float" office:value="0"', '#NV'),
     ].join('');
+    const rest = (count: string): string =>
+      `<table:table-row table:style-name="ro" table:number-rows-repeated="${count}"><table:table-cell table:number-columns-repeated="16384"/></table:table-row>`;
     const content = odfPart(
-      `<office:body><office:spreadsheet><table:table table:name="S"><table:table-column table:number-columns-repeated="16384"/><table:table-row>${rows}<table:table-cell table:number-columns-repeated="16000"/></table:table-row><table:table-row table:number-rows-repeated="1048575"><table:table-cell table:number-columns-repeated="16384"/></table:table-row></table:table></office:spreadsheet></office:body>`,
+      `<office:automatic-styles><style:style style:name="ro" style:family="table-row"><style:table-row-properties style:row-height="0.5cm"/></style:style></office:automatic-styles>
+<office:body><office:spreadsheet><table:table table:name="S"><table:table-column table:number-columns-repeated="16384"/><table:table-row>${rows}<table:table-cell table:number-columns-repeated="16000"/></table:table-row>${rest('1048574')}${rest('1')}</table:table></office:spreadsheet></office:body>`,
     );
     const xml = read(
       odsToPackage(makeOdf({ 'content.xml': content }), () => {}),

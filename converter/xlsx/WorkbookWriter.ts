@@ -12,11 +12,11 @@ import { spreadsheetNamespace } from '../xml/namespaces.ts';
 import { XmlElement, xmlDeclaration } from '../xml/XmlElement.ts';
 import { completeStyles, dropEmptyLists } from './completeLists.ts';
 import { sinkExtensions } from './extensions.ts';
-import { spreadCaches } from './furtherParts.ts';
+import { spreadCaches, spreadPivotCaches } from './furtherParts.ts';
 import { readSheet, type SheetInput, type WrittenSheet } from './SheetWriter.ts';
 import { writeSharedStrings } from './sharedStrings.ts';
 import { persons } from './tables/persons.ts';
-import { type PivotCache, pivotCacheRoot } from './tables/pivots.ts';
+import { type PivotCache, pivotCacheRoot, slicerIdOf } from './tables/pivots.ts';
 import { stylesTable } from './tables/styles.ts';
 import { workbookTable } from './tables/workbook.ts';
 
@@ -35,7 +35,8 @@ export class WorkbookWriter implements SheetInput {
   private readonly mainPart = Types.workbook.filename;
   private readonly links: PartLinks;
   private readonly tables = new Map<number, Span>();
-  private readonly pivotCaches = new Map<number, string>();
+  private readonly pivotCaches = new Map<number, { readonly name: string; readonly slicerId: string | null }>();
+  private readonly usedPivotCaches = new Set<number>();
 
   constructor(file: TargetPackage, stream: FT_Stream2) {
     this.file = file;
@@ -53,12 +54,13 @@ export class WorkbookWriter implements SheetInput {
     if (!root) return undefined;
     file.addXml(name, contentType, root);
     file.offer(name, { contentType, relation: relationType });
-    this.pivotCaches.set(cache.number, name);
+    this.pivotCaches.set(cache.number, { name, slicerId: slicerIdOf(cache) });
     return links.relate(relationType, name);
   }
 
   pivotCachePart(number: number): string | undefined {
-    return this.pivotCaches.get(number);
+    this.usedPivotCaches.add(number);
+    return this.pivotCaches.get(number)?.name;
   }
 
   takeStandIns(): readonly XmlElement[] {
@@ -82,6 +84,7 @@ export class WorkbookWriter implements SheetInput {
     const strings = this.writeStrings();
     this.part = links;
     const workbook = this.readTable(Table.Workbook, workbookTable, 'workbook') ?? new XmlElement('workbook');
+    const settlePivotCaches = spreadPivotCaches(workbook);
     const tableSlicers = spreadCaches(links, workbook);
     const settings = { formats, strings, isSlicerOfTable: (cache: string) => tableSlicers.has(cache) };
     const sheets: WrittenSheet[] = [];
@@ -90,6 +93,10 @@ export class WorkbookWriter implements SheetInput {
         sheets.push(readSheet(this, size, sheets.length + 1, file, settings));
       }),
     );
+    settlePivotCaches((id) => ({
+      isUsed: this.usedPivotCaches.has(id),
+      slicerId: this.pivotCaches.get(id)?.slicerId ?? null,
+    }));
     this.addPart(Types.persons, this.readTable(Table.Persons, persons, 'tc:personList'));
     workbook.add(this.listSheets(sheets));
     workbookTable.sort(dropEmptyLists(workbook).children);

@@ -57,8 +57,42 @@ export function gatherCaches(links: SourceLinks, workbook: XmlElement): void {
   };
   add('slicerCaches', Types.slicerCache.relationType);
   add('timelineCaches', Types.timelineCache.relationType);
-  const references = ['x14:slicerCaches', 'x15:slicerCaches', 'x15:timelineCacheRefs', 'x15:timelineCachePivotCaches'];
-  workbook.children = workbook.children.filter(({ name }) => !references.includes(name));
+  const references = ['x14:slicerCaches', 'x15:slicerCaches', 'x15:timelineCacheRefs'];
+  const furtherPivotCaches = workbook.children.filter(({ name }) => name in ownersOfPivotCaches);
+  if (furtherPivotCaches.length > 0)
+    workbook.obtain('pivotCaches').children.push(...furtherPivotCaches.flatMap(({ children }) => children));
+  workbook.children = workbook.children.filter(
+    ({ name }) => !references.includes(name) && !(name in ownersOfPivotCaches),
+  );
+}
+
+/** Pivot caches without pivot tables stand in lists of their own. Slicers and timelines name them by numbers, which stand here. */
+const ownersOfPivotCaches: Readonly<Record<string, readonly [caches: string, ...path: string[]]>> = {
+  'x15:timelineCachePivotCaches': ['timelineCaches', 'x15:state'],
+  'x14:pivotCaches': ['slicerCaches', 'x14:data', 'x14:tabular'],
+};
+
+/**
+ * The way back for pivot caches that no pivot table has turned out to need. To be asked before the caches of slicers and
+ * timelines leave the workbook; the answer is called with what is known of each pivot cache.
+ */
+export function spreadPivotCaches(
+  workbook: XmlElement,
+): (aboutCache: (cacheId: number) => { readonly isUsed: boolean; readonly slicerId: string | null }) => void {
+  const owners = Object.entries(ownersOfPivotCaches).map(([list, [caches, ...path]]) => {
+    const named = workbook.child(caches)?.children.map((cache) => cache.peek(...path)?.get('pivotCacheId'));
+    return { list, named: new Set(named) };
+  });
+  return (aboutCache) => {
+    const all = workbook.child('pivotCaches');
+    if (!all) return;
+    all.children = all.children.filter((cache) => {
+      const { isUsed, slicerId } = aboutCache(Number(cache.get('cacheId')));
+      const owner = isUsed || slicerId === null ? undefined : owners.find(({ named }) => named.has(slicerId));
+      if (owner) workbook.obtain(owner.list).add(cache);
+      return !owner;
+    });
+  };
 }
 
 /** The way back. Answers with the names of the caches that are those of tables. */

@@ -277,6 +277,7 @@ describe('a spreadsheet as the editor’s binary', () => {
     const excel = 'http://schemas.microsoft.com/office';
     const slicerCache =
       '<x14:pivotTables><x14:pivotTable tabId="7" name="P"/></x14:pivotTables><x14:data><x14:tabular pivotCacheId="5"><x14:items><x14:i x="0" s="1"/><x14:i x="1" nd="1"/></x14:items></x14:tabular></x14:data>';
+    const ofTimeline = '<x15:timelineCachePivotCaches><pivotCache cacheId="13" r:id=';
     const timelineCache =
       '<x15:pivotTables><x15:pivotTable tabId="7" name="P"/></x15:pivotTables><x15:state singleRangeFilterState="1" pivotCacheId="5" filterType="dateBetween"><x15:selection startDate="2024-01-01T00:00:00" endDate="2024-03-31T00:00:00"/></x15:state>';
     const file = thereAndBack({
@@ -286,9 +287,10 @@ describe('a spreadsheet as the editor’s binary', () => {
         ['s', `${excel}/2007/relationships/slicer`, '../slicers/s.xml'],
         ['t', `${excel}/2011/relationships/timeline`, '../timelines/t.xml'],
       ],
-      workbook: '<pivotCaches><pivotCache cacheId="12" r:id="c"/></pivotCaches>',
+      workbook: `<pivotCaches><pivotCache cacheId="12" r:id="c"/></pivotCaches><extLst><ext uri="{A2CB5862-8E78-49c6-8D9D-AF26E26ADB89}">${ofTimeline}"r9"/></x15:timelineCachePivotCaches></ext></extLst>`,
       workbookLinks: [
         ['c', 'pivotCacheDefinition', 'pivotCache/c.xml'],
+        ['r9', 'pivotCacheDefinition', 'pivotCache/t.xml'],
         ['sc', `${excel}/2007/relationships/slicerCache`, 'slicerCaches/s.xml'],
         ['tc', `${excel}/2011/relationships/timelineCache`, 'timelineCaches/t.xml'],
       ],
@@ -297,6 +299,8 @@ describe('a spreadsheet as the editor’s binary', () => {
           '<pivotTableDefinition name="P" cacheId="12"><location ref="A1"/></pivotTableDefinition>',
         'xl/pivotCache/c.xml':
           '<pivotCacheDefinition r:id="r9" refreshedBy="Ann"><cacheFields/></pivotCacheDefinition>',
+        'xl/pivotCache/t.xml':
+          '<pivotCacheDefinition><cacheFields/><extLst><ext uri="{725AE2AE-9491-48be-B2B4-4EB974FC3084}"><x14:pivotCacheDefinition pivotCacheId="5"/></ext></extLst></pivotCacheDefinition>',
         'xl/pivotCache/r.xml': '<pivotCacheRecords><r><n v="1"/></r></pivotCacheRecords>',
         'xl/slicers/s.xml':
           '<x14:slicers><x14:slicer name="S" cache="SC" caption="S" rowHeight="241300"/></x14:slicers>',
@@ -309,7 +313,8 @@ describe('a spreadsheet as the editor’s binary', () => {
         'xl/pivotCache/c.xml': [['r9', 'pivotCacheRecords', 'r.xml']],
       },
     });
-    expect(contentOf(file, 'xl/workbook.xml')).toContain('<pivotCache cacheId="12"');
+    expect(contentOf(file, 'xl/workbook.xml')).toContain('<pivotCaches><pivotCache cacheId="12"');
+    expect(contentOf(file, 'xl/workbook.xml')).toContain(ofTimeline);
     expect(textOf(file, 'xl/pivotTables/pivotTable1.xml')).toContain('name="P" cacheId="12"');
     expect(textOf(file, 'xl/pivotTables/_rels/pivotTable1.xml.rels')).toContain(
       '/xl/pivotCache/pivotCacheDefinition1.xml',

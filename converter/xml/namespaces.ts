@@ -74,6 +74,7 @@ export const namespaces: Readonly<Record<string, string>> = {
   /** What this editor alone knows. */
   pv: 'urn:pravik:spreadsheet',
   pf: 'urn:pravik:forms',
+  pd: 'urn:pravik:diagrams',
   sle: `${microsoft}drawing/2010/slicer`,
   sle15: `${microsoft}drawing/2012/slicer`,
   tsle: `${microsoft}drawing/2012/timeslicer`,

@@ -105,6 +105,7 @@ export { CCustomProperties, CCustomProperty } from './properties/CCustomProperti
 export { CVariant, CVariantArray, CVariantVector, CVariantVStream } from './properties/CVariant.ts';
 export { CSearchSettings } from './search/CSearchSettings.ts';
 export { ShapeToImageConverter } from './shapes/objects/ShapeToImageConverter.ts';
+export { g_oBinarySmartArts } from './smartart/gallery/CSmartArtBinCache.ts';
 export { IsComplexScript } from './text/IsComplexScript.ts';
 export { XmlParserContext } from './xml/XmlParserContext.ts';
 export { c_oEditorId } from './xml/XmlWriterContext.ts';

@@ -13,9 +13,12 @@ import {
   ResizeHandles,
   VariableType,
 } from '#pravik/common/base/codes/diagramBinary.ts';
+import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group, value } from '../../binary/List.ts';
 import { Record, type RecordAttribute } from '../../binary/Record.ts';
+import { namespaces } from '../../xml/namespaces.ts';
 import { choice, long, onOff, type Scalar, text } from '../../xml/scalars.ts';
+import { XmlElement, xml } from '../../xml/XmlElement.ts';
 import { effects } from '../effects.ts';
 import { fill } from '../fills.ts';
 import { line } from '../lines.ts';
@@ -115,9 +118,30 @@ const connection = new Record(
   }),
 );
 
+/** Pictures of items for which the present layout has no place. Only this editor knows them: another layout may show them. */
+const pictures = new Record(null, [group('pd:picture', 0, new Record([[0, 'item', text]], [fill(0)]))], true);
+const extension = namespaces['pd']!;
+const waitingPictures: Field = {
+  items: [DataModelChild.Pictures],
+  elements: ['dgm:extLst'],
+  encode(out, framing, from) {
+    const known = from.all('a:ext').flatMap((one) => one.all('pd:pictures'))[0];
+    if (!known) return;
+    const mark = framing.open(out.memory, DataModelChild.Pictures);
+    pictures.encode(out, known);
+    closeItem(out.memory, mark);
+  },
+  decode(input, _item, length, into) {
+    const found = new XmlElement('pd:pictures');
+    pictures.decode(input, length, found);
+    if (found.children.length) into.obtain('dgm:extLst').add(xml('a:ext', { uri: extension }, found));
+  },
+};
+
 export const dataModel = new Record(null, [
   group('dgm:ptLst', DataModelChild.Points, new Record(null, [group('dgm:pt', 0, point)], true)),
   group('dgm:cxnLst', DataModelChild.Connections, new Record(null, [group('dgm:cxn', 0, connection)], true)),
   group('dgm:bg', DataModelChild.Background, new Record(null, [fill(0), effects(1)])),
   group('dgm:whole', DataModelChild.Whole, new Record(null, [line(0), effects(1)])),
+  waitingPictures,
 ]);

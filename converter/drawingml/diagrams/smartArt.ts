@@ -83,7 +83,7 @@ export const smartArt: Field = {
         inPart(input, links, () => body!.decode(input, size, root));
         if (item === SmartArtChild.Data && shapes) {
           const known = xml('dsp:dataModelExt', { relId: shapes, minVer: namespaces['dgm'] });
-          root.add(xml('dgm:extLst', {}, xml('a:ext', { uri: extension }, known)));
+          root.obtain('dgm:extLst').add(xml('a:ext', { uri: extension }, known));
         }
         return root;
       });

@@ -389,6 +389,7 @@ export class SheetWriter {
     const columns = this.columns();
     const rows = new CMemory();
     let number = 1;
+    let isBeyond = false;
     for (const node of this.table.child('table:shapes')?.children ?? []) this.drawings.push({ node });
     for (const row of members(this.table, 'table:table-row')) {
       const repeats = Math.min(row.count('table:number-rows-repeated', 1, lastRow), lastRow + 1 - number);
@@ -396,7 +397,10 @@ export class SheetWriter {
       const hasValues = row.children.some(
         (cell) => cell.get('office:value-type') !== undefined || cell.children.length > 0,
       );
-      if (hasValues || repeats <= mostEmptyRows) this.writeRows(rows, row, number, repeats, hasValues);
+      // Programs write the rest of a sheet as empty rows, and its last row by itself: that holds nothing either.
+      const isEmpty = !hasValues && !row.children.some((cell) => cell.get('table:style-name') !== undefined);
+      isBeyond = !hasValues && (repeats > mostEmptyRows || (isBeyond && isEmpty));
+      if (!isBeyond) this.writeRows(rows, row, number, repeats, hasValues);
       number += repeats;
     }
     if (this.isFull) this.pack.log(`the sheet "${this.table.get('table:name') ?? ''}" has too many cells`);

@@ -111,10 +111,9 @@ function readPivotCache({ stream }: Decoder, length: number): PivotCache {
   return cache;
 }
 
-/** The caches of a workbook: those that slicers alone need stand in a list of their own in a file. */
 export const pivotCaches: Field = {
   items: [W.PivotCaches],
-  elements: ['pivotCaches', 'x14:pivotCaches'],
+  elements: ['pivotCaches'],
   encode(out, framing, from) {
     const list = framing.open(out.memory, W.PivotCaches);
     for (const cache of from.children) {
@@ -135,6 +134,10 @@ export const pivotCaches: Field = {
     });
   },
 };
+
+/** The number by which slicers and timelines name a pivot cache. It stands behind the values of all fields. */
+export const slicerIdOf = ({ definition }: PivotCache): string | null =>
+  /\bpivotCacheId="(\d+)"/.exec(definition.slice(-4000))?.[1] ?? null;
 
 /** Makes the root of a cache's part, with its records in a part of their own. */
 export function pivotCacheRoot(links: TargetLinks, { definition, records }: PivotCache): XmlElement | undefined {

@@ -29,6 +29,7 @@ import { informationApi } from '../properties/informationApi.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import type { CSignatureLine } from '../shapes/objects/CSignatureLine.ts';
 import type { SmartArtPreviewDrawer } from '../smartart/gallery/SmartArtPreviewDrawer.ts';
+import type { SharedPlaces } from '../view/carets/SharedPlaces.ts';
 import { onPainted, whenIdle } from '../view/frames.ts';
 import { EditorActionSpeaker } from '../view/speech/EditorActionSpeaker.ts';
 import type { EditorId } from '../xml/XmlWriterContext.ts';
@@ -51,6 +52,7 @@ import { pictureApi } from './pictureApi.ts';
 import type { PrintedPage } from './printedPages.ts';
 import { type MakeShared, Sharing } from './Sharing.ts';
 import { type SelectedElement, selectedElementsApi } from './selectedElementsApi.ts';
+import { sharingApi } from './sharingApi.ts';
 import { signatureLinesApi } from './signatureLinesApi.ts';
 import { symbolApi } from './symbolApi.ts';
 import { textArtApi } from './textArtApi.ts';
@@ -100,6 +102,7 @@ const groups = [
   textImportApi,
   numberFormatApi,
   pluginsApi,
+  sharingApi,
 ] as const;
 export interface EditorApiBase extends MethodsIn<typeof groups> {}
 
@@ -133,7 +136,7 @@ export abstract class EditorApiBase implements EditorApi {
     }),
   );
   /** The open document's part in a session of several people. */
-  private sharing: Sharing | null = null;
+  sharing: Sharing | null = null;
   /** There are changes that the server does not have yet. */
   private hasUnsent = false;
   private isSavingStopped = false;
@@ -422,7 +425,8 @@ export abstract class EditorApiBase implements EditorApi {
   }
   /** Whether the document differs from the file that somebody has. */
   isDocumentModified(): boolean {
-    return (History.Have_Changes?.() ?? false) || (viewerPage()?.hasNewPassword?.() ?? false);
+    const isNewer = this.sharing?.isNewer ?? History.Have_Changes?.() ?? false;
+    return isNewer || (viewerPage()?.hasNewPassword?.() ?? false);
   }
   /** Keeps changes here until saving goes on: somebody decides about them. */
   kwe_stopSaving(): void {
@@ -436,7 +440,8 @@ export abstract class EditorApiBase implements EditorApi {
   }
   /** Sends the server what it does not have yet. Unless it happens by itself, the file is handed over, too. */
   kwe_Save(isAutoSave = false): void {
-    if (this.hasUnsent && !this.isSavingStopped) {
+    if (this.sharing) this.sharing.exchange();
+    else if (this.hasUnsent && !this.isSavingStopped) {
       if (this.savingTimer !== null) clearTimeout(this.savingTimer);
       this.savingTimer = null;
       this.hasUnsent = false;
@@ -476,11 +481,16 @@ export abstract class EditorApiBase implements EditorApi {
   kwe_startHandingOver(): object {
     this.kwe_finishTyping();
     this.preview.end();
-    return History.StartHandingOver?.() ?? {};
+    const place = History.StartHandingOver?.() ?? {};
+    this.sharing?.onFile(place);
+    return place;
   }
   kwe_endHandingOver(place: object, isKept: boolean): void {
     History.EndHandingOver?.(place, isKept);
-    if (isKept) this.getInformation()?.Core.onSaved();
+    if (isKept) {
+      this.sharing?.onKept(place);
+      this.getInformation()?.Core.onSaved();
+    }
     this.tellModified();
   }
   /** Takes what is being typed or cropped into the document. */
@@ -528,6 +538,7 @@ export abstract class EditorApiBase implements EditorApi {
       this.sharing?.end();
       this.sharing = new Sharing(
         () => this.loadSharedChanges(),
+        () => this.loadSharedPlaces(),
         (own) => this.sendEvent('kwe_onDocumentServerMessage', packBytes(own)),
         (name, ...args) => this.sendEvent(name, ...args),
       );
@@ -536,6 +547,10 @@ export abstract class EditorApiBase implements EditorApi {
   }
   /** What lets several people change the open document; null where this editor has none. */
   protected loadSharedChanges(): Promise<MakeShared | null> {
+    return Promise.resolve(null);
+  }
+  /** What shows where others are in the document. */
+  protected loadSharedPlaces(): Promise<SharedPlaces | null> {
     return Promise.resolve(null);
   }
 }

@@ -1,4 +1,9 @@
+import { c_oKweCollaborativeMarksShowType, type MarksShowType } from '../base/codes/editorNotices.ts';
+import { getUserColorById } from '../base/userColors.ts';
+import type { ChangeColor } from '../history/changes/CChangesBase.ts';
 import type { EditorMessage, Participant, SessionMessage } from '../history/coediting/sessionMessages.ts';
+import type { MarkedPerson } from '../view/carets/PersonMark.ts';
+import type { SharedPlaces } from '../view/carets/SharedPlaces.ts';
 
 /** What an editor does for a document that several people have open. */
 export interface SharedChanges {
@@ -6,32 +11,144 @@ export interface SharedChanges {
   /** Makes what has come and sends what is new, unless somebody is in the middle of something. */
   tick(): void;
   readonly participants: readonly Participant[];
+  /** The last entry of the session's list with changes that the document has. */
+  readonly index: number;
+  /** Something has come that the document does not have yet. */
+  Have_OtherChanges(): boolean;
+  /** The person has changed something that nobody else has yet. */
+  readonly hasUnsent: boolean;
+  /** Texts show what others have written, in a colour for each; the marks of what came before are taken away. */
+  showMarks?(colorOf: ((member: string) => ChangeColor) | null, isOnlyLast: boolean): void;
 }
+
+export interface Said {
+  readonly user: Participant['user'];
+  readonly message: string;
+}
+/** Who had left before anybody learned the name. */
+const unknownUser: Participant['user'] = { id: '', name: '' };
 
 export type MakeShared = (tell: (message: EditorMessage) => void) => SharedChanges;
 
 /** Milliseconds between two looks at what has come and what is to be sent. */
 const tickMs = 100;
+/** The same where changes go and come when the person saves. */
+const autoSaveMs = 600_000;
+/** So long a file waits for the answer to what was sent: then it holds the same as others have. */
+const answerMs = 2000;
+/** The least time between two messages about where the person is. */
+const placeMs = 1000;
+
+/** A member's colour in the whole editor: in the list of people, on his caret and on his comments. */
+const colorOf = ({ id, name }: Participant['user']): ChangeColor => getUserColorById(id, name, 1);
 
 /** The open document's part in a session. Messages that come before its editor is ready wait. */
 export class Sharing {
   private changes: SharedChanges | null = null;
   private readonly early: SessionMessage[] = [];
   private timer: ReturnType<typeof setInterval> | null = null;
+  /** Everybody sees at once what anybody does. Otherwise changes go and come when the person saves. */
+  isFast = true;
+  /** Changes are on their way, and nobody has said yet that they are accepted. */
+  private isUnderWay = false;
+  /** The person has saved: changes are exchanged until everybody has them. */
+  private isExchanging = false;
+  private hasNews = false;
+  private isAutoSaved = true;
+  private lastExchange = Date.now();
+  private readonly own: (message: EditorMessage) => void;
 
   constructor(
     load: () => Promise<MakeShared | null>,
-    private readonly tell: (message: EditorMessage) => void,
+    loadPlaces: () => Promise<SharedPlaces | null>,
+    tell: (message: EditorMessage) => void,
     private readonly sendEvent: (name: string, ...args: unknown[]) => void,
   ) {
+    this.own = (message) => {
+      if (message.type === 'saveChanges') this.isUnderWay = true;
+      tell(message);
+    };
     void load().then((make) => make && this.start(make));
+    void loadPlaces().then((places) => {
+      this.places = places;
+    });
   }
 
   private start(make: MakeShared): void {
     if (this.isEnded) return;
-    this.changes = make(this.tell);
+    this.changes = make(this.own);
     for (const message of this.early.splice(0)) this.receive(message);
-    this.timer = setInterval(() => this.changes?.tick(), tickMs);
+    this.timer = setInterval(() => this.tick(), tickMs);
+  }
+
+  private tick(): void {
+    this.tellPlace();
+    if (!this.isFast && !this.isExchanging) {
+      if (this.isAutoSaved && Date.now() - this.lastExchange > autoSaveMs) this.exchange();
+      return;
+    }
+    this.changes?.tick();
+    this.isExchanging = this.isUnderWay;
+  }
+
+  // The document's file
+
+  /** The entry up to which somebody's file goes. */
+  private keptEntry = 0;
+  private readonly entriesOfFiles = new WeakMap<object, number>();
+
+  /** The document holds more than the file that somebody has. */
+  get isNewer(): boolean {
+    const { changes } = this;
+    return changes !== null && (changes.index > this.keptEntry || changes.hasUnsent || this.isUnderWay);
+  }
+  /** The last entry that the document holds; null while it holds something that is in no entry. */
+  get entry(): number | null {
+    return this.hasSharedAll && !this.changes?.Have_OtherChanges() ? this.changes!.index : null;
+  }
+  /** Ends when all that the person has done is in the list, or when that takes long. */
+  async settle(): Promise<void> {
+    this.exchange();
+    for (let waited = 0; this.entry === null && waited < answerMs; waited += tickMs)
+      await new Promise((resolve) => setTimeout(resolve, tickMs));
+  }
+  onFile(place: object): void {
+    this.entriesOfFiles.set(place, this.changes?.index ?? 0);
+  }
+  onKept(place: object): void {
+    this.keptEntry = Math.max(this.keptEntry, this.entriesOfFiles.get(place) ?? 0);
+  }
+
+  // Where people are
+
+  places: SharedPlaces | null = null;
+  private toldPlace: string | null = null;
+  private toldAt = 0;
+  private readonly placed = new Set<string>();
+
+  /** Others may not know yet what stands where the person is: the place goes when they have all. */
+  private tellPlace(): void {
+    if (!this.places || Date.now() - this.toldAt < placeMs || !this.hasSharedAll) return;
+    const cursor = this.places.own();
+    if (cursor === this.toldPlace) return;
+    this.toldPlace = cursor;
+    this.toldAt = Date.now();
+    this.own({ type: 'cursor', cursor: cursor ?? '' });
+  }
+
+  /** Sends what is new, and takes what has come. */
+  exchange(): void {
+    this.isExchanging = true;
+    this.hasNews = false;
+    this.lastExchange = Date.now();
+    this.tick();
+  }
+  setAutoSave(isOn: boolean): void {
+    this.isAutoSaved = isOn;
+  }
+  /** Others have all that the person has done. */
+  get hasSharedAll(): boolean {
+    return this.changes !== null && !this.changes.hasUnsent && !this.isUnderWay;
   }
 
   receive(message: SessionMessage): void {
@@ -43,15 +160,67 @@ export class Sharing {
     switch (message.type) {
       case 'session':
       case 'participants':
-        this.sendEvent('kwe_onAuthParticipantsChanged', this.changes.participants);
-        this.sendEvent('kwe_onParticipantsChanged', this.changes.participants);
+        this.followParticipants();
         break;
-      case 'message':
-        this.sendEvent('kwe_onCoAuthoringChatReceiveMessage', [message]);
+      case 'cursor':
+        this.places?.show(message.member, message.cursor || null);
+        // Who shows for the first time has only now begun to hear of places.
+        if (!this.placed.has(message.member)) this.toldPlace = null;
+        this.placed.add(message.member);
         break;
+      case 'saveChanges':
+        this.sendEvent('kwe_onDocumentModifiedChanged', true);
+        if (this.isFast || this.isExchanging || this.hasNews) break;
+        this.hasNews = true;
+        this.sendEvent('kwe_onCollaborativeChanges');
+        break;
+      case 'unSaveLock':
+        this.isUnderWay = false;
+        break;
+      case 'message': {
+        const said = { message: message.message, user: this.userOf(message.member) ?? unknownUser };
+        this.said.push(said);
+        this.sendEvent('kwe_onCoAuthoringChatReceiveMessage', [said]);
+        break;
+      }
       case 'connection':
-        this.sendEvent(message.isLost ? 'kwe_onCoAuthoringDisconnect' : 'kwe_onCoAuthoringConnect');
+        this.sendEvent('kwe_onSessionConnection', message.isLost);
     }
+  }
+
+  // People
+
+  get participants(): readonly Participant[] {
+    return this.changes?.participants ?? [];
+  }
+  private members: string[] = [];
+  private followParticipants(): void {
+    const members = this.participants.map(({ member }) => member);
+    for (const member of this.members) if (!members.includes(member)) this.places?.show(member, null);
+    this.members = members;
+    this.sendEvent('kwe_onAuthParticipantsChanged', this.participants);
+    this.sendEvent('kwe_onParticipantsChanged', this.participants);
+  }
+  private userOf(id: string): Participant['user'] | undefined {
+    return this.participants.find(({ member }) => member === id)?.user;
+  }
+  /** How a member's marks show him. */
+  readonly findPerson = (id: string): MarkedPerson | null => {
+    const user = this.userOf(id);
+    if (!user) return null;
+    const { r, g, b } = colorOf(user);
+    return { name: user.name, color: `rgb(${r}, ${g}, ${b})` };
+  };
+  /** Has letters of others show whose they are as they arrive. */
+  showMarks(type: MarksShowType): void {
+    const { None, LastChanges } = c_oKweCollaborativeMarksShowType;
+    const colorOfMember = (member: string): ChangeColor => colorOf(this.userOf(member) ?? { id: member, name: '' });
+    this.changes?.showMarks?.(type === None ? null : colorOfMember, type === LastChanges);
+  }
+  /** What people have written to each other so far. */
+  readonly said: Said[] = [];
+  say(message: string): void {
+    this.own({ type: 'message', message });
   }
 
   private isEnded = false;

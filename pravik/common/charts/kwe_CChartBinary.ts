@@ -1,4 +1,6 @@
 import { Base64 } from '../base/codecs/Base64.ts';
+import { historyitem_type_ChartSpace } from '../base/codes/objectTypes.ts';
+import { makeObject } from '../base/ids/objectClasses.ts';
 import { CMemory } from '../base/memory/CMemory.ts';
 import { CreateBinaryReader } from '../format/base/CreateBinaryReader.ts';
 import { pptx_content_loader } from '../shapes/binary/pptx_content_loader.ts';
@@ -50,7 +52,7 @@ export class kwe_CChartBinary {
 
   /** A new chart that belongs to a sheet or a document. */
   getChartSpace(owner: object | null = null): CChartSpace {
-    const space = new CChartSpace();
+    const space = makeObject(historyitem_type_ChartSpace, CChartSpace);
     const reader = readerOf(this.binary);
     if (this.IsChartEx) reader.ExternalReadCT_ChartExSpace(reader.stream.size, space, owner);
     else reader.ExternalReadCT_ChartSpace(reader.stream.size, space, owner);

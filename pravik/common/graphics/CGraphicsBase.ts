@@ -320,6 +320,8 @@ export class CGraphicsBase {
   StartCheckTableDraw?(): unknown;
   EndCheckTableDraw?(start: unknown): void;
   SetShd?(shading: unknown): void;
+  /** Rectangles are drawn as other outlines are, not on whole pixels. */
+  bDrawRectWithLines = false;
   AddSmartRect?(x: number, y: number, w: number, h: number, strokeWidth: number): void;
 
   // Dark mode: one of three switches wraps the colour setters, once and for the renderer's life.

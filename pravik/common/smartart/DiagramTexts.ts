@@ -2,16 +2,28 @@ import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { CSpPr } from '../format/shape/CSpPr.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
+import type { MemberLook } from '../shapes/objects/CGroupShape.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { CTextBody } from '../shapes/objects/CTextBody.ts';
 import type { DataNode } from './layout/DataNode.ts';
+import { DiagramText, type OpenedText, readOpenedText, refitTexts } from './layout/fillText.ts';
 import type { PresNode } from './layout/PresNode.ts';
-import type { Point } from './model/DataModel.ts';
+import { type Point, PrSet } from './model/DataModel.ts';
 
 /** The items whose texts a shape shows, and the item that each paragraph belongs to. */
 interface ShownText {
   readonly items: readonly DataNode[];
   readonly owners: Map<Paragraph, DataNode>;
+  /** What it was in its file; null for shapes that were made here. */
+  readonly opened: OpenedText | null;
+}
+
+/** The texts whose sizes were found together, and the largest size that they may have. */
+export interface FittedTexts {
+  readonly texts: DiagramText[];
+  readonly most: number;
+  /** Whether shapes become higher with their texts. */
+  readonly isGrowing: boolean;
 }
 
 /** The texts of a diagram stand in its shapes, where people write, and in its data, from which others lay it out. */
@@ -19,9 +31,17 @@ export class DiagramTexts {
   private readonly nodes = new Map<string, PresNode>();
   private readonly shown = new Map<CShape, ShownText | null>();
   private readonly changed = new Set<CShape>();
-  private readonly looks = new Map<CShape, Set<'Fill' | 'ln'>>();
+  private readonly unfitted = new Set<CShape>();
+  private readonly isMade: boolean;
+  private readonly looks = new Map<CShape, Set<MemberLook>>();
 
-  constructor(root: PresNode | null) {
+  /** Shapes from a file were fitted elsewhere: their layout is carried out when somebody writes into them. */
+  constructor(
+    root: PresNode | null,
+    private fitted: FittedTexts | null,
+    private readonly layOut: () => Omit<FittedTexts, 'texts'> = () => ({ most: 0, isGrowing: false }),
+  ) {
+    this.isMade = fitted !== null;
     for (const node of root?.descendants(true) ?? []) if (node.point) this.nodes.set(node.point.getModelId(), node);
   }
 
@@ -32,7 +52,10 @@ export class DiagramTexts {
     const node = this.nodes.get(shape.modelId ?? '');
     const items = node?.textNode?.contentNodes ?? [];
     const content = shape.txBody?.content;
-    const text: ShownText | null = items.length && content ? { items, owners: new Map() } : null;
+    const text: ShownText | null =
+      items.length && content
+        ? { items, owners: new Map(), opened: this.isMade ? null : readOpenedText(shape.txBody!, items) }
+        : null;
     const paragraphs = [...(content?.Content ?? [])] as Paragraph[];
     for (const item of text?.items ?? []) {
       const count = item === items.at(-1) ? paragraphs.length : (item.point?.t?.content.Content.length ?? 1);
@@ -57,14 +80,77 @@ export class DiagramTexts {
   }
 
   note(shape: CShape): void {
-    if (this.find(shape)) this.changed.add(shape);
+    if (!this.find(shape)) return;
+    this.changed.add(shape);
+    this.unfitted.add(shape);
+  }
+
+  get isUnfitted(): boolean {
+    return this.unfitted.size > 0;
+  }
+
+  /** Whether shapes grow with what was written, so that all find other places. */
+  isGrowing(shapes: readonly CShape[]): boolean {
+    this.fitted ??= this.readTexts(shapes);
+    return this.fitted.isGrowing;
+  }
+
+  /**
+   * Shapes that grow with their texts take over the places and the letters that the same ones have in a new layout, which is
+   * made where some text has become higher or lower.
+   */
+  follow(shapes: readonly CShape[], layOut: () => readonly CShape[]): void {
+    const { texts } = this.fitted!;
+    const changed = [...this.unfitted].map((shape) => texts.find((text) => text.shape === shape)?.hasNewHeight);
+    this.unfitted.clear();
+    if (!changed.some(Boolean)) return;
+    const twins = new Map(layOut().map((twin) => [twin.modelId, twin]));
+    for (const shape of shapes) {
+      const twin = twins.get(shape.modelId);
+      if (!twin) continue;
+      const { xfrm } = twin.spPr!;
+      for (const side of ['OffX', 'OffY', 'ExtX', 'ExtY', 'Rot'] as const)
+        shape.spPr!.xfrm![`set${side}`](xfrm![`${side[0]!.toLowerCase()}${side.slice(1)}` as 'offX']);
+      if (twin.txXfrm) shape.setTxXfrm(twin.txXfrm.createDuplicate());
+      const text = texts.find((one) => one.shape === shape);
+      if (text && twin.txBody) text.follow(twin.txBody);
+      shape.addToRecalculate();
+    }
+  }
+
+  /** Lets the letters around those that were written fit again. */
+  fit(): void {
+    const { texts, most } = this.fitted!;
+    const sizes = texts.map(({ size }) => size);
+    for (const shape of this.unfitted) {
+      const edited = texts.find((text) => text.shape === shape);
+      if (edited) refitTexts(texts, edited, most);
+    }
+    this.unfitted.clear();
+    for (const [index, { size, shape }] of texts.entries()) if (size !== sizes[index]) shape.addToRecalculate();
+  }
+
+  private readTexts(shapes: readonly CShape[]): FittedTexts {
+    const layout = this.layOut();
+    const texts = shapes.flatMap((shape) => {
+      const text = this.nodes.get(shape.modelId ?? '')?.textNode;
+      const shown = text && this.find(shape);
+      return shown ? new DiagramText(shape, text, shown.items, null, shown.opened) : [];
+    });
+    return { texts, ...layout };
+  }
+
+  /** Whether the layout places a shape, so that people can place it otherwise. What joins others follows them. */
+  isPlaced({ modelId }: CShape): boolean {
+    const node = this.nodes.get(modelId ?? '');
+    return node?.shape?.isDrawn === true && !node.shape.isConnector;
   }
 
   isPicturePlace({ modelId }: CShape): boolean {
     return this.nodes.get(modelId ?? '')?.shape?.blipPhldr === true;
   }
 
-  noteLook(shape: CShape, part: 'Fill' | 'ln'): void {
+  noteLook(shape: CShape, part: MemberLook): void {
     const parts = this.looks.get(shape) ?? new Set();
     this.looks.set(shape, parts.add(part));
   }
@@ -81,17 +167,18 @@ export class DiagramTexts {
     this.looks.clear();
   }
 
-  private storeLook({ modelId, spPr }: CShape, parts: ReadonlySet<'Fill' | 'ln'>): void {
+  private storeLook({ modelId, spPr }: CShape, parts: ReadonlySet<MemberLook>): void {
     const point = this.nodes.get(modelId ?? '')?.point;
     if (!point || !spPr) return;
     const own = point.spPr?.createDuplicate() ?? new CSpPr();
     if (parts.has('Fill')) own.setFill(spPr.Fill?.createDuplicate() ?? null);
     if (parts.has('ln')) own.setLn(spPr.ln?.createDuplicate() ?? null);
+    if (parts.has('geometry')) own.setGeometry(spPr.geometry?.createDuplicate() ?? null);
     point.setSpPr(own);
   }
 
   private storeText(shape: CShape): void {
-    const { items, owners } = this.find(shape)!;
+    const { items, owners, opened } = this.find(shape)!;
     const paragraphs = new Map<DataNode, Paragraph[]>(items.map((item) => [item, []]));
     let owner = items[0]!;
     // A new paragraph belongs to the item before it.
@@ -100,14 +187,30 @@ export class DiagramTexts {
       owners.set(paragraph, owner);
       paragraphs.get(owner)!.push(paragraph);
     }
-    for (const [{ point }, own] of paragraphs) if (point) storeParagraphs(point, own);
+    for (const [{ point }, own] of paragraphs) if (point) storeParagraphs(point, own, opened);
   }
 }
 
+/** Letters to which somebody has given a size keep it. Those of another program's layout have sizes as well. */
+function markOwnSize(point: Point, paragraphs: readonly Paragraph[], opened: OpenedText | null): boolean {
+  const isKnown = point.prSet?.custT === true;
+  let isSized = false;
+  for (const paragraph of paragraphs)
+    paragraph.CheckRunContent(({ Pr: { FontSize } }: ParaRun) => {
+      isSized ||= FontSize !== undefined && (isKnown || !opened?.sizes.has(FontSize));
+      return isSized;
+    });
+  if (isSized !== isKnown) {
+    if (!point.prSet) point.setPrSet(new PrSet());
+    point.prSet!.setCustT(isSized || null);
+  }
+  return isSized;
+}
+
 /** The data hold the letters with what people gave them. What the layout gives to a shape stays there. */
-function storeParagraphs(point: Point, paragraphs: readonly Paragraph[]): void {
+function storeParagraphs(point: Point, paragraphs: readonly Paragraph[], opened: OpenedText | null): void {
   const before = point.t;
-  const isOwnSize = point.prSet?.custT === true;
+  const isOwnSize = markOwnSize(point, paragraphs, opened);
   const body = new CTextBody();
   if (before?.bodyPr) body.setBodyPr(before.bodyPr.createDuplicate());
   if (before?.lstStyle) body.setLstStyle(before.lstStyle.createDuplicate());

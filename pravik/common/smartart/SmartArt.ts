@@ -2,13 +2,13 @@ import type { LogicDocument } from '../../word/document/documentServices.ts';
 import { diagramChanges } from '../base/codes/diagramChanges.ts';
 import { c_oKweFill } from '../base/codes/drawing.ts';
 import { historyitem_type_SmartArt } from '../base/codes/objectTypes.ts';
-import { GraphicFrameChild, text_fit_NormAuto } from '../base/codes/presentationBinary.ts';
+import { GraphicFrameChild } from '../base/codes/presentationBinary.ts';
 import { History } from '../base/globals.ts';
-import { registerObjectClass } from '../base/ids/objectClasses.ts';
+import { makeObject, registerObjectClass } from '../base/ids/objectClasses.ts';
 import { type Keeping, keptOf } from '../base/records/keptItems.ts';
 import type { FieldKind } from '../base/records/record.ts';
-import { CBodyPr } from '../format/text/CBodyPr.ts';
-import { CTextFit } from '../format/text/CTextFit.ts';
+import { CXfrm } from '../format/shape/CXfrm.ts';
+import { UniNvPr } from '../format/shape/nonVisual.ts';
 import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import { propertyChange } from '../history/changes/CChangesBaseProperty.ts';
@@ -22,17 +22,21 @@ import { CKeptFrame } from '../shapes/binary/CKeptFrame.ts';
 import { type DrawingRecord, keptChild, type RecordForm } from '../shapes/binary/DrawingRecord.ts';
 import { keptFrame, registerFrameKind } from '../shapes/binary/objectRecords.ts';
 import { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import type { MemberLook } from '../shapes/objects/CGroupShape.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { objectTransfer } from '../shapes/objects/objectTransfer.ts';
 import type { CCopyObjectProperties } from '../shapes/objects/types.ts';
 import { DiagramTexts } from './DiagramTexts.ts';
+import { g_oBinarySmartArts } from './gallery/CSmartArtBinCache.ts';
+import { showContrast } from './gallery/contrast.ts';
 import { drawPrompt, hasPrompts } from './itemPrompts.ts';
 import { makeShapes, textMeasure } from './layout/makeShapes.ts';
+import { type FrameEdit, keepFrameEdits } from './layout/moveByHand.ts';
 import { SmartArtAlgorithm } from './layout/SmartArtAlgorithm.ts';
-import { writePresentation } from './layout/writeData.ts';
+import { leavePresentation, writePresentation } from './layout/writeData.ts';
 import { DiagramItems, type ItemCommand } from './model/items.ts';
 import type { LayoutDef } from './model/LayoutDef.ts';
-import { type DiagramParts, readParts, writeParts } from './parts.ts';
+import { type DiagramParts, notePictures, readMembers, readParts, recordsOf, writeParts } from './parts.ts';
 import { newColors, newStyle } from './presets/look.ts';
 
 const recordItem = keptChild(GraphicFrameChild.SmartArt);
@@ -58,6 +62,31 @@ const CChangesDiagram = propertyChange(diagramChanges.smartArt.dataModel, stateK
   if (state) diagram.takeState(state);
 });
 
+interface MemberFrame {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+  readonly rot: number;
+  readonly flipH: boolean;
+  readonly flipV: boolean;
+}
+const frameIn = (xfrm: CXfrm | null | undefined): MemberFrame => ({
+  x: xfrm?.offX ?? 0,
+  y: xfrm?.offY ?? 0,
+  width: xfrm?.extX ?? 0,
+  height: xfrm?.extY ?? 0,
+  rot: xfrm?.rot ?? 0,
+  flipH: xfrm?.flipH === true,
+  flipV: xfrm?.flipV === true,
+});
+/** What no eye sees, in millimetres and radians. */
+const leastEdit = 0.001;
+const isSameFrame = (one: MemberFrame, other: MemberFrame): boolean =>
+  one.flipH === other.flipH &&
+  one.flipV === other.flipV &&
+  (['x', 'y', 'width', 'height', 'rot'] as const).every((name) => Math.abs(one[name] - other[name]) < leastEdit);
+
 /**
  * A diagram. Files hold the shapes that it had when it was saved; where they don't, and whenever its items change, it is
  * laid out from its data.
@@ -66,6 +95,10 @@ export class SmartArt extends CKeptFrame {
   private definitions: DiagramParts | null = null;
   private texts: DiagramTexts | null = null;
   private isGenerated = false;
+  /** Whether the record has what was written, as far as the texts know. */
+  private isStored = true;
+  /** The frames that shapes had when they were made or read. */
+  private readonly madeFrames = new WeakMap<CGraphicObjectBase, MemberFrame>();
   /** Pictures that the record names as another document does. */
   private foreignPictures: readonly CBuilderImages[] = [];
 
@@ -74,7 +107,7 @@ export class SmartArt extends CKeptFrame {
   }
 
   override copy(options?: CCopyObjectProperties): SmartArt {
-    const copy = new SmartArt();
+    const copy = makeObject(historyitem_type_SmartArt, SmartArt);
     this.store();
     this.copy2(copy, options);
     return copy;
@@ -106,10 +139,15 @@ export class SmartArt extends CKeptFrame {
 
   private getTexts(): DiagramTexts {
     if (!this.texts) {
+      this.noteFrames();
       const { dataModel, layoutDef } = this.getParts();
       const driver = dataModel && layoutDef ? new SmartArtAlgorithm(dataModel, layoutDef) : null;
       driver?.executeLayoutAlgorithms();
-      this.texts = new DiagramTexts(driver?.presRoot ?? null);
+      const { width, height } = this.size;
+      this.texts = new DiagramTexts(driver?.presRoot ?? null, null, () => {
+        driver!.startFromBegin(width, height);
+        return { most: driver!.fontSize, isGrowing: driver!.isGrowing };
+      });
     }
     return this.texts;
   }
@@ -118,15 +156,34 @@ export class SmartArt extends CKeptFrame {
     return this.getTexts().find(member as CShape) !== null;
   }
 
-  /** A text that grows stays in its shape. */
   override handleMemberText(member: CGraphicObjectBase): void {
-    const shape = member as CShape;
-    this.getTexts().note(shape);
-    const body = shape.txBody;
-    if (!body || body.bodyPr?.textFit?.type === text_fit_NormAuto) return;
-    const bodyPr = body.bodyPr?.createDuplicate() ?? new CBodyPr();
-    bodyPr.textFit = new CTextFit(text_fit_NormAuto);
-    ExecuteNoHistory(() => body.setBodyPr(bodyPr), this, []);
+    this.getTexts().note(member as CShape);
+  }
+
+  /** Letters shrink where a text grows, with them all that share their size. */
+  override fitMember(member: CGraphicObjectBase): boolean {
+    const isKnown = this.getTexts().find(member as CShape) !== null;
+    if (isKnown) this.fitTexts();
+    return isKnown;
+  }
+  private fitTexts(): void {
+    const { texts } = this;
+    const shapes = this.spTree as CShape[];
+    const fit = (): void => {
+      if (!texts!.isGrowing(shapes)) texts!.fit();
+      else {
+        texts!.follow(shapes, () => this.layOutTexts());
+        for (const shape of shapes) this.madeFrames.set(shape, frameIn(shape.spPr?.xfrm));
+      }
+    };
+    if (texts?.isUnfitted) ExecuteNoHistory(fit, this, [], true);
+  }
+
+  /** Other shapes for the texts as they are now. */
+  private layOutTexts(): readonly CShape[] {
+    this.texts!.store();
+    this.isStored = false;
+    return (this.makeMembers(this.getParts())?.members ?? []) as CShape[];
   }
 
   /** The buttons of its empty places for pictures. */
@@ -141,14 +198,15 @@ export class SmartArt extends CKeptFrame {
   }
 
   /** What people give to a shape stays when the diagram is laid out anew. */
-  override handleMemberLook(member: CGraphicObjectBase, part: 'Fill' | 'ln'): void {
+  override handleMemberLook(member: CGraphicObjectBase, part: MemberLook): void {
     if (this.spTree.includes(member)) this.getTexts().noteLook(member as CShape, part);
   }
 
   /** Brings the record up to date, in which the diagram is saved. */
   store(): void {
     const waiting = this.foreignPictures.filter(({ BlipFill, Url }) => BlipFill.RasterImageId === Url);
-    if (!this.texts?.isChanged && waiting.length === this.foreignPictures.length) return;
+    if (this.isStored && !this.texts?.isChanged && waiting.length === this.foreignPictures.length) return;
+    this.isStored = true;
     this.foreignPictures = waiting;
     this.texts?.store();
     const { dataModel } = this.getParts();
@@ -164,6 +222,10 @@ export class SmartArt extends CKeptFrame {
   adoptPictures({ RebuildImages: pictures }: BinaryPPTYLoader, first: number): void {
     this.definitions = readParts(this.record ?? new Uint8Array(), pictures);
     this.foreignPictures = pictures.slice(first);
+  }
+
+  notePictures(found: Record<string, boolean>): void {
+    notePictures(this.record ?? new Uint8Array(), found);
   }
 
   override Reassign_ImageUrls(ids: Readonly<Record<string, string>>): void {
@@ -201,6 +263,10 @@ export class SmartArt extends CKeptFrame {
 
   // Items
 
+  /** Whether it can be laid out: files may have lost parts of a diagram. */
+  get hasLayout(): boolean {
+    return this.getParts().layoutDef?.layoutNode != null;
+  }
   /** The item that a shape shows, at a paragraph of its text. */
   itemAt(shape: CGraphicObjectBase, paragraph: object | null): string | null {
     return this.getTexts().itemAt(shape as CShape, paragraph);
@@ -223,11 +289,62 @@ export class SmartArt extends CKeptFrame {
   /** Changes the items and lays the diagram out anew; gives the item to go on with, or null where nothing changed. */
   changeItems(command: ItemCommand, item: string): string | null {
     let next: string | null = null;
-    this.change(({ dataModel }) => {
+    const isChanged = this.change(({ dataModel }) => {
       next = dataModel && new DiagramItems(dataModel).change(command, item);
       return next !== null;
     });
-    return next;
+    return isChanged ? next : null;
+  }
+
+  /** As when a shape comes to lie above others: files hold the shapes in their order. */
+  override removeFromSpTreeByPos(position: number): CGraphicObjectBase | null {
+    this.isStored = false;
+    return super.removeFromSpTreeByPos(position);
+  }
+
+  // Frames of single shapes
+
+  override canArrange(member: CGraphicObjectBase): boolean {
+    return this.getTexts().isPlaced(member as CShape);
+  }
+
+  private noteFrames(): void {
+    for (const member of this.spTree)
+      if (!this.madeFrames.has(member)) this.madeFrames.set(member, frameIn(member.spPr?.xfrm));
+  }
+
+  private editOf(member: CGraphicObjectBase): FrameEdit | null {
+    const [before, now] = [this.madeFrames.get(member), frameIn(member.spPr?.xfrm)];
+    const { modelId } = member as CShape;
+    if (!modelId || !before || isSameFrame(before, now)) return null;
+    const { cx, cy } = this.ownScaleCoefficients();
+    return {
+      id: modelId,
+      dx: (now.x + now.width / 2 - before.x - before.width / 2) * cx,
+      dy: (now.y + now.height / 2 - before.y - before.height / 2) * cy,
+      turn: now.rot - before.rot,
+      kx: before.width ? now.width / before.width : 1,
+      ky: before.height ? now.height / before.height : 1,
+      isMirroredAcross: now.flipH !== before.flipH,
+      isMirroredDown: now.flipV !== before.flipV,
+    };
+  }
+
+  /** Somebody has moved, sized or turned shapes: the layout takes that over, and what joins them follows. */
+  override settleMembers(): boolean {
+    const edits = this.spTree.flatMap((member) => this.editOf(member) ?? []);
+    if (!edits.length) return true;
+    const { width, height } = this.size;
+    this.change(({ dataModel, layoutDef }) => {
+      if (!dataModel || !layoutDef) return false;
+      keepFrameEdits(edits, () => {
+        const driver = new SmartArtAlgorithm(dataModel, layoutDef);
+        driver.startFromBegin(width, height, textMeasure(this.adopt));
+        return driver.presRoot;
+      });
+      return true;
+    });
+    return true;
   }
 
   override removeMembers(members: readonly CGraphicObjectBase[]): boolean {
@@ -245,6 +362,7 @@ export class SmartArt extends CKeptFrame {
 
   override recalculate(): void {
     if (!this.isGenerated && !this.spTree.length) this.generateDrawingPart();
+    this.fitTexts();
     super.recalculate();
   }
 
@@ -259,40 +377,93 @@ export class SmartArt extends CKeptFrame {
   private take(members: CGraphicObjectBase[], texts: DiagramTexts | null): void {
     this.spTree = members;
     this.texts = texts;
+    this.noteFrames();
+    this.reselect();
     // They were measured before the frame had its place.
     this.recalcTransform();
     this.handleUpdateSpTree();
+  }
+
+  /** Those that have come for selected shapes are selected. */
+  private reselect(): void {
+    for (const old of this.selectedObjects as CShape[]) {
+      if (this.spTree.includes(old)) continue;
+      this.deselectObject(old);
+      const next = (this.spTree as CShape[]).find(({ modelId }) => modelId && modelId === old.modelId);
+      if (next) this.selectObject(next, old.selectStartPage);
+    }
   }
 
   private layOut(parts: DiagramParts): { members: CGraphicObjectBase[]; texts: DiagramTexts } | null {
     return ExecuteNoHistory(() => this.makeMembers(parts), this, [], true);
   }
 
+  private readonly adopt = (shape: CShape): void => {
+    shape.setGroup(this);
+    shape.parent = this.parent;
+  };
+
   private makeMembers(parts: DiagramParts): { members: CGraphicObjectBase[]; texts: DiagramTexts } | null {
     const { dataModel, layoutDef, colorsDef: colors, styleDef: style } = parts;
     const { width, height } = this.size;
     if (!dataModel || !layoutDef || !width || !height) return null;
     const driver = new SmartArtAlgorithm(dataModel, layoutDef);
-    const adopt = (shape: CShape): void => {
-      shape.setGroup(this);
-      shape.parent = this.parent;
-    };
-    driver.startFromBegin(width, height, textMeasure(adopt));
+    driver.startFromBegin(width, height, textMeasure(this.adopt));
     if (!driver.presRoot) return null;
-    parts.pictures = writePresentation(dataModel, driver.presRoot, parts.pictures ?? new Map());
+    writePresentation(dataModel, driver.presRoot);
     const look = {
       colors: colors ?? newColors(),
       style: style ?? (colors ? null : newStyle()),
       context: this.getColorContext(),
     };
-    const { shapes } = makeShapes(driver.getShadowShapes(), look, adopt, driver.fontSize);
-    return shapes.length ? { members: shapes, texts: new DiagramTexts(driver.presRoot) } : null;
+    const { shapes, texts } = makeShapes(driver.getShadowShapes(), look, this.adopt, driver.fontSize);
+    const fitted = { texts, most: driver.fontSize, isGrowing: driver.isGrowing };
+    return shapes.length ? { members: shapes, texts: new DiagramTexts(driver.presRoot, fitted) } : null;
+  }
+
+  /** Makes a new diagram one of those that people choose from; for a picture of it, its shapes are enough. */
+  fillByPreset(type: number, isDrawingOnly = false): this {
+    const drawing = g_oBinarySmartArts.getDrawingInfo(type);
+    const data = g_oBinarySmartArts.getDataBinary(type);
+    if (!drawing || !(isDrawingOnly || data)) return this;
+    const [shapes] = recordsOf(drawing.bin.subarray(drawing.pos));
+    const record = new Uint8Array(shapes!.bytes.length + (isDrawingOnly ? 0 : data!.length));
+    record.set(shapes!.bytes);
+    if (!isDrawingOnly) record.set(data!, shapes!.bytes.length);
+    const xfrm = new CXfrm();
+    xfrm.fillStandardSmartArtXfrm();
+    this.checkEmptySpPrAndXfrm(xfrm);
+    this.setBDeleted(false);
+    this.setNvGrpSpPr(new UniNvPr());
+    this.record = record;
+    ExecuteNoHistory(
+      () => {
+        this.spTree = readMembers(record);
+        for (const member of this.spTree) member.setGroup(this);
+      },
+      this,
+      [],
+    );
+    return this;
+  }
+
+  /** In galleries, shapes are grey or white, with lines around them. */
+  getContrastDrawing(): void {
+    for (const { spPr } of this.spTree) if (spPr) showContrast(spPr);
   }
 
   /** Makes a new diagram one of these parts. It is laid out where it first stands, with the colours of that place. */
   fill(parts: DiagramParts): void {
     this.definitions = parts;
     this.record = writeParts(undefined, parts, [], this.size);
+  }
+
+  /** Gives a new diagram its size before it stands anywhere. */
+  takeSize(width: number, height: number): void {
+    const xfrm = this.spPr!.xfrm!;
+    xfrm.setExtX(width);
+    xfrm.setExtY(height);
+    this.layOutLater();
   }
 
   /** A copy that got another size on its way is laid out anew where it first stands, with the colours of that place. */
@@ -360,6 +531,7 @@ export class SmartArt extends CKeptFrame {
   changeLayout(layoutDef: LayoutDef): boolean {
     return this.change((parts) => {
       parts.layoutDef = layoutDef;
+      if (parts.dataModel && layoutDef.layoutNode) leavePresentation(parts.dataModel, layoutDef.layoutNode);
       parts.dataModel?.getMainPoint()?.prSet?.setLoTypeId(layoutDef.uniqueId ?? null);
       return true;
     });
@@ -392,11 +564,12 @@ export class SmartArt extends CKeptFrame {
 
 /** The record of a diagram follows what is written and shown in it. */
 class DiagramRecord implements RecordForm<SmartArt> {
-  private readonly frame: DrawingRecord<SmartArt> = keptFrame(() => new SmartArt());
+  private readonly frame: DrawingRecord<SmartArt> = keptFrame(() => makeObject(historyitem_type_SmartArt, SmartArt));
   read(reader: BinaryPPTYLoader): SmartArt {
     const first = reader.RebuildImages.length;
     const diagram = this.frame.read(reader);
     if (reader.IsUseFullUrl) diagram.adoptPictures(reader, first);
+    else if (reader.ImageMapChecker) diagram.notePictures(reader.ImageMapChecker);
     return diagram;
   }
   write(writer: CBinaryFileWriter, diagram: SmartArt): void {

@@ -1,4 +1,4 @@
-import { PointType, SmartArtChild } from '../base/codes/diagramBinary.ts';
+import { SmartArtChild } from '../base/codes/diagramBinary.ts';
 import { FileStream } from '../base/memory/FT_Stream2.ts';
 import { CXfrm } from '../format/shape/CXfrm.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
@@ -6,13 +6,13 @@ import { BinaryPPTYLoader } from '../shapes/binary/BinaryPPTYLoader.ts';
 import { CBinaryFileWriter } from '../shapes/binary/CBinaryFileWriter.ts';
 import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
 import { type RecordForm, readChildRecords, recordEnd } from '../shapes/binary/DrawingRecord.ts';
-import { writeGraphicObject } from '../shapes/binary/objectRecords.ts';
+import { readDiagramShapes, writeGraphicObject } from '../shapes/binary/objectRecords.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../shapes/objects/CGroupShape.ts';
-import type { WaitingPictures } from './layout/writeData.ts';
 import { type ColorsDef, colorsDef } from './model/ColorsDef.ts';
 import { type DataModel, diagramData } from './model/DataModel.ts';
 import { type LayoutDef, layoutDef } from './model/LayoutDef.ts';
+import { mendConnections } from './model/mendConnections.ts';
 import { type StyleDef, styleDef } from './model/StyleDef.ts';
 
 /** What a diagram is made of: what it shows, and the definitions by which that becomes shapes. */
@@ -21,11 +21,9 @@ export interface DiagramParts {
   colorsDef: ColorsDef | null;
   layoutDef: LayoutDef | null;
   styleDef: StyleDef | null;
-  /** They aren't saved. */
-  pictures?: WaitingPictures;
 }
 
-const forms: Readonly<Record<number, readonly [Exclude<keyof DiagramParts, 'pictures'>, RecordForm<object>]>> = {
+const forms: Readonly<Record<number, readonly [keyof DiagramParts, RecordForm<object>]>> = {
   [SmartArtChild.Data]: ['dataModel', diagramData],
   [SmartArtChild.Colors]: ['colorsDef', colorsDef],
   [SmartArtChild.Layout]: ['layoutDef', layoutDef],
@@ -48,14 +46,42 @@ export function readParts(record: Uint8Array, pictures?: CBuilderImages[]): Diag
       return name !== undefined;
     });
   ExecuteNoHistory(read, null, []);
-  // Items that nothing connects are the rest of damaged data: a layout of them would drop most of what is shown.
-  const { ptLst, cxnLst } = parts.dataModel ?? {};
-  if (!cxnLst && ptLst?.list.some(({ kind }) => kind === PointType.node)) parts.dataModel = null;
+  const { dataModel } = parts;
+  if (dataModel) ExecuteNoHistory(() => mendConnections(dataModel), null, []);
   return parts;
 }
 
+const dot = 46;
+/** The first letters behind the dot in the names of pictures. */
+const endings = new Set(['png', 'jpg', 'jpe', 'gif', 'bmp', 'svg', 'wmf', 'emf', 'tif', 'web']);
+/** Whether something in it may name a picture. */
+function mayHavePictures(record: Uint8Array): boolean {
+  for (let at = record.indexOf(dot); at >= 0 && at + 6 < record.length; at = record.indexOf(dot, at + 1))
+    if (endings.has(String.fromCharCode(record[at + 2]!, record[at + 4]!, record[at + 6]!))) return true;
+  return false;
+}
+
+/** Notes the pictures that the data name, whether shapes show them or not. Most diagrams have none, and aren't read for that. */
+export function notePictures(record: Uint8Array, found: Record<string, boolean>): void {
+  for (const { type, bytes } of recordsOf(record)) {
+    if (type !== SmartArtChild.Data || !mayHavePictures(bytes)) continue;
+    const reader = new BinaryPPTYLoader();
+    reader.stream = new FileStream(bytes);
+    reader.stream.Skip2(1);
+    reader.ImageMapChecker = found;
+    ExecuteNoHistory(() => diagramData.read(reader), null, []);
+  }
+}
+
+/** The shapes that a record holds. */
+export function readMembers(record: Uint8Array): CGraphicObjectBase[] {
+  const reader = new BinaryPPTYLoader();
+  reader.stream = new FileStream(record);
+  return reader.readApart(() => readDiagramShapes(reader, record.length));
+}
+
 /** A place in the record of a diagram: its type with its length and content. */
-function* recordsOf(record: Uint8Array): Generator<{ type: number; bytes: Uint8Array }> {
+export function* recordsOf(record: Uint8Array): Generator<{ type: number; bytes: Uint8Array }> {
   const stream = new FileStream(record);
   while (stream.cur < record.length) {
     const start = stream.cur;

@@ -4,15 +4,19 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { openSlide } from '../../../tests/openedSlide.ts';
 import type { Slide } from '../../slide/model/Slide.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { c_oKweFill } from '../base/codes/drawing.ts';
+import { smartArtTypes } from '../base/codes/smartArtTypes.ts';
 import { CreateBlipFillUniFillFromUrl, CreateSolidFillRGB } from '../format/fills/createFill.ts';
 import type { CSolidFill } from '../format/fills/fillKinds.ts';
 import type { CSpPr } from '../format/shape/CSpPr.ts';
+import { settleGroup } from '../interaction/tracks/frameTracks.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { Cxn } from './model/DataModel.ts';
 import { DiagramItems, type ItemCommand } from './model/items.ts';
 import { LayoutDef } from './model/LayoutDef.ts';
-import { createDiagram, layoutNamed, layoutSections } from './presets/createDiagram.ts';
+import { mendConnections } from './model/mendConnections.ts';
+import { createDiagram, layoutNamed } from './presets/createDiagram.ts';
 import { each, node, textNode, when } from './presets/describe.ts';
 import type { SmartArt } from './SmartArt.ts';
 
@@ -65,20 +69,17 @@ function outline(diagram: SmartArt): string[] {
   return below(items.rootId, '');
 }
 
-test.each(layoutSections().flatMap(({ layouts }) => layouts))(
-  '%s has a place for each item, within its frame',
-  (name) => {
-    const diagram = diagramOf(name);
-    const outside = diagram.spTree.filter(({ spPr }) => {
-      const { offX, offY, extX, extY, rot } = spPr!.xfrm!;
-      const isOnSide = Math.abs(Math.sin(rot ?? 0)) > 0.99;
-      const [w, h] = isOnSide ? [extY!, extX!] : [extX!, extY!];
-      const [left, top] = [offX! + (extX! - w) / 2, offY! + (extY! - h) / 2];
-      return left < -0.1 || top < -0.1 || left + w > frame.width + 0.1 || top + h > frame.height + 0.1;
-    });
-    expect(outside.map(({ spPr }) => spPr!.xfrm)).toEqual([]);
-  },
-);
+test.each(Object.keys(smartArtTypes))('%s has a place for each item, within its frame', (name) => {
+  const diagram = diagramOf(name);
+  const outside = diagram.spTree.filter(({ spPr }) => {
+    const { offX, offY, extX, extY, rot } = spPr!.xfrm!;
+    const isOnSide = Math.abs(Math.sin(rot ?? 0)) > 0.99;
+    const [w, h] = isOnSide ? [extY!, extX!] : [extX!, extY!];
+    const [left, top] = [offX! + (extX! - w) / 2, offY! + (extY! - h) / 2];
+    return left < -0.1 || top < -0.1 || left + w > frame.width + 0.1 || top + h > frame.height + 0.1;
+  });
+  expect(outside.map(({ spPr }) => spPr!.xfrm)).toEqual([]);
+});
 
 test.each<[ItemCommand, number, string[]]>([
   ['addAfter', 0, ['a', '', 'b', 'c']],
@@ -130,6 +131,8 @@ test('a colour that somebody gave to a shape stays with its item', () => {
   diagram.changeItems('addAfter', second!);
   expect(fillOf()).toEqual(given);
   expect(diagram.spTree.filter(({ spPr }) => spPr!.Fill)).toHaveLength(1);
+  diagram.changeLayout(layoutNamed('Basic_Cycle')!);
+  expect(fillOf()).toEqual(given);
 });
 
 test('connections that run in a circle change nothing, and an item below them can be removed', () => {
@@ -162,7 +165,16 @@ test('a picture comes back when a layout has a place for it again', () => {
   const pictures = (): number =>
     diagram.spTree.filter(({ spPr }) => spPr!.Fill?.fill?.type === c_oKweFill.FILL_TYPE_BLIP).length;
   expect(edit(() => diagram.changeLayout(layoutNamed('Basic_Process')!), pictures)).toBe(0);
+  // A copy is what a file holds.
+  const copy = diagram.copy();
+  copy.setParent(slide);
   expect(edit(() => diagram.changeLayout(layoutNamed('Horizontal_Picture_List')!), pictures)).toBe(1);
+  // Pictures are loaded when a document is opened, also those that aren't shown.
+  const found: Record<string, boolean> = {};
+  copy.notePictures(found);
+  expect(found).toEqual({ 'face.png': true });
+  copy.changeLayout(layoutNamed('Horizontal_Picture_List')!);
+  expect(copy.spTree.filter(({ spPr }) => spPr!.Fill?.fill?.type === c_oKweFill.FILL_TYPE_BLIP)).toHaveLength(1);
 });
 
 test('a diagram that is turned around runs from the right, and back', () => {
@@ -174,6 +186,7 @@ test('a diagram that is turned around runs from the right, and back', () => {
       .map(({ paragraph }) => textOf(paragraph));
   const [item] = itemsOf(diagram);
   expect(edit(() => diagram.changeItems('turn', item!), order)).toEqual(['c', 'b', 'a']);
+  expect(edit(() => diagram.changeLayout(layoutNamed('Circle_Process')!), order)).toEqual(['c', 'b', 'a']);
   expect(edit(() => diagram.changeItems('turn', item!), order)).toEqual(['a', 'b', 'c']);
 });
 
@@ -212,4 +225,87 @@ test('a text beside its shape goes where somebody moved that, and is stretched w
     return true;
   });
   expect(place()).toBeCloseTo(before);
+});
+
+test('what people do to a shape stays when items are added, in a copy and when it is undone', () => {
+  const diagram = diagramOf('Basic_Matrix', 'a', 'b', 'c');
+  const [first] = itemsOf(diagram);
+  const frameOf = (from: SmartArt): number[] => {
+    const { offX, offY, extX, extY, rot } = from.placeOf(first!)!.shape.spPr!.xfrm!;
+    return [offX!, offY!, extX!, extY!, rot ?? 0].map((value) => Math.round(value * 100) / 100);
+  };
+  const [x, y, width, height] = frameOf(diagram) as [number, number, number, number];
+  const drag = (): void => {
+    const xfrm = diagram.placeOf(first!)!.shape.spPr!.xfrm!;
+    xfrm.setOffX(x + 4);
+    xfrm.setOffY(y + 2);
+    xfrm.setExtX(width - 10);
+    xfrm.setRot(0.5);
+    // As each drag does when it is done.
+    settleGroup(diagram);
+  };
+  const moved = [x + 4, y + 2, width - 10, height, 0.5];
+  expect(edit(drag, () => frameOf(diagram))).toEqual(moved);
+  diagram.changeItems('addAfter', itemsOf(diagram).at(-1)!);
+  expect(frameOf(diagram)).toEqual(moved);
+  const copy = diagram.copy();
+  copy.setParent(slide);
+  copy.changeItems('remove', itemsOf(copy).at(-1)!);
+  expect(frameOf(copy)).toEqual(moved);
+});
+
+test('letters become smaller together where one text grows, and larger again', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  const { paragraph, shape } = diagram.placeOf(itemsOf(diagram)[1]!)!;
+  const sizes = (): number[] => {
+    // As each edit and each step back does when it is done.
+    shape.Refresh_RecalcData2();
+    diagram.recalculate();
+    const texts = (diagram.spTree as CShape[]).filter((shape) => !shape.txBody?.content.IsEmpty() && shape.txBody);
+    return texts.map((shape) => shape.getFirstFontSize() ?? 0);
+  };
+  const [before] = sizes();
+  const [run] = paragraph.Content as ParaRun[];
+  const type = (): void => void run!.AddText(' and much more than has room with letters of that size');
+  const [one, ...others] = edit(type, sizes);
+  expect(one).toBeLessThan(before! / 2);
+  expect(others).toEqual([one, one]);
+});
+
+test('items that nothing leads to any more stay in a new layout, at their places', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  const [first, , third] = itemsOf(diagram);
+  diagram.store();
+  const { dataModel } = diagram.getParts();
+  const tear = (id: string): void => {
+    const { cxnLst } = dataModel!;
+    for (let at = cxnLst!.list.length - 1; at >= 0; at--)
+      if (cxnLst!.list[at]!.destId === id || cxnLst!.list[at]!.srcId === id) cxnLst!.removeFromLst(at);
+  };
+  tear(first!);
+  tear(third!);
+  mendConnections(dataModel!);
+  diagram.changeItems('addAfter', third!);
+  expect(outline(diagram)).toEqual(['a', 'b', 'c', '']);
+  expect(textsIn(diagram).sort()).toEqual(['a', 'b', 'c']);
+});
+
+test('boxes that grow with their texts make room for a line more, and give it back', () => {
+  const diagram = diagramOf('Vertical_Bullet_List', 'a', 'b', 'c', 'd');
+  const { paragraph, shape } = diagram.placeOf(itemsOf(diagram)[1]!)!;
+  const frames = (): string[] => {
+    shape.Refresh_RecalcData2();
+    diagram.recalculate();
+    return diagram.spTree.map(({ spPr }) => `${spPr!.xfrm!.offY!.toFixed(1)} ${spPr!.xfrm!.extY!.toFixed(1)}`);
+  };
+  const [run] = paragraph.Content as ParaRun[];
+  const type = (): void =>
+    void run!.AddText(' some words that need more than a single line of a box as wide as that is');
+  const before = frames();
+  const after = edit(type, frames);
+  const heightOf = (frame: string): number => Number(frame.split(' ')[1]);
+  expect(diagram.spTree.includes(shape)).toBe(true);
+  expect(heightOf(after[1]!) / heightOf(after[3]!)).toBeGreaterThan(1.5);
+  expect(heightOf(before[1]!)).toBeCloseTo(heightOf(before[3]!));
+  expect(Math.max(...after.map((frame) => Number(frame.split(' ')[0]) + heightOf(frame)))).toBeLessThan(90.2);
 });

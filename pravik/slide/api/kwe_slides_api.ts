@@ -23,6 +23,7 @@ import type { StepWriter } from '../../common/macros/MacroRecorder.ts';
 import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
 import { CGraphicFrame } from '../../common/shapes/objects/CGraphicFrame.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
+import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import { c_oEditorId, type EditorId } from '../../common/xml/XmlWriterContext.ts';
 import { kwe_docs_api, type ShownFiles } from '../../word/api/kwe_docs_api.ts';
 import { CTableProp } from '../../word/interface/tableRecords.ts';
@@ -122,6 +123,11 @@ export class kwe_slides_api extends kwe_docs_api {
     };
   }
 
+  protected override async loadSharedPlaces(): Promise<SharedPlaces> {
+    const { SlidePlaces } = await import('./SlidePlaces.ts');
+    return new SlidePlaces(this);
+  }
+
   override async loadBuilder(): Promise<() => Wrapper> {
     return (await import('../builder/index.ts')).makeApi;
   }
@@ -174,7 +180,7 @@ export class kwe_slides_api extends kwe_docs_api {
   private followView(): void {
     const { presentation, WordControl: view } = this;
     const current = presentation && view.map.pages[presentation.CurPage];
-    if (!current) return;
+    if (!current || view.isZooming) return;
     const { scrollTop, viewHeight } = view;
     const end = Math.min(current.top + current.height, scrollTop + viewHeight);
     const seen = end - Math.max(current.top, scrollTop);

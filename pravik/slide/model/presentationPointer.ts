@@ -79,6 +79,11 @@ export const presentationPointer = methodsOf<CPresentation>()({
     this.showSelectedDrawings();
   },
 
+  /** Without a cursor, nobody is taken to where it stood last. */
+  UpdateCursorOnRecalculate(): void {
+    if (this.targetContent) base.UpdateCursorOnRecalculate.call(this);
+  },
+
   RecalculateCurPos(isUpdateX = false, isUpdateY = false, isUpdateTarget = true): CaretRecord | null {
     const caret = this.targetContent ? base.RecalculateCurPos.call(this, isUpdateX, isUpdateY, isUpdateTarget) : null;
     return caret && this.isInNotes() ? { ...caret, PageNum: this.CurPage } : caret;

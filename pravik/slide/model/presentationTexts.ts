@@ -123,9 +123,10 @@ export const presentationTexts = methodsOf<CPresentation>()({
   FormatText(values: Partial<CTextPr>): boolean {
     const texts = this.targetContent ? [this.targetContent] : this.getSelectedTexts();
     const shapes = 'FontSize' in values ? texts.map(drawingOfText) : [];
-    return this.edit(historydescription_Document_FormatText, () => {
+    const format = (): void => {
       for (const shape of shapes) if (shape instanceof CShape) shape.checkResetAutoFit(true);
       base.FormatText.call(this, values);
-    });
+    };
+    return this.edit(historydescription_Document_FormatText, format, values);
   },
 });

@@ -65,13 +65,15 @@ export const slideCommands = methodsOf<CPresentation>()({
 
   /** Shows a slide, which is the current one from now on. */
   showSlide(index: number): void {
+    // Within a longer command, the layout has not come to a new slide yet.
+    if (this.Pages.length !== this.Slides.length) this.updatePages();
     if (this.GoToPage(index) !== undefined) this.DrawingDocument?.m_oWordControl.GoToPage(index);
   },
 
   changeSlides(description: number, shown: number, change: () => void): void {
     if (editor?.isViewMode) return;
     this.leaveText();
-    this.changeDrawings(description, change);
+    this.changeDrawings(description, change, { shown });
     this.showSlide(shown);
   },
 

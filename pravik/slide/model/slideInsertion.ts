@@ -3,8 +3,10 @@ import {
   historydescription_Document_Paste,
   historydescription_Presentation_AddDrawing,
 } from '../../common/base/codes/historyDescriptions.ts';
+import { historyitem_type_GraphicFrame } from '../../common/base/codes/objectTypes.ts';
 import { g_clr_tx1 } from '../../common/base/codes/schemeColors.ts';
 import { editor } from '../../common/base/globals.ts';
+import { makeObject } from '../../common/base/ids/objectClasses.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
 import type { DrawingCopyObject } from '../../common/clipboard/DrawingCopyObject.ts';
@@ -157,13 +159,14 @@ export const slideInsertion = methodsOf<CPresentation>()({
     make: () => readonly CGraphicObjectBase[],
     description = historydescription_Document_Paste,
     arrange?: () => void,
+    data?: unknown,
   ): void {
     const slide = this.Slides[this.CurPage];
     if (!slide) return;
     let added: readonly CGraphicObjectBase[] = [];
     const place = this.selectedPlace;
     this.leaveText();
-    this.changeDrawings(description, () => {
+    const add = (): void => {
       added = make();
       const [first, ...others] = added;
       if (place && first && !others.length && !(first instanceof CShape)) {
@@ -173,7 +176,8 @@ export const slideInsertion = methodsOf<CPresentation>()({
       stepFromOthers(added, slide);
       for (const drawing of added) slide.addToSpTreeToPos(slide.cSld.spTree.length, drawing);
       arrange?.();
-    });
+    };
+    this.changeDrawings(description, add, data);
     for (const drawing of added) slide.graphicObjects.selectObject(drawing, this.CurPage);
     this.UpdateSelection();
     this.UpdateInterface();
@@ -200,12 +204,14 @@ export const slideInsertion = methodsOf<CPresentation>()({
         }),
       ],
       historydescription_Presentation_AddDrawing,
+      undefined,
+      { columns, rows },
     );
     return true;
   },
 
   createFrame(width: number, make: (content: CGraphicFrame['content']) => CTable): CGraphicFrame {
-    const frame = new CGraphicFrame();
+    const frame = makeObject(historyitem_type_GraphicFrame, CGraphicFrame);
     frame.setSpPr(new CSpPr());
     frame.setBDeleted(false);
     frame.spPr!.setXfrm(new CXfrm());

@@ -23,10 +23,11 @@ const kindOf = (paragraph: Paragraph): ListKind => {
 /** On slides, every paragraph has a bullet or a number of its own. */
 export const slideLists = methodsOf<CPresentation>()({
   /** The selected paragraphs get a bullet or a number, or other parts of what they have. */
-  SetBullet(bullet: CBullet): void {
-    this.edit(historydescription_Presentation_SetParagraphNumbering, () => {
+  SetBullet(bullet: CBullet, description?: ListDescription | null): void {
+    const change = (): void => {
       for (const paragraph of this.getSelectedParagraphs()) paragraph.ChangeBullet(bullet);
-    });
+    };
+    this.edit(historydescription_Presentation_SetParagraphNumbering, change, description);
   },
 
   SetList(description: ListDescription | null): void {
@@ -34,7 +35,7 @@ export const slideLists = methodsOf<CPresentation>()({
       bullet: numbering_presentationnumfrmt_Char,
       number: numbering_presentationnumfrmt_ArabicPeriod,
     };
-    this.SetBullet(createBullet(kinds[description?.Type ?? ''] ?? numbering_presentationnumfrmt_None));
+    this.SetBullet(createBullet(kinds[description?.Type ?? ''] ?? numbering_presentationnumfrmt_None), description);
   },
 
   getListKind(paragraphs: readonly Paragraph[]): ListKind | undefined {

@@ -6,7 +6,6 @@ import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CTableMarkup } from '../../common/graphics/CTableMarkup.ts';
 import type { CTableOutline } from '../../common/graphics/CTableOutline.ts';
 import type { ForeignCarets } from '../../common/view/carets/ForeignCarets.ts';
-import type { FindPerson } from '../../common/view/carets/PersonMark.ts';
 import type { ControlGeometry, FramedControl, FrameHit } from '../../common/view/overlay/CContentControlTrack.ts';
 import { ContentControls, type FrameMode } from '../../common/view/overlay/ContentControls.ts';
 import type { RulerFrame, RulerMarks } from '../../common/view/rulers/RulerPair.ts';
@@ -201,13 +200,6 @@ export class CDrawingDocument implements TouchDrawingDocument {
   // The carets of others, while several people have the document open
 
   carets: ForeignCarets | null = null;
-
-  async showCarets(findPerson: FindPerson): Promise<void> {
-    const { ForeignCarets } = await import('../../common/view/carets/ForeignCarets.ts');
-    const { m_oWordControl: view } = this;
-    const place = { cornerOf: (page: number) => view.cornerOf(page), scale: () => view.map.scale };
-    this.carets = new ForeignCarets(view.caret.element.parentElement!, place, findPerson);
-  }
 
   Collaborative_UpdateTarget(...target: Parameters<ForeignCarets['Collaborative_UpdateTarget']>): void {
     this.carets?.Collaborative_UpdateTarget(...target);

@@ -1,5 +1,6 @@
 import { historyitem_type_ChartSpace } from '../../base/codes/objectTypes.ts';
 import { GraphicFrameChild } from '../../base/codes/presentationBinary.ts';
+import { makeObject } from '../../base/ids/objectClasses.ts';
 import { type ChildField, DrawingRecord, recordEnd } from '../../shapes/binary/DrawingRecord.ts';
 import { frameFields, registerFrameKind } from '../../shapes/binary/objectRecords.ts';
 import { CChartSpace } from '../model/CChartSpace.ts';
@@ -24,7 +25,7 @@ const content = (type: number, list: ChartList<CChartSpace>, isExtended: boolean
 });
 
 const chartFrame = new DrawingRecord<CChartSpace>(
-  () => new CChartSpace(),
+  () => makeObject(historyitem_type_ChartSpace, CChartSpace),
   [],
   [
     ...frameFields<CChartSpace>((space, properties) => space.setNvGraphicFramePr(properties)),

@@ -2,26 +2,11 @@ import { CActionOnTimerBase } from '../../base/CActionOnTimerBase.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import { CStyleImage } from '../../images/CStyleImage.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { newChart } from '../presets/newChart.ts';
 import { g_oChartStyles, type PresetRow } from '../presets/presetTables.ts';
 import { drawChart, lendTheme, previewFrame } from './drawChart.ts';
-
-/** The picture of something that people choose. */
-export class CStyleImage {
-  constructor(
-    private readonly name: string,
-    private readonly image: string,
-  ) {}
-  /** What it shows: the number of a style, from 1 on. */
-  kwe_getName(): string {
-    return this.name;
-  }
-  /** Its address. */
-  kwe_getImage(): string {
-    return this.image;
-  }
-}
 
 interface Host {
   getTheme(): CTheme | null;

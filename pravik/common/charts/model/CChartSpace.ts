@@ -10,7 +10,7 @@ import {
 } from '../../base/codes/historyItems.ts';
 import { historyitem_type_ChartSpace } from '../../base/codes/objectTypes.ts';
 import { History } from '../../base/globals.ts';
-import { registerObjectClass } from '../../base/ids/objectClasses.ts';
+import { makeObject, registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { addMethods, type MethodsIn } from '../../base/methods.ts';
 import { bool, long, text } from '../../base/records/kinds.ts';
 import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
@@ -336,7 +336,7 @@ export class CChartSpace extends CGraphicObjectBase {
   }
 
   copy(options?: CCopyObjectProperties): CChartSpace {
-    const copy = new CChartSpace();
+    const copy = makeObject(historyitem_type_ChartSpace, CChartSpace);
     fields.copy(this, copy, options?.idMap ?? undefined);
     for (const shape of this.userShapes) {
       const copied = shape instanceof CRelSizeAnchor ? new CRelSizeAnchor() : new CAbsSizeAnchor();

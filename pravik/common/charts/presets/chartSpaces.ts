@@ -1,5 +1,7 @@
 import { c_oKweChartLegendShowSettings } from '../../base/codes/charts.ts';
+import { historyitem_type_ChartSpace } from '../../base/codes/objectTypes.ts';
 import { bDate1904 } from '../../base/globals.ts';
+import { makeObject } from '../../base/ids/objectClasses.ts';
 import { CChart } from '../model/CChart.ts';
 import { CChartSpace } from '../model/CChartSpace.ts';
 import { CPlotArea } from '../model/CPlotArea.ts';
@@ -31,7 +33,7 @@ function defaultWall(): CChartWall {
 
 /** A chart with an empty plot. */
 export function createChartSpace(is3D: boolean): CChartSpace {
-  const space = new CChartSpace();
+  const space = makeObject(historyitem_type_ChartSpace, CChartSpace);
   space.setDate1904(bDate1904);
   space.setLang('en-US');
   space.setRoundedCorners(false);

@@ -1,3 +1,6 @@
+import { historyitem_type_GroupShape, historyitem_type_KeptFrame } from '../../base/codes/objectTypes.ts';
+import { registerObjectClass } from '../../base/ids/objectClasses.ts';
+import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../objects/CGroupShape.ts';
@@ -11,6 +14,12 @@ const outlineWidth = 250;
  * else where it stands. What it holds travels on as it is.
  */
 export class CKeptFrame extends CGroupShape {
+  override Write_ToBinary2(writer: CMemory): void {
+    const type = this.getObjectType();
+    writer.WriteLong(type === historyitem_type_GroupShape ? historyitem_type_KeptFrame : type);
+    writer.WriteString2(this.Id);
+  }
+
   override getTypeName(): string {
     return 'Graphic Frame';
   }
@@ -22,6 +31,15 @@ export class CKeptFrame extends CGroupShape {
 
   override canEditTextOf(_member: CGraphicObjectBase): boolean {
     return false;
+  }
+
+  override canArrange(_member: CGraphicObjectBase): boolean {
+    return false;
+  }
+
+  /** Its frame is what the file says, whatever stands in it. */
+  override settleMembers(): boolean {
+    return true;
   }
 
   /** A press anywhere in it takes the whole. */
@@ -63,3 +81,4 @@ export class CKeptFrame extends CGroupShape {
     graphics.RestoreGrState();
   }
 }
+registerObjectClass(historyitem_type_KeptFrame, () => new CKeptFrame());

@@ -10,7 +10,7 @@ import {
   historyitem_type_Shape,
 } from '../../base/codes/objectTypes.ts';
 import { GraphicFrameChild, GraphicObjectType, ShapeChild } from '../../base/codes/presentationBinary.ts';
-import { createObject } from '../../base/ids/objectClasses.ts';
+import { createObject, makeObject } from '../../base/ids/objectClasses.ts';
 import { keptOf } from '../../base/records/keptItems.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
@@ -185,45 +185,49 @@ const isPlayed = ({ type, media }: UniMedia): boolean => (type === VIDEO_FILE ||
 
 /** A picture. The type of its record tells whether it plays a film or a sound. */
 const pictureOf = (type: number): DrawingRecord<CImageShape> =>
-  new DrawingRecord<CImageShape>(() => (type === GraphicObjectType.Ole ? new COleObject() : new CImageShape()), null, [
-    ...(type === GraphicObjectType.Ole ? [oleInfo as ChildField<CImageShape>] : []),
-    {
-      types: [5],
-      read(reader, into) {
-        const media = mediaFile.read(reader);
-        media.type = type;
-        if (!into.nvPicPr) into.setNvPicPr(new UniNvPr());
-        into.nvPicPr!.nvPr?.setUniMedia(media);
+  new DrawingRecord<CImageShape>(
+    () => (type === GraphicObjectType.Ole ? new COleObject() : makeObject(historyitem_type_ImageShape, CImageShape)),
+    null,
+    [
+      ...(type === GraphicObjectType.Ole ? [oleInfo as ChildField<CImageShape>] : []),
+      {
+        types: [5],
+        read(reader, into) {
+          const media = mediaFile.read(reader);
+          media.type = type;
+          if (!into.nvPicPr) into.setNvPicPr(new UniNvPr());
+          into.nvPicPr!.nvPr?.setUniMedia(media);
+        },
+        write(writer, { nvPicPr }) {
+          const media = nvPicPr?.nvPr?.unimedia;
+          if (media && isPlayed(media)) writer.WriteRecord1(5, media, (value) => mediaFile.write(writer, value));
+        },
       },
-      write(writer, { nvPicPr }) {
-        const media = nvPicPr?.nvPr?.unimedia;
-        if (media && isPlayed(media)) writer.WriteRecord1(5, media, (value) => mediaFile.write(writer, value));
+      about(
+        type === GraphicObjectType.Ole ? historyitem_type_OleObject : historyitem_type_ImageShape,
+        (picture, properties) => {
+          const media = picture.nvPicPr?.nvPr?.unimedia;
+          picture.setNvPicPr(properties);
+          if (media) properties.nvPr?.setUniMedia(media);
+        },
+      ),
+      {
+        types: [1],
+        read(reader, into) {
+          const fill = uniFill.read(reader)?.fill;
+          if (fill instanceof CBlipFill) into.setBlipFill(fill);
+        },
+        write(writer, { blipFill }) {
+          const fill = new CUniFill();
+          fill.fill = blipFill ?? undefined;
+          writer.WriteRecord1(1, fill, (value) => uniFill.write(writer, value));
+        },
       },
-    },
-    about(
-      type === GraphicObjectType.Ole ? historyitem_type_OleObject : historyitem_type_ImageShape,
-      (picture, properties) => {
-        const media = picture.nvPicPr?.nvPr?.unimedia;
-        picture.setNvPicPr(properties);
-        if (media) properties.nvPr?.setUniMedia(media);
-      },
-    ),
-    {
-      types: [1],
-      read(reader, into) {
-        const fill = uniFill.read(reader)?.fill;
-        if (fill instanceof CBlipFill) into.setBlipFill(fill);
-      },
-      write(writer, { blipFill }) {
-        const fill = new CUniFill();
-        fill.fill = blipFill ?? undefined;
-        writer.WriteRecord1(1, fill, (value) => uniFill.write(writer, value));
-      },
-    },
-    child(2, 'spPr', spPr, true),
-    child(3, 'style', shapeStyle),
-    macro,
-  ]);
+      child(2, 'spPr', spPr, true),
+      child(3, 'style', shapeStyle),
+      macro,
+    ],
+  );
 
 // Groups, and frames
 
@@ -247,7 +251,7 @@ function addMembers(group: CGroupShape, members: readonly CGraphicObjectBase[]):
   }
 }
 
-const group = new DrawingRecord<CGroupShape>(() => new CGroupShape(), null, [
+const group = new DrawingRecord<CGroupShape>(() => makeObject(historyitem_type_GroupShape, CGroupShape), null, [
   about(historyitem_type_GroupShape, (drawing, properties) => drawing.setNvGrpSpPr(properties)),
   child(1, 'spPr', grpSpPr, true),
   {
@@ -259,7 +263,7 @@ const group = new DrawingRecord<CGroupShape>(() => new CGroupShape(), null, [
 ]);
 
 /** The drawings that were saved with a diagram. */
-function readDiagramShapes(reader: BinaryPPTYLoader, end: number): CGraphicObjectBase[] {
+export function readDiagramShapes(reader: BinaryPPTYLoader, end: number): CGraphicObjectBase[] {
   let members: CGraphicObjectBase[] = [];
   readChildRecords(reader, end, (type) => {
     if (type !== SmartArtChild.Drawing) return false;

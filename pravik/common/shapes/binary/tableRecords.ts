@@ -25,6 +25,7 @@ import {
   vmerge_Continue,
   vmerge_Restart,
 } from '../../base/codes/textFormatting.ts';
+import { makeObject } from '../../base/ids/objectClasses.ts';
 import { FileStream } from '../../base/memory/FT_Stream2.ts';
 import { type Keeping, type KeptItems, keepItem, keptOf, keptText } from '../../base/records/keptItems.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '../../format/base/ppty.ts';
@@ -485,7 +486,7 @@ registerFrameKind<CGraphicFrame>({
   child: code.GraphicFrameChild.Table,
   objectType: historyitem_type_GraphicFrame,
   form: new DrawingRecord<CGraphicFrame>(
-    () => new CGraphicFrame(),
+    () => makeObject(historyitem_type_GraphicFrame, CGraphicFrame),
     [],
     [...frameFields<CGraphicFrame>((frame, properties) => frame.setNvSpPr(properties)), tableBody],
   ),

@@ -1,4 +1,5 @@
 import { c_oKweLineCap, LineEndType, LineJoinType } from '../../base/codes/drawing.ts';
+import { historyitem_type_Cnx, historyitem_type_Shape } from '../../base/codes/objectTypes.ts';
 import {
   nVertTTvert,
   text_fit_Auto,
@@ -9,6 +10,7 @@ import {
 import { g_clr_lt1, g_clr_tx1 } from '../../base/codes/schemeColors.ts';
 import { align_Center, align_Left } from '../../base/codes/textFormatting.ts';
 import { editor } from '../../base/globals.ts';
+import { makeObject } from '../../base/ids/objectClasses.ts';
 import { CreateNoFillUniFill, CreateUnifillSolidFillSchemeColorByIndex } from '../../format/fills/createFill.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { EndArrow, LineJoin } from '../../format/lines/lineParts.ts';
@@ -67,7 +69,10 @@ export const isStraight = (name: string): boolean => /^line$|Connector\d$/.test(
 /** A shape without a look and a text. In a text document, its text will be one of that document. */
 export function createOutline(geometry: Geometry, name: string, place: Place, isWord = false): CShape {
   const { x, y, width, height, flipH = false, flipV = false } = place;
-  const shape = isStraight(geometry.preset ?? '') && !isWord ? new CConnectionShape() : new CShape();
+  const shape =
+    isStraight(geometry.preset ?? '') && !isWord
+      ? makeObject(historyitem_type_Cnx, CConnectionShape)
+      : makeObject(historyitem_type_Shape, CShape);
   const properties = new UniNvPr();
   const spPr = new CSpPr();
   if (isWord) shape.setWordShape(true);

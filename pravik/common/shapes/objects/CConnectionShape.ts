@@ -1,5 +1,5 @@
 import { historyitem_type_Cnx, historyitem_type_Shape } from '../../base/codes/objectTypes.ts';
-import { registerObjectClass } from '../../base/ids/objectClasses.ts';
+import { makeObject, registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { connectorEnds, jointOf, setJoint } from '../connectors/connectionParams.ts';
 import { followJoints } from '../connectors/followJoints.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
@@ -18,7 +18,7 @@ export class CConnectionShape extends CShape {
   }
 
   override copy(options?: CCopyObjectProperties): CConnectionShape {
-    const copy = new CConnectionShape();
+    const copy = makeObject(historyitem_type_Cnx, CConnectionShape);
     this.fillObject(copy, options);
     return copy;
   }

@@ -7,7 +7,9 @@ import type { ContentFrame } from '../../../word/document/documentServices.ts';
 import { recalcresult2_End } from '../../../word/paragraph/layout/recalcResult.ts';
 import type { CopyOptions } from '../../../word/run/copyOptions.ts';
 import { SectPr } from '../../../word/sections/SectPr.ts';
+import { historyitem_type_DrawingContent } from '../../base/codes/objectTypes.ts';
 import { editor } from '../../base/globals.ts';
+import { registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { DRAW_COMMAND_CONTENT } from '../../graphics/constants.ts';
@@ -26,6 +28,10 @@ export class CDrawingDocContent extends CDocumentContent {
 
   constructor(parent: CTextBody | null = null, x = 0, y = 0, xLimit = 0, yLimit = endlessHeight) {
     super(parent as ContentOwner | null, x, y, xLimit, yLimit, false, false, true);
+  }
+
+  protected override get objectType(): number {
+    return historyitem_type_DrawingContent;
   }
 
   private get body(): CTextBody | null {
@@ -239,3 +245,4 @@ export class CDrawingDocContent extends CDocumentContent {
     return copy;
   }
 }
+registerObjectClass(historyitem_type_DrawingContent, () => new CDrawingDocContent());

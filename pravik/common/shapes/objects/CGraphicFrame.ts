@@ -3,9 +3,9 @@ import type { LogicDocument, StyleSource, TopContent } from '../../../word/docum
 import type { CStyles } from '../../../word/styles/CStyles.ts';
 import { CTable } from '../../../word/table/CTable.ts';
 import { historyitem_GraphicFrame_NvProps } from '../../base/codes/historyItems.ts';
-import { historyitem_type_GraphicFrame } from '../../base/codes/objectTypes.ts';
+import { historyitem_type_FrameContent, historyitem_type_GraphicFrame } from '../../base/codes/objectTypes.ts';
 import { editor } from '../../base/globals.ts';
-import { registerObjectClass } from '../../base/ids/objectClasses.ts';
+import { makeObject, registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { fApproxEqual, isRealNumber } from '../../format/base/comparison.ts';
 import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
@@ -27,6 +27,9 @@ const fields = new RecordedFields(table);
 
 /** A text that is a table and nothing else: no paragraph follows it. */
 class TableContent extends CDocumentContent {
+  protected override get objectType(): number {
+    return historyitem_type_FrameContent;
+  }
   override canEndWith(): boolean {
     return true;
   }
@@ -47,7 +50,7 @@ export interface CGraphicFrame extends RecordedMembers<typeof table> {}
 /** A table on a slide. It is a table of a text document that takes its looks from the presentation. */
 export class CGraphicFrame extends CGraphicObjectBase {
   /** The text that the table is the only element of. */
-  readonly content: CDocumentContent;
+  content: CDocumentContent;
   transformText = new CMatrix();
   invertTransformText: CMatrix | null = null;
   private compiledTheme: CTheme | null = null;
@@ -57,6 +60,11 @@ export class CGraphicFrame extends CGraphicObjectBase {
     super();
     fields.unset(this);
     this.content = new TableContent(this, 0, 0, 0, endlessHeight, false, false, true);
+  }
+
+  SetDocumentContent(content: CDocumentContent): void {
+    this.content = content;
+    content.Parent = this;
   }
 
   get graphicObject(): CTable | null {
@@ -246,7 +254,7 @@ export class CGraphicFrame extends CGraphicObjectBase {
   }
 
   copy(options?: CCopyObjectProperties): CGraphicFrame {
-    const copy = new CGraphicFrame();
+    const copy = makeObject(historyitem_type_GraphicFrame, CGraphicFrame);
     fields.copy(this, copy);
     const { graphicObject } = this;
     if (graphicObject) copy.setGraphicObject(graphicObject.Copy(copy.content));
@@ -264,3 +272,4 @@ export class CGraphicFrame extends CGraphicObjectBase {
 }
 fields.addSetters(CGraphicFrame.prototype);
 registerObjectClass(historyitem_type_GraphicFrame, () => new CGraphicFrame());
+registerObjectClass(historyitem_type_FrameContent, () => new TableContent(null, 0, 0, 0, endlessHeight, false, false, true));

@@ -221,7 +221,7 @@ export abstract class CGraphicObjectBase extends CBaseObject {
   }
 
   canRotate(): boolean {
-    return !this.isLocked('noRot') && !this.isObjectInSmartArt();
+    return !this.isLocked('noRot') && (this.getKeeper()?.canArrange(this) ?? true);
   }
 
   isGroup(): boolean {
@@ -238,8 +238,19 @@ export abstract class CGraphicObjectBase extends CBaseObject {
     return this.group?.isSmartArtObject() === true || this.group?.isObjectInSmartArt() === true;
   }
 
+  /** The group that knows its members: the diagram that the drawing stands in, or else the outermost group. */
+  getKeeper(): CGroupShape | null {
+    const { group } = this;
+    return !group || group.isSmartArtObject() ? group : (group.getKeeper() ?? group);
+  }
+
   getDrawingDocument(): DrawingView | null {
     return getParaDrawing(this)?.DrawingDocument ?? editor?.WordControl?.m_oDrawingDocument ?? null;
+  }
+
+  /** Whether something stands at a point that works by itself, such as a button of a slicer: a press there is for that. */
+  hasButtonAt(_x: number, _y: number): boolean {
+    return false;
   }
 
   /** What a drawing offers to take hold of while it is selected, beside its frame and its outline. */

@@ -8,7 +8,7 @@ import {
 } from '../../base/codes/historyItems.ts';
 import { historyitem_type_GroupShape } from '../../base/codes/objectTypes.ts';
 import { History } from '../../base/globals.ts';
-import { registerObjectClass } from '../../base/ids/objectClasses.ts';
+import { makeObject, registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { addMethods, type MethodsBeyond } from '../../base/methods.ts';
 import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
@@ -29,6 +29,9 @@ const fields = new RecordedFields(table);
 
 for (const type of [historyitem_GroupShapeAddToSpTree, historyitem_GroupShapeRemoveFromSpTree])
   drawingContent(type, (group: CGroupShape) => group.spTree);
+
+/** What of a shape's look people change. */
+export type MemberLook = 'Fill' | 'ln' | 'geometry';
 
 /** A member whose text is edited, or a chart whose parts are selected. */
 export interface GroupSelection {
@@ -123,6 +126,16 @@ export class CGroupShape extends CGraphicObjectBase {
     return true;
   }
 
+  /** Whether people may move, size and turn a member; in a diagram, where its layout knows the shape. */
+  canArrange(_member: CGraphicObjectBase): boolean {
+    return true;
+  }
+
+  /** Members have other frames: true where the group settles that without a new frame of its own. */
+  settleMembers(): boolean {
+    return false;
+  }
+
   /** Takes members out in a way of its own: true where the group knows one. */
   removeMembers(_members: readonly CGraphicObjectBase[]): boolean {
     return false;
@@ -130,12 +143,16 @@ export class CGroupShape extends CGraphicObjectBase {
 
   /** The text of a member has changed, by whatever. */
   handleMemberText(_member: CGraphicObjectBase): void {}
+  /** Brings the letters of a member to a size that fits: true where the group does that. */
+  fitMember(_member: CGraphicObjectBase): boolean {
+    return false;
+  }
   /** Whether a member waits for a picture. */
   takesPicture(_member: CGraphicObjectBase): boolean {
     return false;
   }
-  /** A member has another fill or outline. */
-  handleMemberLook(_member: CGraphicObjectBase, _part: 'Fill' | 'ln'): void {}
+  /** A member has another fill, line or outline. */
+  handleMemberLook(_member: CGraphicObjectBase, _part: MemberLook): void {}
 
   handleUpdateSpTree(): void {
     this.recalcInfo.recalculateArrGraphicObjects = true;
@@ -197,7 +214,7 @@ export class CGroupShape extends CGraphicObjectBase {
   }
 
   copy(options?: CCopyObjectProperties): CGroupShape {
-    return this.copy2(new CGroupShape(), options);
+    return this.copy2(makeObject(historyitem_type_GroupShape, CGroupShape), options);
   }
 
   copy2(copy: CGroupShape, options?: CCopyObjectProperties): CGroupShape {

@@ -8,7 +8,8 @@ import {
 import { historyitem_type_ImageShape } from '../../base/codes/objectTypes.ts';
 import { TYPE_KIND } from '../../base/codes/placeholders.ts';
 import { editor, History } from '../../base/globals.ts';
-import { registerObjectClass } from '../../base/ids/objectClasses.ts';
+import { makeObject, registerObjectClass } from '../../base/ids/objectClasses.ts';
+import { KwePDF } from '../../base/namespaces.ts';
 import { fApproxEqual } from '../../format/base/comparison.ts';
 import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
@@ -167,7 +168,7 @@ export class CImageShape extends CGraphicObjectBase {
   }
 
   copy(options?: CCopyObjectProperties): CImageShape {
-    const copy = new CImageShape();
+    const copy = makeObject(historyitem_type_ImageShape, CImageShape);
     this.fillObject(copy, options);
     return copy;
   }
@@ -176,6 +177,14 @@ export class CImageShape extends CGraphicObjectBase {
     fields.copy(this, copy);
     if (this.blipFill) copy.setBlipFill(this.blipFill.createDuplicate());
     this.copyCommon(copy, options);
+  }
+
+  /** A copy for the pages of a PDF file. */
+  convertToPdf(): CImageShape {
+    const picture: CImageShape = new KwePDF.CPdfImage();
+    this.fillObject(picture);
+    picture.setBDeleted(false);
+    return picture;
   }
 
   /** What the panel shows of a picture that is the watermark of a text document. */

@@ -12,7 +12,7 @@ import {
 } from '../../base/codes/historyItems.ts';
 import { historyitem_type_Shape } from '../../base/codes/objectTypes.ts';
 import { History } from '../../base/globals.ts';
-import { registerObjectClass } from '../../base/ids/objectClasses.ts';
+import { makeObject, registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { addMethods, type MethodsBeyond } from '../../base/methods.ts';
 import { bool, nested } from '../../base/records/kinds.ts';
 import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
@@ -210,7 +210,7 @@ export class CShape extends CGraphicObjectBase {
   }
 
   copy(options?: CCopyObjectProperties): CShape {
-    const copy = new CShape();
+    const copy = makeObject(historyitem_type_Shape, CShape);
     this.fillObject(copy, options);
     return copy;
   }

@@ -186,6 +186,10 @@ export class CTextBody extends CBaseObject {
     return (this.parent as { GetAbsolutePage?(page: number): number } | null)?.GetAbsolutePage?.(page) ?? page;
   }
 
+  IsUseInDocument(): boolean {
+    return (this.parent as { IsUseInDocument?(): boolean } | null)?.IsUseInDocument?.() ?? false;
+  }
+
   Set_CurrentElement(isUpdateStates: boolean, page: number, text: CDrawingDocContent): void {
     (this.parent as Partial<CGraphicObjectBase> | null)?.Set_CurrentElement?.(isUpdateStates, page, text);
   }

@@ -1,3 +1,5 @@
+import { historyitem_type_ImageShape } from '../../base/codes/objectTypes.ts';
+import { makeObject } from '../../base/ids/objectClasses.ts';
 import { CBlipFill, CBlipFillStretch } from '../../format/fills/CBlipFill.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { CXfrm } from '../../format/shape/CXfrm.ts';
@@ -7,7 +9,7 @@ import { CImageShape } from './CImageShape.ts';
 
 /** A picture in a plain frame, in millimetres. */
 export function createImage(address: string, x: number, y: number, width: number, height: number): CImageShape {
-  const picture = new CImageShape();
+  const picture = makeObject(historyitem_type_ImageShape, CImageShape);
   const spPr = new CSpPr();
   spPr.setXfrm(new CXfrm());
   picture.setBDeleted(false);

@@ -45,6 +45,12 @@ export const groupFrame = methodsOf<CGroupShape>()({
     for (const member of this.spTree) member.recalcTransform();
   },
 
+  /** In a frame of another size, the members are as much larger. */
+  handleUpdateExtents(): void {
+    CGraphicObjectBase.prototype.handleUpdateExtents.call(this);
+    for (const member of this.spTree) member.handleUpdateExtents();
+  },
+
   putOnPage(): void {
     CGraphicObjectBase.prototype.putOnPage.call(this);
     for (const member of this.spTree) member.updatePosition3(this.pageIndex, this.posX ?? 0, this.posY ?? 0);
@@ -101,6 +107,7 @@ export const groupFrame = methodsOf<CGroupShape>()({
 
   /** The frame of the group becomes the box around its members, which stay where they are on the page. */
   updateCoordinatesAfterInternalResize(): void {
+    if (this.settleMembers()) return;
     const xfrm = this.spPr?.xfrm;
     if (!xfrm?.isNotNullForGroup() || !this.spTree.length) return;
     for (const member of this.spTree) {

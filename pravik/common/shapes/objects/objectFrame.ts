@@ -156,19 +156,20 @@ export const objectFrame = methodsOf<CGraphicObjectBase>()({
   handleUpdateGeometry(): void {
     this.recalcGeometry();
     this.recalcText();
+    this.getKeeper()?.handleMemberLook(this, 'geometry');
     this.addToRecalculate();
   },
 
   handleUpdateFill(): void {
     this.recalcFill();
-    this.group?.getMainGroup().handleMemberLook(this, 'Fill');
+    this.getKeeper()?.handleMemberLook(this, 'Fill');
     this.addToRecalculate();
   },
 
   handleUpdateLn(): void {
     this.recalcLine();
     this.recalcText();
-    this.group?.getMainGroup().handleMemberLook(this, 'ln');
+    this.getKeeper()?.handleMemberLook(this, 'ln');
     this.addToRecalculate();
   },
 

@@ -104,6 +104,13 @@ export const objectQueries = methodsOf<CGraphicObjectBase>()({
     return first && spTree.every((member) => member.getMacroOwnOrGroup() === first) ? first : null;
   },
 
+  /** The members of a group all get it. */
+  assignMacro(guid: string | null): void {
+    const { spTree } = this as Optional;
+    if (!this.isGroup() || !spTree) this.setMacro(guid);
+    else for (const member of spTree) member.assignMacro(guid);
+  },
+
   /** Gives pictures their new ids. */
   Reassign_ImageUrls(ids: Readonly<Record<string, string>>): void {
     const own = this as Optional;

@@ -88,7 +88,7 @@ export const shapeOwner = methodsOf<CShape>()({
       this.recalcGeometry();
     }
     this.addToRecalculate();
-    this.group?.getMainGroup().handleMemberText(this);
+    this.getKeeper()?.handleMemberText(this);
     getParaDrawing(this)?.refreshText(page);
     this.parent?.addToRecalculate?.();
   },

@@ -59,7 +59,7 @@ export const shapeTextFit = methodsOf<CShape>()({
   /** Brings the frame into line with its text, or the text with its frame; true when the frame has changed. */
   checkExtentsByDocContent(_isForced = false, isWithGroups = true): boolean {
     this.bCheckAutoFitFlag = false;
-    if (!this.getDocContent()) return false;
+    if (!this.getDocContent() || this.getKeeper()?.fitMember(this)) return false;
     if (this.bWordShape) return this.checkAutofit() && this.takeFrame(this.getFrame());
     const { textFit } = this.getBodyPr();
     if (textFit?.type === text_fit_NormAuto) this.fitTextToFrame();
@@ -168,6 +168,7 @@ export const shapeTextFit = methodsOf<CShape>()({
   /** A step back has restored the frame. How small the letters are follows from the text, or again from the file. */
   refitText(): void {
     this.bCheckAutoFitFlag = false;
+    if (this.getKeeper()?.fitMember(this)) return;
     if (this.bWordShape || this.getBodyPr().textFit?.type !== text_fit_NormAuto) return;
     const { givenFit } = this;
     if (!givenFit || (History.Index ?? 0) >= givenFit.since) {

@@ -3,15 +3,22 @@ import {
   historyitem_AbsSizeAnchorExtY,
   historyitem_AbsSizeAnchorFromX,
   historyitem_AbsSizeAnchorFromY,
+  historyitem_AbsSizeAnchorObject,
   historyitem_RelSizeAnchorFromX,
   historyitem_RelSizeAnchorFromY,
+  historyitem_RelSizeAnchorObject,
   historyitem_RelSizeAnchorToX,
   historyitem_RelSizeAnchorToY,
 } from '../../base/codes/historyItems.ts';
-import { historyitem_type_AbsSizeAnchor } from '../../base/codes/objectTypes.ts';
+import { historyitem_type_AbsSizeAnchor, historyitem_type_RelSizeAnchor } from '../../base/codes/objectTypes.ts';
 import { History } from '../../base/globals.ts';
+import { registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { CBaseObject } from '../../format/base/CBaseObject.ts';
-import { CChangesDrawingsDouble, drawingProperty } from '../../history/changes/drawings/propertyChanges.ts';
+import {
+  CChangesDrawingsDouble,
+  CChangesDrawingsObject,
+  drawingProperty,
+} from '../../history/changes/drawings/propertyChanges.ts';
 import type { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 
 const places = ['fromX', 'fromY', 'toX', 'toY'] as const;
@@ -25,8 +32,10 @@ abstract class CUserShapeAnchor extends CBaseObject {
   toX: number | null = null;
   toY: number | null = null;
   protected abstract readonly changes: Four<number>;
+  protected abstract readonly objectChange: number;
 
   setObject(object: CGraphicObjectBase | null): void {
+    History.Add(new CChangesDrawingsObject(this, this.objectChange, this.object, object));
     this.object = object;
     object?.setParent(this.parent);
   }
@@ -50,6 +59,11 @@ const register = (types: Four<number>): void => {
   });
 };
 
+for (const type of [historyitem_AbsSizeAnchorObject, historyitem_RelSizeAnchorObject])
+  drawingProperty(type, CChangesDrawingsObject, (anchor: CUserShapeAnchor, object) => {
+    anchor.object = (object as CGraphicObjectBase | null | undefined) ?? null;
+  });
+
 const relative = [
   historyitem_RelSizeAnchorFromX,
   historyitem_RelSizeAnchorFromY,
@@ -61,6 +75,11 @@ register(relative);
 /** Between two points, as shares of the chart. */
 export class CRelSizeAnchor extends CUserShapeAnchor {
   protected readonly changes = relative;
+  protected readonly objectChange = historyitem_RelSizeAnchorObject;
+
+  override getObjectType(): number {
+    return historyitem_type_RelSizeAnchor;
+  }
 
   setFromTo(fromX: number | null, fromY: number | null, toX: number | null, toY: number | null): void {
     this.setPlaces([fromX, fromY, toX, toY]);
@@ -78,6 +97,7 @@ register(absolute);
 /** From a point on, with a size of its own, which stands in the fields of the second point. */
 export class CAbsSizeAnchor extends CUserShapeAnchor {
   protected readonly changes = absolute;
+  protected readonly objectChange = historyitem_AbsSizeAnchorObject;
 
   override getObjectType(): number {
     return historyitem_type_AbsSizeAnchor;
@@ -87,3 +107,5 @@ export class CAbsSizeAnchor extends CUserShapeAnchor {
     this.setPlaces([fromX, fromY, extX, extY]);
   }
 }
+registerObjectClass(historyitem_type_RelSizeAnchor, () => new CRelSizeAnchor());
+registerObjectClass(historyitem_type_AbsSizeAnchor, () => new CAbsSizeAnchor());

@@ -559,12 +559,17 @@ export class CShapeDrawer implements PathPainter {
     renderer.p_color(R, G, B, this.strokeAlpha(hasArrows));
     const { extX, extY } = this.Shape ?? {};
     if (hasArrows) this.strokeBetweenArrows();
-    else if (this.IsRectShape && renderer.AddSmartRect && extX && !this.IsArrowsDrawing) {
-      renderer.AddSmartRect(0, 0, extX, extY ?? 0, this.StrokeWidth);
+    else if (this.isRectOnPixels(renderer)) {
+      renderer.AddSmartRect!(0, 0, extX!, extY ?? 0, this.StrokeWidth);
     } else renderer.ds();
 
     if (setsJoin) context.lineJoin = this.OldLineJoin!;
     if (hasArrows) this.drawArrows(false);
+  }
+
+  private isRectOnPixels(renderer: CGraphicsBase): boolean {
+    const isKnown = renderer.AddSmartRect !== undefined && !renderer.bDrawRectWithLines;
+    return isKnown && this.IsRectShape && Boolean(this.Shape?.extX) && !this.IsArrowsDrawing;
   }
 
   /** A line with marks at its ends is opaque: where mark and line overlap it would show twice. */

@@ -41,6 +41,12 @@ export class BaseAlgorithm {
     return Math.max(this.paramNumber('ar', 0), 0);
   }
 
+  /** Whether the children make room for each other, across and down. */
+  get makesRoom(): readonly [across: boolean, down: boolean] {
+    const isFlow = flowing.includes(this.type);
+    return [isFlow, isFlow];
+  }
+
   /** Whether others grow with the node; else its content has to stay in its frame. */
   protected get isGrowing(): boolean {
     return flowing.includes(this.node.parent?.algorithm?.type ?? -1);
@@ -103,10 +109,15 @@ export class BaseAlgorithm {
     return this.node.children.find((child) => isShape(child) && child.context === item) ?? null;
   }
 
+  /** The node in the middle, to which those belong that belong to nothing else here. */
+  get hub(): PresNode | null {
+    return null;
+  }
+
   /** An item, and the one that it belongs to: that stands beside it, or is the root of the tree around it. */
   private parentEnds(item: DataNode): [PresNode | null, PresNode | null] {
     const to = this.nodeOf(item);
-    const beside = this.nodeOf(item.parent);
+    const beside = this.nodeOf(item.parent) ?? this.hub;
     if (beside) return [beside, to];
     let at: PresNode | null = this.node;
     while (at && at.algorithm?.type !== AlgorithmType.hierRoot) at = at.parent;

@@ -1,5 +1,6 @@
 import { ConstraintType as T } from '../../base/codes/diagramBinary.ts';
 import { BaseAlgorithm } from './BaseAlgorithm.ts';
+import type { PresNode } from './PresNode.ts';
 import type { ShadowShape } from './ShadowShape.ts';
 
 const fullTurn = 360;
@@ -45,6 +46,9 @@ export class CycleAlgorithm extends BaseAlgorithm {
     if (this.param('ctrShpMap', 'none') !== 'fNode') return { centre: null, ring: shapes };
     const [centre = null, ...ring] = shapes;
     return { centre, ring };
+  }
+  override get hub(): PresNode | null {
+    return this.members.centre?.node ?? null;
   }
   private get ring(): ShadowShape[] {
     return this.members.ring;

@@ -11,6 +11,10 @@ export class LinearAlgorithm extends BaseAlgorithm {
     return /[LR]$/.test(this.param('linDir', 'fromL'));
   }
 
+  override get makesRoom(): readonly [across: boolean, down: boolean] {
+    return [this.isRow, !this.isRow];
+  }
+
   protected override place(): void {
     followSizes(this.node);
     const line = this.node.children.map(({ frame }) => frame);

@@ -51,6 +51,9 @@ export class PresNode {
   /** The size that the letters were given, in points. */
   fontSize: number | null = null;
 
+  /** How far it was moved back into the diagram, when somebody had moved it out. */
+  movedBack: readonly [dx: number, dy: number] = [0, 0];
+
   constructor(name: string, styleLbl: string, point: Point | null, data: DataNode) {
     this.name = name;
     this.styleLbl = styleLbl;

@@ -78,11 +78,15 @@ export class ShadowShape {
     this.height *= y;
   }
 
+  /** Whether the layout has given the frame to what is turned in it. */
+  get isOnSide(): boolean {
+    return !this.isFreelyTurned && Math.abs(Math.abs(Math.sin(this.rot)) - 1) < 0.01;
+  }
+
   /** The frame that is turned to give this one: what lies on its side is as wide as this is high. */
   get ownFrame(): { x: number; y: number; width: number; height: number } {
     const { x, y, width, height } = this;
-    const isOnSide = Math.abs(Math.abs(Math.sin(this.rot)) - 1) < 0.01;
-    if (!isOnSide || this.isFreelyTurned) return { x, y, width, height };
+    if (!this.isOnSide) return { x, y, width, height };
     return { x: x + (width - height) / 2, y: y + (height - width) / 2, width: height, height: width };
   }
 

@@ -69,6 +69,8 @@ export class SmartArtAlgorithm {
   presRoot: PresNode | null = null;
   /** The largest size that letters may have, in points. */
   fontSize = largestFontSize;
+  /** Whether shapes become higher with their texts. */
+  isGrowing = false;
   private readonly forEachMap = new Map<string, ForEach>();
   /** The points that stand for shapes, by that around them and by their name. */
   private readonly storedChildren = new Map<string, Point[]>();
@@ -273,7 +275,9 @@ export class SmartArtAlgorithm {
     if (!root) return;
     this.findFollowers(root);
     for (const node of root.descendants(true)) setRules(node);
-    const growing = measure ? [...root.descendants(true)].filter((node) => isText(node) && growsWithText(node)) : [];
+    const texts = [...root.descendants(true)].filter((node) => isText(node) && growsWithText(node));
+    this.isGrowing = texts.length > 0;
+    const growing = measure ? texts : [];
     this.run(root, width, height, largestFontSize, []);
     const { heightFactor = 1 } = root.algorithm ?? {};
     if (heightFactor < 1 && !growing.length) {
@@ -362,5 +366,6 @@ function isShown(shape: ShadowShape): boolean {
   if (!shape.width && !shape.height && isTextNode) return false;
   if (!node.shape || node.isTxXfrm) return false;
   if (node.shape.isDrawn) return true;
-  return isTextNode && node.shape.type === 'rect';
+  // A room for text that no item has filled isn't there.
+  return isTextNode && node.shape.type === 'rect' && node.contentNodes.length > 0;
 }

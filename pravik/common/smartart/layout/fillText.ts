@@ -46,6 +46,41 @@ const insets = [
   ['bIns', T.bMarg, 'Bottom'],
 ] as const;
 
+/** What a text was when its file was opened, and the sizes that the layout of another program had given to its letters. */
+export interface OpenedText {
+  readonly text: string;
+  readonly sizes: ReadonlySet<number>;
+}
+
+const lettersOf = (content: CTextBody['content'] | undefined): string => content?.GetText({ ParaSeparator: '' }) ?? '';
+
+export function readOpenedText({ content }: CTextBody, items: readonly DataNode[]): OpenedText {
+  const sizes = new Set<number>();
+  content.CheckRunContent(({ Pr: { FontSize } }: ParaRun) => {
+    if (FontSize) sizes.add(FontSize);
+    return false;
+  });
+  // What somebody has written before it was read stands in the shape alone.
+  return { text: items.map(({ point }) => lettersOf(point?.t?.content)).join(''), sizes };
+}
+
+function freeSizes({ content }: CTextBody, { sizes }: OpenedText): void {
+  const free = ({ FontSize }: CTextPr): boolean => FontSize !== undefined && sizes.has(FontSize);
+  for (const paragraph of sizes.size ? (content.Content as Paragraph[]) : []) {
+    if (free(paragraph.TextPr.Value)) paragraph.TextPr.Value.FontSize = undefined;
+    paragraph.CheckRunContent((run: ParaRun) => {
+      if (free(run.Pr)) Object.assign(run.Pr, { FontSize: undefined, FontSizeCS: undefined });
+      return false;
+    });
+  }
+}
+
+/** Between which sizes lies the largest one with which a text has room: it is looked for once, as far as it matters. */
+class KnownSizes {
+  fitting = 0;
+  failing = Number.POSITIVE_INFINITY;
+}
+
 /** A shape with the text of some items: the size of its letters is found once all shapes that share it are there. */
 export class DiagramText {
   readonly shape: CShape;
@@ -57,27 +92,46 @@ export class DiagramText {
   readonly origins = new Map<Paragraph, DataNode>();
   private hasBullets = false;
   private readonly firstBullet: number;
-  private size = largest;
+  private readonly opened: OpenedText | null;
+  private known = new KnownSizes();
+  private readonly knownOfPrompt = new KnownSizes();
+  size = largest;
 
-  constructor(shape: CShape, node: PresNode, items: readonly DataNode[], color: CUniFill | null) {
+  /** A text that was opened stays as it is but for its size; the others are made. */
+  constructor(
+    shape: CShape,
+    node: PresNode,
+    items: readonly DataNode[],
+    color: CUniFill | null,
+    opened: OpenedText | null = null,
+  ) {
     this.shape = shape;
     this.node = node;
     this.items = items;
     this.color = color;
+    this.opened = opened;
     this.firstBullet = node.algorithm?.paramNumber('stBulletLvl', 2) ?? 2;
-    this.fill();
+    const base = this.upperLevel;
+    this.hasBullets = items.some(({ depth }) => depth - base + 1 >= this.firstBullet);
+    if (opened) {
+      this.size = this.openedSize;
+      this.known.fitting = this.openedSize;
+    } else this.fill();
+  }
+
+  private get upperLevel(): number {
+    return Math.min(...this.items.map(({ depth }) => depth));
   }
 
   private fill(): void {
-    const { shape, items, firstBullet } = this;
+    const { shape, items } = this;
     const { content } = shape.createTextBody();
-    const base = Math.min(...items.map(({ depth }) => depth));
+    const base = this.upperLevel;
     const shift = this.isAllBullets ? 1 : 0;
     let count = 0;
     content.Internal_Content_RemoveAll();
     for (const item of items) {
       const level = Math.min(item.depth - base + shift, levelCount - 1);
-      if (item.depth - base + 1 >= firstBullet) this.hasBullets = true;
       // An item that nobody has written has a paragraph all the same, for whoever will.
       for (const source of (item.point?.t ?? new CTextBody()).content.Content) {
         const paragraph = source.Copy(content) as Paragraph;
@@ -99,25 +153,71 @@ export class DiagramText {
     return this.isEmpty && this.items.some(({ point }) => point?.prSet?.phldr && point.prSet.phldrT);
   }
 
+  private get isGiven(): boolean {
+    return this.items.some(({ point }) => point?.prSet?.custT === true);
+  }
   /** Whether somebody has given the letters sizes of their own. */
   get hasOwnSize(): boolean {
-    return this.items.some(({ point }) => point?.prSet?.custT === true);
+    return this.isGiven || this.ownSize > 0;
   }
 
   /** The largest size that somebody has given; 0 for none. */
   private get ownSize(): number {
+    const { isGiven, opened } = this;
     let size = 0;
-    if (this.hasOwnSize)
-      this.shape.txBody!.content.CheckRunContent((run: ParaRun) => {
-        size = Math.max(size, run.Pr.FontSize ?? 0);
-        return false;
-      });
+    this.shape.txBody!.content.CheckRunContent(({ Pr: { FontSize = 0 } }: ParaRun) => {
+      if (isGiven || !opened?.sizes.has(FontSize)) size = Math.max(size, FontSize);
+      return false;
+    });
     return size;
   }
 
   /** Takes the size of its group, but where somebody has given one: then margins and indents follow that. */
   takeSize(size: number): void {
-    this.setSize(this.ownSize || size);
+    const next = this.ownSize || size;
+    if (next !== this.size) this.setSize(next);
+  }
+
+  /** Whether it is as it was in its file: then its letters have the size from there. */
+  get isAsOpened(): boolean {
+    return this.opened !== null && this.opened.text === lettersOf(this.shape.txBody!.content);
+  }
+  get openedSize(): number {
+    return Math.max(0, ...(this.opened?.sizes ?? [])) || largest;
+  }
+
+  /** Letters whose size came from another layout have that of their group from now on. */
+  private freeSizes(): void {
+    if (this.opened && !this.isGiven) freeSizes(this.shape.txBody!, this.opened);
+  }
+
+  /** Takes over how the text of another shape stands, which was laid out anew with the same letters. */
+  follow(twin: CTextBody): void {
+    this.freeSizes();
+    const body = this.shape.txBody!;
+    body.setBodyPr(twin.bodyPr!.createDuplicate());
+    body.setLstStyle(twin.lstStyle!.createDuplicate());
+    this.shape.recalcText();
+  }
+
+  private height = Number.NaN;
+  /** Whether the text is higher or lower than the last time. */
+  get hasNewHeight(): boolean {
+    const { shape, height } = this;
+    const { l, r } = shape.getTextRectBoundsWithInsets();
+    shape.layText(r - l);
+    this.height = shape.txBody!.content.GetSummaryHeight();
+    return !(Math.abs(this.height - height) <= precision);
+  }
+
+  /** The text has changed. */
+  forgetSizes(): void {
+    this.known = new KnownSizes();
+    if (this.opened) this.size = 0;
+  }
+  /** The least size of which it is known that the text has no room with it. */
+  get failing(): number {
+    return (this.isEmpty ? this.knownOfPrompt : this.known).failing;
   }
 
   /** The mark that texts of one size share; a text without one has a size of its own. */
@@ -160,6 +260,7 @@ export class DiagramText {
   setSize(size: number): void {
     const { shape, node, firstBullet, hasBullets } = this;
     this.size = size;
+    this.freeSizes();
     const body = shape.txBody!;
     const own = this.items[0]?.point;
     const free = own?.isRecalculateInsets();
@@ -229,10 +330,14 @@ export class DiagramText {
   }
 
   /** The largest size with which the text has room. */
-  findSize(most: number): number {
+  findSize(most: number, isEdited = false): number {
+    const { isEmpty } = this;
+    const known = isEmpty ? this.knownOfPrompt : this.known;
+    if (known.fitting >= most) return most;
+    // Where somebody writes, nothing else is put for a while.
+    if (isEmpty && isEdited) return Math.min(most, known.failing - 1);
     this.shape.recalculateLook();
-    if (this.isEmpty) return this.withPrompt(() => this.searchSize(most));
-    return this.searchSize(most);
+    return isEmpty ? this.withPrompt(() => this.searchSize(most, known)) : this.searchSize(most, known);
   }
 
   /** What will be written has room for a word at least. */
@@ -246,26 +351,58 @@ export class DiagramText {
     return size;
   }
 
-  private searchSize(most: number): number {
-    let [low, high] = [Math.min(this.fewest, most), most];
-    if (this.fits(high)) return high;
+  private searchSize(most: number, known: KnownSizes): number {
+    let low = Math.max(Math.min(this.fewest, most), known.fitting);
+    let high = Math.min(most, known.failing);
+    if (high < known.failing && this.fits(high)) low = high;
+    else known.failing = high;
     while (high - low > 1) {
       const middle = (low + high) >> 1;
       if (this.fits(middle)) low = middle;
-      else high = middle;
+      else {
+        high = middle;
+        known.failing = middle;
+      }
     }
+    known.fitting = low;
     return low;
   }
 }
 
-/** Gives all texts their sizes: those of a group have one, with which each of them fits. */
-export function fitTexts(texts: readonly DiagramText[], most: number): void {
-  for (const group of groupBy(texts, (text) => text.group).values()) {
-    const isWritten = group.some((text) => !text.isEmpty);
-    const fitted = group.filter((text) => !text.hasOwnSize && (!isWritten || !text.isEmpty || text.isAsking));
-    let size = Math.min(Math.round(most), ...group.map((text) => text.most));
-    for (const text of fitted) size = text.findSize(size);
-    for (const text of group) text.takeSize(size);
-    for (const { node } of fitted) node.fontSize = size;
+/** Gives texts that share their size the largest one with which each of them has room. */
+function fitGroup(group: readonly DiagramText[], most: number, edited: DiagramText | null): void {
+  const isWritten = group.some((text) => !text.isEmpty);
+  const fitted = group.filter((text) => !text.hasOwnSize && (!isWritten || !text.isEmpty || text.isAsking));
+  let size = Math.min(Math.round(most), ...group.map((text) => text.most));
+  // Whatever was changed, what stands as it did in the file keeps its size, unless there is less room now.
+  const untouched = edited && group.find((text) => text !== edited && text.isAsOpened);
+  if (untouched) size = Math.min(size, untouched.openedSize);
+  if (edited?.isAsOpened && group.every((text) => text.isAsOpened)) size = edited.openedSize;
+  else {
+    // The one that has changed comes first, then those that are known to have the least room: that saves most layouts.
+    size = Math.min(size, ...fitted.map((text) => text.failing - 1));
+    if (edited && fitted.includes(edited)) size = edited.findSize(size, true);
+    for (const text of fitted) size = text.findSize(size, text === edited);
   }
+  for (const text of group) text.takeSize(size);
+  for (const { node } of fitted) node.fontSize = size;
+}
+
+/** Gives all texts their sizes. */
+export function fitTexts(texts: readonly DiagramText[], most: number): void {
+  for (const group of groupBy(texts, (text) => text.group).values()) fitGroup(group, most, null);
+}
+
+/** A text has changed: those that share its size get another one, and those that are never larger than these. */
+export function refitTexts(texts: readonly DiagramText[], edited: DiagramText, most: number): void {
+  edited.forgetSizes();
+  const groups = groupBy(texts, (text) => text.group);
+  const group = groups.get(edited.group)!;
+  const before = edited.node.fontSize;
+  fitGroup(group, most, edited);
+  if (before === edited.node.fontSize) return;
+  const nodes = new Set(group.map(({ node }) => node));
+  const isLimited = ({ node, isEmpty }: DiagramText): boolean =>
+    !isEmpty && node.fontLimits.some((limit) => nodes.has(limit.node));
+  for (const other of groups.values()) if (other !== group && other.some(isLimited)) fitGroup(other, most, null);
 }

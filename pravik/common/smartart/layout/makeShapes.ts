@@ -46,11 +46,14 @@ function adjustmentOf(preset: string, { idx = 1, val = 0 }: Adj): number {
   return ((normalizeRotate((val * Math.PI) / 180) * 180) / Math.PI) * 60_000;
 }
 
+/** What people have adjusted themselves stays. */
 function applyAdjustments(geometry: Geometry, preset: string, adjustments: readonly Adj[]): void {
   const names = Object.keys(geometry.avLst);
+  const usual = geometry.preset && adjustments.length ? CreateGeometry(geometry.preset).gdLst : geometry.gdLst;
   for (const adjustment of adjustments) {
     const name = names[(adjustment.idx ?? 1) - 1];
-    if (name) geometry.setAdjValue(name, String(Math.round(adjustmentOf(preset, adjustment))));
+    if (name && geometry.gdLst[name] === usual[name])
+      geometry.setAdjValue(name, String(Math.round(adjustmentOf(preset, adjustment))));
   }
 }
 

@@ -21,6 +21,22 @@ function neighborOf(node: PresNode, siblings: readonly PresNode[]): PresNode {
   return [siblings[at + 1], siblings[at - 1]].find((one) => one && !one.frame.isEmpty) ?? node;
 }
 
+/** Keeps that somebody has moved a shape by so much from where it is. */
+export function moveOwn(node: PresNode, x: number, y: number): void {
+  const prSet = node.point?.prSet;
+  if (!prSet || !node.parent) return;
+  const [dx, dy] = [x + node.movedBack[0], y + node.movedBack[1]];
+  const own = plainSize(node);
+  const beside = plainSize(neighborOf(node, node.parent.children));
+  if (dx) {
+    if (beside.width) prSet.setCustLinFactNeighborX((prSet.custLinFactNeighborX ?? 0) + dx / beside.width);
+    else if (own.width) prSet.setCustLinFactX((prSet.custLinFactX ?? 0) + dx / own.width);
+  }
+  if (!dy) return;
+  if (beside.height) prSet.setCustLinFactNeighborY((prSet.custLinFactNeighborY ?? 0) + dy / beside.height);
+  else if (own.height) prSet.setCustLinFactY((prSet.custLinFactY ?? 0) + dy / own.height);
+}
+
 /** How far a box must move to lie in the diagram. */
 function wayBack({ l, t, r, b }: Bounds, width: number, height: number): [dx: number, dy: number] {
   const back = (start: number, end: number, room: number): number =>
@@ -28,9 +44,10 @@ function wayBack({ l, t, r, b }: Bounds, width: number, height: number): [dx: nu
   return [back(l, r, width), back(t, b, height)];
 }
 
-/** What stands on a circle stays together. */
+/** What stands on a circle stays together, but for the shape in its middle. */
 function ringAround(node: PresNode): PresNode {
-  for (let at = node.parent; at; at = at.parent) if (at.algorithm?.type === AlgorithmType.cycle) return at;
+  for (let inner = node, at = node.parent; at; inner = at, at = at.parent)
+    if (at.algorithm?.type === AlgorithmType.cycle) return at.algorithm.hub === inner ? node : at;
   return node;
 }
 
@@ -74,6 +91,11 @@ export function applyOwnMoves(root: PresNode, width: number, height: number): vo
   }
   for (const group of groupBy(moved, ringAround).values()) {
     const bounds = unite(group.map(({ frame }) => frame.getBounds()));
-    if (bounds) for (const node of group) move(node, ...wayBack(bounds, width, height));
+    if (!bounds) continue;
+    const way = wayBack(bounds, width, height);
+    for (const node of group) {
+      move(node, ...way);
+      node.movedBack = way;
+    }
   }
 }

@@ -362,17 +362,44 @@ const background = new DrawingRecord<BgFormat>(() => new BgFormat(), null, [
   child<BgFormat, CEffectProperties>(1, 'effect', effectProperties),
 ]);
 
+/** A picture of an item, by the id of that. */
+class ItemPicture {
+  item = '';
+  fill: CUniFill | null = null;
+}
+const itemPicture = new DrawingRecord<ItemPicture>(
+  () => new ItemPicture(),
+  [text(0, 'item')],
+  [child<ItemPicture, CUniFill>(0, 'fill', uniFill)],
+);
+
 export class DataModel extends partObject(historyitem_type_DataModel, diagramChanges.dataModel, {
   ptLst: ownedObject<PtLst>(),
   cxnLst: ownedObject<CxnLst>(),
   whole: ownedObject<Whole>(),
   bg: ownedObject<BgFormat>(),
 }) {
+  /** The pictures of items that the layout has no place for, by item. Another one may show them again. */
+  pictures: ReadonlyMap<string, CUniFill> = new Map();
+
+  override fillObject(copy: this, idMap?: IdMap): void {
+    super.fillObject(copy, idMap);
+    copy.pictures = this.pictures;
+  }
+
   /** The point that stands for the diagram: all items hang from it. */
   getMainPoint(): Point | undefined {
     return this.ptLst?.list.find((one) => one.kind === PointType.doc);
   }
 }
+const picturesOf = new DrawingRecord<ItemPicture[]>(() => [], null, [
+  items(
+    0,
+    itemPicture,
+    (owner) => owner,
+    (owner, item) => owner.push(item),
+  ),
+]);
 export const dataModel = new DrawingRecord<DataModel>(() => new DataModel(), null, [
   child(
     DataModelChild.Points,
@@ -386,6 +413,22 @@ export const dataModel = new DrawingRecord<DataModel>(() => new DataModel(), nul
   ),
   child(DataModelChild.Whole, 'whole', wholeForm),
   child(DataModelChild.Background, 'bg', background),
+  {
+    types: [DataModelChild.Pictures],
+    read(reader, into) {
+      const found = picturesOf.read(reader) ?? [];
+      into.pictures = new Map(found.flatMap(({ item, fill }) => (fill ? [[item, fill] as const] : [])));
+    },
+    write(writer, { pictures }) {
+      if (!pictures.size) return;
+      writer.WriteRecord1(DataModelChild.Pictures, pictures, () =>
+        picturesOf.write(
+          writer,
+          Array.from(pictures, ([item, fill]) => ({ item, fill })),
+        ),
+      );
+    },
+  },
 ]);
 
 /** The data part of a diagram. */

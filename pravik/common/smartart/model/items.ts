@@ -11,6 +11,32 @@ const prompt = '[Text]';
 
 const byOrder = (a: Cxn, b: Cxn): number => (a.srcOrd ?? 0) - (b.srcOrd ?? 0);
 
+function addPoint({ ptLst }: DataModel, type: number): Point {
+  const made = new Point();
+  made.setModelId(newId());
+  made.setType(type);
+  ptLst!.addToLst(ptLst!.list.length, made);
+  return made;
+}
+
+/** A new connection to an item, which comes from nowhere yet. */
+export function connectItem(model: DataModel, item: Point): Cxn {
+  const link = new Cxn();
+  link.setModelId(newId());
+  link.setDestId(item.modelId);
+  link.setDestOrd(0);
+  for (const [setter, type] of [
+    ['setParTransId', PointType.parTrans],
+    ['setSibTransId', PointType.sibTrans],
+  ] as const) {
+    const transition = addPoint(model, type);
+    transition.setCxnId(link.modelId);
+    link[setter](transition.modelId);
+  }
+  model.cxnLst!.addToLst(model.cxnLst!.list.length, link);
+  return link;
+}
+
 /** The items of a diagram as people see them: each stands below another one, at a place among its siblings. */
 export class DiagramItems {
   constructor(private readonly model: DataModel) {}
@@ -56,28 +82,12 @@ export class DiagramItems {
   /** Adds an item without a text; gives its id. */
   add(parentId: string, index: number): string {
     if (!this.model.cxnLst) this.model.setCxnLst(new CxnLst());
-    const { ptLst, cxnLst } = this.model;
-    const link = new Cxn();
-    link.setModelId(newId());
-    const point = (type: number): Point => {
-      const made = new Point();
-      made.setModelId(newId());
-      made.setType(type);
-      if (type !== PointType.node) made.setCxnId(link.modelId);
-      ptLst!.addToLst(ptLst!.list.length, made);
-      return made;
-    };
-    const item = point(PointType.node);
+    const item = addPoint(this.model, PointType.node);
     const prSet = new PrSet();
     prSet.setPhldr(true);
     prSet.setPhldrT(prompt);
     item.setPrSet(prSet);
-    link.setDestId(item.modelId);
-    link.setDestOrd(0);
-    link.setParTransId(point(PointType.parTrans).modelId);
-    link.setSibTransId(point(PointType.sibTrans).modelId);
-    cxnLst!.addToLst(cxnLst!.list.length, link);
-    this.place(link, parentId, index);
+    this.place(connectItem(this.model, item), parentId, index);
     return item.getModelId();
   }
 

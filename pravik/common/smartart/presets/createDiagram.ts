@@ -1,30 +1,17 @@
 import { PointType } from '../../base/codes/diagramBinary.ts';
-import { groupBy } from '../../base/groupBy.ts';
+import { historyitem_type_SmartArt } from '../../base/codes/objectTypes.ts';
+import type { SmartArtName } from '../../base/codes/smartArtTypes.ts';
+import { makeObject } from '../../base/ids/objectClasses.ts';
 import { CXfrm } from '../../format/shape/CXfrm.ts';
 import { UniNvPr } from '../../format/shape/nonVisual.ts';
-import type { CTheme } from '../../format/theme/CTheme.ts';
-import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
-import { ShapeToImageConverter } from '../../shapes/objects/ShapeToImageConverter.ts';
 import { CxnLst, DataModel, newId, Point, PrSet, PtLst } from '../model/DataModel.ts';
 import { DiagramItems } from '../model/items.ts';
 import { LayoutDef } from '../model/LayoutDef.ts';
 import { SmartArt } from '../SmartArt.ts';
-import { type Preset, type PresetName, presets, type Section } from './layouts.ts';
-import { newColors, newStyle, showTexts } from './look.ts';
+import { type Preset, presets } from './layouts.ts';
+import { newColors, newStyle } from './look.ts';
 
-const isKnown = (name: string): name is PresetName => Object.hasOwn(presets, name);
-
-export interface LayoutSection {
-  readonly section: Section;
-  readonly layouts: readonly PresetName[];
-}
-
-/** All layouts by section, in the order in which they are offered. */
-export const layoutSections = (): LayoutSection[] =>
-  [...groupBy(Object.keys(presets) as PresetName[], (name) => presets[name].section)].map(([section, layouts]) => ({
-    section,
-    layouts,
-  }));
+const isKnown = (name: string): name is SmartArtName => Object.hasOwn(presets, name);
 
 /** The definition of a layout that people choose. */
 export function layoutNamed(name: string): LayoutDef | null {
@@ -69,7 +56,7 @@ export interface DiagramPlace {
 export function createDiagram(name: string, { x, y, width, height }: DiagramPlace): SmartArt | null {
   const layoutDef = layoutNamed(name);
   if (!layoutDef || !isKnown(name)) return null;
-  const diagram = new SmartArt();
+  const diagram = makeObject(historyitem_type_SmartArt, SmartArt);
   const xfrm = new CXfrm();
   xfrm.setOffX(x);
   xfrm.setOffY(y);
@@ -80,20 +67,4 @@ export function createDiagram(name: string, { x, y, width, height }: DiagramPlac
   diagram.setNvGrpSpPr(new UniNvPr());
   diagram.fill({ dataModel: newData(name, presets[name]), layoutDef, colorsDef: newColors(), styleDef: newStyle() });
   return diagram;
-}
-
-const pictureSize = { x: 0, y: 0, width: 60, height: 45 };
-
-/** The picture of a layout as an address; null where nothing can be drawn. */
-export function drawLayout(name: string, theme: CTheme | null): string | null {
-  const draw = (): string | null => {
-    const diagram = createDiagram(name, pictureSize);
-    // A picture asks for no texts.
-    const { dataModel, colorsDef, styleDef } = diagram?.getParts() ?? {};
-    for (const { prSet } of dataModel?.ptLst?.list ?? []) prSet?.setPhldrT(null);
-    if (colorsDef && styleDef) showTexts(colorsDef, styleDef);
-    diagram?.setParent({ getParentObjects: () => ({ theme, slide: null, layout: null, master: null }) } as never);
-    return diagram ? (ShapeToImageConverter(diagram, 0)?.ImageUrl ?? null) : null;
-  };
-  return ExecuteNoHistory(draw, null, []);
 }

@@ -226,3 +226,22 @@ export function when(
   choose.setElse(rest);
   return choose;
 }
+
+/** Constraints by the number of items, from one on; the last ones are for all above. */
+export function byCount(constraints: readonly (readonly string[])[]): Choose {
+  const choose = new Choose();
+  for (const [index, own] of constraints.entries()) {
+    const isLast = index === constraints.length - 1;
+    const branch = isLast ? new Else() : new If();
+    branch.constrLst = new ConstrLst();
+    branch.constrLst.list.push(...own.map(constraint));
+    if (branch instanceof If) {
+      takeWay(branch, 'ch');
+      branch.setFunc(FunctionType.cnt);
+      branch.setOp(FunctionOperator.equ);
+      branch.setVal(String(index + 1));
+      choose.if.push(branch);
+    } else choose.setElse(branch);
+  }
+  return choose;
+}

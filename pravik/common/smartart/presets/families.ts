@@ -3,10 +3,7 @@ import { between, each, type NodeLook, node, space, textNode, when } from './des
 
 // Layouts come in families: what differs are outlines, directions and distances.
 
-export type Section = 'list' | 'process' | 'cycle' | 'hierarchy' | 'relationship' | 'matrix' | 'pyramid' | 'picture';
-
 export interface Preset {
-  readonly section: Section;
   /** How many items it begins with. */
   readonly items: number;
   /** The items below each of these. */
@@ -142,13 +139,16 @@ export const radial = (
     children: [
       each('ch:1', [
         textNode('centre', centre, { label, shows: 'self', constr: ['h = w'] }),
-        each('ch', [
-          ...(connector ? [each('self', [arrow(connector)], 'parTrans')] : []),
-          textNode('node', 'ellipse', { constr: ['h = w'], ...look }),
-        ]),
+        each('ch', around(connector, look)),
       ]),
+      // Those that stand beside the first in a plain list have nowhere else to go.
+      each('ch:2+', around(connector, look)),
     ],
   });
+const around = (connector: NodeLook | null, look: NodeLook): NestedElement[] => [
+  ...(connector ? [each('self', [arrow(connector)], 'parTrans')] : []),
+  textNode('node', 'ellipse', { constr: ['h = w'], ...look }),
+];
 
 // Trees
 
@@ -214,34 +214,6 @@ export const overlapping = (isRow: boolean): LayoutNode =>
     children: [each('ch', [textNode('node', 'ellipse', { label: 'vennNode1' }), space('gap')])],
   });
 
-/** Circles around each other, with the names beside them. */
-export const target = (): LayoutNode =>
-  node('diagram', {
-    alg: 'composite',
-    params: { ar: 1.5 },
-    constr: [1, 2, 3, 4].flatMap((number) => [
-      `circle${number}.w = h * ${1.25 - number * 0.25}`,
-      `circle${number}.h = h * ${1.25 - number * 0.25}`,
-      `circle${number}.ctrX = h * 0.5`,
-      `circle${number}.ctrY = h * 0.5`,
-      `text${number}.l = w * 0.7`,
-      `text${number}.w = w * 0.3`,
-      `text${number}.h = h * 0.2`,
-      `text${number}.t = h * ${0.85 - number * 0.2}`,
-      `text${number}.primFontSz == ${number > 1 ? 'text1.primFontSz' : 65}`,
-    ]),
-    children: [1, 2, 3, 4].map((number) =>
-      when('cnt', 'ch', '>', number - 1, [
-        node(`circle${number}`, { shape: 'ellipse', label: 'node1', shows: `ch:${number}` }),
-        textNode(`text${number}`, 'rect', {
-          label: 'revTx',
-          shows: `ch:${number}/desOrSelf`,
-          params: { parTxLTRAlign: 'l' },
-        }),
-      ]),
-    ),
-  });
-
 export const matrix = (shape: string, centre: string | null): LayoutNode => {
   const offset = centre ? 0.5 : 0.52;
   const size = centre ? 0.49 : 0.48;
@@ -267,9 +239,13 @@ export const matrix = (shape: string, centre: string | null): LayoutNode => {
         : []),
     ],
     children: [
-      ...[1, 2, 3, 4].map((number) =>
-        textNode(`tile${number}`, shape, { shows: centre ? `ch:1/ch:${number}/desOrSelf` : `ch:${number}/desOrSelf` }),
-      ),
+      ...[1, 2, 3, 4].map((number) => {
+        const tile = (shows: string): LayoutNode => textNode(`tile${number}`, shape, { shows: `${shows}/desOrSelf` });
+        // In a plain list, the others stand around the first.
+        return centre
+          ? when('cnt', 'ch:1/ch', '>', 0, [tile(`ch:1/ch:${number}`)], [tile(`ch:${number + 1}`)])
+          : tile(`ch:${number}`);
+      }),
       ...(centre ? [textNode('centre', centre, { label: 'fgShp', shows: 'ch:1' })] : []),
     ],
   });
@@ -313,8 +289,7 @@ export const pictures = (shape: string, isTextBeside: boolean): LayoutNode =>
     ],
   });
 
-export const preset = (section: Section, items: number, layout: () => LayoutNode, below?: number): Preset => ({
-  section,
+export const preset = (items: number, layout: () => LayoutNode, below?: number): Preset => ({
   items,
   layout,
   below,
@@ -339,32 +314,4 @@ export function equation(isRow: boolean): LayoutNode {
       ]),
     ],
   });
-}
-
-/** Each item stands one step further down, or up. */
-export function steps(direction: 1 | -1): LayoutNode {
-  const most = 6;
-  const numbers = Array.from({ length: most }, (_, index) => index + 1);
-  const places = (count: number): string[] =>
-    numbers.slice(0, count).flatMap((number) => {
-      const level = direction === 1 ? number - 1 : count - number;
-      return [
-        `step${number}.w = w * ${(1 / count).toFixed(4)}`,
-        `step${number}.h = h * ${(1 / count).toFixed(4)}`,
-        `step${number}.l = w * ${((number - 1) / count).toFixed(4)}`,
-        `step${number}.t = h * ${(level / count).toFixed(4)}`,
-        `step${number}.primFontSz == ${number > 1 ? 'step1.primFontSz' : 65}`,
-      ];
-    });
-  const stair = (count: number): NestedElement =>
-    node('stair', {
-      alg: 'composite',
-      constr: places(count),
-      children: numbers
-        .slice(0, count)
-        .map((number) => textNode(`step${number}`, 'rect', { shows: `ch:${number}/desOrSelf` })),
-    });
-  const choices = (count: number): NestedElement[] =>
-    count === most ? [stair(most)] : [when('cnt', 'ch', '=', count, [stair(count)], choices(count + 1))];
-  return node('diagram', { alg: 'composite', constr: ['stair.w = w', 'stair.h = h'], children: choices(1) });
 }

@@ -146,12 +146,11 @@ function labeled(isDown: boolean): LayoutNode {
 }
 
 export const hierarchies = {
-  Name_and_Title_Organization_Chart: preset('hierarchy', 1, () => tree(true, 'rect', 6, nameAndTitle), 3),
-  Half_Circle_Organization_Chart: preset('hierarchy', 1, () => tree(true, 'rect', 6, halfCircle), 3),
-  Picture_Organization_Chart: preset('hierarchy', 1, () => tree(true, 'rect', 6, withPicture(false)), 3),
-  Circle_Picture_Hierarchy: preset('hierarchy', 1, () => tree(true, 'rect', 6, withPicture(true)), 3),
+  Name_and_Title_Organization_Chart: preset(1, () => tree(true, 'rect', 6, nameAndTitle), 3),
+  Half_Circle_Organization_Chart: preset(1, () => tree(true, 'rect', 6, halfCircle), 3),
+  Picture_Organization_Chart: preset(1, () => tree(true, 'rect', 6, withPicture(false)), 3),
+  Circle_Picture_Hierarchy: preset(1, () => tree(true, 'rect', 6, withPicture(true)), 3),
   'Horizontal_Multi-Level_Hierarchy': preset(
-    'hierarchy',
     1,
     () =>
       tree(false, 'rect', 6, (level) =>
@@ -161,8 +160,8 @@ export const hierarchies = {
       ),
     3,
   ),
-  Table_Hierarchy: preset('hierarchy', 1, () => table('top'), 3),
-  Architecture_Layout: preset('hierarchy', 1, () => table('bottom'), 3),
-  Labeled_Hierarchy: { ...preset('hierarchy', 4, () => labeled(true), 2), isOneTree: true },
-  Horizontal_Labeled_Hierarchy: { ...preset('hierarchy', 4, () => labeled(false), 2), isOneTree: true },
+  Table_Hierarchy: preset(1, () => table('top'), 3),
+  Architecture_Layout: preset(1, () => table('bottom'), 3),
+  Labeled_Hierarchy: { ...preset(4, () => labeled(true), 2), isOneTree: true },
+  Horizontal_Labeled_Hierarchy: { ...preset(4, () => labeled(false), 2), isOneTree: true },
 } satisfies Readonly<Record<string, Preset>>;

@@ -1,3 +1,5 @@
+import type { SmartArtName } from '../../base/codes/smartArtTypes.ts';
+import type { LayoutNode } from '../model/LayoutDef.ts';
 import { between, each, node, space, textNode, when } from './describe.ts';
 import {
   arrow,
@@ -16,26 +18,30 @@ import {
   radial,
   ring,
   rowOfBoxes,
-  steps,
-  target,
   titled,
   tree,
 } from './families.ts';
 import { hierarchies } from './hierarchies.ts';
 import { lists } from './lists.ts';
+import { all, bareLeft, plain, staged } from './parts.ts';
 import { pictureLayouts } from './pictureLayouts.ts';
 import { processes } from './processes.ts';
 import { relations } from './relations.ts';
 
-export type { Preset, Section } from './families.ts';
+export type { Preset } from './families.ts';
+
+/** Each item stands one step further down, or up. */
+const steps = (isUp: boolean): LayoutNode =>
+  staged(12, null, (index, count) => ({
+    step: all('rect', [index / count, (isUp ? count - 1 - index : index) / count, 1 / count, 1 / count]),
+  }));
 
 // The layouts that people choose from.
 
 export const presets = {
-  Basic_Block_List: preset('list', 5, () => blocks('rect', 0.6, 0.1)),
-  Vertical_Box_List: preset('list', 3, () => line('roundRect', false, 4, 0.2, false)),
+  Basic_Block_List: preset(5, () => blocks('rect', 0.6, 0.1)),
+  Vertical_Box_List: preset(3, () => line('roundRect', false, 4, 0.2, false)),
   Vertical_Bullet_List: preset(
-    'list',
     2,
     () =>
       node('diagram', {
@@ -58,7 +64,6 @@ export const presets = {
     1,
   ),
   Horizontal_Bullet_List: preset(
-    'list',
     3,
     () =>
       titled('rect', 'rect', { linDir: 'fromL' }, rowOfBoxes, [
@@ -71,7 +76,6 @@ export const presets = {
     2,
   ),
   Vertical_Block_List: preset(
-    'list',
     3,
     () =>
       titled('roundRect', 'rect', { linDir: 'fromT' }, columnOfBoxes, [
@@ -84,7 +88,6 @@ export const presets = {
     2,
   ),
   Vertical_Chevron_List: preset(
-    'list',
     3,
     () =>
       titled('homePlate', 'rect', { linDir: 'fromT' }, columnOfBoxes, [
@@ -97,7 +100,6 @@ export const presets = {
     2,
   ),
   Vertical_Arrow_List: preset(
-    'list',
     2,
     () =>
       titled('roundRect', 'rightArrow', { linDir: 'fromT' }, columnOfBoxes, [
@@ -110,7 +112,6 @@ export const presets = {
     2,
   ),
   Stacked_List: preset(
-    'list',
     2,
     () =>
       titled('ellipse', 'rect', { linDir: 'fromL' }, rowOfBoxes, [
@@ -124,9 +125,8 @@ export const presets = {
       ]),
     2,
   ),
-  Trapezoid_List: preset('list', 3, () => line('trapezoid', true, 1.6, 0.05, false, { rot: 0 })),
+  Trapezoid_List: preset(3, () => line('trapezoid', true, 1.6, 0.05, false, { rot: 0 })),
   Table_List: preset(
-    'list',
     1,
     () =>
       node('diagram', {
@@ -145,17 +145,17 @@ export const presets = {
           node('row', {
             alg: 'lin',
             constr: ['node.w = w', 'node.h = h'],
-            children: [each('ch:1/ch', [textNode('node', 'rect')])],
+            children: [each('ch:1/ch', [textNode('node', 'rect')]), each('ch:2+', [textNode('node', 'rect')])],
           }),
         ],
       }),
     3,
   ),
 
-  Basic_Process: preset('process', 3, () => line('roundRect', true, 0.6, 0.4, true)),
-  Vertical_Process: preset('process', 3, () => line('roundRect', false, 2.5, 0.5, true)),
-  Basic_Chevron_Process: preset('process', 3, () => line('chevron', true, 0.4, -0.1, false)),
-  Closed_Chevron_Process: preset('process', 3, () =>
+  Basic_Process: preset(3, () => line('roundRect', true, 0.6, 0.4, true)),
+  Vertical_Process: preset(3, () => line('roundRect', false, 2.5, 0.5, true)),
+  Basic_Chevron_Process: preset(3, () => line('chevron', true, 0.4, -0.1, false)),
+  Closed_Chevron_Process: preset(3, () =>
     node('diagram', {
       alg: 'lin',
       constr: [
@@ -176,7 +176,6 @@ export const presets = {
     }),
   ),
   Process_Arrows: preset(
-    'process',
     3,
     () =>
       titled(
@@ -197,7 +196,7 @@ export const presets = {
       ),
     1,
   ),
-  Continuous_Block_Process: preset('process', 3, () =>
+  Continuous_Block_Process: preset(3, () =>
     node('diagram', {
       alg: 'composite',
       constr: [
@@ -219,7 +218,7 @@ export const presets = {
       ],
     }),
   ),
-  Basic_Bending_Process: preset('process', 5, () =>
+  Basic_Bending_Process: preset(5, () =>
     node('diagram', {
       alg: 'snake',
       params: { grDir: 'tL', flowDir: 'row', contDir: 'sameDir', off: 'ctr' },
@@ -234,7 +233,7 @@ export const presets = {
       children: [each('ch', [textNode('node', 'roundRect'), between([arrow({ constr: [] })])])],
     }),
   ),
-  Repeating_Bending_Process: preset('process', 5, () =>
+  Repeating_Bending_Process: preset(5, () =>
     node('diagram', {
       alg: 'snake',
       params: { grDir: 'tL', flowDir: 'row', contDir: 'revDir', off: 'ctr' },
@@ -247,55 +246,58 @@ export const presets = {
       ],
     }),
   ),
-  Circle_Process: preset('process', 3, () => line('ellipse', true, 1, 0.3, true)),
-  Equation: preset('process', 3, () => equation(true)),
-  Vertical_Equation: preset('process', 3, () => equation(false)),
-  Step_Down_Process: preset('process', 3, () => steps(1)),
-  Step_Up_Process: preset('process', 3, () => steps(-1)),
+  Circle_Process: preset(3, () => line('ellipse', true, 1, 0.3, true)),
+  Equation: preset(3, () => equation(true)),
+  Vertical_Equation: preset(3, () => equation(false)),
+  Step_Down_Process: preset(3, () => steps(false)),
+  Step_Up_Process: preset(3, () => steps(true)),
 
-  Basic_Cycle: preset('cycle', 5, () => ring('ellipse', 1, {}, {})),
-  Block_Cycle: preset('cycle', 5, () =>
+  Basic_Cycle: preset(5, () => ring('ellipse', 1, {}, {})),
+  Block_Cycle: preset(5, () =>
     ring('roundRect', 0.65, {}, { label: 'sibTrans1D1', params: { dim: '1D', connRout: 'curve' } }),
   ),
-  Text_Cycle: preset('cycle', 5, () => ring('rect', 0.65, {}, { params: { connRout: 'curve' } }, { label: 'revTx' })),
-  Nondirectional_Cycle: preset('cycle', 5, () =>
+  Text_Cycle: preset(5, () => ring('rect', 0.65, {}, { params: { connRout: 'curve' } }, { label: 'revTx' })),
+  Nondirectional_Cycle: preset(5, () =>
     ring('roundRect', 0.65, {}, { label: 'sibTrans1D1', params: { dim: '1D', connRout: 'curve', endSty: 'noArr' } }),
   ),
   Radial_Cycle: preset(
-    'cycle',
     1,
     () => radial(0.3, { label: 'sibTrans1D1', params: { dim: '1D', endSty: 'noArr' }, constr: [] }),
     4,
   ),
 
-  Organization_Chart: preset('hierarchy', 1, () => tree(true, 'rect', 6), 3),
-  Hierarchy: preset('hierarchy', 1, () => tree(true, 'roundRect', 6), 3),
-  Horizontal_Hierarchy: preset('hierarchy', 1, () => tree(false, 'roundRect', 6), 3),
-  Horizontal_Organization_Chart: preset('hierarchy', 1, () => tree(false, 'rect', 6), 3),
+  Organization_Chart: preset(1, () => tree(true, 'rect', 6), 3),
+  Hierarchy: preset(1, () => tree(true, 'roundRect', 6), 3),
+  Horizontal_Hierarchy: preset(1, () => tree(false, 'roundRect', 6), 3),
+  Horizontal_Organization_Chart: preset(1, () => tree(false, 'rect', 6), 3),
 
-  Basic_Venn: preset('relationship', 3, () =>
+  Basic_Venn: preset(3, () =>
     node('cycle', {
       alg: 'cycle',
       constr: ['node.w = w', 'node.h = node.w', 'sibSp = node.w * -0.35', oneSize],
       children: [each('ch', [textNode('node', 'ellipse', { label: 'vennNode1' })])],
     }),
   ),
-  Linear_Venn: preset('relationship', 4, () => overlapping(true)),
+  Linear_Venn: preset(4, () => overlapping(true)),
   Basic_Radial: preset(
-    'relationship',
     1,
     () => radial(0.3, { label: 'parChTrans1D2', params: { dim: '1D', endSty: 'noArr' }, constr: [] }),
     4,
   ),
-  Diverging_Radial_: preset('relationship', 1, () => radial(0.5, { constr: [] }), 4),
-  Basic_Target: preset('relationship', 3, target),
+  Diverging_Radial_: preset(1, () => radial(0.5, { constr: [] }), 4),
+  Basic_Target: preset(3, () =>
+    staged(7, 1.5, (index, count) => ({
+      ring: plain('ellipse', [1 / 3, 0.5, 1 - index / count], { label: 'node1' }),
+      text: all('rect', [0.7, (count - 1 - index) / count, 0.3, 0.94 / count], bareLeft),
+    })),
+  ),
 
-  Basic_Matrix: preset('matrix', 4, () => matrix('roundRect', null)),
-  Titled_Matrix: preset('matrix', 1, () => matrix('rect', 'roundRect'), 4),
+  Basic_Matrix: preset(4, () => matrix('roundRect', null)),
+  Titled_Matrix: preset(1, () => matrix('rect', 'roundRect'), 4),
 
-  Basic_Pyramid: preset('pyramid', 3, () => pyramid(false)),
-  Inverted_Pyramid: preset('pyramid', 3, () => pyramid(true)),
-  Pyramid_List: preset('pyramid', 3, () =>
+  Basic_Pyramid: preset(3, () => pyramid(false)),
+  Inverted_Pyramid: preset(3, () => pyramid(true)),
+  Pyramid_List: preset(3, () =>
     node('diagram', {
       alg: 'composite',
       params: { ar: 1.15 },
@@ -320,15 +322,13 @@ export const presets = {
     }),
   ),
 
-  Picture_Caption_List: preset('picture', 4, () => pictures('rect', false)),
-  Picture_Accent_List: preset('picture', 4, () => pictures('ellipse', true)),
-  Horizontal_Picture_List: preset('picture', 3, () => pictures('roundRect', false)),
+  Picture_Caption_List: preset(4, () => pictures('rect', false)),
+  Picture_Accent_List: preset(4, () => pictures('ellipse', true)),
+  Horizontal_Picture_List: preset(3, () => pictures('roundRect', false)),
 
   ...lists,
   ...processes,
   ...hierarchies,
   ...relations,
   ...pictureLayouts,
-} satisfies Readonly<Record<string, Preset>>;
-
-export type PresetName = keyof typeof presets;
+} satisfies Readonly<Record<SmartArtName, Preset>>;

@@ -6,7 +6,7 @@ import { all, bare, bareLeft, cells, column, details, image, outline, plain, row
 const line = { label: 'parChTrans1D2' };
 
 export const lists = {
-  Alternating_Hexagons: preset('list', 3, () =>
+  Alternating_Hexagons: preset(3, () =>
     cells(
       'column',
       4,
@@ -16,7 +16,6 @@ export const lists = {
     ),
   ),
   Grouped_List: preset(
-    'list',
     3,
     () =>
       cells('row', null, 0.08, {
@@ -27,7 +26,6 @@ export const lists = {
     2,
   ),
   Lined_List: preset(
-    'list',
     2,
     () =>
       cells('column', null, 0.03, {
@@ -38,7 +36,6 @@ export const lists = {
     3,
   ),
   Square_Accent_List: preset(
-    'list',
     2,
     () =>
       cells('row', null, 0.12, {
@@ -49,7 +46,6 @@ export const lists = {
     3,
   ),
   Tab_List: preset(
-    'list',
     3,
     () =>
       cells('column', null, 0.12, {
@@ -60,17 +56,15 @@ export const lists = {
     2,
   ),
   Target_List: preset(
-    'list',
     3,
     () =>
-      staged(6, 1.7, (index, count) => ({
+      staged(7, 1.7, (index, count) => ({
         ring: plain('ellipse', [0.3, 0.5 + index / count / 2, 1 - index / count], { label: 'node1' }),
         box: all('rect', [0.3, (index + 0.06) / count, 0.7, 0.88 / count], { label: 'fgAcc1', z: 20 }),
       })),
     1,
   ),
   Vertical_Accent_List: preset(
-    'list',
     3,
     () =>
       cells('column', null, 0.12, {
@@ -80,7 +74,6 @@ export const lists = {
     1,
   ),
   Vertical_Bracket_List: preset(
-    'list',
     3,
     () =>
       cells('column', null, 0.1, {
@@ -90,13 +83,13 @@ export const lists = {
       }),
     2,
   ),
-  Vertical_Circle_List: preset('list', 4, () =>
+  Vertical_Circle_List: preset(4, () =>
     cells('column', 7, 0.15, {
       dot: plain('ellipse', [0.01, 0.1, 0.114, 0.8], { label: 'node1' }),
       text: all('rect', [0.15, 0, 0.85, 1], bareLeft),
     }),
   ),
-  Vertical_Curved_List: preset('list', 3, () =>
+  Vertical_Curved_List: preset(3, () =>
     staged(
       7,
       1.6,
@@ -114,11 +107,10 @@ export const lists = {
       () => ({ arc: plain('rightBracket', [0, 0.02, 0.2, 0.96], { label: 'sibTrans1D1', adj: [2] }) }),
     ),
   ),
-  Varying_Width_List: preset('list', 4, () =>
+  Varying_Width_List: preset(4, () =>
     cells('column', null, 0.1, { box: all('rect', [0.1, 0, 0.8, 1]) }, { box: all('rect', [0.2, 0, 0.6, 1]) }),
   ),
   Hierarchy_List: preset(
-    'list',
     2,
     () =>
       cells('row', null, 0.15, {
@@ -129,10 +121,9 @@ export const lists = {
     2,
   ),
   Descending_Block_List: preset(
-    'list',
     3,
     () =>
-      staged(7, null, (index, count) => {
+      staged(12, null, (index, count) => {
         const top = (0.5 * index) / count;
         return {
           text: details('rect', [index / count, top + 0.16, 0.94 / count, 0.84 - top], { label: 'node1' }),
@@ -141,7 +132,7 @@ export const lists = {
       }),
     1,
   ),
-  Reverse_List: preset('list', 2, () =>
+  Reverse_List: preset(2, () =>
     staged(
       2,
       1.3,
@@ -152,9 +143,9 @@ export const lists = {
       }),
     ),
   ),
-  Continuous_Picture_List: preset('list', 3, () =>
+  Continuous_Picture_List: preset(3, () =>
     staged(
-      6,
+      12,
       1.7,
       (index, count) => ({
         box: all('roundRect', [(index + 0.04) / count, 0, 0.92 / count, 0.82], {
@@ -167,7 +158,6 @@ export const lists = {
     ),
   ),
   Process_List: preset(
-    'list',
     3,
     () =>
       cells('row', null, 0.08, {
@@ -178,7 +168,6 @@ export const lists = {
     2,
   ),
   Segmented_Process: preset(
-    'list',
     3,
     () =>
       cells('column', null, 0.04, {

@@ -81,9 +81,3 @@ export function newStyle(): StyleDef {
   }
   return styles;
 }
-
-/** In a picture of a layout, a pale ground stands for texts that have no shape of their own. */
-export function showTexts(colors: ColorsDef, styles: StyleDef): void {
-  colors.styleLbl.get('revTx')!.setFillClrLst(listOf([g_clr_tx1, 'alpha', 9_000]));
-  styles.styleLbl.get('revTx')!.style!.setFillRef(Object.assign(new StyleRef(), { idx: 1, Color: colorOf(accent) }));
-}

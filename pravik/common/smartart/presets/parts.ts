@@ -1,5 +1,5 @@
 import type { LayoutNode, NestedElement } from '../model/LayoutDef.ts';
-import { each, type NodeLook, node, space, textNode, type Way, when } from './describe.ts';
+import { byCount, each, type NodeLook, node, space, textNode, type Way, when } from './describe.ts';
 
 // Items that are made of several parts, each at a place in the room of its item, or in that of the whole diagram.
 
@@ -162,48 +162,94 @@ export function cells(
 
 const numbers = (count: number): number[] => Array.from({ length: count }, (_, index) => index);
 
+type PartsOf = (index: number, count: number) => Parts;
+
+interface PlacedPart {
+  readonly kind: string;
+  readonly name: string;
+  readonly one: Part;
+  readonly item: Way;
+}
+const partsIn = (partsOf: PartsOf, count: number): PlacedPart[] =>
+  numbers(count).flatMap((index) =>
+    Object.entries(partsOf(index, count)).map(([kind, one]) => ({
+      kind,
+      name: `${kind}${index + 1}`,
+      one,
+      item: `ch:${index + 1}`,
+    })),
+  );
+
+/** The texts of a kind share their size. */
+function sizesOf(own: readonly PlacedPart[]): string[] {
+  const leads = new Map<string, string>();
+  const sizes = own.flatMap(({ kind, name, one }) => {
+    if (!isText(one)) return [];
+    const lead = leads.get(kind);
+    if (!lead) leads.set(kind, name);
+    return [`${name}.primFontSz == ${lead ? `${lead}.primFontSz` : 65}`];
+  });
+  return [...sizes, '//item.primFontSz == 65'];
+}
+
+const lookOf = (parts: Parts): string =>
+  JSON.stringify(Object.entries(parts).map(([name, one]) => [name, { ...one, at: null }]));
+/** Whether parts look alike however many there are, so that only their places have to be said for each number. */
+const isAlike = (most: number, partsOf: PartsOf, ground: (count: number) => Parts): boolean =>
+  numbers(most).every((last) => {
+    const count = last + 1;
+    const isSame = (index: number): boolean => lookOf(partsOf(index, count)) === lookOf(partsOf(index, most));
+    return lookOf(ground(count)) === lookOf(ground(most)) && numbers(count).every(isSame);
+  });
+
 /** Items at places that depend on how many there are, up to a number of them; the others wait in the data. */
 export function staged(
   most: number,
   ratio: number | null,
-  partsOf: (index: number, count: number) => Parts,
+  partsOf: PartsOf,
   ground: (count: number) => Parts = () => ({}),
 ): LayoutNode {
+  const places = (count: number): string[] => [
+    ...Object.entries(ground(count)).flatMap(([name, { at }]) => placeOf(name, at)),
+    ...partsIn(partsOf, count).flatMap(({ name, one }) => placeOf(name, one.at)),
+  ];
+  const behind = (count: number): LayoutNode[] =>
+    Object.entries(ground(count)).map(([name, one]) => make(name, one, ''));
   const stage = (count: number): LayoutNode => {
-    const own = numbers(count).flatMap((index) =>
-      Object.entries(partsOf(index, count)).map(
-        ([kind, one]) => ({ kind, name: `${kind}${index + 1}`, one, item: `ch:${index + 1}` }) as const,
-      ),
-    );
-    const leads = new Map<string, string>();
-    const sizes = own.flatMap(({ kind, name, one }) => {
-      if (!isText(one)) return [];
-      const lead = leads.get(kind);
-      if (!lead) leads.set(kind, name);
-      return [`${name}.primFontSz == ${lead ? `${lead}.primFontSz` : 65}`];
-    });
-    const below = Object.entries(ground(count));
+    const own = partsIn(partsOf, count);
     return node('stage', {
       alg: 'composite',
-      constr: [
-        ...below.flatMap(([name, { at }]) => placeOf(name, at)),
-        ...own.flatMap(({ name, one }) => placeOf(name, one.at)),
-        ...sizes,
-        '//item.primFontSz == 65',
-      ],
-      children: [
-        ...below.map(([name, one]) => make(name, one, '')),
-        ...own.map(({ name, one, item }) => make(name, one, item)),
-      ],
+      constr: [...places(count), ...sizesOf(own)],
+      children: [...behind(count), ...own.map(({ name, one, item }) => make(name, one, item))],
     });
   };
   const choices = (count: number): NestedElement[] =>
     count === most ? [stage(most)] : [when('cnt', 'ch', '=', count, [stage(count)], choices(count + 1))];
+  const sharedStage = (): LayoutNode =>
+    node('stage', {
+      alg: 'composite',
+      constr: sizesOf(partsIn(partsOf, most)),
+      children: [
+        ...behind(most),
+        ...numbers(most).map((index) =>
+          when(
+            'cnt',
+            'ch',
+            '>',
+            index,
+            Object.entries(partsOf(index, most)).map(([kind, one]) =>
+              make(`${kind}${index + 1}`, one, `ch:${index + 1}`),
+            ),
+          ),
+        ),
+        byCount(numbers(most).map((last) => places(last + 1))),
+      ],
+    });
   return node('diagram', {
     alg: 'composite',
     params: ratio ? { ar: ratio } : {},
     constr: ['stage.w = w', 'stage.h = h'],
-    children: choices(1),
+    children: isAlike(most, partsOf, ground) ? [sharedStage()] : choices(1),
   });
 }
 

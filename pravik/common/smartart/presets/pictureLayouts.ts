@@ -62,7 +62,7 @@ const themeTiles =
   };
 
 export const pictureLayouts = {
-  Accented_Picture: preset('picture', 4, () =>
+  Accented_Picture: preset(4, () =>
     staged(7, 1.5, (index, count): Parts => {
       if (index === 0)
         return {
@@ -77,7 +77,7 @@ export const pictureLayouts = {
       };
     }),
   ),
-  Alternating_Picture_Blocks: preset('picture', 3, () =>
+  Alternating_Picture_Blocks: preset(3, () =>
     cells(
       'column',
       3,
@@ -86,7 +86,7 @@ export const pictureLayouts = {
       { text: all('rect', [0, 0, 0.66, 1]), image: image('rect', [0.68, 0, 0.32, 1]) },
     ),
   ),
-  Alternating_Picture_Circles: preset('picture', 3, () =>
+  Alternating_Picture_Circles: preset(3, () =>
     cells(
       'column',
       3.4,
@@ -95,7 +95,7 @@ export const pictureLayouts = {
       { text: all('roundRect', [0.02, 0.14, 0.32, 0.72]), image: image('ellipse', [0.36, 0, 0.29, 1]) },
     ),
   ),
-  Ascending_Picture_Accent_Process: preset('picture', 3, () =>
+  Ascending_Picture_Accent_Process: preset(3, () =>
     staged(6, 1.5, (index, count) => {
       const way = (index + 0.5) / count;
       const size = Math.min(0.34, 0.9 / count);
@@ -108,37 +108,37 @@ export const pictureLayouts = {
       };
     }),
   ),
-  Bending_Picture_Accent_List: preset('picture', 4, () =>
+  Bending_Picture_Accent_List: preset(4, () =>
     cells('rows', 0.62, 0.1, {
       box: all('rect', [0.12, 0.1, 0.88, 0.9], { label: 'fgAcc1', constr: free('l', 0.31) }),
       image: image('rect', [0, 0, 0.38, 0.62], { z: 2 }),
     }),
   ),
-  Bending_Picture_Blocks: preset('picture', 4, () =>
+  Bending_Picture_Blocks: preset(4, () =>
     cells('rows', 0.75, 0.1, {
       image: image('rect', [0, 0, 0.74, 0.84]),
       text: all('rect', [0.56, 0.5, 0.44, 0.5]),
     }),
   ),
-  Bending_Picture_Caption: preset('picture', 4, () =>
+  Bending_Picture_Caption: preset(4, () =>
     cells('rows', 0.8, 0.1, {
       image: image('rect', [0, 0, 0.92, 0.88]),
       text: all('rect', [0.18, 0.72, 0.82, 0.28], { label: 'fgAcc1' }),
     }),
   ),
-  Bending_Picture_Caption_List: preset('picture', 4, () =>
+  Bending_Picture_Caption_List: preset(4, () =>
     cells('rows', 0.95, 0.1, {
       image: image('rect', [0, 0, 1, 0.72]),
       text: all('wedgeRectCallout', [0.06, 0.66, 0.88, 0.28], { adj: [0.2, -0.62] }),
     }),
   ),
-  'Bending_Picture_Semi-Transparent_Text': preset('picture', 4, () =>
+  'Bending_Picture_Semi-Transparent_Text': preset(4, () =>
     cells('rows', 0.7, 0.08, {
       image: image('rect', [0, 0, 1, 1]),
       text: all('rect', [0, 0.68, 1, 0.24], { label: 'vennNode1' }),
     }),
   ),
-  Bubble_Picture_List: preset('picture', 3, () =>
+  Bubble_Picture_List: preset(3, () =>
     staged(7, 1.6, (index, count) => {
       const size = Math.min(0.52, 1.35 / count) * (index % 2 ? 0.78 : 1);
       const x = (index + 0.5) / count;
@@ -149,14 +149,14 @@ export const pictureLayouts = {
       };
     }),
   ),
-  Captioned_Pictures: preset('picture', 3, () =>
+  Captioned_Pictures: preset(3, () =>
     cells('rows', 1.1, 0.1, {
       frame: plain('rect', [0, 0, 1, 1], { label: 'fgAcc1' }),
       image: image('rect', [0.06, 0.055, 0.88, 0.62]),
       text: all('rect', [0.06, 0.69, 0.88, 0.28], bare),
     }),
   ),
-  Circular_Picture_Callout: preset('picture', 4, () =>
+  Circular_Picture_Callout: preset(4, () =>
     staged(7, 1.5, (index, count): Parts => {
       if (index === 0)
         return {
@@ -173,14 +173,14 @@ export const pictureLayouts = {
       };
     }),
   ),
-  Framed_Text_Picture: preset('picture', 3, () =>
+  Framed_Text_Picture: preset(3, () =>
     cells('rows', 0.7, 0.12, {
       image: image('rect', [0, 0, 0.62, 0.76]),
       text: all('rect', [0.48, 0.4, 0.46, 0.52], { label: 'fgAcc1' }),
       corner: plain('halfFrame', [0.88, 0.84, 0.12, 0.16], { label: 'node1', rot: 180, adj: [0.24, 0.24] }),
     }),
   ),
-  Hexagon_Cluster: preset('picture', 3, () =>
+  Hexagon_Cluster: preset(3, () =>
     cells(
       'rows',
       0.62,
@@ -189,13 +189,13 @@ export const pictureLayouts = {
       { image: image('hexagon', [0, 0.22, 0.56, 0.78]), text: all('hexagon', [0.44, 0, 0.56, 0.78]) },
     ),
   ),
-  Picture_Accent_Blocks: preset('picture', 3, () =>
+  Picture_Accent_Blocks: preset(3, () =>
     cells('rows', 0.8, 0.1, {
       image: image('rect', [0.16, 0, 0.84, 0.84]),
       text: all('rect', [0, 0.16, 0.16, 0.84], { rot: 270, params: { autoTxRot: 'none' } }),
     }),
   ),
-  Picture_Accent_Process: preset('picture', 3, () =>
+  Picture_Accent_Process: preset(3, () =>
     cells(
       'row',
       1.05,
@@ -208,34 +208,33 @@ export const pictureLayouts = {
       { hasArrows: true },
     ),
   ),
-  Picture_Frame: preset('picture', 3, () =>
+  Picture_Frame: preset(3, () =>
     cells('rows', 0.85, 0.12, {
       frame: plain('frame', [0, 0, 1, 1], { label: 'node1', adj: [0.05] }),
       image: image('rect', [0.08, 0.1, 0.84, 0.6]),
       text: all('rect', [0.08, 0.72, 0.84, 0.2], bare),
     }),
   ),
-  Picture_Grid: preset('picture', 4, () =>
+  Picture_Grid: preset(4, () =>
     cells('rows', 0.85, 0.08, {
       text: all('rect', [0, 0, 1, 0.2], bareLeft),
       image: image('rect', [0, 0.22, 1, 0.78]),
     }),
   ),
-  Picture_Lineup: preset('picture', 3, () =>
+  Picture_Lineup: preset(3, () =>
     cells('row', 1.3, 0.1, {
       rule: plain('rect', [0, 0, 0.008, 1], { label: 'parChTrans1D2' }),
       image: image('rect', [0.05, 0, 0.95, 0.6]),
       text: all('rect', [0.05, 0.62, 0.95, 0.38], { label: 'revTx', params: { ...top, parTxLTRAlign: 'l' } }),
     }),
   ),
-  Picture_Strips: preset('picture', 3, () =>
+  Picture_Strips: preset(3, () =>
     cells('rows', 0.34, 0.08, {
       text: all('rect', [0.08, 0.14, 0.92, 0.86], { label: 'fgAcc1', constr: free('l', 0.18) }),
       image: image('rect', [0, 0, 0.24, 0.9], { z: 2 }),
     }),
   ),
   Snapshot_Picture_List: preset(
-    'picture',
     2,
     () =>
       cells('column', 3, 0.12, {
@@ -245,29 +244,28 @@ export const pictureLayouts = {
       }),
     2,
   ),
-  Spiral_Picture: preset('picture', 4, () => staged(7, 1.618, spiral)),
-  Theme_Picture_Accent: preset('picture', 4, () =>
+  Spiral_Picture: preset(4, () => staged(7, 1.618, spiral)),
+  Theme_Picture_Accent: preset(4, () =>
     staged(
       7,
       1.6,
       themeTiles(() => false),
     ),
   ),
-  Theme_Picture_Alternating_Accent: preset('picture', 4, () =>
+  Theme_Picture_Alternating_Accent: preset(4, () =>
     staged(
       7,
       1.6,
       themeTiles((index) => index % 2 === 0),
     ),
   ),
-  Theme_Picture_Grid: preset('picture', 4, () =>
+  Theme_Picture_Grid: preset(4, () =>
     cells('rows', 1, 0.02, {
       image: image('rect', [0, 0, 1, 0.74]),
       text: all('rect', [0, 0.75, 1, 0.25]),
     }),
   ),
   Title_Picture_Lineup: preset(
-    'picture',
     3,
     () =>
       cells('row', 1.25, 0.1, {
@@ -278,7 +276,6 @@ export const pictureLayouts = {
     1,
   ),
   Titled_Picture_Accent_List: preset(
-    'picture',
     2,
     () =>
       cells('rows', 0.72, 0.12, {
@@ -289,7 +286,6 @@ export const pictureLayouts = {
     1,
   ),
   Titled_Picture_Blocks: preset(
-    'picture',
     2,
     () =>
       cells('rows', 0.66, 0.1, {
@@ -299,13 +295,13 @@ export const pictureLayouts = {
       }),
     1,
   ),
-  Vertical_Picture_Accent_List: preset('picture', 3, () =>
+  Vertical_Picture_Accent_List: preset(3, () =>
     cells('column', 4.4, 0.14, {
       text: all('homePlate', [0.11, 0, 0.89, 1], { rot: 0 }),
       image: image('ellipse', [0, 0, 0.227, 1], { z: 2 }),
     }),
   ),
-  Vertical_Picture_List: preset('picture', 3, () =>
+  Vertical_Picture_List: preset(3, () =>
     cells('column', null, 0.1, {
       ground: outline('roundRect', [0, 0, 1, 1], { adj: [0.1] }),
       image: image('roundRect', [0.02, 0.1, 0.2, 0.8], { adj: [0.1] }),

@@ -41,7 +41,6 @@ const bending = (shape: string, ratio: number, params: NodeLook['params']): Layo
 
 export const processes = {
   Accent_Process: preset(
-    'process',
     3,
     () =>
       cells(
@@ -59,7 +58,6 @@ export const processes = {
     1,
   ),
   Alternating_Flow: preset(
-    'process',
     3,
     () =>
       cells(
@@ -78,9 +76,9 @@ export const processes = {
       ),
     1,
   ),
-  Basic_Timeline: preset('process', 3, () =>
+  Basic_Timeline: preset(3, () =>
     staged(
-      9,
+      12,
       null,
       (index, count) => ({
         dot: plain('ellipse', [0.88 * middleOf(index, count), 0.5, 0.1], { label: 'node1' }),
@@ -89,14 +87,13 @@ export const processes = {
       () => ({ arrow: plain('notchedRightArrow', [0, 0.3, 1, 0.4]) }),
     ),
   ),
-  Chevron_Accent_Process: preset('process', 3, () =>
+  Chevron_Accent_Process: preset(3, () =>
     cells('row', 0.5, 0.02, {
       arrow: plain('chevron', [0, 0, 0.92, 0.7], { label: 'node1' }),
       box: all('roundRect', [0.24, 0.32, 0.76, 0.68], { label: 'fgAcc1' }),
     }),
   ),
   Chevron_List: preset(
-    'process',
     3,
     () =>
       cells('column', null, 0.12, {
@@ -106,11 +103,10 @@ export const processes = {
     2,
   ),
   Circle_Accent_Timeline: preset(
-    'process',
     3,
     () =>
       staged(
-        7,
+        12,
         null,
         (index, count) => ({
           ring: plain('donut', [middleOf(index, count), 0.5, Math.min(0.26, 1.2 / count)], { label: 'node1' }),
@@ -121,8 +117,8 @@ export const processes = {
       ),
     1,
   ),
-  Circle_Arrow_Process: preset('process', 3, () =>
-    staged(6, 0.9, (index, count) => {
+  Circle_Arrow_Process: preset(3, () =>
+    staged(9, 0.9, (index, count) => {
       const size = 1.5 / (count + 0.5);
       const y = (index + 0.75) / (count + 0.5);
       return {
@@ -137,8 +133,8 @@ export const processes = {
       };
     }),
   ),
-  Circular_Bending_Process: preset('process', 6, () => bending('ellipse', 1, { contDir: 'revDir' })),
-  Continuous_Arrow_Process: preset('process', 3, () =>
+  Circular_Bending_Process: preset(6, () => bending('ellipse', 1, { contDir: 'revDir' })),
+  Continuous_Arrow_Process: preset(3, () =>
     onGround(
       { arrow: plain('rightArrow', [0, 0, 1, 1], { label: 'node1' }) },
       [0.05, 0.28, 0.78, 0.44],
@@ -146,7 +142,6 @@ export const processes = {
     ),
   ),
   Converging_Text: preset(
-    'process',
     1,
     () =>
       cells('row', 0.6, 0.1, {
@@ -156,9 +151,9 @@ export const processes = {
       }),
     3,
   ),
-  Descending_Process: preset('process', 4, () =>
+  Descending_Process: preset(4, () =>
     staged(
-      7,
+      9,
       1.5,
       (index, count) => ({
         dot: plain('ellipse', [0.16 + 0.6 * middleOf(index, count), 0.14 + 0.64 * middleOf(index, count), 0.06], {
@@ -174,7 +169,6 @@ export const processes = {
     ),
   ),
   Detailed_Process: preset(
-    'process',
     3,
     () =>
       cells(
@@ -190,7 +184,7 @@ export const processes = {
       ),
     2,
   ),
-  Funnel: preset('process', 4, () =>
+  Funnel: preset(4, () =>
     staged(
       4,
       1.2,
@@ -209,7 +203,7 @@ export const processes = {
       }),
     ),
   ),
-  Gear: preset('process', 3, () =>
+  Gear: preset(3, () =>
     staged(3, 1.2, (index) => {
       const [shape, x, y, size] = (
         [
@@ -222,7 +216,6 @@ export const processes = {
     }),
   ),
   Increasing_Arrows_Process: preset(
-    'process',
     3,
     () =>
       staged(5, null, (index, count) => {
@@ -235,10 +228,9 @@ export const processes = {
     1,
   ),
   Increasing_Circle_Process: preset(
-    'process',
     3,
     () =>
-      staged(7, null, (index, count) => {
+      staged(11, null, (index, count) => {
         const size = Math.min(0.24, 0.7 / count);
         const x = (index + 0.24) / count;
         const full = (index + 1) / count;
@@ -252,10 +244,9 @@ export const processes = {
     1,
   ),
   Interconnected_Block_Process: preset(
-    'process',
     3,
     () =>
-      staged(6, null, (index, count) => {
+      staged(9, null, (index, count) => {
         const top = 0.4 - (0.4 * index) / Math.max(count - 1, 1);
         return {
           text: details('rect', [index / count, top + 0.14, 1 / count, 0.86 - top]),
@@ -265,7 +256,6 @@ export const processes = {
     1,
   ),
   Phased_Process: preset(
-    'process',
     3,
     () =>
       cells('row', null, 0.06, {
@@ -276,7 +266,6 @@ export const processes = {
     2,
   ),
   Pie_Process: preset(
-    'process',
     3,
     () =>
       staged(7, null, (index, count) => {
@@ -298,8 +287,8 @@ export const processes = {
       }),
     1,
   ),
-  Random_to_Result_Process: preset('process', 3, () =>
-    staged(6, null, (index, count): Parts => {
+  Random_to_Result_Process: preset(3, () =>
+    staged(9, null, (index, count): Parts => {
       const [left, width] = [index / count, 1 / count];
       const last = index === count - 1;
       const dot = (x: number, y: number, size: number): Parts[string] =>
@@ -322,7 +311,7 @@ export const processes = {
       };
     }),
   ),
-  Staggered_Process: preset('process', 3, () =>
+  Staggered_Process: preset(3, () =>
     staged(6, null, (index, count) => ({
       box: all('roundRect', [(0.2 * index) / Math.max(count - 1, 1), index / count, 0.8, 0.88 / count], {
         params: { parTxLTRAlign: 'l' },
@@ -337,7 +326,6 @@ export const processes = {
     })),
   ),
   'Sub-Step_Process': preset(
-    'process',
     2,
     () =>
       cells(
@@ -353,7 +341,7 @@ export const processes = {
       ),
     3,
   ),
-  Upward_Arrow: preset('process', 3, () =>
+  Upward_Arrow: preset(3, () =>
     staged(
       5,
       1.6,
@@ -371,18 +359,15 @@ export const processes = {
       () => ({ arrow: plain('swooshArrow', [0, 0, 1, 1]) }),
     ),
   ),
-  Vertical_Bending_Process: preset('process', 6, () => bending('roundRect', 0.6, { flowDir: 'col' })),
+  Vertical_Bending_Process: preset(6, () => bending('roundRect', 0.6, { flowDir: 'col' })),
 
-  Continuous_Cycle: preset('cycle', 5, () =>
-    ring('roundRect', 0.5, {}, { label: 'bgShp', params: { connRout: 'longCurve' } }),
-  ),
-  Multidirectional_Cycle: preset('cycle', 3, () =>
+  Continuous_Cycle: preset(5, () => ring('roundRect', 0.5, {}, { label: 'bgShp', params: { connRout: 'longCurve' } })),
+  Multidirectional_Cycle: preset(3, () =>
     ring('roundRect', 0.5, {}, { label: 'sibTrans1D1', params: { dim: '1D', begSty: 'arr', endSty: 'arr' } }),
   ),
-  Segmented_Cycle: preset('cycle', 3, () => staged(7, 1, (index, count) => slice(index, count, 0.03, true))),
-  Basic_Pie: preset('cycle', 3, () => staged(7, 1, (index, count) => slice(index, count, 0, false))),
+  Segmented_Cycle: preset(3, () => staged(7, 1, (index, count) => slice(index, count, 0.03, true))),
+  Basic_Pie: preset(3, () => staged(7, 1, (index, count) => slice(index, count, 0, false))),
   Cycle_Matrix: preset(
-    'cycle',
     4,
     () =>
       staged(4, 1.5, (index) => {

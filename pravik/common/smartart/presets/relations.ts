@@ -20,6 +20,26 @@ const pair = (
 
 const arrowText = { params: { parTxLTRAlign: 'ctr' } };
 
+/** Arrows to the middle, or away from it: two against each other, more of them all around. */
+const arrowsAround = (isInward: boolean): ReturnType<typeof staged> =>
+  staged(7, 1.4, (index, count) => {
+    if (count < 3) {
+      const isSecond = index === 1;
+      const shape = isSecond === isInward ? 'leftArrow' : 'rightArrow';
+      return { arrow: all(shape, [isSecond ? 0.51 : 0, 0.15, 0.49, 0.7], arrowText) };
+    }
+    const turn = (360 * index) / count - 90;
+    const angle = (turn * Math.PI) / 180;
+    const size = count < 5 ? 0.4 : 0.34;
+    const away = 0.5 - size / 2;
+    return {
+      arrow: all('rightArrow', [0.5 + (away * Math.cos(angle)) / 1.4, 0.5 + away * Math.sin(angle), size], {
+        rot: (turn + (isInward ? 540 : 360)) % 360,
+        params: { ...arrowText.params, autoTxRot: 'grav' },
+      }),
+    };
+  });
+
 /** A circle with the items around its right side. */
 const besideCircle = (hasPictures: boolean): ReturnType<typeof staged> =>
   staged(
@@ -47,7 +67,6 @@ const besideCircle = (hasPictures: boolean): ReturnType<typeof staged> =>
 
 export const relations = {
   Balance: preset(
-    'relationship',
     2,
     () =>
       pair(
@@ -63,7 +82,7 @@ export const relations = {
       ),
     3,
   ),
-  Counterbalance_Arrows: preset('relationship', 2, () =>
+  Counterbalance_Arrows: preset(2, () =>
     pair((isSecond) => ({
       arrow: plain(isSecond ? 'downArrow' : 'upArrow', [isSecond ? 0.16 : 0.02, isSecond ? 0.52 : 0, 0.26, 0.48], {
         label: 'node1',
@@ -71,23 +90,14 @@ export const relations = {
       text: all('rect', [isSecond ? 0.46 : 0.32, isSecond ? 0.52 : 0, 0.54, 0.48], bareLeft),
     })),
   ),
-  Converging_Arrows: preset('relationship', 2, () =>
-    pair((isSecond) => ({
-      arrow: all(isSecond ? 'leftArrow' : 'rightArrow', [isSecond ? 0.51 : 0, 0.15, 0.49, 0.7], arrowText),
-    })),
-  ),
-  Diverging_Arrows: preset('relationship', 2, () =>
-    pair((isSecond) => ({
-      arrow: all(isSecond ? 'rightArrow' : 'leftArrow', [isSecond ? 0.51 : 0, 0.15, 0.49, 0.7], arrowText),
-    })),
-  ),
-  Opposing_Arrows: preset('relationship', 2, () =>
+  Converging_Arrows: preset(2, () => arrowsAround(true)),
+  Diverging_Arrows: preset(2, () => arrowsAround(false)),
+  Opposing_Arrows: preset(2, () =>
     pair((isSecond) => ({
       arrow: all(isSecond ? 'downArrow' : 'upArrow', [isSecond ? 0.55 : 0.1, isSecond ? 0.1 : 0, 0.35, 0.9]),
     })),
   ),
   Opposing_Ideas: preset(
-    'relationship',
     2,
     () =>
       pair(
@@ -105,7 +115,7 @@ export const relations = {
       ),
     1,
   ),
-  Plus_and_Minus: preset('relationship', 2, () =>
+  Plus_and_Minus: preset(2, () =>
     pair(
       (isSecond) => ({
         sign: plain(isSecond ? 'mathMinus' : 'mathPlus', [isSecond ? 0.88 : 0.1, 0.14, 0.26], {
@@ -124,7 +134,7 @@ export const relations = {
       1.5,
     ),
   ),
-  Arrow_Ribbon: preset('relationship', 2, () =>
+  Arrow_Ribbon: preset(2, () =>
     pair(
       (isSecond) => ({ text: all('-rect', [isSecond ? 0.5 : 0.13, isSecond ? 0.42 : 0.2, 0.37, 0.38]) }),
       { ribbon: plain('leftRightRibbon', [0, 0.05, 1, 0.9], { label: 'node1' }) },
@@ -133,7 +143,6 @@ export const relations = {
   ),
 
   Converging_Radial: preset(
-    'relationship',
     1,
     () =>
       radial(
@@ -144,7 +153,6 @@ export const relations = {
     3,
   ),
   Radial_Cluster: preset(
-    'relationship',
     1,
     () =>
       radial(
@@ -155,30 +163,24 @@ export const relations = {
       ),
     3,
   ),
-  Circle_Relationship: preset('relationship', 1, () => radial(0.05, null, { label: 'node2' }, { size: 0.45 }), 5),
-  Radial_Venn: preset(
-    'relationship',
-    1,
-    () => radial(-0.22, null, { label: 'vennNode1' }, { size: 0.6, label: 'vennNode1' }),
-    4,
-  ),
+  Circle_Relationship: preset(1, () => radial(0.05, null, { label: 'node2' }, { size: 0.45 }), 5),
+  Radial_Venn: preset(1, () => radial(-0.22, null, { label: 'vennNode1' }, { size: 0.6, label: 'vennNode1' }), 4),
   Hexagon_Radial: preset(
-    'cycle',
     1,
     () => radial(-0.04, null, { shape: 'hexagon', constr: ['h = w * 0.86'] }, { centre: 'hexagon', size: 0.8 }),
     6,
   ),
-  Radial_List: preset('relationship', 3, () => besideCircle(false), 2),
-  Radial_Picture_List: preset('picture', 3, () => besideCircle(true)),
+  Radial_List: preset(3, () => besideCircle(false), 2),
+  Radial_Picture_List: preset(3, () => besideCircle(true)),
 
-  Interconnected_Rings: preset('relationship', 5, () =>
+  Interconnected_Rings: preset(5, () =>
     staged(7, 1.8, (index, count) => ({
       ring: all('ellipse', [0.16 + (0.68 * index) / Math.max(count - 1, 1), index % 2 ? 0.72 : 0.28, 0.54], {
         label: 'vennNode1',
       }),
     })),
   ),
-  Nested_Target: preset('relationship', 3, () =>
+  Nested_Target: preset(3, () =>
     staged(4, 1.4, (index, count) => {
       const step = 0.75 / count;
       return {
@@ -191,7 +193,7 @@ export const relations = {
       };
     }),
   ),
-  Stacked_Venn: preset('relationship', 4, () =>
+  Stacked_Venn: preset(4, () =>
     staged(7, 1, (index, count) => {
       const size = 1 - (0.8 * index) / count;
       return {
@@ -200,7 +202,7 @@ export const relations = {
       };
     }),
   ),
-  Tabbed_Arc: preset('relationship', 3, () =>
+  Tabbed_Arc: preset(3, () =>
     staged(7, 1.5, (index, count) => {
       const turn = count === 1 ? 0 : -50 + (100 * index) / (count - 1);
       const angle = (turn * Math.PI) / 180;
@@ -210,7 +212,7 @@ export const relations = {
     }),
   ),
 
-  Grid_Matrix: preset('matrix', 4, () =>
+  Grid_Matrix: preset(4, () =>
     staged(
       4,
       1,
@@ -218,7 +220,7 @@ export const relations = {
       () => ({ arrows: plain('quadArrow', [0, 0, 1, 1], { adj: [0.02, 0.04, 0.05] }) }),
     ),
   ),
-  Segmented_Pyramid: preset('pyramid', 4, () =>
+  Segmented_Pyramid: preset(4, () =>
     staged(9, 1.15, (index, count) => {
       const rows = Math.ceil(Math.sqrt(count));
       const line = Math.floor(Math.sqrt(index));

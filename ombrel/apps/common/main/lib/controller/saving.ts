@@ -20,6 +20,9 @@ const t = texts('Common.Controllers.Saving', {
   textSave: 'Save',
   textDrop: "Don't save",
   textStay: 'Stay',
+  textNotShared: 'The others don’t have your last changes yet',
+  textNotSharedHint: 'They are lost if you close the document now. They go out as soon as there is a connection.',
+  textLeave: 'Close anyway',
 });
 
 export type SavingApi = Pick<
@@ -30,6 +33,8 @@ export type SavingApi = Pick<
   | 'kwe_continueSaving'
   | 'kwe_undoAllChanges'
   | 'kwe_handOver'
+  | 'kwe_isShared'
+  | 'kwe_hasSharedAll'
 >;
 
 /** How long "Saved" stands on the button. */
@@ -74,12 +79,15 @@ export function showSaving(api: SavingApi, header: Header): void {
   });
 }
 
+/** Whether work would go with the page. What others have in a session is not lost. */
+const hasUnkept = (api: SavingApi): boolean => api.isDocumentModified() && !api.kwe_hasSharedAll();
+
 let isAsked = false;
 
 /** Lets the document go, or asks the person first about changes that nobody has. The host hears the answer. */
 export function requestClose(api: SavingApi | null): void {
   if (isAsked) return;
-  if (!api?.isDocumentModified()) {
+  if (!api || !hasUnkept(api)) {
     Gateway.requestClose();
     return;
   }
@@ -100,16 +108,29 @@ export function requestClose(api: SavingApi | null): void {
       api.kwe_undoAllChanges();
       Gateway.requestClose();
     },
+    // Others keep the document: there is nothing to take back.
+    leave: () => Gateway.requestClose(),
+    copy: () => {
+      void api.kwe_handOver(true);
+      stay();
+    },
   };
+  const isShared = api.kwe_isShared();
   warning({
     closable: false,
-    title: t.textQuestion,
-    msg: t.textQuestionHint,
-    buttons: [
-      { value: 'save', caption: t.textSave, primary: true },
-      { value: 'drop', caption: t.textDrop },
-      { value: 'stay', caption: t.textStay },
-    ],
+    title: isShared ? t.textNotShared : t.textQuestion,
+    msg: isShared ? t.textNotSharedHint : t.textQuestionHint,
+    buttons: isShared
+      ? [
+          { value: 'copy', caption: t.textCopy, primary: true },
+          { value: 'leave', caption: t.textLeave },
+          { value: 'stay', caption: t.textStay },
+        ]
+      : [
+          { value: 'save', caption: t.textSave, primary: true },
+          { value: 'drop', caption: t.textDrop },
+          { value: 'stay', caption: t.textStay },
+        ],
     callback: (answer) => {
       isAsked = false;
       (answers[answer] ?? stay)();
@@ -119,7 +140,7 @@ export function requestClose(api: SavingApi | null): void {
 
 /** Whether the browser must ask before the page goes. Saving rests meanwhile; who stays has it go on: `onStay`. */
 export function isLeavingRefused(api: SavingApi | null, onStay?: () => void): boolean {
-  if (!api?.isDocumentModified()) return false;
+  if (!api || !hasUnkept(api)) return false;
   api.kwe_stopSaving();
   setTimeout(() => {
     api.kwe_continueSaving();

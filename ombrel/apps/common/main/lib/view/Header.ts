@@ -171,6 +171,9 @@ export class Header extends BaseView<HeaderOptions> {
     const users = this.find('#tlb-box-users')!;
     this.btnUsers = this.createTitleButton('btn-users', users, { hint: t.tipUsers, enableToggle: true });
     this.btnUsers.on('toggle', (_button: Button, state: boolean) => users.classList.toggle('open', state));
+    window.addEventListener('pointerdown', ({ target }) => {
+      if (this.btnUsers?.pressed && !users.contains(target as Node)) this.btnUsers.toggle(false);
+    });
     users.addEventListener('click', ({ target }) => {
       const { dataset } = (target as Element).closest<HTMLElement>('.header-user') ?? {};
       if (!dataset) return;
@@ -383,7 +386,8 @@ export class Header extends BaseView<HeaderOptions> {
         html`<li><button type="button" class="header-user" data-user="${user.get('id')}">${faceOf(user)}<span>${nameOf(user)}</span></button></li>`,
     );
     list.replaceChildren(element(html`<ul>${items}</ul>`));
-    const faces = [...people.values()].slice(0, mostFaces).map(faceOf);
+    // One's own stands beside them.
+    const faces = [...people.values()].slice(1, 1 + mostFaces).map(faceOf);
     panel.querySelector('.header-faces')!.replaceChildren(...faces.map(element));
     this.#userList ??= new Scroller({ el: list, useKeyboard: true, minScrollbarLength: 40, alwaysVisibleY: true });
     this.btnUsers?.setCaption(String(collection.getVisibleEditingOriginalCount()));

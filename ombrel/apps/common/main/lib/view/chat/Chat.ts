@@ -246,10 +246,9 @@ export class Chat extends BaseView<ChatOptions> {
   updateLayout(applyUsersAutoSizig = false): void {
     const height = this.heightOf(this.panelBox);
     if (height === 0) return;
-    const { usersBoxHeight, messageBoxHeight, panelUsers } = this;
+    const { usersBoxHeight, messageBoxHeight } = this;
     this.layout.setResizeValue(1, this.messagesEnd());
-    if (applyUsersAutoSizig) panelUsers.style.height = '1px';
-    const wanted = applyUsersAutoSizig ? panelUsers.scrollHeight : this.usersCachedHeigt;
+    const wanted = applyUsersAutoSizig ? this.heightOf(this.find('#chat-user-ct > ul')!) : this.usersCachedHeigt;
     const most = Math.floor(height * 0.5) - messageBoxHeight;
     this.layout.setResizeValue(0, Math.max(usersBoxHeight, Math.min(wanted + 2, most)));
     this.updateScrolls();

@@ -1,0 +1,60 @@
+import type { MarksShowType } from '../base/codes/editorNotices.ts';
+import { methodsOf } from '../base/methods.ts';
+import type { Participant } from '../history/coediting/sessionMessages.ts';
+import { c_oEditorId } from '../xml/XmlWriterContext.ts';
+import type { EditorApiBase } from './EditorApiBase.ts';
+import type { Said } from './Sharing.ts';
+
+/**
+ * Several people in the open document. "kwe_onAuthParticipantsChanged" (participants) tells who is there,
+ * "kwe_onSessionConnection" (isLost) how the way to them is, "kwe_onCollaborativeChanges" that changes wait to be taken.
+ */
+export const sharingApi = methodsOf<EditorApiBase>()({
+  /** Everybody who has the document open, this person among them; nobody without a session. */
+  kwe_getParticipants(): readonly Participant[] {
+    return this.sharing?.participants ?? [];
+  },
+  kwe_isShared(): boolean {
+    return this.sharing !== null;
+  },
+  /** Ends when the list has what the person has done, as far as that goes quickly: a file is made of the document then. */
+  async kwe_finishSharing(): Promise<void> {
+    await this.sharing?.settle();
+  },
+  /** The last entry of the session's list that the document holds; null while it holds something else, too. */
+  kwe_getSharedEntry(): number | null {
+    return this.sharing?.entry ?? null;
+  },
+  /** Changes go and come at once, or when the person saves. */
+  kwe_SetFastCollaborative(isFast: boolean): void {
+    if (!this.sharing) return;
+    this.sharing.isFast = isFast;
+    if (isFast) this.sharing.exchange();
+  },
+  /** Whether changes that go when the person saves also go by themselves after some minutes. */
+  kwe_setAutoSaveGap(gap: number): void {
+    this.sharing?.setAutoSave(gap > 0);
+  },
+  /** Texts can show who has written what. */
+  kwe_hasChangeMarks(): boolean {
+    return this.editorId !== c_oEditorId.Spreadsheet;
+  },
+  SetCollaborativeMarksShowType(type: MarksShowType): void {
+    this.sharing?.showMarks(type);
+  },
+  /** Whether others have all that the person has done: then nothing gets lost with this page. */
+  kwe_hasSharedAll(): boolean {
+    return this.sharing?.hasSharedAll ?? false;
+  },
+  kwe_getChatMessages(): readonly Said[] {
+    return this.sharing?.said ?? [];
+  },
+  /** What comes, the own messages too, is "kwe_onCoAuthoringChatReceiveMessage" (messages). */
+  kwe_coAuthoringChatSendMessage(text: string): void {
+    this.sharing?.say(text);
+  },
+  /** Scrolls to where another person is; nothing happens where nobody knows that. */
+  kwe_showPerson(member: string): void {
+    this.sharing?.places?.goTo(member);
+  },
+});

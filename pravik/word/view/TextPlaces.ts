@@ -1,0 +1,109 @@
+import { encodeBase64 } from '../../common/base/codecs/Base64.ts';
+import { g_oTableId, History } from '../../common/base/globals.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { CCollaborativeChanges } from '../../common/history/coediting/CCollaborativeChanges.ts';
+import type { TrackedPosition } from '../../common/history/TrackedPositions.ts';
+import { ForeignCarets } from '../../common/view/carets/ForeignCarets.ts';
+import type { FindPerson } from '../../common/view/carets/PersonMark.ts';
+import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
+import type { kwe_docs_api } from '../api/kwe_docs_api.ts';
+import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { CEditorPage } from './CEditorPage.ts';
+
+const isRun = (object: object | null | undefined): object is ParaRun =>
+  (object as Partial<ParaRun> | null | undefined)?.IsRun?.() === true;
+
+/** Where the caret would stand at a place of the text. The cursor stays where it is. */
+function caretAt(position: TrackedPosition): CaretRecord | null {
+  const { Class: run, Position = 0 } = position.at(-1) ?? {};
+  const paragraph = isRun(run) ? run.GetParagraph() : null;
+  const path =
+    paragraph?.IsUseInDocument() && paragraph.IsRecalculated() ? paragraph.Get_PosByElement(run as ParaRun) : null;
+  if (!paragraph || !path) return null;
+  path.Add(Math.min(Position, (run as ParaRun).Content.length));
+  const { CurPos } = paragraph;
+  const [before, place] = [{ ...CurPos }, paragraph.Get_ParaContentPos()];
+  paragraph.Set_ParaContentPos(path, false, -1, -1, false);
+  const caret = paragraph.Internal_Recalculate_CurPos(false, false);
+  paragraph.Set_ParaContentPos(place, false, -1, -1, false);
+  Object.assign(CurPos, before);
+  return caret.Height > 0 ? caret : null;
+}
+
+/** The cursors of others in a text. They stay with the words around them, whoever changes the text. */
+export class TextPlaces implements SharedPlaces {
+  protected readonly places = new Map<string, TrackedPosition>();
+  private readonly moved = new Set<string>();
+  private isStale = false;
+  private readonly carets: ForeignCarets;
+  protected readonly view: CEditorPage;
+
+  constructor(api: kwe_docs_api) {
+    const { WordControl: view } = api;
+    this.view = view;
+    const place = { cornerOf: (page: number) => view.cornerOf(page), scale: () => view.map.scale };
+    const findPerson: FindPerson = (member) => api.sharing?.findPerson(member) ?? null;
+    this.carets = new ForeignCarets(view.caret.element.parentElement!, place, findPerson, () => this.follow());
+    view.m_oDrawingDocument.carets = this.carets;
+    api.kwe_registerCallback('kwe_onPagesChanged', () => {
+      this.isStale = true;
+    });
+  }
+
+  /** The run with the cursor, and the place in it. */
+  own(): string | null {
+    const { Class: run, Position = 0 } = this.view.m_oLogicDocument?.Get_CursorLogicPosition()?.at(-1) ?? {};
+    const writer = new CMemory();
+    writer.WriteString2(isRun(run) ? run.Get_Id() : '');
+    writer.WriteLong(isRun(run) ? Position : 0);
+    this.writeMore(writer);
+    return encodeBase64(writer.data, 0, writer.pos, true);
+  }
+  /** Behind that, an editor says more of the place. */
+  protected writeMore(_writer: CMemory): void {}
+  protected readMore(_member: string, _reader: FT_Stream2 | null): void {}
+
+  show(member: string, text: string | null): void {
+    const old = this.places.get(member);
+    if (old) History.Positions?.Remove(old);
+    this.places.delete(member);
+    const reader = text === null ? null : new CCollaborativeChanges().GetStream(text);
+    const run = reader && g_oTableId.Get_ById(reader.GetString2());
+    const Position = reader?.GetLong() ?? 0;
+    if (isRun(run) && Position >= 0) {
+      const position: TrackedPosition = [...run.GetDocumentPositionFromObject(), { Class: run, Position }];
+      History.Positions?.Add(position);
+      this.places.set(member, position);
+      this.moved.add(member);
+    }
+    this.readMore(member, reader);
+    this.isStale = true;
+    this.view.OnScroll();
+  }
+
+  /** Called before each painting: what has changed since may have moved the carets. */
+  protected follow(): void {
+    if (!this.isStale) return;
+    this.isStale = false;
+    const { carets, moved } = this;
+    for (const { Id } of [...carets.CollaborativeTargets])
+      if (!this.places.has(Id)) carets.Collaborative_RemoveTarget(Id);
+    for (const [member, position] of this.places) {
+      const caret = caretAt(position);
+      if (!caret) {
+        carets.Collaborative_RemoveTarget(member);
+        continue;
+      }
+      const { X, Y, Height, PageNum, Transform } = caret;
+      carets.Collaborative_UpdateTarget(member, member, X, Y, Height, PageNum, Transform);
+      if (moved.delete(member)) carets.nameSoon(member);
+    }
+  }
+
+  goTo(member: string): void {
+    const place = this.carets.find(member);
+    if (place) this.view.showPlace(place.x, place.y, place.size, place.page);
+  }
+}
