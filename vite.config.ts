@@ -11,6 +11,7 @@ import {
   editorFiles,
   inlineScripts,
   keptFiles,
+  licences,
   preloadedEngines,
   servedFolder,
 } from './scripts/vite-plugins.ts';
@@ -87,11 +88,15 @@ export default defineConfig({
     servedFolder(resolve(root, 'generated/smartarts'), 'pravik/common/SmartArts'),
     servedFolder(resolve(root, 'viewer/fonts/math'), 'math-fonts'),
     ...resourceFolders.map((folder) => servedFolder(resolve(root, folder), folder)),
+    licences(root, {
+      pdfium: ['LICENSE', 'LICENSE.pdfium'].map((file) => `node_modules/@embedpdf/pdfium/${file}`),
+    }),
     contentPolicies(origins),
     relay(),
     scriptTypes({
       'scripts.d.ts': 'scripts/scriptTypes/documents.ts',
       'scripts-presentation.d.ts': 'scripts/scriptTypes/presentations.ts',
+      'scripts-pdf.d.ts': 'scripts/scriptTypes/pdfFiles.ts',
     }),
   ],
   server: { host: '127.0.0.1', port: 8080 },

@@ -1,7 +1,16 @@
 // How the modules of the pages are packed into files: a few large ones load faster than many small ones.
 
 interface ModuleGraph {
-  getModuleInfo(id: string): { readonly importedIds: readonly string[]; readonly code?: string | null } | null;
+  getModuleInfo(id: string): {
+    readonly importedIds: readonly string[];
+    readonly dynamicallyImportedIds: readonly string[];
+    readonly code?: string | null;
+  } | null;
+}
+
+/** A module with all that it loads at any time. */
+interface Whole {
+  readonly whole: string;
 }
 
 const engine = ['pravik/common/index.ts', 'pravik/word/index.ts'];
@@ -11,10 +20,12 @@ const engine = ['pravik/common/index.ts', 'pravik/word/index.ts'];
  * as a whole, so that it holds nothing that one of its pages does without. What a file needs stands in it or in one before
  * it.
  */
-const files: readonly (readonly [name: string, ...starts: (string | readonly string[])[]])[] = [
+const files: readonly (readonly [name: string, ...starts: (string | readonly string[] | Whole)[]])[] = [
   ['base', 'viewer/viewer.ts', 'ombrel/apps/documenteditor/main/start.ts'],
   ['viewing', 'ombrel/apps/documenteditor/embed/start.ts', 'ombrel/apps/documenteditor/main/start.ts'],
-  ['interface', 'ombrel/apps/documenteditor/main/start.ts', 'ombrel/apps/spreadsheeteditor/main/start.ts'],
+  // What one editor begins with and another loads later is little, and would make many small files.
+  ['interface', 'ombrel/apps/documenteditor/main/start.ts', { whole: 'ombrel/apps/spreadsheeteditor/main/start.ts' }],
+  ['writing', 'ombrel/apps/documenteditor/main/start.ts', { whole: 'ombrel/apps/presentationeditor/main/start.ts' }],
   // What pages begin with and an engine needs, too. None may begin with the engine itself.
   ['packages', 'viewer/viewer.ts', engine],
   ['texts', 'ombrel/apps/documenteditor/main/start.ts', engine],
@@ -30,11 +41,12 @@ export const isSharedFile = (name: string): boolean =>
   files.some(([file]) => name.startsWith(file) && /^(?:-\d+)?$/.test(name.slice(file.length)));
 
 /** All that a module needs, in the order in which it runs, without itself: a page's own start runs there alone. */
-function importsOf(start: string, graph: ModuleGraph): Set<string> {
+function importsOf(start: string, graph: ModuleGraph, isWhole = false): Set<string> {
   const seen = new Set<string>();
   const found = new Set<string>();
   const add = (id: string): void => {
-    for (const imported of graph.getModuleInfo(id)?.importedIds ?? []) {
+    const { importedIds = [], dynamicallyImportedIds: later = [] } = graph.getModuleInfo(id) ?? {};
+    for (const imported of isWhole ? [...importedIds, ...later] : importedIds) {
       // Styles stay with the page that asks for them.
       if (seen.has(imported) || imported.endsWith('.css')) continue;
       seen.add(imported);
@@ -48,8 +60,10 @@ function importsOf(start: string, graph: ModuleGraph): Set<string> {
 
 function nameModules(root: string, graph: ModuleGraph): Map<string, string> {
   const names = new Map<string, string>();
-  const importsOfAny = (starts: string | readonly string[]): Set<string> =>
-    new Set([starts].flat().flatMap((start) => [...importsOf(`${root}/${start}`, graph)]));
+  const importsOfAny = (starts: string | readonly string[] | Whole): Set<string> =>
+    typeof starts === 'object' && 'whole' in starts
+      ? importsOf(`${root}/${starts.whole}`, graph, true)
+      : new Set([starts].flat().flatMap((start) => [...importsOf(`${root}/${start}`, graph)]));
   for (const [name, ...starts] of files) {
     const [first, ...others] = starts.map(importsOfAny);
     const ids = [...first!].filter((id) => !names.has(id) && others.every((needed) => needed.has(id)));

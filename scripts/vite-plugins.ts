@@ -1,5 +1,5 @@
 // What the pages need beside their modules: scripts and folders of a fixed address.
-import { cpSync, createReadStream, existsSync, statSync } from 'node:fs';
+import { cpSync, createReadStream, existsSync, readFileSync, statSync } from 'node:fs';
 import { dirname, extname, join, posix, resolve, sep } from 'node:path';
 import { build, type Plugin } from 'vite';
 
@@ -75,7 +75,8 @@ export function inlineScripts(root: string): Plugin {
 
 /** What an editor's page loads by itself only after its interface has begun: the engine and what its fonts need. */
 const isOfEngine = (module: string | null): boolean => module !== null && /\/pravik\/.*\/index\.ts$/.test(module);
-const isEngine = (module: string): boolean => module.endsWith('/pravik/word/api/kwe_docs_api.ts');
+/** One module of the model brings most of the others: an interface that names it comes late. */
+const isEngine = (module: string): boolean => /\/pravik\/word\/(?:api\/kwe_docs_api|run\/ParaRun)\.ts$/.test(module);
 const engineFiles = /^assets\/fontengine-.*\.wasm$/;
 
 /**
@@ -157,6 +158,40 @@ export function editorFiles(page: string, isShared: (name: string) => boolean): 
         });
         return [{ tag: 'template', attrs: { id: 'editor-files' }, children: links, injectTo: 'head' }];
       },
+    },
+  };
+}
+
+const hashedName = /^\/assets\/[^/?]+-[\w-]{8}\.\w+$/;
+
+/**
+ * Lets browsers keep the files whose names tell what they hold. They ask for none of them again then, and keep what they
+ * made of the scripts, too: that is a good part of the time in which a document opens.
+ */
+export function keptFiles(): Plugin {
+  return {
+    name: 'kept-files',
+    configurePreviewServer({ config, middlewares }) {
+      const folder = resolve(config.root, config.build.outDir);
+      middlewares.use((request, response, next) => {
+        const name = request.url ?? '';
+        if (hashedName.test(name) && existsSync(join(folder, name)))
+          response.setHeader('Cache-Control', 'public, max-age=31536000, immutable');
+        next();
+      });
+    },
+  };
+}
+
+/** Puts the licences of programs that the build hands on as they are beside it, each in one file. */
+export function licences(root: string, programs: Record<string, readonly string[]>): Plugin {
+  return {
+    name: 'licences',
+    generateBundle() {
+      for (const [name, files] of Object.entries(programs)) {
+        const source = files.map((file) => readFileSync(resolve(root, file), 'utf8')).join('\n\n');
+        this.emitFile({ type: 'asset', fileName: `licences/${name}.txt`, source });
+      }
     },
   };
 }

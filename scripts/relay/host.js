@@ -3,8 +3,21 @@
 
 const toBytes = (text) => Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0));
 
+/** What one person after the other has posted, as stretches of the list. */
+function stretchesOf(entries) {
+  const names = new Map(entries.filter(({ joined }) => joined).map(({ joined, user }) => [joined, user]));
+  const stretches = [];
+  for (const { index, member, time } of entries) {
+    if (member === undefined) continue;
+    const last = stretches.at(-1);
+    if (last?.member === member) Object.assign(last, { to: index, created: time });
+    else stretches.push({ id: String(index), member, from: index, to: index, created: time, user: names.get(member) });
+  }
+  return stretches;
+}
+
 /** Opens the session's document in a viewer's frame. Answers how to call the viewer, and how to leave. */
-export async function join(frame, room, { member, name, rights = 'edit', chat = true, versions = false, lang }) {
+export async function join(frame, room, { member, name, rights = 'edit', chat = true, versions = true, lang }) {
   const at = (action, query = {}) => `/relay/${room}/${action}?${new URLSearchParams({ member, ...query })}`;
   const waiting = new Map();
   const events = [];
@@ -20,19 +33,44 @@ export async function join(frame, room, { member, name, rights = 'edit', chat = 
       waiting.set(id, ({ ok, result, error }) => (ok ? resolve(result) : reject(new Error(error))));
       frame.contentWindow.postMessage({ target: 'tembrel', method, params, id }, '*');
     });
-  const deliver = (entries) =>
-    call('deliver', { entries: entries.map((one) => (one.bytes ? { ...one, bytes: toBytes(one.bytes) } : one)) });
+  const withBytes = (entries) => entries.map((one) => (one.bytes ? { ...one, bytes: toBytes(one.bytes) } : one));
+  const deliver = (entries) => call('deliver', { entries: withBytes(entries) });
+  const entriesFrom = async (from) => (await fetch(at('entries', { from }))).json();
   // Messages reach the list in their order.
   let last = Promise.resolve();
   const post = (address, body) => {
     last = last.then(() => fetch(address, { method: 'POST', body })).catch(() => {});
   };
 
+  const readFile = async () => {
+    const file = await fetch(at('file'));
+    return { name: decodeURIComponent(file.headers.get('X-Name')), data: new Uint8Array(await file.arrayBuffer()) };
+  };
+
   const onEvent = {
     ready: () => isReady(),
     post: ({ number, bytes }) => post(at('post', { number }), bytes),
     signal: ({ bytes }) => post(at('signal'), bytes),
-    missing: async ({ from }) => deliver(await (await fetch(at('entries', { from }))).json()),
+    missing: async ({ from }) => {
+      const entries = await entriesFrom(from).catch(() => null);
+      // Without a connection the viewer asks again.
+      if (entries) await deliver(entries);
+    },
+    // This server keeps two versions: the file with which the session began, and what people have made of it.
+    requestVersions: async () => {
+      const changes = stretchesOf(await entriesFrom(1));
+      const { created, user } = changes.at(-1) ?? {};
+      call('setVersions', { versions: [{ version: 2, created, user, changes }, { version: 1 }] });
+    },
+    requestVersion: async ({ version, change }) => {
+      const entries = version === 1 ? [] : await entriesFrom(1);
+      const changes = stretchesOf(entries);
+      const { user, created } = changes.at(-1) ?? {};
+      const whole = { from: 1, to: entries.length, user, created };
+      const { to, ...shown } = changes.find(({ id }) => id === change) ?? whole;
+      Object.assign(shown, { entries: withBytes(entries.slice(0, to)) });
+      await call('setVersion', { version, change, ...(await readFile()), ...shown });
+    },
   };
   const listen = ({ source, data }) => {
     if (source !== frame.contentWindow) return;
@@ -49,11 +87,8 @@ export async function join(frame, room, { member, name, rights = 'edit', chat = 
   await ready;
 
   const list = new EventSource(at('events', { user: name, name, rights }));
-  const file = await fetch(at('file'));
-  const data = new Uint8Array(await file.arrayBuffer());
   const opened = call('open', {
-    name: decodeURIComponent(file.headers.get('X-Name')),
-    data,
+    ...(await readFile()),
     session: { member, user: { id: name, name }, rights, chat, versions },
     lang,
   });

@@ -18,6 +18,7 @@ import type { Plugin } from 'vite';
 
 interface Entry {
   readonly index: number;
+  readonly time: number;
   readonly member?: string;
   readonly number?: number;
   /** Base64. */
@@ -43,8 +44,8 @@ class Room {
   readonly members = new Map<string, Listener>();
   trouble = { delay: 0, lost: 0, twice: 0, cut: [] as string[] };
 
-  append(entry: Omit<Entry, 'index'>): void {
-    const whole = { index: this.entries.length + 1, ...entry };
+  append(entry: Omit<Entry, 'index' | 'time'>): void {
+    const whole = { index: this.entries.length + 1, time: Date.now(), ...entry };
     this.entries.push(whole);
     this.send('entry', whole);
   }
@@ -124,6 +125,10 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
       room.join(member, query, response);
       return true;
     case 'entries':
+      if (room.trouble.cut.includes(member)) {
+        response.destroy();
+        return true;
+      }
       return reply('application/json', JSON.stringify(room.entries.slice(Number(query.get('from') ?? 1) - 1)));
     case 'post': {
       const bytes = (await bodyOf(request)).toString('base64');

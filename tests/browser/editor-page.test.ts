@@ -55,6 +55,7 @@ const engine = `
     GetAllFormsData() { return []; }
     async kwe_rehearse() {}
     async kwe_showRulers() {}
+    pluginMethod_GetMacros() { return ''; }
     Resize() {}
   }
   export const loadEngine = async () => Engine;`;

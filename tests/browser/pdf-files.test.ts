@@ -17,8 +17,8 @@ declare const editor: kwe_pdf_api;
 
 const name = '<< /Type /Annot /Subtype /Widget /FT /Tx /T (name) /Rect [72 600 272 620] /DA (/Helv 12 Tf 0 g) /F 4 >>';
 const file = madeDocument([
-  { lines: ['First page'], annotations: [name] },
-  { lines: ['Between SecretName and more'] },
+  { lines: ['First page of HiddenPlace'], annotations: [name] },
+  { lines: ['Between SecretName and more', 'HIDDENPLACE'] },
   { lines: ['Last page'] },
 ]);
 
@@ -49,6 +49,14 @@ test('on a phone, a PDF file is filled in and blacked out, and a page goes; the 
   await fingers.drag(...text);
   await fingers.send('touchEnd');
   expect(await frame.evaluate(() => editor.pdf!.redactMarks.length)).toBe(1);
+  // What is found can be marked wherever it stands.
+  await frame.locator('.titlebar button[aria-label^="Find"]').dispatchEvent('click');
+  await frame.locator('.search-bar button[aria-label="Find and redact"]').click();
+  await page.keyboard.type('hiddenplace');
+  await frame.getByText('2 of 2').waitFor();
+  await frame.getByText('Mark all').first().click();
+  await frame.getByText('Marked: 2').waitFor();
+  await frame.locator('.search-panel button[aria-label="Close"]').click();
   await press('applymarks');
   await frame.getByText('Yes', { exact: true }).click();
   await frame.evaluate(() => editor.goToPage(2));
@@ -69,16 +77,16 @@ test('on a phone, a PDF file is filled in and blacked out, and a page goes; the 
     writeFileSync(path, Uint8Array.from(saved.bytes));
     run('qpdf', '--check', path);
     const words = run('pdftotext', path, '-').replace(/\s+/g, ' ');
-    expect(words).toMatch(/First page Ann Example Between +and more/);
+    expect(words).toMatch(/First page of Ann Example Between +and more/);
     expect(words).not.toContain('Last');
-    expect(run('qpdf', '--qdf', '--object-streams=disable', path, '-')).not.toMatch(/Secret|Last page/);
+    expect(run('qpdf', '--qdf', '--object-streams=disable', path, '-')).not.toMatch(/Secret|Hidden|Last page/i);
   } finally {
     rmSync(folder, { recursive: true });
   }
   // Nothing leads back to what is gone from the file.
   expect(await frame.evaluate(() => editor.isDocumentModified())).toBe(false);
   await frame.evaluate(() => editor.Undo());
-  expect(await frame.evaluate(() => editor.pdf!.appliedRedactsData.length)).toBe(1);
+  expect(await frame.evaluate(() => editor.pdf!.appliedRedactsData.length)).toBe(3);
   expect(errors).toEqual([]);
 });
 

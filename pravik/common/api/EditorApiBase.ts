@@ -21,6 +21,7 @@ import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import { packBytes, unpackBytes } from '../history/coediting/plainMessages.ts';
 import type { SessionMessage } from '../history/coediting/sessionMessages.ts';
 import { CGlobalImageLoader } from '../images/CGlobalImageLoader.ts';
+import { takeSharedPicture } from '../images/uploadImages.ts';
 import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
 import { cultureOfTag, g_oLCID, setCurrentCultureInfo } from '../numbers/culture.ts';
 import { pluginsApi } from '../plugins/pluginsApi.ts';
@@ -81,6 +82,8 @@ export interface OpenedDocument {
   mode?: 'edit' | 'view';
   user?: { id: string; name: string };
   permissions?: Readonly<Record<string, unknown>>;
+  /** The addresses of its pictures, by their names, where the page around the editor has other ones. */
+  pictures?: Readonly<Record<string, string>>;
 }
 
 const groups = [
@@ -274,6 +277,7 @@ export abstract class EditorApiBase implements EditorApi {
     g_image_loader.getFullImageSrc2 = (name) => this.getImageAddress(name);
     g_image_loader.onLinked = () => viewerPage()?.offerLinkedPictures?.(() => this.loadLinkedPictures());
     this.waitingChanges.clear();
+    for (const [name, url] of Object.entries(this.document.pictures ?? {})) g_oDocumentUrls.addImageUrl(name, url);
     await this.openBinary(bytes);
     onPainted(() => markStage('firstPage'));
     History.UserSaveMode = true;
@@ -543,7 +547,13 @@ export abstract class EditorApiBase implements EditorApi {
         (name, ...args) => this.sendEvent(name, ...args),
       );
     }
-    this.sharing?.receive(unpackBytes(message) as SessionMessage);
+    const told = unpackBytes(message) as SessionMessage;
+    if (told.type === 'picture') this.takeSharedPicture(told);
+    this.sharing?.receive(told);
+  }
+  private takeSharedPicture({ name, bytes }: Extract<SessionMessage, { type: 'picture' }>): void {
+    const address = takeSharedPicture(name, new Uint8Array(bytes));
+    if (address) g_image_loader.LoadImagesWithCallback([address], () => this.showArrived?.());
   }
   /** What lets several people change the open document; null where this editor has none. */
   protected loadSharedChanges(): Promise<MakeShared | null> {

@@ -79,9 +79,11 @@ export class Sharing {
     this.changes = make(this.own);
     for (const message of this.early.splice(0)) this.receive(message);
     this.timer = setInterval(() => this.tick(), tickMs);
+    // A phone may never come back to a page that it hides.
+    document.addEventListener('visibilitychange', this.tick);
   }
 
-  private tick(): void {
+  private readonly tick = (): void => {
     this.tellPlace();
     if (!this.isFast && !this.isExchanging) {
       if (this.isAutoSaved && Date.now() - this.lastExchange > autoSaveMs) this.exchange();
@@ -89,7 +91,7 @@ export class Sharing {
     }
     this.changes?.tick();
     this.isExchanging = this.isUnderWay;
-  }
+  };
 
   // The document's file
 
@@ -117,6 +119,10 @@ export class Sharing {
   }
   onKept(place: object): void {
     this.keptEntry = Math.max(this.keptEntry, this.entriesOfFiles.get(place) ?? 0);
+  }
+
+  sendPicture(name: string, bytes: Uint8Array): void {
+    this.own({ type: 'picture', name, bytes });
   }
 
   // Where people are
@@ -196,13 +202,16 @@ export class Sharing {
   private members: string[] = [];
   private followParticipants(): void {
     const members = this.participants.map(({ member }) => member);
+    for (const { member, user } of this.participants) this.known.set(member, user);
     for (const member of this.members) if (!members.includes(member)) this.places?.show(member, null);
     this.members = members;
     this.sendEvent('kwe_onAuthParticipantsChanged', this.participants);
     this.sendEvent('kwe_onParticipantsChanged', this.participants);
   }
-  private userOf(id: string): Participant['user'] | undefined {
-    return this.participants.find(({ member }) => member === id)?.user;
+  /** Who has gone keeps the name for what he has done. */
+  private readonly known = new Map<string, Participant['user']>();
+  userOf(id: string): Participant['user'] | undefined {
+    return this.known.get(id);
   }
   /** How a member's marks show him. */
   readonly findPerson = (id: string): MarkedPerson | null => {
@@ -214,7 +223,11 @@ export class Sharing {
   /** Has letters of others show whose they are as they arrive. */
   showMarks(type: MarksShowType): void {
     const { None, LastChanges } = c_oKweCollaborativeMarksShowType;
-    const colorOfMember = (member: string): ChangeColor => colorOf(this.userOf(member) ?? { id: member, name: '' });
+    // Behind letters, a pale tone.
+    const colorOfMember = (member: string): ChangeColor => {
+      const { id, name } = this.userOf(member) ?? { id: member, name: '' };
+      return getUserColorById(id, name);
+    };
     this.changes?.showMarks?.(type === None ? null : colorOfMember, type === LastChanges);
   }
   /** What people have written to each other so far. */
@@ -227,5 +240,6 @@ export class Sharing {
   end(): void {
     this.isEnded = true;
     if (this.timer) clearInterval(this.timer);
+    document.removeEventListener('visibilitychange', this.tick);
   }
 }

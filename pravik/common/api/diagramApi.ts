@@ -44,7 +44,11 @@ SmartArt.marks = (controller, diagram) =>
     diagram.spTree.filter((one) => diagram.takesPicture(one)).map((one) => new Placeholder(one, imageButton)),
   );
 
-const newSize = { width: 152.4, height: 88.9 };
+export interface DrawingSize {
+  readonly width: number;
+  readonly height: number;
+}
+const newSize: DrawingSize = { width: 152.4, height: 88.9 };
 
 /** Diagrams, the same for texts, slides and sheets. */
 export const diagramApi = methodsOf<EditorApiBase>()({
@@ -55,6 +59,8 @@ export const diagramApi = methodsOf<EditorApiBase>()({
     _height: number,
     _onPlaced?: () => void,
   ): void {},
+  /** The size of a new drawing, where that of others would be too much for the place. */
+  fitNewDrawing: (size: DrawingSize): DrawingSize => size,
 
   /** Loads what the gallery of diagrams shows; fails where that can't be had. */
   kwe_loadSmartArtGallery: (): Promise<void> => g_oBinarySmartArts.checkLoadDrawing(),
@@ -73,14 +79,15 @@ export const diagramApi = methodsOf<EditorApiBase>()({
     await Promise.all([g_oBinarySmartArts.checkLoadDrawing(), g_oBinarySmartArts.checkLoadData(type)]);
     if (this.isViewMode) return;
     let diagram: SmartArt | null = null;
+    const { width, height } = this.fitNewDrawing(newSize);
     this.placeNewDrawing(
       () => {
         diagram = makeObject(historyitem_type_SmartArt, SmartArt).fillByPreset(type);
-        diagram.takeSize(newSize.width, newSize.height);
+        diagram.takeSize(width, height);
         return diagram;
       },
-      newSize.width,
-      newSize.height,
+      width,
+      height,
       () => {
         if (diagram) writeInto(this, diagram, diagram.firstItem);
       },

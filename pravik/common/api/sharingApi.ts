@@ -17,6 +17,9 @@ export const sharingApi = methodsOf<EditorApiBase>()({
   kwe_isShared(): boolean {
     return this.sharing !== null;
   },
+  sharePicture(name: string, bytes: Uint8Array): void {
+    this.sharing?.sendPicture(name, bytes);
+  },
   /** Ends when the list has what the person has done, as far as that goes quickly: a file is made of the document then. */
   async kwe_finishSharing(): Promise<void> {
     await this.sharing?.settle();

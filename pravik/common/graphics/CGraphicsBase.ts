@@ -22,6 +22,14 @@ export interface PolygonPoints {
 }
 
 /** Heights on a page, in millimetres. */
+/** What a canvas shows of a page: where it begins, and how large all of the page is, in pixels. */
+export interface PagePart {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+}
+
 export interface PageBand {
   readonly top: number;
   readonly bottom: number;
@@ -53,6 +61,8 @@ export class CGraphicsBase {
   isPrintMode = false;
   /** The part of the page, in millimetres from its upper edge, that is painted anew: what lies outside may be left out. */
   band: PageBand | null = null;
+  /** Null where the canvas shows all of the page. */
+  part: PagePart | null = null;
   /** How many pixels the effects of drawings and letters have taken for this page. */
   effectPixels = 0;
   /** Who can paint the page once more gives its effects little time. */

@@ -227,6 +227,33 @@ test('a text beside its shape goes where somebody moved that, and is stretched w
   expect(place()).toBeCloseTo(before);
 });
 
+test('what goes with a shape on a circle becomes larger with it, and leaves the others as they are', () => {
+  const layout = new LayoutDef();
+  const beside = node('beside', { shape: 'rect' });
+  beside.setMoveWith('box');
+  const constr = [
+    'box.w = w * 0.4',
+    'beside.l = box.w * 1.1',
+    'beside.w = w * 0.6',
+    'box.h = box.w',
+    'beside.h = box.h',
+  ];
+  const pair = node('pair', { alg: 'composite', constr, children: [textNode('box', 'rect'), beside] });
+  layout.setLayoutNode(node('ring', { alg: 'cycle', children: [each('ch', [pair])] }));
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c', 'd');
+  diagram.changeLayout(layout);
+  const ratios = (): number[] => {
+    const widths = diagram.spTree.map(({ spPr }) => spPr!.xfrm!.extX!);
+    return [widths[1]! / widths[0]!, widths[0]! / widths[2]!];
+  };
+  expect(ratios()).toEqual([expect.closeTo(1.5), expect.closeTo(1)]);
+  diagram.change(({ dataModel }) => {
+    dataModel!.ptLst!.list.find(({ prSet }) => prSet?.presName === 'box')!.prSet!.setCustScaleX(2);
+    return true;
+  });
+  expect(ratios()).toEqual([expect.closeTo(1.5), expect.closeTo(2)]);
+});
+
 test('what people do to a shape stays when items are added, in a copy and when it is undone', () => {
   const diagram = diagramOf('Basic_Matrix', 'a', 'b', 'c');
   const [first] = itemsOf(diagram);

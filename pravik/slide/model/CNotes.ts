@@ -1,12 +1,16 @@
 import {
+  historyitem_Notes_Master,
   historyitem_Notes_ShowMasterPhAnim,
   historyitem_Notes_ShowMasterSp,
 } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_Notes } from '../../common/base/codes/objectTypes.ts';
 import { TYPE_KIND } from '../../common/base/codes/placeholders.ts';
+import { History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import { bool } from '../../common/base/records/kinds.ts';
 import { RecordedFields, type RecordedMembers, recorded } from '../../common/format/base/recordedFields.ts';
+import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
+import { objectById } from '../../common/history/changes/objectKinds.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CNotesMaster } from './CNotesMaster.ts';
 import { SlideBase } from './SlideBase.ts';
@@ -16,6 +20,14 @@ const table = {
   showMasterSp: recorded(historyitem_Notes_ShowMasterSp, bool),
 };
 const fields = new RecordedFields(table);
+
+const CChangesNotesMaster = propertyChange(
+  historyitem_Notes_Master,
+  objectById<CNotesMaster>(),
+  (notes: CNotes, master) => {
+    notes.Master = master ?? null;
+  },
+);
 
 export interface CNotes extends RecordedMembers<typeof table> {}
 
@@ -29,8 +41,20 @@ export class CNotes extends SlideBase {
     fields.unset(this);
   }
 
+  protected get basis(): CNotesMaster | null {
+    return this.Master;
+  }
+  protected set basis(master: CNotesMaster | null) {
+    this.Master = master;
+  }
+
   override getObjectType(): number {
     return historyitem_type_Notes;
+  }
+
+  setMaster(master: CNotesMaster): void {
+    History.Add(new CChangesNotesMaster(this, this.Master, master));
+    this.Master = master;
   }
 
   override fillObject(copy: this): void {

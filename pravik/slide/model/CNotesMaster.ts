@@ -37,6 +37,13 @@ export class CNotesMaster extends SlideBase {
     fields.unset(this);
   }
 
+  protected get basis(): CTheme | null {
+    return this.Theme;
+  }
+  protected set basis(theme: CTheme | null) {
+    this.Theme = theme;
+  }
+
   override getObjectType(): number {
     return historyitem_type_NotesMaster;
   }

@@ -1,4 +1,5 @@
 import {
+  historyitem_Presentation_AddNotesMaster,
   historyitem_Presentation_AddSlide,
   historyitem_Presentation_AddSlideMaster,
   historyitem_Presentation_RemoveSlide,
@@ -55,6 +56,12 @@ class CChangesPresentationAddSlideMaster extends CChangesContentBase<CPresentati
     return this.Class.slideMasters;
   }
 }
+class CChangesPresentationAddNotesMaster extends CChangesContentBase<CPresentation, CNotesMaster> {
+  protected private_GetChangedArray(): CNotesMaster[] {
+    return this.Class.notesMasters;
+  }
+}
+registerChange(historyitem_Presentation_AddNotesMaster, CChangesPresentationAddNotesMaster);
 class CChangesPresentationRemoveSlideMaster extends CChangesPresentationAddSlideMaster {}
 registerChange(historyitem_Presentation_AddSlideMaster, CChangesPresentationAddSlideMaster);
 registerChange(historyitem_Presentation_RemoveSlideMaster, CChangesPresentationRemoveSlideMaster);
@@ -164,6 +171,12 @@ export class CPresentation extends CDocument {
     this.slideMasters.push(master);
     for (const one of [master, ...master.sldLayoutLst]) one.presentation = this;
     if (master.Theme) master.Theme.presentation = this;
+  }
+
+  addNotesMaster(master: CNotesMaster): void {
+    const at = this.notesMasters.length;
+    History.Add(new CChangesPresentationAddNotesMaster(this, at, [master], true));
+    this.notesMasters.push(master);
   }
 
   removeSlideMaster(position: number, count: number): void {

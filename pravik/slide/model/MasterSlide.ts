@@ -43,6 +43,9 @@ class CChangesMasterAddLayout extends CChangesContentBase<MasterSlide, SlideLayo
   protected private_GetChangedArray(): SlideLayout[] {
     return this.Class.sldLayoutLst;
   }
+  protected override private_OnChange(layout: SlideLayout, _position: number, isAdded: boolean): void {
+    if (isAdded) layout.Master = this.Class;
+  }
 }
 class CChangesMasterRemoveLayout extends CChangesMasterAddLayout {}
 registerChange(historyitem_SlideMaster_AddLayout, CChangesMasterAddLayout);
@@ -62,6 +65,13 @@ export class MasterSlide extends SlideBase {
   constructor() {
     super();
     fields.unset(this);
+  }
+
+  protected get basis(): CTheme | null {
+    return this.Theme;
+  }
+  protected set basis(theme: CTheme | null) {
+    this.Theme = theme;
   }
 
   override getObjectType(): number {

@@ -93,6 +93,13 @@ export class Slide extends SlideBase implements DrawingSurface {
     graphicObjects.marks.add(new Placeholders(graphicObjects, () => emptyPlaceholders(this.getDrawingObjects())));
   }
 
+  protected get basis(): SlideLayout | null {
+    return this.Layout;
+  }
+  protected set basis(layout: SlideLayout | null) {
+    this.Layout = layout;
+  }
+
   override getObjectType(): number {
     return historyitem_type_Slide;
   }
@@ -111,7 +118,7 @@ export class Slide extends SlideBase implements DrawingSurface {
     copy.Layout = this.Layout;
     super.fillObject(copy);
     fields.copy(this, copy);
-    copy.notes = this.notes?.createDuplicate() ?? null;
+    if (this.notes) copy.setNotes(this.notes.createDuplicate());
   }
 
   /** Makes the slide after another layout, with whose master it gets another theme, too. */

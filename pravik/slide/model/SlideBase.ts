@@ -15,11 +15,14 @@ import {
   phType_title,
 } from '../../common/base/codes/placeholders.ts';
 import { History } from '../../common/base/globals.ts';
-import type { KeptItems } from '../../common/base/records/keptItems.ts';
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { type KeptItems, keptOf, readKept, writeKept } from '../../common/base/records/keptItems.ts';
 import { nested, text } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
-import { CBaseFormatObject } from '../../common/format/base/CBaseObject.ts';
+import { CBaseFormatObject, type CBaseObject } from '../../common/format/base/CBaseObject.ts';
 import { ownedObject } from '../../common/format/base/formatObject.ts';
+import { readObject, writeObject } from '../../common/format/base/historyValues.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { ColorMapHolder } from '../../common/format/colors/colorKinds.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
@@ -36,6 +39,7 @@ import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../c
 import { fillPage } from '../../common/shapes/painter/fillPage.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import { type CKweSlideTransition, slideTransition } from './CKweSlideTransition.ts';
+import { openLogicDocument } from '../../word/properties/openDocument.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { CSld } from './CSld.ts';
 import { CTiming } from './CTiming.ts';
@@ -120,6 +124,24 @@ export abstract class SlideBase
     return this.getParentObjects().theme;
   }
 
+  /** The layout, master or theme that it is made after. */
+  protected abstract basis: CBaseObject | null;
+
+  override Write_ToBinary2(writer: CMemory): void {
+    super.Write_ToBinary2(writer);
+    writeObject(writer, this.basis);
+    writer.WriteLong(this.lastNumber);
+    writeKept(writer, keptOf(this.cSld));
+  }
+  override Read_FromBinary2(reader: FT_Stream2): void {
+    super.Read_FromBinary2(reader);
+    this.basis = readObject<CBaseObject>(reader) ?? null;
+    this.lastNumber = reader.GetLong();
+    const kept = readKept(reader);
+    if (kept.length) this.cSld.kept = kept;
+    this.presentation = openLogicDocument() as CPresentation | null;
+  }
+
   setClMapOverride(map: ClrMap | null): void {
     if (History.CanAddChanges()) History.Add(new CChangesSlideClrMap(this, this.clrMap, map));
     this.clrMap = map;
@@ -177,10 +199,10 @@ export abstract class SlideBase
     const { name, Bg, spTree } = this.cSld;
     copy.presentation = this.presentation;
     copy.kept = this.kept;
-    if (this.transition) copy.applyTransition(this.transition.createDuplicate());
-    copy.timing = this.timing;
-    copy.lastNumber = this.lastNumber;
     copy.cSld.kept = this.cSld.kept;
+    copy.lastNumber = this.lastNumber;
+    if (this.timing) copy.setTiming(this.timing);
+    if (this.transition) copy.applyTransition(this.transition.createDuplicate());
     if (name !== null) copy.setCSldName(name);
     if (Bg) copy.changeBackground(Bg.createDuplicate());
     if (this.clrMap) copy.setClMapOverride(this.clrMap.createDuplicate());

@@ -50,6 +50,13 @@ export class SlideLayout extends SlideBase {
     fields.unset(this);
   }
 
+  protected get basis(): MasterSlide | null {
+    return this.Master;
+  }
+  protected set basis(master: MasterSlide | null) {
+    this.Master = master;
+  }
+
   override getObjectType(): number {
     return historyitem_type_SlideLayout;
   }

@@ -29,14 +29,14 @@ export const pastedSlides = methodsOf<CPresentation>()({
   /** Puts copies of slides behind the current one, as one step to undo. They look as the others here, or as they did. */
   pasteSlides(slides: readonly Slide[], isOwnLook: boolean): void {
     const at = Math.min(this.CurPage + 1, this.Slides.length);
+    // The first of them may bring the master of the others.
+    const foreign = new Set(slides.filter(({ Layout }) => Layout && !this.hasMasterOf(Layout)));
     this.changeSlides(historydescription_Document_Paste, at, () => {
       for (const [index, source] of slides.entries()) {
-        const isForeign = source.Layout !== null && !this.slideMasters.includes(source.Layout.Master as MasterSlide);
         const slide = source.createDuplicate();
-        if (isForeign && isOwnLook) this.adoptSlide(slide);
-        else if (isForeign) {
-          this.dressSlide(slide, source);
-          this.adoptNotes(slide);
+        if (foreign.has(source)) {
+          if (!isOwnLook) this.dressSlide(slide, source);
+          this.adoptSlide(slide);
           dropSlideLinks(slide);
         }
         this.insertSlide(at + index, slide);
@@ -44,12 +44,14 @@ export const pastedSlides = methodsOf<CPresentation>()({
     });
   },
 
-  /** A slide that looks as it did elsewhere. */
+  hasMasterOf({ Master }: SlideLayout): boolean {
+    return this.slideMasters.includes(Master as MasterSlide);
+  },
+
+  /** What a slide is made after comes with it, so that it looks as it did elsewhere. */
   adoptSlide(slide: Slide): void {
-    if (!slide.Layout || this.slideMasters.includes(slide.Layout.Master as MasterSlide)) return;
-    slide.Layout = this.adoptLayout(slide.Layout);
-    this.adoptNotes(slide);
-    dropSlideLinks(slide);
+    if (slide.Layout && !this.hasMasterOf(slide.Layout)) slide.setLayout(this.adoptLayout(slide.Layout));
+    if (!this.notesMasters.some((master) => master === slide.notes?.Master)) this.adoptNotes(slide);
   },
 
   /** The layout here that a slide takes in place of its own. */
@@ -67,7 +69,7 @@ export const pastedSlides = methodsOf<CPresentation>()({
   /** Placeholders without a place in the new layout stay where they were. */
   dressSlide(slide: Slide, source: Slide): void {
     const frames = source.cSld.spTree.map((drawing) => drawing.getFrame());
-    slide.Layout = this.getLayoutLike(source.Layout!);
+    slide.setLayout(this.getLayoutLike(source.Layout!));
     checkDrawingsTransformBeforePaste(slide.cSld.spTree, frames, slide);
   },
 
@@ -90,14 +92,14 @@ export const pastedSlides = methodsOf<CPresentation>()({
 
   adoptNotes({ notes }: Slide): void {
     if (!notes) return;
-    if (!this.notesMasters.length) this.notesMasters.push(createMaster(this));
-    notes.Master = this.notesMasters[0]!;
+    if (!this.notesMasters.length) this.addNotesMaster(createMaster(this));
+    notes.setMaster(this.notesMasters[0]!);
     notes.presentation = this;
   },
 });
 
 /** Links to other slides would lead to whatever has their places here. */
-function dropSlideLinks({ cSld }: Slide): void {
+export function dropSlideLinks({ cSld }: Slide): void {
   const drop = (drawings: typeof cSld.spTree): void => {
     for (const drawing of drawings) {
       const properties = drawing.getCNvProps();

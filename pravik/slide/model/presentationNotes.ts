@@ -106,13 +106,38 @@ export const presentationNotes = methodsOf<CPresentation>()({
     return text !== null && notesOf(text) !== null;
   },
 
-  /** Notes belong to their slide from their first letter on. */
+  /**
+   * Notes belong to their slide from their first letter on. The empty ones were shown and no more: nobody else has them, so
+   * a copy takes their place under the cursor.
+   */
   keepNotes(): void {
-    const notes = this.targetContent && notesOf(this.targetContent);
+    const text = this.targetContent;
+    const notes = text && notesOf(text);
     const slide = notes && this.Slides.find(({ emptyNotes }) => emptyNotes === notes);
-    if (!slide || slide.notes === notes || this.targetContent!.IsEmpty()) return;
-    if (notes.Master instanceof CNotesMaster && !this.notesMasters.includes(notes.Master))
-      this.notesMasters.push(notes.Master);
+    if (!slide || slide.notes === notes || text.IsEmpty() || this.composition !== null) return;
+    const place = text.GetContentPosition(false, false).map(({ Position }) => Position);
+    this.attachNotes(slide, notes.createDuplicate());
+    slide.emptyNotes = null;
+    const own = bodyOf(slide.notes)!.getDocContent()!;
+    this.enterContent(own, docpostype_DrawingObjects);
+    let Class: { Content?: object[] } = own;
+    own.SetContentPosition(
+      place.map((Position) => {
+        const step = { Class, Position };
+        Class = (Class.Content?.[Position] ?? {}) as typeof Class;
+        return step;
+      }),
+      0,
+      0,
+    );
+  },
+
+  attachNotes(slide: Slide, notes: CNotes): void {
+    const { Master: master } = notes;
+    if (!master || !this.notesMasters.includes(master)) {
+      if (!this.notesMasters.length) this.addNotesMaster(createMaster(this));
+      notes.setMaster(this.notesMasters[0]!);
+    }
     slide.setNotes(notes);
   },
 

@@ -134,7 +134,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   private coveredHeight = 0;
   private readonly element: HTMLElement;
   private readonly bars: { vertical: HTMLElement; horizontal: HTMLElement };
-  private readonly pictures = new PagePictures((index, graphics) => this.m_oLogicDocument?.DrawPage(index, graphics));
+  readonly pictures = new PagePictures((index, graphics) => this.m_oLogicDocument?.DrawPage(index, graphics));
   private isPaintPending = false;
   private hasPainted = false;
   private aheadTimer: ReturnType<typeof setTimeout> | undefined;
@@ -440,8 +440,10 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
         }
       }
       const picture = this.pictures.get(index);
-      if (picture) context.drawImage(picture.canvas, x, y, page.width, page.height);
-      else {
+      if (picture) {
+        context.drawImage(picture.canvas, x, y, page.width, page.height);
+        this.pictures.parts?.draw(context, index, x, y);
+      } else {
         context.fillStyle = paperColor(this.pictures.isDark);
         context.fillRect(x, y, page.width, page.height);
       }
@@ -459,6 +461,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.readableLayer?.followSoon();
     this.fingers.follow([canvas, this.m_oOverlay]);
     this.paintAhead(visible);
+    this.pictures.parts?.follow(visible);
   }
 
   /** Once all is quiet, the pages beside those that are seen are painted, too: who scrolls finds them ready. */

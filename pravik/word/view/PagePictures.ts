@@ -1,9 +1,10 @@
 import { g_fontManager } from '../../common/base/globals.ts';
-import type { PageBand } from '../../common/graphics/CGraphicsBase.ts';
+import type { PageBand, PagePart } from '../../common/graphics/CGraphicsBase.ts';
 import { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import { darkModeCorrectColor2 } from '../../common/graphics/darkMode.ts';
 import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
 import type { ScreenPage } from './PageMap.ts';
+import type { PageParts } from './PageParts.ts';
 
 interface Picture {
   readonly canvas: HTMLCanvasElement;
@@ -18,7 +19,7 @@ const bandMargin = 3;
 const largestBand = 0.6;
 
 /** Browsers refuse larger canvases, and phones have little memory: beyond this many pixels a page is drawn coarser. */
-const mostPixels = 12_000_000;
+export const mostPixels = 12_000_000;
 const fewestPictures = 8;
 /** What is painted in passing has no more dots than this for a pixel of the view. */
 const coarseRatio = 1;
@@ -27,17 +28,21 @@ const white = darkModeCorrectColor2(255, 255, 255);
 /** Of pages with nothing on them. */
 export const paperColor = (isDark: boolean): string => (isDark ? `rgb(${white.R},${white.G},${white.B})` : '#ffffff');
 
-/** Paints a page so that it fills the canvas. */
+/** Paints a page, or a part of it, so that it fills the canvas. */
 export function paintPage(
   canvas: HTMLCanvasElement,
   size: { readonly Width: number; readonly Height: number },
   draw: (graphics: CGraphics) => void,
   isDark = false,
+  part: PagePart | null = null,
 ): void {
   const { width, height } = canvas;
   const context = canvas.getContext('2d')!;
   const graphics = new CGraphics();
-  graphics.init(context, width, height, size.Width, size.Height);
+  graphics.init(context, part?.width ?? width, part?.height ?? height, size.Width, size.Height);
+  graphics.part = part;
+  graphics.m_oCoordTransform.tx = -(part?.x ?? 0);
+  graphics.m_oCoordTransform.ty = -(part?.y ?? 0);
   graphics.m_oFontManager = g_fontManager;
   context.setTransform(1, 0, 0, 1, 0, 0);
   context.fillStyle = paperColor(isDark);
@@ -56,11 +61,17 @@ export class PagePictures {
   private readonly draft = document.createElement('canvas');
   /** Light text on dark paper. */
   isDark = false;
+  /** Null where large pages stay coarser than the screen. */
+  parts: PageParts | null = null;
 
   constructor(private readonly draw: (index: number, graphics: CGraphics) => void) {}
 
   clear(): void {
     this.pictures.clear();
+  }
+
+  paintPart(canvas: HTMLCanvasElement, index: number, page: ScreenPage, part: PagePart): void {
+    paintPage(canvas, page, (graphics) => this.draw(index, graphics), this.isDark, part);
   }
 
   /** As many pages are seen at once: they need a picture each, and those beside them, too. */
@@ -70,6 +81,7 @@ export class PagePictures {
 
   /** Pages from here on have changed; until they are painted anew, their old pictures stand for them. */
   invalidate(first: number, last = Number.POSITIVE_INFINITY, band: PageBand | null = null): void {
+    this.parts?.invalidate(first, last);
     for (const [index, picture] of this.pictures) {
       if (index < first || index > last) continue;
       const { isStale, band: known } = picture;

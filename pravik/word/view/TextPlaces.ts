@@ -4,7 +4,9 @@ import { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { CCollaborativeChanges } from '../../common/history/coediting/CCollaborativeChanges.ts';
 import type { TrackedPosition } from '../../common/history/TrackedPositions.ts';
-import { ForeignCarets } from '../../common/view/carets/ForeignCarets.ts';
+import type { CShape } from '../../common/shapes/objects/CShape.ts';
+import { getAbsoluteRectBoundsObject } from '../../common/shapes/objects/rectBounds.ts';
+import { ForeignCarets, type PageBox } from '../../common/view/carets/ForeignCarets.ts';
 import type { FindPerson } from '../../common/view/carets/PersonMark.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import type { kwe_docs_api } from '../api/kwe_docs_api.ts';
@@ -32,9 +34,20 @@ function caretAt(position: TrackedPosition): CaretRecord | null {
   return caret.Height > 0 ? caret : null;
 }
 
+/** Where a drawing stands; null for one that has gone. */
+function boxOf(id: string | undefined): PageBox | null {
+  const drawing = id === undefined ? null : g_oTableId.Get_ById<Partial<CShape>>(id);
+  if (!drawing?.transform || drawing.bDeleted || drawing.IsUseInDocument?.() === false) return null;
+  const { minX: x, minY: y, maxX, maxY } = getAbsoluteRectBoundsObject(drawing as CShape);
+  return { page: drawing.GetAbsolutePage?.(0) ?? drawing.pageIndex ?? 0, x, y, w: maxX - x, h: maxY - y };
+}
+
 /** The cursors of others in a text. They stay with the words around them, whoever changes the text. */
 export class TextPlaces implements SharedPlaces {
   protected readonly places = new Map<string, TrackedPosition>();
+  /** The ids of the drawings that people have selected. */
+  private readonly drawings = new Map<string, string>();
+  private readonly framed = new Set<string>();
   private readonly moved = new Set<string>();
   private isStale = false;
   private readonly carets: ForeignCarets;
@@ -52,12 +65,17 @@ export class TextPlaces implements SharedPlaces {
     });
   }
 
-  /** The run with the cursor, and the place in it. */
+  /** The run with the cursor, and the place in it; then the drawing that is selected. */
   own(): string | null {
-    const { Class: run, Position = 0 } = this.view.m_oLogicDocument?.Get_CursorLogicPosition()?.at(-1) ?? {};
+    const { m_oLogicDocument: document } = this.view;
+    const isInText = Boolean(document?.targetContent);
+    const drawing = isInText ? undefined : document?.getGraphicController(document.CurPage)?.getSelectedArray()[0];
+    const place = drawing ? undefined : document?.Get_CursorLogicPosition()?.at(-1);
+    const { Class: run, Position = 0 } = place ?? {};
     const writer = new CMemory();
     writer.WriteString2(isRun(run) ? run.Get_Id() : '');
     writer.WriteLong(isRun(run) ? Position : 0);
+    writer.WriteString2(drawing?.Get_Id() ?? '');
     this.writeMore(writer);
     return encodeBase64(writer.data, 0, writer.pos, true);
   }
@@ -78,6 +96,10 @@ export class TextPlaces implements SharedPlaces {
       this.places.set(member, position);
       this.moved.add(member);
     }
+    const drawing = reader?.GetString2();
+    if (drawing) this.drawings.set(member, drawing);
+    else this.drawings.delete(member);
+    if (drawing) this.moved.add(member);
     this.readMore(member, reader);
     this.isStale = true;
     this.view.OnScroll();
@@ -99,6 +121,13 @@ export class TextPlaces implements SharedPlaces {
       const { X, Y, Height, PageNum, Transform } = caret;
       carets.Collaborative_UpdateTarget(member, member, X, Y, Height, PageNum, Transform);
       if (moved.delete(member)) carets.nameSoon(member);
+    }
+    for (const member of new Set([...this.framed, ...this.drawings.keys()])) {
+      const box = boxOf(this.drawings.get(member));
+      carets.frame(member, box);
+      if (box && moved.delete(member)) carets.nameSoon(member);
+      if (box) this.framed.add(member);
+      else this.framed.delete(member);
     }
   }
 

@@ -315,6 +315,7 @@ export const historyitem_AbsSizeAnchorExtX = 0x000f_0001;
 export const historyitem_AbsSizeAnchorExtY = 0x000f_0002;
 export const historyitem_AbsSizeAnchorFromX = 0x000f_0003;
 export const historyitem_AbsSizeAnchorFromY = 0x000f_0004;
+export const historyitem_AbsSizeAnchorObject = 0x000f_0005;
 
 export const historyitem_AreaChart_SetDLbls = 0x0010_0001;
 
@@ -387,6 +388,7 @@ export const historyitem_Presentation_AddSlide = 0x0021_0001;
 export const historyitem_Presentation_RemoveSlide = 0x0021_0002;
 export const historyitem_Presentation_AddSlideMaster = 0x0021_0003;
 export const historyitem_Presentation_RemoveSlideMaster = 0x0021_0004;
+export const historyitem_Presentation_AddNotesMaster = 0x0021_0005;
 export const historyitem_Presentation_Guides = 0x0021_0010;
 
 export const historyitem_RadarChart_SetDLbls = 0x0022_0001;
@@ -395,6 +397,7 @@ export const historyitem_RelSizeAnchorFromX = 0x0023_0001;
 export const historyitem_RelSizeAnchorFromY = 0x0023_0002;
 export const historyitem_RelSizeAnchorToX = 0x0023_0003;
 export const historyitem_RelSizeAnchorToY = 0x0023_0004;
+export const historyitem_RelSizeAnchorObject = 0x0023_0005;
 
 export const historyitem_ShapeSetBDeleted = 0x0024_0001;
 export const historyitem_ShapeSetBodyPr = 0x0024_0002;
@@ -556,6 +559,7 @@ export const historyitem_HF_SetSldNum = 0x0115_0004;
 export const historyitem_MathContent_AddItem = 0x0120_0001;
 export const historyitem_MathContent_RemoveItem = 0x0120_0002;
 export const historyitem_MathContent_ArgSize = 0x0120_0003;
+export const historyitem_MathContent_CtrPrp = 0x0120_0004;
 
 export const historyitem_MathBase_AddItems = 0x0121_0001;
 export const historyitem_MathBase_RemoveItems = 0x0121_0002;
@@ -610,6 +614,7 @@ export const historyitem_SdtPr_TextForm = 0x0131_0019;
 export const historyitem_SdtPr_PictureFormPr = 0x0131_001a;
 export const historyitem_SdtPr_ComplexFormPr = 0x0131_001b;
 export const historyitem_SdtPr_RemovedFromCells = 0x0131_001c;
+export const historyitem_SdtPr_Around = 0x0131_001d;
 
 export const historyitem_FormDocument_Roles = 0x0133_0001;
 
@@ -662,6 +667,7 @@ export const historyitem_Slide_Layout = 0x0140_001a;
 export const historyitem_Slide_Timing = 0x0140_001b;
 export const historyitem_SlideMaster_AddLayout = 0x0140_001c;
 export const historyitem_SlideMaster_RemoveLayout = 0x0140_001d;
+export const historyitem_Notes_Master = 0x0140_001e;
 
 export const historyitem_PdfField_Value = 0x0150_0001;
 export const historyitem_PdfField_Actions = 0x0150_0002;

@@ -211,3 +211,11 @@ export const historyitem_type_SmartArtDrawing = 218;
 export const historyitem_type_Pdf_Page = 480;
 export const historyitem_type_Pdf_Field = 481;
 export const historyitem_type_Pdf_Annot = 482;
+
+export const historyitem_type_DrawingContent = 490;
+export const historyitem_type_FrameContent = 491;
+export const historyitem_type_ParaRevisionMove = 492;
+export const historyitem_type_RelSizeAnchor = 493;
+export const historyitem_type_KeptFrame = 494;
+export const historyitem_type_CellControl = 495;
+export const historyitem_type_BlocksControl = 496;

@@ -1,6 +1,5 @@
 import type { CMemory } from '../memory/CMemory.ts';
 import type { FT_Stream2 } from '../memory/FT_Stream2.ts';
-import { type Keeping, keptOf, readKept, writeKept } from '../records/keptItems.ts';
 import type { CIdCounter } from './CIdCounter.ts';
 import { createObject, type WholeObject } from './objectClasses.ts';
 
@@ -51,7 +50,6 @@ export class CTableId {
   }
 
   Write_Class_ToBinary(writer: CMemory, object: WholeObject): void {
-    writeKept(writer, keptOf(object));
     object.Write_ToBinary2(writer);
   }
 
@@ -59,7 +57,6 @@ export class CTableId {
   Read_Class_FromBinary(reader: FT_Stream2): WholeObject | null {
     const { m_bTurnOff } = this;
     const { m_bRead } = this.counter;
-    const kept = readKept(reader);
     this.counter.m_bRead = true;
     try {
       // What a constructor makes for itself is replaced by what is read, so none of it is registered.
@@ -68,7 +65,6 @@ export class CTableId {
       this.m_bTurnOff = m_bTurnOff;
       if (!object) return null;
       object.Read_FromBinary2(reader);
-      if (kept.length) (object as Keeping).kept = kept;
       this.Add(object, object.Get_Id());
       return object;
     } finally {

@@ -93,7 +93,7 @@ export const tableBorder: RecordForm<CDocumentBorder> = {
     if (Value === border_None) line.Fill = CreateNoFillUniFill();
     else {
       line.Fill = Unifill;
-      if (Size !== undefined) line.w = Math.trunc(Size * emuPerMM);
+      if (Size !== undefined) line.w = Math.round(Size * emuPerMM);
     }
     borderLine.write(writer, line);
   },

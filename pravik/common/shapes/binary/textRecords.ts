@@ -195,7 +195,7 @@ function piecesOfRun(run: ParaRun, link: ParaHyperlink | null): [type: number, v
   if (run instanceof CPresentationField) {
     const field = new Piece(run.Pr, link);
     field.paragraph = run.PPr;
-    Object.assign(field, { guid: run.Guid, fieldType: run.FieldType, letters: run.private_GetString() });
+    Object.assign(field, { guid: run.Guid, fieldType: run.FieldType, letters: run.getStoredText() });
     return [[PARRUN_TYPE_FLD, field]];
   }
   const { Pr, Content } = run;

@@ -295,7 +295,7 @@ test('what ties a drawing to its cells is recorded, and survives its binary form
   });
   const empty = new CMemory();
   new CDrawingBasePosWritable().Write_ToBinary(empty);
-  expect(empty.GetCurPosition()).toBe(12);
+  expect(empty.GetCurPosition()).toBe(13);
   const userShape = new CAbsSizeAnchor();
   userShape.setFromTo(1, 2, 3, 4);
   expect(userShape).toMatchObject({ fromX: 1, toX: 3, toY: 4 });

@@ -225,7 +225,8 @@ function edgePoint(shape: ShadowShape, to: Point): Point | null {
   const [dx, dy] = [to.x - centre.x, to.y - centre.y];
   const [rx, ry] = [(r - l) / 2, (b - t) / 2];
   if (Math.hypot(dx, dy) < near) return null;
-  const isRound = shape.node.shape?.type === 'ellipse';
+  // What nobody sees is a box, whatever it would look like.
+  const isRound = shape.node.shape?.type === 'ellipse' && shape.node.shape.isDrawn;
   const part = isRound
     ? 1 / Math.hypot(dx / (rx || near), dy / (ry || near))
     : Math.min(dx ? rx / Math.abs(dx) : Number.POSITIVE_INFINITY, dy ? ry / Math.abs(dy) : Number.POSITIVE_INFINITY);

@@ -8,10 +8,9 @@ const radians = Math.PI / 180;
 /** The most steps by which a circle is widened until its shapes fill the node. */
 const steps = 24;
 
-/** How far a shape reaches from its middle in a direction. */
+/** How far a shape reaches from its middle in a direction, without what people have done to its size. */
 function reach(shape: ShadowShape, angle: number): number {
-  const { l, t, r, b } = shape.getBounds();
-  const [rx, ry] = [(r - l) / 2, (b - t) / 2];
+  const [rx, ry] = [shape.plainWidth / 2, shape.plainHeight / 2];
   const [cos, sin] = [Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))];
   if (shape.node.shape?.type === 'ellipse') return rx && ry ? 1 / Math.hypot(cos / rx, sin / ry) : 0;
   return Math.min(cos ? rx / cos : Number.POSITIVE_INFINITY, sin ? ry / sin : Number.POSITIVE_INFINITY);

@@ -38,7 +38,8 @@ abstract class HierarchyAlgorithm extends BaseAlgorithm {
     const { frame } = this.node;
     if (content) {
       const { l, t, r, b } = content;
-      Object.assign(frame, { x: l, y: t, width: r - l, height: b - t });
+      Object.assign(frame, { x: l, y: t });
+      frame.resize({ width: r - l, height: b - t });
     }
     const around = this.node.parent?.algorithm?.type;
     if (around === AlgorithmType.hierRoot || around === AlgorithmType.hierChild) return { x: 0, y: 0 };

@@ -102,8 +102,8 @@ export class LinearAlgorithm extends BaseAlgorithm {
     const { frame } = this.node;
     const bounds = this.lineBounds(this.node.children.map((child) => child.frame));
     const place = super.takeFrame();
-    if (bounds) Object.assign(frame, this.extent(bounds));
-    else if (this.isGrowing) Object.assign(frame, { width: 0, height: 0 });
+    if (bounds) frame.resize(this.extent(bounds));
+    else if (this.isGrowing) frame.resize({ width: 0, height: 0 });
     return place;
   }
 }

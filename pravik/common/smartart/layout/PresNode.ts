@@ -33,6 +33,8 @@ export class PresNode {
   readonly contentNodes: DataNode[] = [];
   readonly moveWithNodes: PresNode[] = [];
   moveWith = '';
+  /** The node that this one moves with. */
+  lead: PresNode | null = null;
   readonly frame = new ShadowShape(this);
 
   /** What constraints say of nodes that there are none of, by name and type. */
@@ -250,8 +252,12 @@ export class PresNode {
     const [w, h] = [this.getConstr(T.w)!, this.getConstr(T.h)!];
     const offset = (type: number): number => this.values.get(type) ?? 0;
     const [width, height] = [w + offset(T.wOff), h + offset(T.hOff)];
-    frame.width = prSet?.custSzX ?? width * (prSet?.custScaleX ?? 1);
-    frame.height = prSet?.custSzY ?? height * (prSet?.custScaleY ?? 1);
+    // Who makes a shape larger makes what goes with it larger.
+    const led = this.lead?.point?.prSet;
+    frame.plainWidth = width;
+    frame.plainHeight = height;
+    frame.width = prSet?.custSzX ?? width * (prSet?.custScaleX ?? 1) * (led?.custScaleX ?? 1);
+    frame.height = prSet?.custSzY ?? height * (prSet?.custScaleY ?? 1) * (led?.custScaleY ?? 1);
     frame.rot = ((this.shape?.rot ?? 0) * Math.PI) / 180;
     // A side moves by its own offset, by that of the other side and by that of the middle.
     const place = (near: number, offsets: readonly number[], far: number, room: number, size: number): number =>

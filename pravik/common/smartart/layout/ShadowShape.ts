@@ -35,6 +35,9 @@ export class ShadowShape {
   y = 0;
   width = 0;
   height = 0;
+  /** Its size without what people have done to that. */
+  plainWidth = 0;
+  plainHeight = 0;
   rot = 0;
   /** The frame is that before the turn, not that which the layout has given to what is turned. */
   isFreelyTurned = false;
@@ -70,12 +73,26 @@ export class ShadowShape {
     return { l: x, t: y, r: x + width, b: y + height };
   }
 
+  /** Takes the size of what lies within. */
+  resize({ width, height }: { readonly width: number; readonly height: number }): void {
+    Object.assign(this, { width, height, plainWidth: width, plainHeight: height });
+  }
+
+  /** The bounds around the same middle without what people have done to the size. */
+  get plainBounds(): Bounds {
+    const { x, y } = this.centre;
+    const [w, h] = [this.plainWidth / 2, this.plainHeight / 2];
+    return { l: x - w, t: y - h, r: x + w, b: y + h };
+  }
+
   /** Stretches the place and the frame. */
   scale(x: number, y: number): void {
     this.x *= x;
     this.y *= y;
     this.width *= x;
     this.height *= y;
+    this.plainWidth *= x;
+    this.plainHeight *= y;
   }
 
   /** Whether the layout has given the frame to what is turned in it. */

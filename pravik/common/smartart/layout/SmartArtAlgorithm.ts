@@ -339,7 +339,9 @@ export class SmartArtAlgorithm {
     for (const node of nodes) {
       if (!node.moveWith || !node.parent) continue;
       const lead = [...node.parent.descendants()].find(({ name }) => name === node.moveWith);
-      if (lead && lead !== node) lead.moveWithNodes.push(node);
+      if (!lead || lead === node) continue;
+      lead.moveWithNodes.push(node);
+      node.lead = lead;
     }
   }
 

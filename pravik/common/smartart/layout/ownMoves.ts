@@ -1,7 +1,6 @@
 import { AlgorithmType } from '../../base/codes/diagramBinary.ts';
-import { groupBy } from '../../base/groupBy.ts';
 import type { PresNode } from './PresNode.ts';
-import { type Bounds, unite } from './ShadowShape.ts';
+import type { Bounds } from './ShadowShape.ts';
 
 // People drag the shapes of a diagram. The data keep how far, as a part of the size that the shape or its neighbour has
 // without what people have done to that.
@@ -44,13 +43,6 @@ function wayBack({ l, t, r, b }: Bounds, width: number, height: number): [dx: nu
   return [back(l, r, width), back(t, b, height)];
 }
 
-/** What stands on a circle stays together, but for the shape in its middle. */
-function ringAround(node: PresNode): PresNode {
-  for (let inner = node, at = node.parent; at; inner = at, at = at.parent)
-    if (at.algorithm?.type === AlgorithmType.cycle) return at.algorithm.hub === inner ? node : at;
-  return node;
-}
-
 /** The node of a text that stands in a shape without being a part of its node. */
 const textBeside = (node: PresNode): PresNode | null => (node.textNode?.isTxXfrm ? node.textNode : null);
 
@@ -89,13 +81,9 @@ export function applyOwnMoves(root: PresNode, width: number, height: number): vo
     );
     moved.add(node);
   }
-  for (const group of groupBy(moved, ringAround).values()) {
-    const bounds = unite(group.map(({ frame }) => frame.getBounds()));
-    if (!bounds) continue;
-    const way = wayBack(bounds, width, height);
-    for (const node of group) {
-      move(node, ...way);
-      node.movedBack = way;
-    }
+  for (const node of moved) {
+    const way = wayBack(node.frame.getBounds(), width, height);
+    move(node, ...way);
+    node.movedBack = way;
   }
 }

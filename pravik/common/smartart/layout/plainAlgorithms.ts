@@ -1,4 +1,5 @@
 import { BaseAlgorithm } from './BaseAlgorithm.ts';
+import { unite } from './ShadowShape.ts';
 
 /** Leaves room between others. */
 export class SpaceAlgorithm extends BaseAlgorithm {}
@@ -16,6 +17,9 @@ export class CompositeAlgorithm extends BaseAlgorithm {
     frame.height = content ? content.b - content.t : 0;
     frame.x = x + (content?.l ?? 0);
     frame.y = y + (content?.t ?? 0);
+    const plain = unite(this.placed.map((one) => one.plainBounds));
+    frame.plainWidth = plain ? plain.r - plain.l : 0;
+    frame.plainHeight = plain ? plain.b - plain.t : 0;
     return { x, y };
   }
 }

@@ -89,8 +89,8 @@ export class SearchBar extends Window {
         this.hide();
         this.fireEvent('search:panel', [mode, input.value]);
       };
-      button('btn-replace', t.tipOpenReplace, open('replace'));
-      if (options.editMode === 'redact') button('btn-edit', t.tipOpenRedact, open('redact'));
+      if (options.editMode === 'redact') button('btn-eye-off', t.tipOpenRedact, open('redact'));
+      else button('btn-replace', t.tipOpenReplace, open('replace'));
     }
     button('btn-close', t.textClose, () => this.hide());
     NotificationCenter.on('layout:changed', this.onLayoutChanged, this);

@@ -31,6 +31,8 @@ type Count = number | readonly number[];
 /** The form of the left panel that finds text, lists the results and replaces them. */
 export class SearchPanel extends BaseView {
   mode = '';
+  /** The person may change the document. */
+  isEdited = true;
   inputText!: InputField;
   inputReplace!: InputField;
   chMatchCase!: CheckBox;
@@ -51,8 +53,8 @@ export class SearchPanel extends BaseView {
   private get isSpreadsheet(): boolean {
     return document.body.dataset['editorType'] === 'spreadsheet';
   }
-  private get isPdf(): boolean {
-    return document.body.dataset['editorType'] === 'pdf';
+  private get isEditedPdf(): boolean {
+    return this.isEdited && document.body.dataset['editorType'] === 'pdf';
   }
 
   render(parent: HTMLElement): this {
@@ -170,8 +172,8 @@ export class SearchPanel extends BaseView {
       for (const part of this.findAll(`.${cls}`)) part.hidden = !isShown;
     };
     show('edit-setting', !isFind && !isRedact);
-    show('redact-setting', isRedact && this.isPdf);
-    show('redact-no-replace-btn', isFind && this.isPdf);
+    show('redact-setting', isRedact && this.isEditedPdf);
+    show('redact-no-replace-btn', isFind && this.isEditedPdf);
     const title = isFind ? t.textFind : isRedact ? t.textFindAndRedact : t.textFindAndReplace;
     this.find('.search-title')!.textContent = title;
   }

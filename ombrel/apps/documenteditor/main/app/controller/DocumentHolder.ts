@@ -304,7 +304,7 @@ export class DocumentHolder extends Controller {
     if (!api || api.isViewMode) return;
     const menu = this.menuOfSelection(api);
     if (menu === view.textMenu || menu === view.tableMenu) this.prepareTextMenu(api, menu, isSheet);
-    NotificationCenter.trigger('contextmenu:open', menu);
+    NotificationCenter.trigger('contextmenu:open', menu, api);
     MenuManager.hideAll();
     menu.el.classList.toggle('menu-sheet', isSheet);
     menu.showAt(x, y);

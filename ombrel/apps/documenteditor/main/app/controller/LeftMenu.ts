@@ -114,11 +114,17 @@ export class LeftMenu extends Controller {
   setMode(mode: FileMode): this {
     this.mode = { ...this.mode, ...mode };
     this.fileMenu.setMode(this.mode);
-    this.searchPanel.setSearchMode(this.mode.isEdit ? 'replace' : 'no-replace');
+    this.searchPanel.isEdited = this.mode.isEdit === true;
+    this.searchPanel.setSearchMode(this.mode.isEdit ? this.searchMode : 'no-replace');
     return this;
   }
 
   // Search
+
+  /** What is done with texts that are found: those of a PDF file can't be written anew. */
+  private get searchMode(): string {
+    return setup.savedFormat === 'pdf' ? 'redact' : 'replace';
+  }
 
   /** Opens the panel to find, or to replace. */
   openSearch(mode: string, text = ''): void {
@@ -126,7 +132,8 @@ export class LeftMenu extends Controller {
       this.openSearchDialog(mode);
       return;
     }
-    this.searchPanel.setSearchMode(this.mode.isEdit === false ? 'no-replace' : mode);
+    const isFind = this.mode.isEdit === false || mode === 'no-replace';
+    this.searchPanel.setSearchMode(isFind ? 'no-replace' : this.searchMode);
     this.onShowHideSearch(true, text);
   }
 
@@ -163,7 +170,8 @@ export class LeftMenu extends Controller {
       });
     }
     const text = this.api?.kwe_GetSelectedText?.().trim() || search.getSearchText();
-    this.#searchDialog.openWith(this.mode.isEdit ? mode : 'no-replace', text);
+    const canReplace = this.mode.isEdit && setup.savedFormat !== 'pdf';
+    this.#searchDialog.openWith(canReplace ? mode : 'no-replace', text);
   }
 
   /** The panel begins with the given text, with what is selected, or with what was sought last. */
@@ -183,6 +191,7 @@ export class LeftMenu extends Controller {
     const main = this.getApplication().getController('Main');
     if (action === 'folder') main?.goBack();
     else if (action === 'new') this.onCreateNew(null, 'blank');
+    else if (action === 'history') NotificationCenter.trigger('file:history');
     else if (action === 'savecopy') void this.saveCopy();
     else runFileAction(action, this.api, () => main?.onRequestClose());
   }

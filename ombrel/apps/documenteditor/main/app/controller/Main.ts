@@ -107,6 +107,7 @@ export interface DocumentRecord {
   key?: string;
   fileType?: string;
   permissions?: Record<string, unknown>;
+  pictures?: Record<string, string>;
   /** Whether it is a favourite; absent where favourites are not kept. */
   info?: { favorite?: boolean; sharingSettings?: unknown };
 }
@@ -274,7 +275,7 @@ export class Main extends Controller {
     const application = this.getApplication();
     for (const controller of Object.values(application.controllers))
       if (controller !== this && isEngineUser(controller)) controller.setApi(api);
-    const { url = '', title = '', key = '', fileType = '', permissions = {} } = this.document;
+    const { url = '', title = '', key = '', fileType = '', permissions = {}, pictures } = this.document;
     const { mode, user } = this.editorConfig;
     api.kwe_registerCallback('kwe_onFirstPagesShown', () => {
       lookThroughSkeleton();
@@ -312,6 +313,7 @@ export class Main extends Controller {
       mode: mode === 'view' ? 'view' : 'edit',
       user: { id: user?.id ?? '', name: user?.name ?? '' },
       permissions,
+      ...(pictures && { pictures }),
     });
   }
 
@@ -319,6 +321,8 @@ export class Main extends Controller {
     this._isDocReady = true;
     hideSkeleton();
     LayoutManager.applyCustomization();
+    // What is gone leaves its room to the document.
+    if (this.editorConfig.customization?.layout) NotificationCenter.trigger('layout:changed');
     Desktop.process('preloader:hide');
     const header = this.getApplication().getController('Viewport')?.header;
     if (this.api && header) Desktop._onDocumentReady(this.api, header);

@@ -106,7 +106,10 @@ export class Print extends Controller {
 
   private async loadPanel(): Promise<PrintWithPreview> {
     const { PrintWithPreview } = await import('../view/file/PrintWithPreview.ts');
-    const panel = new PrintWithPreview({ hasSheets: setup.savedFormat === 'xlsx' });
+    const panel = new PrintWithPreview({
+      hasSheets: setup.savedFormat === 'xlsx',
+      hasPapers: setup.savedFormat !== 'pdf',
+    });
     panel.btnPrevPage.on('click', () => this.showPage(this._navigationPreview.currentPage - 1));
     panel.btnNextPage.on('click', () => this.showPage(this._navigationPreview.currentPage + 1));
     panel.txtNumberPage.on('keypress:before', (input: InputField, event: KeyboardEvent) =>

@@ -32,6 +32,8 @@ export interface SearchedApi extends FrameApi {
   /** Marks all places; a sheet selects the current one alone. */
   kwe_selectSearchingResults?(isShown: boolean): void;
   kwe_replaceText(settings: CSearchSettings, text: string, isAll: boolean): boolean;
+  /** Marks the current result, or all of them, to be blacked out. */
+  kwe_markFoundText?(isAll: boolean): void;
 }
 
 /** A search begins when the typing has rested for so long. */
@@ -80,6 +82,8 @@ export class Search extends Controller {
       ...common,
       'search:replace': (text: string, replacement: string) => this.onReplace(text, replacement, false),
       'search:replaceall': (text: string, replacement: string) => this.onReplace(text, replacement, true),
+      'search:redact': (text: string) => this.onRedact(text, false),
+      'search:redactall': (text: string) => this.onRedact(text, true),
       'search:options': (name: string, isOn: boolean) => this.onOption(name, isOn),
     };
     this.addListeners({ SearchBar: common, SearchPanel: full, SearchDialog: full });
@@ -320,6 +324,11 @@ export class Search extends Controller {
     this.newSearchText = text;
     this.api.kwe_replaceText(this.settings, replacement, isAll);
     if (!isAll) this.onQuerySearch();
+  }
+
+  private onRedact(text: string, isAll: boolean): void {
+    if (text !== this.searchText) this.startSearch(text);
+    this.api?.kwe_markFoundText?.(isAll);
   }
 
   onApiTextReplaced(found: number, replaced: number): void {

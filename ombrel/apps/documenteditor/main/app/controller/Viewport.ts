@@ -154,7 +154,8 @@ export class Viewport extends Controller {
     if (!this.searchBar) {
       const isLeftHidden =
         !LayoutManager.isElementVisible('leftMenu') || this.appConfig.customization?.leftMenu === false;
-      this.searchBar = new SearchBar(isLeftHidden ? { showOpenPanel: false, width: barWidthWithoutPanel } : {});
+      const panel = isLeftHidden ? { showOpenPanel: false, width: barWidthWithoutPanel } : {};
+      this.searchBar = new SearchBar({ ...panel, ...(setup.savedFormat === 'pdf' && { editMode: 'redact' }) });
       this.searchBar.on('hide', () => {
         btnSearch?.toggle(false, true);
         search.onSelectSearchingResults(false);

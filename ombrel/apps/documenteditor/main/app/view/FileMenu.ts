@@ -51,7 +51,17 @@ const actions = [
 ] as const satisfies readonly (readonly [FileAction, string, keyof typeof t])[];
 
 /** Actions that run at once; the others need a panel to be there. */
-const plainActions: readonly string[] = ['back', 'new', 'open', 'save', 'savecopy', 'print', 'folder', 'close'];
+const plainActions: readonly string[] = [
+  'back',
+  'new',
+  'open',
+  'save',
+  'savecopy',
+  'print',
+  'history',
+  'folder',
+  'close',
+];
 /** A line stands before these. */
 const dividedActions: readonly string[] = ['new', 'save', 'rename', 'info', 'settings', 'folder'];
 const earlyItems = ['save', 'rename', 'protect', 'history'] as const;
@@ -172,6 +182,7 @@ export class FileMenu extends BaseView {
       close: canRequestClose,
       folder: canGoBack,
       save: isEdit,
+      history: this.mode?.hasVersions === true,
       saveas: canDownload,
     };
     for (const item of this.items) {

@@ -61,9 +61,11 @@ export class Statusbar extends BaseView {
       new Button({ parentEl: this.find(slot), cls: 'btn-toolbar', ...options });
     this.btnPages = button('.status-pages', { caption: ' ', hint: t.tipPage });
     this.btnPages.on('click', () => this.fireEvent('pages:click'));
-    button('.status-words', { iconCls: 'btn-word-count', hint: t.tipWords }).on('click', () =>
-      this.fireEvent('words:click'),
-    );
+    // The words on the pages of a PDF file aren't counted.
+    if (setup.savedFormat !== 'pdf')
+      button('.status-words', { iconCls: 'btn-word-count', hint: t.tipWords }).on('click', () =>
+        this.fireEvent('words:click'),
+      );
     this.langMenu = new MenuSimple({
       menuAlign: 'bl-tl',
       maxHeight: 320,

@@ -4,6 +4,7 @@ import { loadPart } from '../../component/loadPart.ts';
 import { Menu } from '../../component/Menu.ts';
 import { MenuItem, type MenuItemOptions } from '../../component/MenuItem.ts';
 import type { FrameApi } from '../../core/engine.ts';
+import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { Registry } from '../../core/Registry.ts';
 import { ArrangeItems, type DrawingCommand, divider, drawingItem, sideMenu } from './arrangeMenu.ts';
 import { drawingTexts as t } from './texts.ts';
@@ -18,6 +19,33 @@ export interface DrawingAction {
   items?: readonly { caption(): string; run: DrawingCommand }[];
 }
 export const drawingActions = new Registry<DrawingAction>();
+
+function actionItem(
+  { caption, icon: iconCls, items, run: command }: DrawingAction,
+  run: (command: DrawingCommand) => void,
+): MenuItem {
+  if (command) return new MenuItem(drawingItem(caption(), command, iconCls));
+  const others = items?.map((one) => drawingItem(one.caption(), one.run)) ?? [];
+  return new MenuItem({ caption: caption(), iconCls, menu: sideMenu(others, run) });
+}
+
+/** Offers at the end of the menus for texts what can be done with the drawing around the text: a menu beside it. */
+export function offerInText(action: DrawingAction): void {
+  const itemsInText = new WeakMap<Menu, MenuItem>();
+  NotificationCenter.on('contextmenu:open', (menu: Menu, api: FrameApi) => {
+    if (menu instanceof DrawingMenu) return;
+    const isOffered = action.isOffered(api);
+    if (isOffered && !itemsInText.has(menu)) {
+      const item = actionItem(action, (command) => {
+        command(api);
+        NotificationCenter.trigger('edit:complete', menu);
+      });
+      itemsInText.set(menu, item);
+      menu.addItem(item);
+    }
+    itemsInText.get(menu)?.setVisible(isOffered);
+  });
+}
 
 /** How texts can flow around drawings. */
 export const wrapStyles = [
@@ -98,12 +126,7 @@ export class DrawingMenu extends Menu {
       if (typeof value === 'function') run(value as DrawingCommand);
     });
     drawingActions.follow((action) => {
-      const { icon: iconCls, items, run: command } = action;
-      const caption = action.caption();
-      const others = items?.map((one) => drawingItem(one.caption(), one.run)) ?? [];
-      const item = new MenuItem(
-        command ? drawingItem(caption, command, iconCls) : { caption, iconCls, menu: sideMenu(others, run) },
-      );
+      const item = actionItem(action, run);
       this.#actions.push([action, item]);
       this.insertItem(this.items.indexOf(wrapping) + 1, item);
     });

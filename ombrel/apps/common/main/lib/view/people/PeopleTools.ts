@@ -21,6 +21,8 @@ const t = texts('Common.Views.People', {
   textMarksNone: 'None',
   capChat: 'Chat',
   tipChat: 'Write to those who have the document open',
+  capVersions: 'Versions',
+  tipVersions: 'See earlier versions of the document, and what was deleted since',
 });
 
 interface Choices {
@@ -31,6 +33,7 @@ interface Choices {
   chooseMode(isFast: boolean): void;
   chooseMarks(marks: string): void;
   openChat?(): void;
+  openVersions?(): void;
 }
 
 /** The ribbon, as far as a group of buttons needs it. */
@@ -56,7 +59,8 @@ export class PeopleTools {
         accent: 'M12 5.5h5.5M15 3l2.5 2.5L15 8M17.5 11.5H12M14.5 9 12 11.5l2.5 2.5',
       },
     });
-    const names = ['coauthmode', ...(this.choices.openChat ? ['chat'] : [])];
+    const { openChat, openVersions } = this.choices;
+    const names = ['coauthmode', ...(openChat ? ['chat'] : []), ...(openVersions ? ['history'] : [])];
     const slots = names.map((name) => html`<span class="btn-slot" data-slot="${name}"></span>`);
     ribbon
       .getPanel('review')
@@ -66,10 +70,12 @@ export class PeopleTools {
       );
     const look = { cls: 'btn-toolbar x-huge icon-top', lock: [] };
     ribbon.addButton('coauthmode', 'btn-coauth', t.tipMode, { ...look, caption: t.capMode, menu: this.modeMenu() });
-    if (!this.choices.openChat) return;
-    ribbon
-      .addButton('chat', 'btn-menu-chat', t.tipChat, { ...look, caption: t.capChat })
-      .on('click', () => this.choices.openChat?.());
+    if (openChat)
+      ribbon.addButton('chat', 'btn-menu-chat', t.tipChat, { ...look, caption: t.capChat }).on('click', openChat);
+    if (openVersions)
+      ribbon
+        .addButton('history', 'btn-menu-review', t.tipVersions, { ...look, caption: t.capVersions })
+        .on('click', openVersions);
   }
 
   private modeMenu(): Menu {

@@ -7,7 +7,7 @@ import { openDrawingSettings } from '../advanced/openDrawingSettings.ts';
 import { advancedTexts } from '../advanced/texts.ts';
 import { changeDiagramLayout, changeItems, itemCommands } from '../diagrams/itemCommands.ts';
 import { diagramTexts } from '../diagrams/texts.ts';
-import { drawingActions } from '../drawing/drawingMenu.ts';
+import { type DrawingAction, drawingActions, offerInText } from '../drawing/drawingMenu.ts';
 import { cropTexts, toggleCrop } from './cropMenu.ts';
 import { pictureTexts, restorePictureSize } from './pictureActions.ts';
 import { paneTexts } from './texts.ts';
@@ -57,7 +57,7 @@ objectPanes.add({
 
 const isPicture = (api: FrameApi): boolean => api.kwe_getCropOriginalImageSize() !== null;
 
-drawingActions.add({
+const diagramAction: DrawingAction = {
   caption: () => diagramTexts.textDiagram,
   icon: 'btn-diagram',
   isOffered: (api) => api.kwe_canChangeSmartArt(),
@@ -68,7 +68,9 @@ drawingActions.add({
       run: (api: FrameApi) => changeItems(api, command),
     })),
   ],
-});
+};
+drawingActions.add(diagramAction);
+offerInText(diagramAction);
 drawingActions.add({
   caption: () => paneTexts.textLinkedData,
   icon: 'btn-insertchart',

@@ -14,6 +14,7 @@ import {
   DocumentPropertyDialog,
   type DocumentPropertyOptions,
 } from '../../../../../common/main/lib/view/DocumentPropertyDialog.ts';
+import { setup } from '../../setup.ts';
 import { type CountWords, StatisticsTable } from '../statisticsViews.ts';
 
 const t = texts('DE.Views.FileMenuPanels.DocumentInfo', {
@@ -87,16 +88,20 @@ export class DocumentInfo extends BaseView {
       html`<div class="info-row" data-row="${name}"><span>${label}</span><div class="${cls}"></div></div>`;
     const facts = (...names: Fact[]): Markup[] => names.map((name) => row(name, t[factLabels[name]], 'fact'));
     const names = Object.keys(textLabels) as TextName[];
+    const isPdf = setup.savedFormat === 'pdf';
     this.setElement(
       element(html`<div class="document-info"><h2>${t.txtDocumentInfo}</h2>
         ${facts('placement', 'owner', 'uploaded')}<hr class="general">
         ${names.map((name) => row(name, t[textLabels[name]], 'value'))}
         ${row('author', t.txtAuthor, 'authors')}
         ${facts('application', 'date', 'modifyDate', 'modifyBy')}
-        <h3>${t.txtProperties}</h3><div class="properties-tab"></div><div class="add-property"></div>
+        <div class="more-properties"><h3>${t.txtProperties}</h3><div class="properties-tab"></div><div class="add-property"></div></div>
         <div class="statistics-box"></div>
       </div>`),
     );
+    // There, a file says less of itself.
+    this.row('description').hidden = isPdf;
+    this.find('.more-properties')!.hidden = isPdf;
     this.fields = Object.fromEntries(names.map((name) => [name, this.textField(name)])) as Record<TextName, InputField>;
     const place = this.row('author').appendChild(document.createElement('div'));
     this.inputAuthor = new InputField({
@@ -138,7 +143,7 @@ export class DocumentInfo extends BaseView {
   setApi(api: InformedApi): void {
     this.api = api;
     const { kwe_getStatistics: count } = api;
-    if (count && !this.statistics)
+    if (count && !this.statistics && setup.savedFormat !== 'pdf')
       this.statistics = new StatisticsTable(this.find('.statistics-box')!, (isWithNotes) =>
         count.call(api, isWithNotes),
       );

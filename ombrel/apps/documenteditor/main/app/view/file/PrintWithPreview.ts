@@ -74,7 +74,8 @@ export class PrintWithPreview extends BaseView {
   readonly btnPrint: Button;
   private readonly canvas: HTMLCanvasElement;
 
-  constructor({ hasSheets }: { hasSheets: boolean }) {
+  /** Pages that nothing moves on stay as large as they are. */
+  constructor({ hasSheets, hasPapers }: { hasSheets: boolean; hasPapers: boolean }) {
     super({ alias: 'PrintWithPreview' });
     const row = (name: string, label: string): Markup =>
       html`<label data-row="${name}"><span>${label}</span><span class="${name}"></span></label>`;
@@ -158,6 +159,7 @@ export class PrintWithPreview extends BaseView {
     this.btnPrint.on('click', () => this.onPrint());
     this.updateCmbPrinter('', [], false);
     this.showRow('print-some', false);
+    for (const name of ['print-paper', 'print-orient']) this.showRow(name, hasPapers);
   }
 
   private pageCount = 0;

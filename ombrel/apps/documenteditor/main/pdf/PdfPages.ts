@@ -1,0 +1,121 @@
+import type { kwe_pdf_api } from '#pravik/pdf/api/kwe_pdf_api.ts';
+import type { FieldRefusal } from '#pravik/pdf/model/pdfFields.ts';
+import type { Button } from '../../../common/main/lib/component/Button.ts';
+import { confirm, error, info } from '../../../common/main/lib/component/messageBoxes.ts';
+import { quietNotice } from '../../../common/main/lib/component/quietNotice.ts';
+import { Controller } from '../../../common/main/lib/core/Controller.ts';
+import { NotificationCenter } from '../../../common/main/lib/core/NotificationCenter.ts';
+import { strings } from '../../../common/main/lib/util/strings.ts';
+import type { Toolbar } from '../app/view/Toolbar.ts';
+import { pdfTexts as t } from './texts.ts';
+
+declare module '../../../common/main/lib/core/Application.ts' {
+  interface ApplicationControllers {
+    PdfPages: PdfPages;
+  }
+}
+
+const large = 'btn-toolbar x-huge icon-top';
+
+function chooseFile(take: (file: File) => void): void {
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.accept = '.pdf';
+  input.addEventListener('change', () => input.files?.[0] && take(input.files[0]));
+  input.click();
+}
+
+function refusalText(refusal: FieldRefusal, value: string): string {
+  if (refusal === 'format') return strings.format(t.txtFieldFormat, value);
+  const { least, greatest } = refusal;
+  if (least !== null && greatest !== null) return strings.format(t.txtFieldBetween, least, greatest);
+  return least !== null ? strings.format(t.txtFieldLeast, least) : strings.format(t.txtFieldGreatest, greatest ?? '');
+}
+
+/** The pages of a PDF file come, go and change places, and what nobody shall read is blacked out. */
+export class PdfPages extends Controller {
+  private api: kwe_pdf_api | null = null;
+  private toolbar!: Toolbar;
+  private btnMark!: Button;
+
+  override onLaunch(): void {
+    this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
+    const add = (
+      name: string,
+      icon: string,
+      caption: string,
+      hint: string,
+      run: (api: kwe_pdf_api) => void,
+      enableToggle = false,
+    ): Button => {
+      const button = this.toolbar.addButton(name, icon, hint, { cls: large, caption, enableToggle });
+      button.on('click', () => this.run(run));
+      return button;
+    };
+    add('emptypage', 'btn-blankpage', t.capEmptyPage, t.tipEmptyPage, ({ pdf }) => pdf?.addSlide());
+    add('otherfile', 'btn-upload', t.capOtherFile, t.tipOtherFile, () => this.insertFile());
+    add('deletepage', 'btn-delete', t.capDeletePage, t.tipDeletePage, ({ pdf }) => pdf?.deleteSlide(pdf.CurPage));
+    add('pageup', 'btn-arrow-up', t.capMoveUp, t.tipMoveUp, ({ pdf }) => pdf?.moveSlide(pdf.CurPage, pdf.CurPage - 1));
+    add('pagedown', 'btn-arrow-down', t.capMoveDown, t.tipMoveDown, ({ pdf }) =>
+      pdf?.moveSlide(pdf.CurPage, pdf.CurPage + 1),
+    );
+    this.btnMark = add(
+      'markarea',
+      'btn-eye-off',
+      t.capMark,
+      t.tipMark,
+      (api) => api.kwe_setMarking(this.btnMark.pressed),
+      true,
+    );
+    add('applymarks', 'btn-accept', t.capApply, t.tipApply, (api) => this.apply(api));
+  }
+
+  setApi(api: kwe_pdf_api): this {
+    this.api = api;
+    api.kwe_registerCallback('kwe_onPdfMarking', (isOn: boolean) => this.btnMark.toggle(isOn, true));
+    const say = (text: string): void => quietNotice(text, this.getApplication().getController('Viewport')!.boxSdk);
+    api.kwe_registerCallback('kwe_onPdfFieldRefused', (refusal: FieldRefusal, value: string) =>
+      say(refusalText(refusal, value)),
+    );
+    api.kwe_registerCallback('kwe_onPdfTextMarked', (count: number) => say(strings.format(t.txtMarked, count)));
+    api.kwe_registerCallback('kwe_onChangeDocumentProtection', () => {
+      const state = api.kwe_getDocumentProtection();
+      this.toolbar.lockToolbar('docLockView', state.isFormsOnly || state.isReadOnly);
+      NotificationCenter.trigger('protect:update', state);
+    });
+    return this;
+  }
+
+  private run(command: (api: kwe_pdf_api) => void): void {
+    const { api } = this;
+    if (api && !api.isViewMode) command(api);
+    this.toolbar.complete();
+  }
+
+  private insertFile(): void {
+    chooseFile(async (file) => {
+      try {
+        await this.api?.pdf?.insertFile(new Uint8Array(await file.arrayBuffer()));
+      } catch {
+        error({ msg: t.txtBadFile, callback: () => this.toolbar.complete() });
+      }
+    });
+  }
+
+  private apply(api: kwe_pdf_api): void {
+    if (!api.pdf?.redactMarks.length) {
+      info({ msg: t.txtNothingMarked, callback: () => this.toolbar.complete() });
+      return;
+    }
+    confirm({
+      msg: t.txtApply,
+      callback: (result) => {
+        if (result === 'yes') {
+          api.kwe_setMarking(false);
+          api.pdf?.applyRedacts();
+        }
+        this.toolbar.complete();
+      },
+    });
+  }
+}

@@ -1,0 +1,1 @@
+export { kwe_pdf_api } from './kwe_pdf_api.ts';

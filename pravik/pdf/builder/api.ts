@@ -1,0 +1,35 @@
+import { text } from '../../common/builder/arguments.ts';
+import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
+import type { CPdfAnnot } from '../annotations/CPdfAnnot.ts';
+import type { CBaseField } from '../fields/CBaseField.ts';
+import {
+  type ApiBaseAnnotation,
+  ApiBaseField,
+  ApiCircleAnnotation,
+  ApiPdfDocument,
+  ApiPolygonAnnotation,
+  ApiTextField,
+  pdfOf,
+} from './frame.ts';
+
+/** What scripts of PDF files begin with. */
+export class PdfApi extends Wrapper {}
+
+const fieldWrapper = (field: CBaseField): ApiBaseField =>
+  field.kind === 'text' ? new ApiTextField(field) : new ApiBaseField(field);
+const annotWrapper = (annot: CPdfAnnot): ApiBaseAnnotation =>
+  annot.record?.kind === 'polygon' ? new ApiPolygonAnnotation(annot) : new ApiCircleAnnotation(annot);
+
+const document = methodFor<ApiPdfDocument>();
+addWrapperMethods('ApiDocument', ApiPdfDocument, 'document', {
+  GetAllFields: document([], () => pdfOf().fields.map(fieldWrapper)),
+  /** The field of a name; null where there is none. */
+  GetField: document([text()], (_document, name) => {
+    const [field] = pdfOf().GetAllWidgets(name);
+    return field ? fieldWrapper(field) : null;
+  }),
+  GetAllAnnots: document([], () => pdfOf().annots.map(annotWrapper)),
+});
+
+const api = methodFor<PdfApi>();
+addWrapperMethods('Api', PdfApi, 'api', { GetDocument: api([], () => new ApiPdfDocument()) });

@@ -1,0 +1,68 @@
+// Fields say how they are formatted and checked by small scripts, each a call of a standard function. These calls are read
+// here; scripts are never run.
+
+export type Argument = string | number | boolean | undefined | readonly Argument[];
+
+export interface ScriptCall {
+  readonly name: string;
+  readonly values: readonly Argument[];
+}
+
+const blank = /(?:\s|;|\/\/[^\n]*|\/\*[\s\S]*?\*\/)*/y;
+const callStart = /(AF[A-Za-z_]+)\s*\(\s*/y;
+const listStart = /(?:new\s+Array\s*\(|\[)\s*/y;
+const listEnd = /\s*[)\]]\s*/y;
+const comma = /\s*,\s*/y;
+const number = /[-+]?(?:\d+\.?\d*|\.\d+)(?:[eE][-+]?\d+)?/y;
+const word = /(?:true|false|null|undefined)\b/y;
+const quoted = /"((?:[^"\\\r\n]|\\[\s\S])*)"|'((?:[^'\\\r\n]|\\[\s\S])*)'/y;
+const escaped = /\\(?:u([0-9a-fA-F]{4})|x([0-9a-fA-F]{2})|([\s\S]))/g;
+const escapes: Readonly<Record<string, string | undefined>> = { n: '\n', r: '\r', t: '\t', b: '\b', f: '\f', '\n': '' };
+const words: Readonly<Record<string, Argument>> = { true: true, false: false };
+
+/** Reads the calls that a script consists of; null where it does anything else. */
+export function readCalls(script: string): ScriptCall[] | null {
+  let at = 0;
+  const take = (pattern: RegExp): RegExpExecArray | null => {
+    pattern.lastIndex = at;
+    const found = pattern.exec(script);
+    if (found) at = pattern.lastIndex;
+    return found;
+  };
+  const readList = (): Argument[] | null => {
+    const values: Argument[] = [];
+    if (take(listEnd)) return values;
+    do {
+      const value = readValue();
+      if (!value) return null;
+      values.push(value.value);
+    } while (take(comma));
+    return take(listEnd) ? values : null;
+  };
+  const readValue = (): { value: Argument } | null => {
+    const text = take(quoted);
+    if (text) {
+      const content = (text[1] ?? text[2] ?? '').replace(escaped, (_all, unit, byte, sign) =>
+        sign === undefined ? String.fromCharCode(Number.parseInt(unit ?? byte, 16)) : (escapes[sign] ?? sign),
+      );
+      return { value: content };
+    }
+    const digits = take(number);
+    if (digits) return { value: Number(digits[0]) };
+    const known = take(word);
+    if (known) return { value: words[known[0]] };
+    if (!take(listStart)) return null;
+    const list = readList();
+    return list && { value: list };
+  };
+  const calls: ScriptCall[] = [];
+  take(blank);
+  while (at < script.length) {
+    const start = take(callStart);
+    const values = start && readList();
+    if (!start || !values) return null;
+    calls.push({ name: start[1]!, values });
+    take(blank);
+  }
+  return calls;
+}

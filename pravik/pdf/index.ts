@@ -1,0 +1,16 @@
+// Loading this module fills the namespace of PDF files.
+
+import { Kwe, KwePDF } from '../common/base/namespaces.ts';
+import * as api from './api/exports.ts';
+import * as pdf from './exports.ts';
+
+type Api = typeof api;
+type Pdf = typeof pdf;
+
+declare module '../common/base/namespaces.ts' {
+  interface Kwe extends Api {}
+  interface KwePDF extends Pdf {}
+}
+
+Object.assign(Kwe, api);
+Object.assign(KwePDF, pdf);

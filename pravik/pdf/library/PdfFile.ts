@@ -1,0 +1,438 @@
+import { PageFrame } from './PageFrame.ts';
+import type { Pdfium, Pointer } from './pdfium.ts';
+import type {
+  FieldKind,
+  FieldScripts,
+  FieldState,
+  NoteState,
+  PdfField,
+  PdfLink,
+  PdfPage,
+  PdfPart,
+  PdfRect,
+  PdfShapeNote,
+  PdfTrouble,
+} from './types.ts';
+import { type InfoKey, infoKeys } from './types.ts';
+
+/** What the library says of a file that it can't open. */
+const passwordError = 4;
+
+/** The kinds of annotations that are known here, by the library's numbers. */
+export const noteKinds = { link: 2, circle: 6, polygon: 7, popup: 16, widget: 20 } as const;
+
+const fieldKinds: Readonly<Record<number, FieldKind | undefined>> = {
+  1: 'button',
+  2: 'check',
+  3: 'radio',
+  4: 'combo',
+  5: 'list',
+  6: 'text',
+  7: 'signature',
+};
+
+const scriptEvents = { keystroke: 12, format: 13, validate: 14, calculate: 15 } as const;
+
+/** Annotations are painted, too, and colours come in the order of canvases. */
+const renderFlags = 0x01 | 0x10;
+const paper = 0xffffffff;
+const bytesPerPixel = 4;
+const formatWithAlpha = 4;
+
+export class PdfRefusal extends Error {
+  constructor(readonly trouble: PdfTrouble) {
+    super(trouble);
+  }
+}
+
+/** An open file in the library's memory. */
+export class PdfFile {
+  readonly document: Pointer;
+  readonly form: Pointer;
+  private readonly data: Pointer;
+  private readonly info: Pointer;
+  /** Pages that are at work: reading one takes longer than most of what is asked of it. */
+  private readonly pages = new Map<number, Pointer>();
+
+  constructor(
+    readonly pdfium: Pdfium,
+    bytes: Uint8Array,
+    password = '',
+  ) {
+    const { api } = pdfium;
+    this.data = pdfium.copyIn(bytes);
+    this.document = api.FPDF_LoadMemDocument(this.data, bytes.length, password);
+    if (!this.document) {
+      const error = api.FPDF_GetLastError();
+      pdfium.free(this.data);
+      throw new PdfRefusal(error === passwordError ? 'password' : 'damaged');
+    }
+    this.info = api.PDFiumExt_OpenFormFillInfo();
+    this.form = api.PDFiumExt_InitFormFillEnvironment(this.document, this.info);
+    if (this.pageCount > 0) return;
+    this.close();
+    throw new PdfRefusal('damaged');
+  }
+
+  get pageCount(): number {
+    return this.pdfium.api.FPDF_GetPageCount(this.document);
+  }
+
+  close(): void {
+    const { api } = this.pdfium;
+    this.closePages();
+    api.PDFiumExt_ExitFormFillEnvironment(this.form);
+    api.PDFiumExt_CloseFormFillInfo(this.info);
+    api.FPDF_CloseDocument(this.document);
+    this.pdfium.free(this.data);
+  }
+
+  /** To be called before pages come, go or move: they are known by their places. */
+  closePages(): void {
+    for (const index of [...this.pages.keys()]) this.closePage(index);
+  }
+  closePage(index: number): void {
+    const page = this.pages.get(index);
+    if (!page) return;
+    const { api } = this.pdfium;
+    this.pages.delete(index);
+    api.FORM_OnBeforeClosePage(page, this.form);
+    api.FPDF_ClosePage(page);
+  }
+
+  /** A damaged page has none. */
+  page(index: number): Pointer | null {
+    const { api } = this.pdfium;
+    const known = this.pages.get(index);
+    if (known) return known;
+    const page = api.FPDF_LoadPage(this.document, index);
+    if (!page) return null;
+    api.FORM_OnAfterLoadPage(page, this.form);
+    this.pages.set(index, page);
+    const [oldest] = this.pages.keys();
+    if (this.pages.size > 8) this.closePage(oldest!);
+    return page;
+  }
+
+  frame(index: number): PageFrame | null {
+    const page = this.page(index);
+    return page ? new PageFrame(this.pdfium, page) : null;
+  }
+
+  // What is seen
+
+  getSizes(): PdfPage[] {
+    const { pdfium } = this;
+    return pdfium.using((memory) => {
+      const size = memory.take(8);
+      return Array.from({ length: this.pageCount }, (_, index) => {
+        const isThere = pdfium.api.FPDF_GetPageSizeByIndexF(this.document, index, size);
+        const [width = 0, height = 0] = pdfium.heap.HEAPF32.subarray(size / 4, size / 4 + 2);
+        // A page that can't be read is an empty one.
+        return isThere && width > 0 && height > 0 ? { width, height } : { width: 595, height: 842 };
+      });
+    });
+  }
+
+  /** The pixels of a page, each as red, green, blue and alpha. */
+  render(
+    index: number,
+    width: number,
+    height: number,
+    { x, y, columns, rows }: PdfPart = { x: 0, y: 0, columns: width, rows: height },
+  ): Uint8ClampedArray<ArrayBuffer> | null {
+    const page = this.page(index);
+    if (!page) return null;
+    const { pdfium } = this;
+    const { api } = pdfium;
+    const stride = columns * bytesPerPixel;
+    return pdfium.using((memory) => {
+      const buffer = memory.take(stride * rows);
+      const bitmap = api.FPDFBitmap_CreateEx(columns, rows, formatWithAlpha, buffer, stride);
+      api.FPDFBitmap_FillRect(bitmap, 0, 0, columns, rows, paper);
+      api.FPDF_RenderPageBitmap(bitmap, page, -x, -y, width, height, 0, renderFlags);
+      api.FPDF_FFLDraw(this.form, bitmap, page, -x, -y, width, height, 0, renderFlags);
+      api.FPDFBitmap_Destroy(bitmap);
+      return new Uint8ClampedArray(pdfium.copyOut(buffer, stride * rows).buffer);
+    });
+  }
+
+  // Text
+
+  private readText<Result>(index: number, read: (text: Pointer) => Result): Result | null {
+    const page = this.page(index);
+    if (!page) return null;
+    const { api } = this.pdfium;
+    const text = api.FPDFText_LoadPage(page);
+    if (!text) return null;
+    try {
+      return read(text);
+    } finally {
+      api.FPDFText_ClosePage(text);
+    }
+  }
+
+  getText(index: number): string {
+    const { pdfium } = this;
+    const read = (text: Pointer): string => {
+      const count = pdfium.api.FPDFText_CountChars(text);
+      if (count <= 0) return '';
+      return pdfium.textOf((buffer, size) =>
+        size === 0 ? 2 * count + 2 : 2 * pdfium.api.FPDFText_GetText(text, 0, count, buffer),
+      );
+    };
+    return this.readText(index, read) ?? '';
+  }
+
+  /** The places of letters, one for each line that they stand on. */
+  getTextRects(index: number, start: number, count: number): PdfRect[] {
+    const { pdfium } = this;
+    const frame = this.frame(index);
+    if (!frame) return [];
+    const read = (text: Pointer): PdfRect[] =>
+      pdfium.using((memory) => {
+        const places = memory.take(32);
+        // Letters that stand for nothing are not in the text.
+        const first = pdfium.api.FPDFText_GetCharIndexFromTextIndex(text, start);
+        const last = pdfium.api.FPDFText_GetCharIndexFromTextIndex(text, start + count - 1);
+        const length = pdfium.api.FPDFText_CountRects(text, first, last - first + 1);
+        return Array.from({ length: Math.max(0, length) }, (_, rect) => {
+          pdfium.api.FPDFText_GetRect(text, rect, places, places + 8, places + 16, places + 24);
+          const [left, top, right, bottom] = pdfium.heap.HEAPF64.subarray(places / 8, places / 8 + 4);
+          return frame.seenRect(left!, top!, right!, bottom!);
+        });
+      });
+    return this.readText(index, read) ?? [];
+  }
+
+  // Annotations
+
+  /** Runs through the annotations of a page. */
+  eachNote(index: number, run: (note: Pointer, place: number, kind: number) => void): void {
+    const page = this.page(index);
+    if (!page) return;
+    const { api } = this.pdfium;
+    const count = api.FPDFPage_GetAnnotCount(page);
+    for (let place = 0; place < count; place++) {
+      const note = api.FPDFPage_GetAnnot(page, place);
+      if (!note) continue;
+      run(note, place, api.FPDFAnnot_GetSubtype(note));
+      api.FPDFPage_CloseAnnot(note);
+    }
+  }
+
+  rectOfNote(note: Pointer, frame: PageFrame): PdfRect {
+    const { api } = this.pdfium;
+    const rect = this.pdfium.rectOf((buffer) => api.FPDFAnnot_GetRect(note, buffer)) ?? [0, 0, 0, 0];
+    return frame.seenRect(...rect);
+  }
+
+  private numberOf(note: Pointer, key: string): number {
+    const { pdfium } = this;
+    return pdfium.using((memory) => {
+      const place = memory.take(4);
+      const isThere = pdfium.api.FPDFAnnot_GetNumberValue(note, key, place);
+      return isThere ? pdfium.heap.HEAPF32[place / 4]! : 0;
+    });
+  }
+
+  private readField(note: Pointer, page: number, index: number, frame: PageFrame): PdfField | null {
+    const { pdfium, form } = this;
+    const { api } = pdfium;
+    const kind = fieldKinds[api.FPDFAnnot_GetFormFieldType(form, note)];
+    if (!kind) return null;
+    const scripts: { -readonly [Event in keyof FieldScripts]: string } = {};
+    for (const [event, code] of Object.entries(scriptEvents)) {
+      const script = pdfium.textOf((buffer, size) =>
+        api.FPDFAnnot_GetFormAdditionalActionJavaScript(form, note, code, buffer, size),
+      );
+      if (script) scripts[event as keyof FieldScripts] = script;
+    }
+    const options = Math.max(0, api.FPDFAnnot_GetOptionCount(form, note));
+    const fontSize = pdfium.using((memory) => {
+      const place = memory.take(4);
+      return api.FPDFAnnot_GetFontSize(form, note, place) ? pdfium.heap.HEAPF32[place / 4]! : 0;
+    });
+    return {
+      page,
+      index,
+      kind,
+      scripts,
+      fontSize,
+      name: pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldName(form, note, buffer, size)),
+      value: pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldValue(form, note, buffer, size)),
+      flags: api.FPDFAnnot_GetFormFieldFlags(form, note),
+      rect: this.rectOfNote(note, frame),
+      options: Array.from({ length: options }, (_, option) =>
+        pdfium.textOf((buffer, size) => api.FPDFAnnot_GetOptionLabel(form, note, option, buffer, size)),
+      ),
+      exportValue:
+        kind === 'check' || kind === 'radio'
+          ? pdfium.textOf((buffer, size) => api.FPDFAnnot_GetFormFieldExportValue(form, note, buffer, size))
+          : '',
+      isChecked: (kind === 'check' || kind === 'radio') && api.FPDFAnnot_IsChecked(form, note),
+      alignment: this.numberOf(note, 'Q'),
+      maxLength: this.numberOf(note, 'MaxLen'),
+    };
+  }
+
+  private readShapeNote(
+    note: Pointer,
+    page: number,
+    index: number,
+    kind: PdfShapeNote['kind'],
+    frame: PageFrame,
+  ): PdfShapeNote {
+    const { pdfium } = this;
+    const { api } = pdfium;
+    return pdfium.using((memory) => {
+      const places = memory.take(16);
+      const read = (): number[] => [...pdfium.heap.HEAPF32.subarray(places / 4, places / 4 + 4)];
+      const hasDifference = api.EPDFAnnot_GetRectangleDifferences(note, places, places + 4, places + 8, places + 12);
+      const [left = 0, top = 0, right = 0, bottom = 0] = hasDifference ? read() : [];
+      const borderWidth = api.FPDFAnnot_GetBorder(note, places, places + 4, places + 8) ? read()[2]! : 1;
+      const corners = kind === 'polygon' ? api.FPDFAnnot_GetVertices(note, 0, 0) : 0;
+      const buffer = memory.take(8 * Math.max(1, corners));
+      if (corners) api.FPDFAnnot_GetVertices(note, buffer, corners);
+      const values = pdfium.heap.HEAPF32.slice(buffer / 4, buffer / 4 + 2 * corners);
+      const vertices = Array.from({ length: corners }, (_, corner) =>
+        frame.toSeen(values[2 * corner]!, values[2 * corner + 1]!),
+      );
+      return {
+        page,
+        index,
+        kind,
+        rect: this.rectOfNote(note, frame),
+        difference: frame.seenSides([left, top, right, bottom]),
+        borderWidth,
+        vertices: vertices.flat(),
+      };
+    });
+  }
+
+  /** The fields and figures of a page. */
+  getNotes(page: number): { fields: PdfField[]; notes: PdfShapeNote[] } {
+    const fields: PdfField[] = [];
+    const notes: PdfShapeNote[] = [];
+    const frame = this.frame(page);
+    if (!frame) return { fields, notes };
+    this.eachNote(page, (note, index, kind) => {
+      const field = kind === noteKinds.widget ? this.readField(note, page, index, frame) : null;
+      if (field) fields.push(field);
+      if (kind === noteKinds.circle) notes.push(this.readShapeNote(note, page, index, 'circle', frame));
+      if (kind === noteKinds.polygon) notes.push(this.readShapeNote(note, page, index, 'polygon', frame));
+    });
+    return { fields, notes };
+  }
+
+  getInfo(): Record<InfoKey, string> {
+    const { api } = this.pdfium;
+    const read = (key: InfoKey): string =>
+      this.pdfium.textOf((buffer, size) => api.FPDF_GetMetaText(this.document, key, buffer, size));
+    return Object.fromEntries(infoKeys.map((key) => [key, read(key)])) as Record<InfoKey, string>;
+  }
+  setInfo(key: string, text: string): void {
+    this.pdfium.using((memory) => this.pdfium.api.EPDF_SetMetaText(this.document, key, memory.text(text)));
+  }
+
+  get hasForm(): boolean {
+    return this.pdfium.api.FPDF_GetFormType(this.document) !== 0;
+  }
+
+  /** Changes a field, and shows its value with its format. */
+  setField(page: number, index: number, { value, shown, alignment, flags }: FieldState): void {
+    const { pdfium, form } = this;
+    const { api } = pdfium;
+    this.eachNote(page, (note, place, noteKind) => {
+      if (place !== index || noteKind !== noteKinds.widget) return;
+      const kind = fieldKinds[api.FPDFAnnot_GetFormFieldType(form, note)];
+      if (api.FPDFAnnot_GetFormFieldFlags(form, note) !== flags) api.FPDFAnnot_SetFormFieldFlags(form, note, flags);
+      pdfium.using((memory) => {
+        api.EPDFAnnot_SetFormFieldValue(form, note, memory.text(shown));
+        // Boxes have a look for each state.
+        if (kind === 'check' || kind === 'radio') return;
+        if (this.numberOf(note, 'Q') !== alignment) api.EPDFAnnot_SetNumberValue(note, 'Q', alignment);
+        api.EPDFAnnot_GenerateFormFieldAP(note);
+        // People see the value with its format; the file has it as it is.
+        if (shown !== value) api.EPDFAnnot_SetFormFieldValue(form, note, memory.text(value));
+      });
+    });
+    // An open page goes on with the look that it had.
+    this.closePage(page);
+  }
+
+  /** Gives a figure another outline. */
+  setNote(page: number, index: number, { rect, difference, vertices }: NoteState): void {
+    const { pdfium } = this;
+    const { api } = pdfium;
+    const frame = this.frame(page);
+    if (!frame) return;
+    this.eachNote(page, (note, place, kind) => {
+      if (place !== index || (kind !== noteKinds.circle && kind !== noteKinds.polygon)) return;
+      pdfium.using((memory) => {
+        api.FPDFAnnot_SetRect(note, memory.floats(...frame.ownRect(rect)));
+        api.EPDFAnnot_SetRectangleDifferences(note, ...frame.ownSides(difference));
+        const corners = Array.from({ length: vertices.length / 2 }, (_, corner) =>
+          frame.toOwn(vertices[2 * corner]!, vertices[2 * corner + 1]!),
+        );
+        if (kind === noteKinds.polygon)
+          api.EPDFAnnot_SetVertices(note, memory.floats(...corners.flat()), corners.length);
+        api.EPDFAnnot_GenerateAppearance(note);
+      });
+    });
+    this.closePage(page);
+  }
+
+  /** Where places of a page lead. */
+  getLinks(index: number): PdfLink[] {
+    const links: PdfLink[] = [];
+    const frame = this.frame(index);
+    if (!frame) return links;
+    const { api } = this.pdfium;
+    this.eachNote(index, (note, _place, kind) => {
+      const link = kind === noteKinds.link ? api.FPDFAnnot_GetLink(note) : 0;
+      if (!link) return;
+      const target = this.targetOf(link);
+      if (target !== null) links.push({ rect: this.rectOfNote(note, frame), target });
+    });
+    return links;
+  }
+
+  private targetOf(link: Pointer): string | number | null {
+    const { api } = this.pdfium;
+    const action = api.FPDFLink_GetAction(link);
+    const place =
+      api.FPDFLink_GetDest(this.document, link) || (action && api.FPDFAction_GetDest(this.document, action));
+    if (place) {
+      const page = api.FPDFDest_GetDestPageIndex(this.document, place);
+      return page >= 0 ? page : null;
+    }
+    if (!action) return null;
+    return this.pdfium.using((memory) => {
+      const size = api.FPDFAction_GetURIPath(this.document, action, 0, 0);
+      if (size <= 1) return null;
+      const buffer = memory.take(size);
+      api.FPDFAction_GetURIPath(this.document, action, buffer, size);
+      return new TextDecoder().decode(this.pdfium.copyOut(buffer, size - 1));
+    });
+  }
+
+  // Writing
+
+  write(): Uint8Array<ArrayBuffer> {
+    const { pdfium } = this;
+    const { api } = pdfium;
+    const writer = api.PDFiumExt_OpenFileWriter();
+    try {
+      if (!api.PDFiumExt_SaveAsCopy(this.document, writer)) throw new Error('the file could not be written');
+      const size = api.PDFiumExt_GetFileWriterSize(writer);
+      return pdfium.using((memory) => {
+        const buffer = memory.take(size);
+        api.PDFiumExt_GetFileWriterData(writer, buffer, size);
+        return pdfium.copyOut(buffer, size);
+      });
+    } finally {
+      api.PDFiumExt_CloseFileWriter(writer);
+    }
+  }
+}

@@ -1,0 +1,198 @@
+import { PdfCommandType } from '../../common/base/codes/pdfChanges.ts';
+import { CommandType } from '../../common/base/codes/printCommands.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { pageOrigins } from '../save/pageOrigins.ts';
+import { type BlackArea, blackOut, emptyField } from './blackOut.ts';
+import { forgetPhrases } from './forgetPhrases.ts';
+import { PdfFile } from './PdfFile.ts';
+import type { Pdfium } from './pdfium.ts';
+import type { PdfRect } from './types.ts';
+import { type NewScripts, writeInfo, writeScripts } from './writeScripts.ts';
+
+/** What goes into a changed file beside the changes. */
+export interface ChangedParts {
+  /** A PDF file with the drawings of pages. */
+  readonly drawings?: Uint8Array | null;
+  /** The files that pages came from. */
+  readonly sources?: readonly Uint8Array[];
+  /** With what the new file opens. */
+  readonly password?: string | undefined;
+  /** What its owner lets others do. */
+  readonly rights?: number | null;
+}
+
+const pointsPerMm = 72 / 25.4;
+/** All that people with the password may do. */
+const allRights = -4;
+
+/** Opens files that pages come from, each once. */
+class Sources {
+  private readonly files = new Map<Uint8Array, PdfFile>();
+
+  constructor(private readonly pdfium: Pdfium) {}
+
+  open(bytes: Uint8Array | undefined): PdfFile {
+    if (!bytes) throw new Error('a file that pages come from is missing');
+    const known = this.files.get(bytes) ?? new PdfFile(this.pdfium, bytes);
+    this.files.set(bytes, known);
+    return known;
+  }
+  close(): void {
+    for (const file of this.files.values()) file.close();
+  }
+}
+
+/** The form keeps the fields of a page that goes: what they hold goes with it, unless it is seen elsewhere. */
+function emptyFields(file: PdfFile, index: number): void {
+  if (!file.hasForm) return;
+  const here = file.getNotes(index).fields;
+  if (!here.length) return;
+  const elsewhere = new Set<string>();
+  for (let page = 0; page < file.pageCount; page++)
+    if (page !== index) for (const { name } of file.getNotes(page).fields) elsewhere.add(name);
+  const gone = new Set(here.filter(({ name }) => !elsewhere.has(name)).map((field) => field.index));
+  file.eachNote(index, (note, place) => {
+    if (gone.has(place)) emptyField(file, note);
+  });
+}
+
+/** Lays a page of another file over one of this. */
+function addDrawings(file: PdfFile, index: number, drawings: PdfFile, drawn: number): void {
+  const { pdfium, document } = file;
+  const { api } = pdfium;
+  const page = file.page(index);
+  const frame = file.frame(index);
+  const content = api.FPDF_NewXObjectFromPage(document, drawings.document, drawn);
+  if (!page || !frame || !content) throw new Error('drawings could not be added');
+  const object = api.FPDF_NewFormObjectFromXObject(content);
+  const [a, b, c, d, e, f] = frame.matrix;
+  api.FPDFPageObj_Transform(object, a, b, c, d, e, f);
+  api.FPDFPage_InsertObject(page, object);
+  if (!api.FPDFPage_GenerateContent(page)) throw new Error('a page cannot be written');
+  api.FPDF_CloseXObject(content);
+}
+
+/** Reads what is blacked out on a page. */
+function readRedacts(stream: FT_Stream2): BlackArea[] {
+  stream.GetLong();
+  return Array.from({ length: stream.GetLong() }, () => {
+    stream.GetString();
+    const rects = Array.from({ length: stream.GetLong() }, (): PdfRect => {
+      const places = Array.from({ length: 8 }, () => stream.GetDouble());
+      const xs = places.filter((_, index) => index % 2 === 0);
+      const ys = places.filter((_, index) => index % 2 === 1);
+      return [Math.min(...xs), Math.min(...ys), Math.max(...xs), Math.max(...ys)];
+    });
+    stream.GetLong();
+    const [red = 0, green = 0, blue = 0] = stream.GetBuffer(stream.GetLong() - 4);
+    return rects.map((rect): BlackArea => ({ rect, color: [red, green, blue] }));
+  }).flat();
+}
+
+/** Makes the file that people get: the opened one with the changes of the stream that the editor has written. */
+export async function changePdf(
+  pdfium: Pdfium,
+  bytes: Uint8Array,
+  changes: Uint8Array,
+  { drawings = null, sources = [], password = '', rights = null }: ChangedParts = {},
+): Promise<Uint8Array<ArrayBuffer>> {
+  const { api } = pdfium;
+  const file = new PdfFile(pdfium, bytes);
+  const others = new Sources(pdfium);
+  /** What was blacked out; null where nothing was. */
+  let phrases: string[] | null = null;
+  const newScripts: NewScripts[] = [];
+  const newInfo = new Map<string, string>();
+  const stream = new FT_Stream2(changes);
+  let page = 0;
+  const importPage = (from: PdfFile, index: number, at: number): void => {
+    const isTaken = pdfium.using((memory) =>
+      api.FPDF_ImportPagesByIndex(file.document, from.document, memory.integers([index]), 1, at),
+    );
+    if (!isTaken) throw new Error('a page could not be added');
+  };
+  const commands: Readonly<Record<number, (() => void | Promise<void>) | undefined>> = {
+    [PdfCommandType.removePage]() {
+      const index = stream.GetLong();
+      emptyFields(file, index);
+      file.closePages();
+      api.FPDFPage_Delete(file.document, index);
+    },
+    [PdfCommandType.movePage]() {
+      const [from, to] = [stream.GetLong(), stream.GetLong()];
+      file.closePages();
+      const isMoved = pdfium.using((memory) => api.FPDF_MovePages(file.document, memory.integers([from]), 1, to));
+      if (!isMoved) throw new Error('a page could not be moved');
+    },
+    [PdfCommandType.addPage]() {
+      const [at, origin] = [stream.GetLong(), stream.GetByte()];
+      file.closePages();
+      if (origin === pageOrigins.own) importPage(others.open(bytes), stream.GetLong(), at);
+      else if (origin === pageOrigins.other) importPage(others.open(sources[stream.GetLong()]), stream.GetLong(), at);
+      else {
+        const [width, height] = [stream.GetDouble(), stream.GetDouble()];
+        api.FPDF_ClosePage(api.FPDFPage_New(file.document, at, width * pointsPerMm, height * pointsPerMm));
+      }
+    },
+    [PdfCommandType.setInfo]() {
+      const [key, text] = [stream.GetString(), stream.GetString()];
+      file.setInfo(key, text);
+      newInfo.set(key, text);
+    },
+    [PdfCommandType.editPage]() {
+      page = stream.GetLong();
+    },
+    [PdfCommandType.setField]() {
+      const index = stream.GetLong();
+      const [value, shown] = [stream.GetString(), stream.GetString()];
+      const [alignment, flags] = [stream.GetByte(), stream.GetLong()];
+      file.setField(page, index, { value, shown, alignment, flags });
+      const scripts = Array.from({ length: stream.GetByte() }, () => [stream.GetString(), stream.GetString()] as const);
+      if (scripts.length) newScripts.push({ page, index, scripts });
+    },
+    [PdfCommandType.setNote]() {
+      const index = stream.GetLong();
+      const readList = (): number[] => Array.from({ length: stream.GetLong() }, () => stream.GetDouble());
+      const [rect, difference] = [readList(), readList()] as unknown as [PdfRect, PdfRect];
+      file.setNote(page, index, { rect, difference, vertices: readList() });
+    },
+    [PdfCommandType.addDrawings]() {
+      const index = stream.GetLong();
+      addDrawings(file, page, others.open(drawings ?? undefined), index);
+    },
+    async [CommandType.ctRedact]() {
+      const areas = readRedacts(stream);
+      if (areas.length) phrases = [...(phrases ?? []), ...(await blackOut(file, page, areas))];
+    },
+  };
+  try {
+    while (stream.GetCurPos() < stream.size) {
+      const command = stream.GetByte();
+      const run = commands[command];
+      if (!run) throw new Error(`the changes hold an unknown command: ${command}`);
+      await run();
+    }
+    file.closePages();
+    let changed = file;
+    const follow = (make: (before: PdfFile) => PdfFile): void => {
+      const before = changed;
+      changed = make(before);
+      if (before !== file) before.close();
+    };
+    try {
+      if (newInfo.size) follow((before) => new PdfFile(pdfium, writeInfo(before, newInfo)));
+      const told = phrases;
+      if (told) follow((before) => forgetPhrases(before, told));
+      if (newScripts.length) follow((before) => new PdfFile(pdfium, writeScripts(before, newScripts)));
+      // Nobody here knows the password of an owner who allows little.
+      const owner = rights === null ? password : crypto.randomUUID();
+      if (owner) api.EPDF_SetEncryption(changed.document, password, owner, rights ?? allRights);
+      return changed.write();
+    } finally {
+      if (changed !== file) changed.close();
+    }
+  } finally {
+    others.close();
+    file.close();
+  }
+}

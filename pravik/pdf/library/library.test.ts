@@ -1,0 +1,184 @@
+import { inflateSync } from 'node:zlib';
+import { expect, test } from 'vitest';
+import { type MadeObject, type MadePage, madeDocument } from '../madePdf.ts';
+import { openPdf, readPdf, savePdf } from '../openedPdf.ts';
+
+const textField = (name: string, value: string, rect: string, more = ''): string =>
+  `<< /Type /Annot /Subtype /Widget /FT /Tx /T (${name}) /Rect [${rect}] /DA (/Helv 12 Tf 0 g) /F 4 /V (${value}) ${more} >>`;
+
+/** What stands in a file, packed or not. */
+function unpacked(bytes: Uint8Array): string {
+  const text = Buffer.from(bytes).toString('latin1');
+  const streams = Array.from(text.matchAll(/stream\r?\n([\s\S]*?)\r?\nendstream/g), ([, data]) => {
+    try {
+      return inflateSync(Buffer.from(data!, 'latin1')).toString('latin1');
+    } catch {
+      return data!;
+    }
+  });
+  return [text, ...streams].join('\n');
+}
+
+const texts = async (bytes: Uint8Array): Promise<string[]> => {
+  const file = await readPdf(bytes);
+  return Array.from({ length: file.pageCount }, (_, page) => file.getText(page).trim());
+};
+
+test('what is blacked out is gone from the file: letters, notes and fields, and what headings and screen readers say of them', async () => {
+  const note = '<< /Type /Annot /Subtype /Text /Rect [72 600 92 620] /Contents (Hidden note) /Popup 4 0 R /NM (n) >>';
+  const pages: MadePage[] = [
+    {
+      lines: ['Before HiddenName after', 'next'],
+      entries: '/StructParents 0',
+      annotations: [
+        note,
+        textField('secret', 'Hidden value', '72 640 272 660'),
+        textField('open', 'kept', '72 500 272 520'),
+      ],
+    },
+    { lines: ['Second'] },
+  ];
+  const popup = '<< /Type /Annot /Subtype /Popup /Rect [300 600 400 700] /Contents (Hidden note) >>';
+  const others = [
+    popup,
+    '<< /Type /Outlines /First 6 0 R /Last 6 0 R /Count 1 >>',
+    '<< /Title (About HiddenName) /Parent 5 0 R >>',
+    '<< /Type /StructTreeRoot /K 8 0 R /ParentTree << /Nums [0 [8 0 R]] >> >>',
+    '<< /Type /StructElem /S /P /P 7 0 R /ActualText (HiddenName spoken) /K 0 /Pg 13 0 R >>',
+  ];
+  const bytes = madeDocument(pages, others, '/Outlines 5 0 R /StructTreeRoot 7 0 R');
+  const document = await openPdf(bytes);
+  const before = await readPdf(bytes);
+  const start = before.getText(0).indexOf('HiddenName');
+  document.markAreas(0, [...before.getTextRects(0, start, 10), [60, 170, 300, 250]]);
+  document.applyRedacts();
+  const saved = await savePdf(document, bytes);
+  expect(unpacked(saved)).not.toMatch(/Hidden/);
+  const [first, second] = await texts(saved);
+  expect([first!.replace(/\s+/g, ' '), second]).toEqual(['Before after next', 'Second']);
+  expect((await readPdf(saved)).getNotes(0).fields.map(({ name, value }) => [name, value])).toEqual([['open', 'kept']]);
+  // Until then it can be undone.
+  document.Document_Undo();
+  expect(document.GetAllWidgets('secret')[0]!.value).toBe('Hidden value');
+});
+
+test('a picture loses its dots on the page where it is blacked out, and stays whole on the others', async () => {
+  const picture = (dots: string, more = ''): MadeObject => ({
+    dictionary: `/Type /XObject /Subtype /Image /Width 4 /Height 4 /BitsPerComponent 8 /ColorSpace /DeviceGray /Filter /ASCIIHexDecode ${more}`,
+    stream: dots.repeat(16),
+  });
+  const form = '/Type /XObject /Subtype /Form /BBox [0 0 100 100] /Resources << /XObject << /Im 5 0 R >> >>';
+  const others = [
+    picture('77'),
+    picture('66', '/SMask 8 0 R'),
+    { dictionary: form, stream: 'q 100 0 0 100 0 0 cm /Im Do Q' },
+    picture('2a'),
+    picture('00', '/Decode [1 0]'),
+  ];
+  const resources = '/XObject << /Im 4 0 R /Fm 6 0 R >>';
+  const content = 'q 100 0 0 100 0 742 cm /Im Do Q q 1 0 0 1 200 742 cm /Fm Do Q';
+  const own = { content: 'q 100 0 0 100 0 742 cm /Im Do Q', resources: '/XObject << /Im 7 0 R >>' };
+  const bytes = madeDocument([{ content, resources }, { content, resources }, own], others);
+  const document = await openPdf(bytes);
+  document.markAreas(0, [
+    [0, 0, 50, 50],
+    [200, 0, 250, 50],
+  ]);
+  document.markAreas(2, [[0, 0, 100, 100]]);
+  document.applyRedacts();
+  const saved = await savePdf(document, bytes);
+  const file = await readPdf(saved);
+  const grays = [0, 1].map((page) => {
+    const pixels = file.render(page, 595, 842)!;
+    return [20, 80, 220, 280].map((x) => pixels[4 * (595 * 20 + x)]!);
+  });
+  expect(grays).toEqual([
+    [0, 0x77, 0, 0x66],
+    [0x77, 0x77, 0x66, 0x66],
+  ]);
+  expect(unpacked(saved)).not.toMatch(/2a2a|\*\*\*/i);
+});
+
+test('a drawn figure that reaches out of a black area makes a picture of its page', async () => {
+  const curves = Array.from({ length: 12 }, (_, at) => `${at * 10} 10 ${at * 10 + 5} 20 ${at * 10 + 10} 0 c`).join(' ');
+  const bytes = madeDocument([
+    { lines: ['Visible'], content: `1 0 0 1 72 500 cm 0 0 m ${curves} S 1 0 0 1 -72 -500 cm` },
+  ]);
+  const document = await openPdf(bytes);
+  document.markAreas(0, [[60, 320, 120, 345]]);
+  document.applyRedacts();
+  const saved = await savePdf(document, bytes);
+  expect(await texts(saved)).toEqual(['']);
+  const pixels = (await readPdf(saved)).render(0, 595, 842)!;
+  const at = (x: number, y: number): number => pixels[4 * (595 * y + x)]!;
+  expect([at(80, 335), at(300, 600)]).toEqual([0, 255]);
+  // The first line of the text is still seen.
+  expect(Array.from({ length: 40 }, (_, x) => at(72 + x, 68)).some((red) => red < 128)).toBe(true);
+});
+
+test('pages go, move and come, from this file and from another one, and none of a page that is gone stays', async () => {
+  const bytes = madeDocument([
+    { lines: ['one'] },
+    { lines: ['two gone'], annotations: [textField('gone', 'two gone', '72 500 272 520')] },
+    { lines: ['three'], entries: '/Rotate 90' },
+  ]);
+  const document = await openPdf(bytes);
+  document.deleteSlide(1);
+  document.moveSlide(1, 0);
+  document.addSlide();
+  await document.insertFile(madeDocument([{ lines: ['other'] }]));
+  document.markAreas(0, [[0, 0, 842, 595]]);
+  document.applyRedacts();
+  document.duplicateSlide(0);
+  document.runAction(0, () => document.information.Core.setProps({ title: 'New' }));
+  const saved = await savePdf(document, bytes);
+  // A file need not have said anything about itself.
+  const silent = Uint8Array.from(
+    Buffer.from(Buffer.from(bytes).toString('latin1').replace('/Info', '/None'), 'latin1'),
+  );
+  expect((await readPdf(await savePdf(document, silent))).getInfo().Title).toBe('New');
+  expect(await texts(saved)).toEqual(['', '', '', 'other', 'one']);
+  expect((await readPdf(saved)).getInfo().Title).toBe('New');
+  expect(unpacked(saved)).not.toMatch(/two gone|three/);
+  expect((await readPdf(saved)).getSizes().map(({ width }) => width)).toEqual([842, 842, 842, 595, 595]);
+});
+
+test('fields are filled in by the standard functions: format, check and sums', async () => {
+  const script = (key: string, text: string): string =>
+    `/${key} << /S /JavaScript /JS (${text.replace(/[()]/g, '\\$&')}) >>`;
+  const money =
+    script('F', 'AFNumber_Format(2,0,0,0,"$",true);') + script('K', 'AFNumber_Keystroke(2,0,0,0,"$",true);');
+  const limits = script('V', 'AFRange_Validate(true,0,true,1000);');
+  const sum = script('C', 'AFSimple_Calculate("SUM", new Array("a", "b"));');
+  const bytes = madeDocument([
+    {
+      annotations: [
+        textField('a', '', '72 500 272 520', `/AA << ${money} ${limits} >>`),
+        textField('b', '2', '72 480 272 500', `/AA << ${script('K', 'app.alert("never");')} >>`),
+        textField('total', '', '72 460 272 480', `/AA << ${money} ${sum} >>`),
+      ],
+    },
+  ]);
+  const document = await openPdf(bytes);
+  const [first] = document.fields;
+  expect(document.fillField(first!, 'x')).toBe('format');
+  expect(document.fillField(first!, '1001')).toEqual({ least: 0, greatest: 1000 });
+  expect(document.fillField(first!, '999.5')).toBe(null);
+  const saved = await savePdf(document, bytes);
+  const { fields } = (await readPdf(saved)).getNotes(0);
+  expect(fields.map(({ value }) => value)).toEqual(['999.5', '2', '1001.5']);
+  expect(unpacked(saved)).toMatch(/\(\$1,001\.50\) Tj/);
+  document.Document_Undo();
+  expect(document.fields.map(({ value }) => value)).toEqual(['', '2', '']);
+});
+
+test('a part of a page is painted as it is seen in all of it', async () => {
+  const file = await readPdf(madeDocument([{ lines: ['some text', 'and more of it'], entries: '/Rotate 90' }]));
+  const [width, height] = [1684, 1190];
+  const part = { x: 1400, y: 100, columns: 200, rows: 300 };
+  const all = file.render(0, width, height)!;
+  const rows = Array.from({ length: part.rows }, (_, row) => 4 * ((part.y + row) * width + part.x));
+  const seen = rows.flatMap((start) => [...all.subarray(start, start + 4 * part.columns)]);
+  expect(seen.includes(0)).toBe(true);
+  expect([...file.render(0, width, height, part)!]).toEqual(seen);
+});

@@ -1,0 +1,102 @@
+// What is known of an opened PDF file. Places count in points from the upper left corner of the page as it is seen.
+
+/** What is painted of a page, in dots: its corner, and how much from there on. */
+export interface PdfPart {
+  readonly x: number;
+  readonly y: number;
+  readonly columns: number;
+  readonly rows: number;
+}
+
+export interface PdfPage {
+  readonly width: number;
+  readonly height: number;
+}
+
+/** Left, top, right, bottom. */
+export type PdfRect = readonly [number, number, number, number];
+
+export type FieldKind = 'text' | 'check' | 'radio' | 'combo' | 'list' | 'button' | 'signature';
+
+/** The scripts of a field, by what they answer to. */
+export interface FieldScripts {
+  readonly keystroke?: string;
+  readonly format?: string;
+  readonly validate?: string;
+  readonly calculate?: string;
+}
+
+export interface PdfField {
+  readonly page: number;
+  /** Its place among the annotations of the page. */
+  readonly index: number;
+  readonly name: string;
+  readonly kind: FieldKind;
+  readonly value: string;
+  readonly flags: number;
+  readonly rect: PdfRect;
+  readonly options: readonly string[];
+  /** What a ticked box stands for. */
+  readonly exportValue: string;
+  readonly isChecked: boolean;
+  readonly fontSize: number;
+  /** 0 left, 1 middle, 2 right. */
+  readonly alignment: number;
+  /** The most characters; 0 for any number. */
+  readonly maxLength: number;
+  readonly scripts: FieldScripts;
+}
+
+/** What people and scripts change of a field. */
+export interface FieldState {
+  readonly value: string;
+  /** The value with its format. */
+  readonly shown: string;
+  readonly alignment: number;
+  readonly flags: number;
+}
+
+/** The same of a figure. */
+export interface NoteState {
+  readonly rect: PdfRect;
+  readonly difference: PdfRect;
+  readonly vertices: readonly number[];
+}
+
+export interface PdfShapeNote {
+  readonly page: number;
+  readonly index: number;
+  readonly kind: 'circle' | 'polygon';
+  readonly rect: PdfRect;
+  /** How far the figure lies inside the rectangle, by sides. */
+  readonly difference: PdfRect;
+  readonly borderWidth: number;
+  /** x and y of each corner. */
+  readonly vertices: readonly number[];
+}
+
+export interface PdfLink {
+  readonly rect: PdfRect;
+  /** An address, or a page from 0 on. */
+  readonly target: string | number;
+}
+
+export const infoKeys = ['Title', 'Author', 'Subject', 'Keywords'] as const;
+export type InfoKey = (typeof infoKeys)[number];
+
+export interface OpenedPdf {
+  readonly pages: readonly PdfPage[];
+  /** There is something to fill in. */
+  readonly hasForm: boolean;
+  /** What the file says about itself. */
+  readonly info: Readonly<Record<InfoKey, string>>;
+}
+
+export interface UnlockedPdf {
+  readonly bytes: Uint8Array<ArrayBuffer>;
+  /** What its owner lets others do, as files say it; null for all. */
+  readonly rights: number | null;
+}
+
+/** Why a file is not open: it asks for a password, is damaged, or needs more memory than there is. */
+export type PdfTrouble = 'password' | 'damaged' | 'large';

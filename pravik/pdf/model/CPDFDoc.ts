@@ -1,0 +1,125 @@
+import { History, setHistory } from '../../common/base/globals.ts';
+import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+import { CPresentation } from '../../slide/model/CPresentation.ts';
+import type { CPdfAnnot } from '../annotations/CPdfAnnot.ts';
+import { ActionsQueue } from '../fields/ActionsQueue.ts';
+import type { CBaseField } from '../fields/CBaseField.ts';
+import type { PdfLibrary } from '../library/PdfWorker.ts';
+import type { InfoKey, PdfLink, PdfPage } from '../library/types.ts';
+import { CHtmlPage } from '../save/CHtmlPage.ts';
+import type { AppliedRedact } from '../save/writePageRedactsInfo.ts';
+import { FieldEditor } from '../view/FieldEditor.ts';
+import { PdfPictures } from '../view/PdfPictures.ts';
+import { PdfSearch } from '../view/PdfSearch.ts';
+import { CPDFPage, ownFile } from './CPDFPage.ts';
+import { pdfFields } from './pdfFields.ts';
+import { pdfFilling } from './pdfFilling.ts';
+import { pdfPages } from './pdfPages.ts';
+import { pdfPointer } from './pdfPointer.ts';
+import { pdfRedacts } from './pdfRedacts.ts';
+
+const groups = [pdfFields, pdfFilling, pdfPages, pdfPointer, pdfRedacts] as const;
+
+export interface CPDFDoc extends MethodsBeyond<CPresentation, typeof groups> {}
+
+/**
+ * An open PDF file. Its pages are pictures that the library paints; people put drawings over them, as they do on slides,
+ * fill in fields, black things out, and take pages away, move and add them. All else stays in the file as it came.
+ */
+export class CPDFDoc extends CPresentation {
+  library: PdfLibrary | null = null;
+  pictures: PdfPictures | null = null;
+  pageCountOfFile = 0;
+  hasForm = false;
+  infoOfFile: Readonly<Partial<Record<InfoKey, string>>> = {};
+  readonly fields: CBaseField[] = [];
+  /** Figures that are notes. */
+  readonly annots: CPdfAnnot[] = [];
+  /** The pages of the file whose fields are read, or are about to be. */
+  readonly loadedFields = new Map<number, Promise<void>>();
+  readonly actionsQueue = new ActionsQueue();
+  readonly fieldEditor = new FieldEditor(this);
+  /** Where people were last when they filled in. */
+  lastField: CBaseField | null = null;
+  /** The pointer is down on it. */
+  pressedField: CBaseField | null = null;
+  /** Where places of pages lead, by file and page. */
+  readonly links = new Map<string, readonly PdfLink[]>();
+  pressedPdfLink: PdfLink | null = null;
+  /** What is to be blacked out, and what is. */
+  redactMarks: readonly AppliedRedact[] = [];
+  appliedRedactsData: readonly AppliedRedact[] = [];
+  /** The files that pages came from, by their numbers less one. */
+  readonly otherFiles: Uint8Array[] = [];
+  /** The texts of pages that somebody has searched. */
+  readonly texts = new Map<string, string>();
+  readonly search = new PdfSearch(this);
+  readonly Viewer = new CHtmlPage(this);
+
+  constructor() {
+    super();
+    // Pages differ in size: what is put onto one goes by that.
+    const page = (): CPDFPage | undefined => this.pdfPages[this.CurPage];
+    Object.defineProperties(this, {
+      Width: { get: () => page()?.width ?? 210, set: () => undefined },
+      Height: { get: () => page()?.height ?? 297, set: () => undefined },
+    });
+  }
+
+  get pdfPages(): readonly CPDFPage[] {
+    return this.Slides as CPDFPage[];
+  }
+
+  /** Reads the file. */
+  async open(bytes: Uint8Array, library: PdfLibrary): Promise<void> {
+    this.library = library;
+    this.pictures = new PdfPictures(library, (source) => this.showSource(source));
+    const { pages, hasForm, info } = await library.ask('open', [ownFile, bytes], [bytes.buffer as ArrayBuffer]);
+    this.pageCountOfFile = pages.length;
+    this.hasForm = hasForm;
+    this.infoOfFile = info;
+    const { Title: title, Author: creator, Subject: subject, Keywords: keywords } = info;
+    Object.assign(this.information.Core, { title, creator, subject, keywords });
+    this.Slides.push(...this.makePages(pages, ownFile));
+  }
+
+  /** What people have changed of what the file says about itself. */
+  getChangedInfo(): [key: string, text: string][] {
+    const { title, creator, subject, keywords } = this.information.Core;
+    const now = { Title: title, Author: creator, Subject: subject, Keywords: keywords };
+    return Object.entries(now)
+      .map(([key, text]): [string, string] => [key, text ?? ''])
+      .filter(([key, text]) => text !== (this.infoOfFile[key as InfoKey] ?? ''));
+  }
+
+  /** Makes pages of those of a file. */
+  makePages(pages: readonly PdfPage[], file: number): CPDFPage[] {
+    return pages.map(({ width, height }, index) => {
+      const page = new CPDFPage();
+      page.source = { file, index };
+      page.width = width * g_dKoef_pt_to_mm;
+      page.height = height * g_dKoef_pt_to_mm;
+      page.presentation = this;
+      return page;
+    });
+  }
+
+  /** What somebody has the file of can't be taken back any more. */
+  forgetSteps(): void {
+    if (History.Have_Changes?.()) return;
+    const history = new CHistory(this);
+    history.Api = (History as CHistory).Api;
+    history.UserSaveMode = true;
+    setHistory(history);
+    this.UpdateUndoRedo();
+  }
+
+  close(): void {
+    this.fieldEditor.close(false);
+    this.library?.end();
+    this.pictures?.clear();
+  }
+}
+addMethods(CPDFDoc, groups);

@@ -1,0 +1,140 @@
+import { historydescription_Pdf_FillField } from '../../common/base/codes/historyDescriptions.ts';
+import { FORMS_TRIGGERS_TYPES } from '../../common/base/codes/pdf.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { CPdfAnnot } from '../annotations/CPdfAnnot.ts';
+import type { ActionsQueue } from '../fields/ActionsQueue.ts';
+import { CBaseField } from '../fields/CBaseField.ts';
+import { checkRange, enterValue } from '../fields/formatFunctions.ts';
+import type { PdfRect } from '../library/types.ts';
+import type { CPDFDoc } from './CPDFDoc.ts';
+import { type CPDFPage, ownFile } from './CPDFPage.ts';
+
+/** Why a field keeps the value that it had. */
+export type FieldRefusal = { readonly least: number | null; readonly greatest: number | null } | 'format';
+
+/** What is filled in. */
+export const pdfFields = methodsOf<CPDFDoc>()({
+  /** Reads the fields of a page, once. */
+  loadFieldsOf(index: number): Promise<void> {
+    const known = this.loadedFields.get(index);
+    if (known || !this.library) return known ?? Promise.resolve();
+    // A page that can't be read has none.
+    const found = this.library.ask('notes', [ownFile, index]).catch(() => ({ fields: [], notes: [] }));
+    const loading = found.then(({ fields, notes }) => {
+      const source = { file: ownFile, index };
+      const add = (): void => {
+        for (const record of fields) {
+          const field = new CBaseField();
+          field.read(record, source, this);
+          this.fields.push(field);
+        }
+        for (const record of notes) {
+          const annot = new CPdfAnnot();
+          annot.read(record, source, this);
+          this.annots.push(annot);
+        }
+      };
+      ExecuteNoHistory(add, this, [], true);
+      if (fields.length) this.showSource(source);
+    });
+    this.loadedFields.set(index, loading);
+    return loading;
+  },
+
+  /** Reads those of all pages, in their order. */
+  async loadFields(): Promise<void> {
+    const pages = this.pageCountOfFile;
+    for (let index = 0; index < pages; index++) await this.loadFieldsOf(index);
+  },
+
+  /** The places that show the value of one name. */
+  GetAllWidgets(fullName: string): CBaseField[] {
+    return this.fields.filter((field) => field.GetFullName() === fullName);
+  },
+
+  GetActionsQueue(): ActionsQueue {
+    return this.actionsQueue;
+  },
+
+  fieldsOfPage(index: number): CBaseField[] {
+    const page = this.pdfPages[index];
+    return page ? this.fieldsOf(page) : [];
+  },
+  fieldsOf({ source }: CPDFPage): CBaseField[] {
+    if (source?.file !== ownFile) return [];
+    return this.fields.filter((field) => field.source?.index === source.index);
+  },
+
+  /** The field under a point, in millimetres on a page. */
+  findField(x: number, y: number, page: number): CBaseField | null {
+    const [px, py] = [x / g_dKoef_pt_to_mm, y / g_dKoef_pt_to_mm];
+    const isUnder = ({ record }: CBaseField): boolean => {
+      const [left, top, right, bottom] = record!.rect;
+      return px >= left && px <= right && py >= top && py <= bottom;
+    };
+    return this.fieldsOfPage(page).findLast(isUnder) ?? null;
+  },
+
+  canFill(field: CBaseField): boolean {
+    return !this.isReadOnly && !field.isReadOnly && field.kind !== 'button' && field.kind !== 'signature';
+  },
+
+  /** The value that a field takes from what was typed; null where it takes none. */
+  readEntry(field: CBaseField, typed: string): string | null {
+    return enterValue(field.getCalls(FORMS_TRIGGERS_TYPES.Keystroke), typed);
+  },
+
+  /** Gives a field what was typed or chosen, as one step to undo. Answers why it doesn't take that; null where it does. */
+  fillField(field: CBaseField, typed: string): FieldRefusal | null {
+    const value = this.readEntry(field, typed);
+    if (value === null) return 'format';
+    const refusal = checkRange(field.getCalls(FORMS_TRIGGERS_TYPES.Validate), value);
+    if (refusal) return refusal;
+    if (value === field.value) return null;
+    // Whoever may change nothing else fills in.
+    this.runAction(historydescription_Pdf_FillField, () => {
+      this.putFieldValue(field, value);
+      this.UpdateUndoRedo();
+    });
+    return null;
+  },
+
+  putFieldValue(field: CBaseField, value: string): void {
+    for (const widget of this.GetAllWidgets(field.GetFullName())) widget.SetValue(value);
+    this.calculateFields();
+  },
+
+  /** Gives a field a value within the step of a script. Answers whether it takes that. */
+  setFieldValue(field: CBaseField, typed: string): boolean {
+    const value = this.readEntry(field, typed);
+    if (value === null) return false;
+    this.putFieldValue(field, value);
+    return true;
+  },
+
+  /** Works out the fields that follow from others. */
+  calculateFields(): void {
+    for (const field of this.fields) field.AddActionsToQueue(FORMS_TRIGGERS_TYPES.Calculate);
+  },
+
+  /** Has the picture of the page show the value of a field. */
+  showField(field: CBaseField): void {
+    const { source, record } = field;
+    if (!source || !record || !this.library) return;
+    // A page that is damaged keeps its look.
+    this.library.ask('setField', [source.file, source.index, record.index, field.state]).catch(() => undefined);
+    this.pictures?.invalidate(source);
+    this.showSource(source);
+  },
+
+  /** The same for a figure. */
+  showAnnot({ source, record, _rect, _rectDiff, vertices }: CPdfAnnot): void {
+    if (!source || !record || !this.library) return;
+    const state = { rect: _rect as PdfRect, difference: _rectDiff as PdfRect, vertices };
+    this.library.ask('setNote', [source.file, source.index, record.index, state]).catch(() => undefined);
+    this.pictures?.invalidate(source);
+    this.showSource(source);
+  },
+});

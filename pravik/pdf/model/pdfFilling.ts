@@ -1,0 +1,91 @@
+import { historydescription_Document_FillForms } from '../../common/base/codes/historyDescriptions.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import type { FormData, GivenFormValue } from '../../word/forms/formsData.ts';
+import { type CBaseField, fieldFlags, off } from '../fields/CBaseField.ts';
+import type { CPDFDoc } from './CPDFDoc.ts';
+
+/** How hosts know the kinds of fields: as those of forms in texts. */
+const typeNames = { text: 'text', check: 'checkBox', radio: 'radio', combo: 'comboBox', list: 'dropDownList' } as const;
+
+const isBox = ({ kind }: CBaseField): boolean => kind === 'check' || kind === 'radio';
+
+/** Filling a form in, from one field to the next, and by what a host knows. */
+export const pdfFilling = methodsOf<CPDFDoc>()({
+  /** Those that people fill in, in the order of the pages. */
+  getFillingFields(): CBaseField[] {
+    return this.pdfPages.flatMap((_, index) => this.fieldsOfPage(index)).filter((field) => this.canFill(field));
+  },
+
+  goToField(field: CBaseField): void {
+    const page = this.pdfPages.findIndex((_, index) => this.fieldsOfPage(index).includes(field));
+    if (page < 0) return;
+    const [left, top, , bottom] = field.record!.rect.map((value) => value * g_dKoef_pt_to_mm);
+    this.turnToPage(page);
+    this.DrawingDocument?.m_oWordControl.showPlace(left!, top!, bottom! - top!, page);
+    this.lastField = field;
+    if (isBox(field)) this.Redraw(page, page);
+    else this.fieldEditor.open(field, page);
+  },
+
+  MoveToFillingForm(isNext = true): boolean {
+    const fields = this.getFillingFields();
+    const { lastField } = this;
+    if (!fields.length || !this.fieldEditor.close(true)) return false;
+    const at = lastField ? fields.indexOf(lastField) : -1;
+    const next = at < 0 ? (isNext ? 0 : -1) : at + (isNext ? 1 : -1);
+    this.goToField(fields.at(next % fields.length)!);
+    return true;
+  },
+
+  isInWrittenField(): boolean {
+    return this.fieldEditor.isWriting;
+  },
+
+  clearFilling(): void {
+    this.fieldEditor.close(false);
+    this.runAction(historydescription_Document_FillForms, () => {
+      for (const field of this.getFillingFields()) field.SetValue(isBox(field) ? off : '');
+      this.UpdateUndoRedo();
+    });
+  },
+
+  /** The first field that has to be filled in and is empty. */
+  getMissingField(): CBaseField | null {
+    const isMissing = (field: CBaseField): boolean =>
+      (field.record!.flags & fieldFlags.required) !== 0 && ['', off].includes(field.value);
+    return this.getFillingFields().find(isMissing) ?? null;
+  },
+
+  getFormsData(): FormData[] {
+    const names = [...new Set(this.fields.map((field) => field.GetFullName()))];
+    return names.flatMap((key) => {
+      const widgets = this.GetAllWidgets(key);
+      const [field] = widgets;
+      const type = field && field.kind in typeNames ? typeNames[field.kind as keyof typeof typeNames] : null;
+      if (!field || !type) return [];
+      const value = field.kind === 'check' ? field.value !== off : field.value === off ? '' : field.value;
+      const choices = field.kind === 'radio' ? widgets.map(({ record }) => record!.exportValue) : field.record!.options;
+      const options = choices.map((label) => ({ value: label, label }));
+      return [{ key, tag: '', value, type, role: undefined, roleColor: undefined, ...(options.length && { options }) }];
+    });
+  },
+
+  /** Fills in fields by their names, as one step to undo. Answers whether it could. */
+  setFormsData(entries: readonly GivenFormValue[]): boolean {
+    if (this.isReadOnly) return false;
+    this.runAction(historydescription_Document_FillForms, () => {
+      for (const { key, value } of entries) {
+        const widgets = this.GetAllWidgets(String(key));
+        const [field] = widgets;
+        if (!field || (typeof value !== 'string' && typeof value !== 'boolean')) continue;
+        const given = isBox(field) && typeof value === 'boolean' ? (value ? field.record!.exportValue : off) : value;
+        const entered = isBox(field) ? String(given) || off : this.readEntry(field, String(given));
+        if (entered !== null) for (const widget of widgets) widget.SetValue(entered);
+      }
+      this.calculateFields();
+      this.UpdateUndoRedo();
+    });
+    return true;
+  },
+});

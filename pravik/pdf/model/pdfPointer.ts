@@ -1,0 +1,122 @@
+import { historydescription_Pdf_InsertPages } from '../../common/base/codes/historyDescriptions.ts';
+import { editor } from '../../common/base/globals.ts';
+import { methodsOf } from '../../common/base/methods.ts';
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import { drawingOfText } from '../../common/shapes/objects/drawingTexts.ts';
+import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
+import { CPresentation } from '../../slide/model/CPresentation.ts';
+import { CPdfGraphicFrame, CPdfGroupShape, CPdfShape } from '../drawings/kinds.ts';
+import type { PdfLink } from '../library/types.ts';
+import type { PdfSource } from '../view/PdfPictures.ts';
+import type { CPDFDoc } from './CPDFDoc.ts';
+
+const { prototype: base } = CPresentation;
+
+/** What people do to the pages with the pointer: drawings come first, then fields and marks. */
+export const pdfPointer = methodsOf<CPDFDoc>()({
+  /** Nobody may change anything. */
+  get isReadOnly(): boolean {
+    return editor?.isViewMode === true;
+  },
+
+  OnMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    this.fieldEditor.close(true);
+    this.isPressAnswered = false;
+    const hit = this.pointerMode ? null : this.getGraphicController(page)?.hitTest(x, y, page, event);
+    const isFree = !this.pointerMode && !hit;
+    const field = isFree ? this.findField(x, y, page) : null;
+    this.pressedPdfLink = isFree && !field ? this.findPdfLink(x, y, page) : null;
+    if (!field || !this.canFill(field)) {
+      const { drawing } = hit ?? {};
+      if (drawing instanceof CPdfGraphicFrame) drawing.onMouseDown(event.X, event.Y, event);
+      else this.pressDrawings(event, x, y, page);
+      return;
+    }
+    this.turnToPage(page);
+    this.leaveText();
+    this.pressedField = field;
+  },
+
+  /** What is pressed there is a drawing, or nothing. */
+  pressDrawings(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    base.OnMouseDown.call(this, event, x, y, page);
+  },
+
+  private_UpdateSelection(): void {
+    base.private_UpdateSelection.call(this);
+    const drawing = this.targetContent && drawingOfText(this.targetContent);
+    if (drawing instanceof CPdfShape) drawing.updateSelectionState();
+  },
+
+  /** A field opens with the release: before it, the focus would go back to the pages. */
+  OnMouseUp(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    const { pressedField: field, pressedPdfLink: link } = this;
+    this.pressedField = null;
+    this.pressedPdfLink = null;
+    if (!field) {
+      base.OnMouseUp.call(this, event, x, y, page);
+      const pressed = this.targetContent && drawingOfText(this.targetContent);
+      const group = pressed?.group?.getMainGroup();
+      if (group instanceof CPdfGroupShape) group.onMouseUp(event.X, event.Y, event);
+    }
+    if (link && this.findPdfLink(x, y, page) === link) this.followPdfLink(link, this.pdfPages[page]!.source!.file);
+    if (field && this.findField(x, y, page) === field) {
+      // No other keyboard is wanted.
+      this.isPressAnswered = true;
+      this.fieldEditor.open(field, page);
+    }
+  },
+
+  OnMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    base.OnMouseMove.call(this, event, x, y, page);
+    if (this.pointerMode || event.IsLocked || this.getGraphicController(page)?.hitTest(x, y, page, event)) return;
+    const field = this.findField(x, y, page);
+    const isFilled = field !== null && this.canFill(field);
+    if (isFilled && field.kind === 'text') this.DrawingDocument?.SetCursorType('text');
+    else if (isFilled || this.findPdfLink(x, y, page)) this.DrawingDocument?.SetCursorType('pointer');
+  },
+
+  /** Reads where places of a page lead, once. */
+  loadLinks({ file, index }: PdfSource): void {
+    const key = `${file}:${index}`;
+    if (this.links.has(key)) return;
+    this.links.set(key, []);
+    void this.library?.ask('links', [file, index]).then(
+      (links) => this.links.set(key, links),
+      () => undefined,
+    );
+  },
+
+  /** The link under a point, in millimetres on a page. */
+  findPdfLink(x: number, y: number, page: number): PdfLink | null {
+    const source = this.pdfPages[page]?.source;
+    const links = (source && this.links.get(`${source.file}:${source.index}`)) ?? [];
+    const [px, py] = [x / g_dKoef_pt_to_mm, y / g_dKoef_pt_to_mm];
+    return links.find(({ rect }) => px >= rect[0] && px <= rect[2] && py >= rect[1] && py <= rect[3]) ?? null;
+  },
+
+  followPdfLink({ target }: PdfLink, file: number): void {
+    if (typeof target === 'string') {
+      editor?.sendEvent('kwe_onHyperlinkClick', target);
+      return;
+    }
+    const page = this.pdfPages.findIndex(({ source }) => source?.file === file && source.index === target);
+    if (page >= 0) this.showSlide(page);
+  },
+
+  Viewer_OnChangePosition(): void {
+    base.Viewer_OnChangePosition.call(this);
+    this.fieldEditor.follow();
+  },
+
+  /** Puts the pages of another file behind the current one, as one step to undo. */
+  async insertFile(bytes: Uint8Array): Promise<void> {
+    if (!this.library || this.isReadOnly) return;
+    const file = this.otherFiles.push(bytes);
+    const { pages } = await this.library.ask('open', [file, bytes.slice()]);
+    const at = this.CurPage + 1;
+    this.changeSlides(historydescription_Pdf_InsertPages, at, () => {
+      for (const [index, page] of this.makePages(pages, file).entries()) this.insertSlide(at + index, page);
+    });
+  },
+});

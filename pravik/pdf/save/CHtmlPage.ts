@@ -1,0 +1,81 @@
+import { PdfCommandType } from '../../common/base/codes/pdfChanges.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
+import type { CPDFDoc } from '../model/CPDFDoc.ts';
+import { type CPDFPage, ownFile } from '../model/CPDFPage.ts';
+import { generateOperations, type PageOperation } from './generateOperations.ts';
+import { pageOrigins } from './pageOrigins.ts';
+import { writePageRedactsInfo } from './writePageRedactsInfo.ts';
+
+/** The pages of a PDF file, as they are shown and as they are saved. */
+export class CHtmlPage {
+  constructor(readonly document: CPDFDoc) {}
+
+  /** What has the drawings of the current page. */
+  get DrawingObjects(): DrawingObjectsController | null {
+    return this.document.getGraphicController(this.document.CurPage);
+  }
+
+  /** The page under a point of the window, with the place there in millimetres; null beside the pages. */
+  getPageByCoords2(x: number, y: number): { x: number; y: number; index: number } | null {
+    const place = this.document.DrawingDocument?.ConvertCoordsFromCursor2(x, y);
+    const page = place && this.document.pdfPages[place.Page];
+    const isOnPage = page && place.X >= 0 && place.Y >= 0 && place.X <= page.width && place.Y <= page.height;
+    return isOnPage ? { x: place.X, y: place.Y, index: place.Page } : null;
+  }
+
+  /** Of a print, the places of the pages that are wanted. */
+  chosenPages: readonly number[] | null = null;
+  get savedPages(): readonly CPDFPage[] {
+    const { pdfPages: pages } = this.document;
+    return this.chosenPages?.flatMap((index) => pages[index] ?? []) ?? pages;
+  }
+
+  /** Writes all that was changed, for who makes the new file of the opened one. */
+  Save(): Uint8Array {
+    const { document } = this;
+    const pages = this.savedPages;
+    const memory = new CMemory();
+    for (const operation of generateOperations(document.pageCountOfFile, pages)) this.writeOperation(memory, operation);
+    for (const [key, text] of document.getChangedInfo()) {
+      memory.WriteByte(PdfCommandType.setInfo);
+      memory.WriteString(key);
+      memory.WriteString(text);
+    }
+    let drawn = 0;
+    for (const [index, page] of pages.entries()) {
+      const { appliedRedactsData: redacts } = document;
+      const fields = document.fieldsOf(page).filter((field) => field.isChanged);
+      const { source } = page;
+      const annots = document.annots.filter(
+        (annot) => annot.isChanged && source?.file === ownFile && annot.source?.index === source.index,
+      );
+      const hasRedacts = redacts.some(({ pageId }) => pageId === page.GetId());
+      const hasDrawings = page.cSld.spTree.length > 0;
+      if (!fields.length && !annots.length && !hasRedacts && !hasDrawings) continue;
+      memory.WriteByte(PdfCommandType.editPage);
+      memory.WriteLong(index);
+      for (const item of [...fields, ...annots]) item.write(memory);
+      if (hasRedacts) writePageRedactsInfo(memory, page, redacts);
+      if (!hasDrawings) continue;
+      memory.WriteByte(PdfCommandType.addDrawings);
+      memory.WriteLong(drawn++);
+    }
+    return memory.GetData();
+  }
+
+  private writeOperation(memory: CMemory, [command, ...places]: PageOperation): void {
+    memory.WriteByte(command);
+    for (const place of places) memory.WriteLong(place);
+    if (command !== PdfCommandType.addPage) return;
+    const { source, width, height } = this.savedPages[places[0]!]!;
+    memory.WriteByte(!source ? pageOrigins.empty : source.file === ownFile ? pageOrigins.own : pageOrigins.other);
+    if (!source) {
+      memory.WriteDouble(width);
+      memory.WriteDouble(height);
+      return;
+    }
+    if (source.file !== ownFile) memory.WriteLong(source.file - 1);
+    memory.WriteLong(source.index);
+  }
+}

@@ -1,0 +1,161 @@
+import { align_Center, align_Right } from '../../common/base/codes/textFormatting.ts';
+import { editor } from '../../common/base/globals.ts';
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import { viewId } from '../../word/view/CEditorPage.ts';
+import { type CBaseField, fieldFlags, off } from '../fields/CBaseField.ts';
+import type { CPDFDoc } from '../model/CPDFDoc.ts';
+
+type Control = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
+
+/** The size of letters where the field leaves it open, as a part of its height, and the largest one, in points. */
+const letterPart = 0.65;
+const largestLetters = 12;
+
+/** The least size of letters that are typed on a phone, and the room beside them, in pixels. */
+const typedLetters = 16;
+const marginLeft = 12;
+
+function lettersOf({ record }: CBaseField): number {
+  const [, top, , bottom] = record!.rect;
+  return record!.fontSize || Math.min(largestLetters, (bottom - top) * letterPart);
+}
+
+const has = (field: CBaseField, flag: number): boolean => ((field.record?.flags ?? 0) & flag) !== 0;
+
+/** A control of the browser over the field that is being filled in. */
+export class FieldEditor {
+  private control: Control | null = null;
+  private field: CBaseField | null = null;
+  private page = 0;
+
+  constructor(private readonly document: CPDFDoc) {}
+
+  /** Begins with a field. A box is ticked at once. */
+  open(field: CBaseField, page: number): void {
+    this.close(true);
+    this.document.lastField = field;
+    const { kind, record } = field;
+    if (kind === 'check' || kind === 'radio') {
+      const isTicked = field.value === record!.exportValue;
+      // One of several stays chosen.
+      if (!isTicked || kind === 'check') this.document.fillField(field, isTicked ? off : record!.exportValue);
+      return;
+    }
+    const parent = document.getElementById(viewId);
+    if (!parent) return;
+    this.zoomIn(field, page);
+    this.field = field;
+    this.page = page;
+    const control = this.makeControl(field);
+    this.control = control;
+    control.className = 'pdf-field';
+    control.setAttribute('aria-label', field.GetFullName());
+    control.addEventListener('keydown', (event) => this.onKey(event as KeyboardEvent));
+    control.addEventListener('blur', () => this.control === control && this.close(true));
+    parent.append(control);
+    this.takeKeys(false);
+    this.follow();
+    control.focus({ preventScroll: true });
+    if (!(control instanceof HTMLSelectElement)) control.select();
+  }
+
+  /** Gives the keys back to the document, or takes them from it. */
+  private takeKeys(isBack: boolean): void {
+    this.document.DrawingDocument?.m_oWordControl.m_oApi.kwe_enableKeyEvents(isBack, false);
+  }
+
+  /** On a phone, what is typed is as large as the keyboard's own letters: browsers would zoom by themselves. */
+  private zoomIn(field: CBaseField, page: number): void {
+    const view = this.document.DrawingDocument?.m_oWordControl;
+    if (!view?.m_oApi.isMobileVersion) return;
+    const letters = lettersOf(field) * view.map.scale * g_dKoef_pt_to_mm;
+    if (letters >= typedLetters) return;
+    const [left, top] = field.record!.rect;
+    const box = view.visibleBox();
+    const place = { X: left * g_dKoef_pt_to_mm, Y: top * g_dKoef_pt_to_mm, Page: page };
+    const point = { X: box.left + marginLeft, Y: box.top + (box.bottom - box.top) / 4 };
+    view.zoomAt((view.m_nZoomValue * typedLetters) / letters, point, place);
+  }
+
+  private makeControl(field: CBaseField): Control {
+    const { record, value } = field;
+    if (field.kind === 'text') {
+      const isLong = has(field, fieldFlags.multiline);
+      const control = document.createElement(isLong ? 'textarea' : 'input');
+      if (control instanceof HTMLInputElement) control.type = has(field, fieldFlags.password) ? 'password' : 'text';
+      if (record!.maxLength > 0) control.maxLength = record!.maxLength;
+      control.spellcheck = !field.isNotSpellChecked;
+      control.autocomplete = 'off';
+      control.value = value;
+      return control;
+    }
+    // What can be typed, too, comes with a list of hints.
+    if (field.kind === 'combo' && has(field, fieldFlags.editable)) {
+      const control = document.createElement('input');
+      control.value = value;
+      return control;
+    }
+    const control = document.createElement('select');
+    const isListed = record!.options.includes(value);
+    for (const option of isListed ? record!.options : ['', ...record!.options])
+      control.append(Object.assign(document.createElement('option'), { value: option, textContent: option }));
+    control.value = isListed ? value : '';
+    control.addEventListener('change', () => this.close(true));
+    return control;
+  }
+
+  private onKey(event: KeyboardEvent): void {
+    event.stopPropagation();
+    const { field, control } = this;
+    const { key, shiftKey } = event;
+    const isDone = key === 'Enter' && !(control instanceof HTMLTextAreaElement);
+    if (!field || !(isDone || key === 'Tab' || key === 'Escape')) return;
+    event.preventDefault();
+    this.document.lastField = field;
+    if (key === 'Tab') this.document.MoveToFillingForm(!shiftKey);
+    else this.close(isDone);
+  }
+
+  get isOpen(): boolean {
+    return this.control !== null;
+  }
+  /** Letters go into the field, rather than a choice. */
+  get isWriting(): boolean {
+    return this.control !== null && !(this.control instanceof HTMLSelectElement);
+  }
+
+  /** Ends the work on the field, and keeps what was entered if wanted. Answers whether the field takes it. */
+  close(isKept: boolean): boolean {
+    const { control, field } = this;
+    if (!control || !field) return true;
+    this.control = null;
+    this.field = null;
+    const { value } = control;
+    control.remove();
+    this.takeKeys(true);
+    const refusal = isKept ? this.document.fillField(field, value) : null;
+    if (refusal) editor?.sendEvent('kwe_onPdfFieldRefused', refusal, value);
+    return refusal === null;
+  }
+
+  /** Stays over the field while pages move. */
+  follow(): void {
+    const { control, field, page, document } = this;
+    const view = document.DrawingDocument?.m_oWordControl;
+    const corner = view?.cornerOf(page);
+    if (!control || !field || !view || !corner) return;
+    const scale = view.map.scale * g_dKoef_pt_to_mm;
+    const [left, top, right, bottom] = field.record!.rect;
+    const height = (bottom - top) * scale;
+    const letters = lettersOf(field);
+    Object.assign(control.style, {
+      position: 'absolute',
+      left: `${corner.left + left * scale}px`,
+      top: `${corner.top + top * scale}px`,
+      width: `${(right - left) * scale}px`,
+      height: `${height}px`,
+      fontSize: `${letters * scale}px`,
+      textAlign: field.alignment === align_Center ? 'center' : field.alignment === align_Right ? 'right' : 'left',
+    });
+  }
+}

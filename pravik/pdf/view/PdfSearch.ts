@@ -1,0 +1,191 @@
+import { editor } from '../../common/base/globals.ts';
+import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
+import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
+import type { PdfRect } from '../library/types.ts';
+import type { CPDFDoc } from '../model/CPDFDoc.ts';
+import type { CPDFPage } from '../model/CPDFPage.ts';
+import { overlaps } from '../model/pdfRedacts.ts';
+
+interface Match {
+  readonly page: CPDFPage;
+  readonly start: number;
+  readonly count: number;
+  /** Where it stands; null until that is known. */
+  rects: readonly PdfRect[] | null;
+}
+
+/** So many letters around a result are told with it. */
+const lettersAround = 30;
+/** Words are divided by signs that nobody types. */
+const division = '(?:[\\u0002\\u00ad\\ufffe]\\s*)?';
+const isWordLetter = (letter: string | undefined): boolean => letter !== undefined && /[\p{L}\p{N}_]/u.test(letter);
+
+function patternOf({ Text, MatchCase }: CSearchSettings): RegExp {
+  const letters = [...Text.trim()].map((letter) =>
+    /\s/.test(letter) ? '\\s+' : letter.replace(/[.*+?^${}()|[\]\\/-]/g, '\\$&'),
+  );
+  return new RegExp(letters.join(division).replaceAll(`\\s+${division}\\s+`, '\\s+'), MatchCase ? 'gu' : 'giu');
+}
+
+/** Finds a text on the pages of a PDF file. These are read for the first search, one after the other. */
+export class PdfSearch {
+  private settings = new CSearchSettings();
+  private matches: Match[] = [];
+  private current = -1;
+  private isDone = true;
+  private running: Promise<void> = Promise.resolve();
+  isShown = true;
+
+  constructor(private readonly document: CPDFDoc) {}
+
+  /** Goes to the next result, or begins a search. While that goes on, there may be some. */
+  find(settings: CSearchSettings, isForward: boolean): boolean {
+    const { Text, MatchCase, WholeWords } = this.settings;
+    const isSame = settings.Text === Text && settings.MatchCase === MatchCase && settings.WholeWords === WholeWords;
+    this.isShown = true;
+    if (!isSame || !this.isDone) {
+      this.running = this.start(settings);
+      return true;
+    }
+    if (this.matches.length === 0) return false;
+    this.select((this.current + (isForward ? 1 : -1) + this.matches.length) % this.matches.length);
+    return true;
+  }
+
+  /** Looks through all pages, from the current one on. The first result is shown as soon as it is found. */
+  private async start({ Text, MatchCase, WholeWords }: CSearchSettings): Promise<void> {
+    const settings = Object.assign(new CSearchSettings(), { Text, MatchCase, WholeWords });
+    this.settings = settings;
+    this.matches = [];
+    this.current = -1;
+    this.isDone = false;
+    const { document } = this;
+    const { pdfPages: pages, CurPage: first } = document;
+    const pattern = Text.trim() ? patternOf(settings) : null;
+    for (const page of pattern ? [...pages.slice(first), ...pages.slice(0, first)] : []) {
+      const found = await this.searchPage(page, pattern!);
+      // Somebody looks for another text by now.
+      if (this.settings !== settings) return;
+      this.matches.push(...found);
+      if (found.length && this.current < 0) this.select(0);
+    }
+    this.isDone = true;
+    const shown = this.matches[this.current];
+    const placeOf = ({ page }: Match): number => document.GetSlideIndex(page);
+    this.matches.sort((one, other) => placeOf(one) - placeOf(other) || one.start - other.start);
+    this.current = shown ? this.matches.indexOf(shown) : -1;
+    this.tellCurrent();
+    if (this.isListWanted) this.tellTexts();
+    document.Redraw();
+  }
+
+  private async searchPage(page: CPDFPage, pattern: RegExp): Promise<Match[]> {
+    const { document, settings } = this;
+    if (!page.source) return [];
+    const text = await document.getPageText(page.source);
+    const found: Match[] = [];
+    for (const { index: start, 0: match } of text.matchAll(pattern)) {
+      const isWhole = !isWordLetter(text[start - 1]) && !isWordLetter(text[start + match.length]);
+      if (match && (!settings.WholeWords || isWhole)) found.push({ page, start, count: match.length, rects: null });
+    }
+    const black = document.blackRectsOf(document.GetSlideIndex(page));
+    if (!found.length || !black.length) return found;
+    // What is blacked out is not there any more.
+    await this.place(found, page);
+    return found.filter(({ rects }) => !rects!.some((rect) => black.some((area) => overlaps(area, rect))));
+  }
+
+  /** Finds out where results stand. */
+  private async place(matches: readonly Match[], page: CPDFPage): Promise<void> {
+    const unknown = matches.filter(({ rects }) => rects === null);
+    const { library } = this.document;
+    if (!unknown.length || !library || !page.source) return;
+    const { file, index } = page.source;
+    const places = unknown.map(({ start, count }) => [start, count] as const);
+    const rects = await library.ask('textRects', [file, index, places]).catch(() => []);
+    for (const [at, match] of unknown.entries()) match.rects = rects[at] ?? [];
+  }
+
+  private tellCurrent(): void {
+    editor?.sendEvent('kwe_onSetSearchCurrent', Math.max(0, this.current), this.matches.length);
+  }
+
+  select(index: number): void {
+    const match = this.matches[index];
+    if (!match) return;
+    this.current = index;
+    this.tellCurrent();
+    void this.place([match], match.page).then(() => {
+      const { document } = this;
+      const page = document.GetSlideIndex(match.page);
+      const [rect] = match.rects ?? [];
+      if (this.matches[this.current] !== match || page < 0) return;
+      document.turnToPage(page);
+      const [left, top, , bottom] = (rect ?? [0, 0, 0, 0]).map((value) => value * g_dKoef_pt_to_mm);
+      document.DrawingDocument?.m_oWordControl.showPlace(left!, top!, bottom! - top!, page);
+      document.Redraw();
+    });
+  }
+
+  /** Marks results to be blacked out: all, or the current one, from which it goes on to the next. */
+  async mark(isAll: boolean): Promise<void> {
+    await this.running;
+    const { document, current, matches } = this;
+    const marked = isAll ? matches : matches.slice(current, current + 1);
+    const pages = [...new Set(marked.map(({ page }) => page))];
+    const areas: [page: number, rects: readonly PdfRect[]][] = [];
+    for (const page of pages) {
+      const here = marked.filter((match) => match.page === page);
+      await this.place(here, page);
+      areas.push([document.GetSlideIndex(page), here.flatMap(({ rects }) => rects ?? [])]);
+    }
+    document.markPages(areas);
+    if (isAll) editor?.sendEvent('kwe_onPdfTextMarked', marked.length);
+    else if (matches.length > 1) this.select((current + 1) % matches.length);
+  }
+
+  end(): void {
+    this.settings = new CSearchSettings();
+    this.matches = [];
+    this.current = -1;
+    this.isDone = true;
+    this.document.Redraw();
+  }
+
+  /** The places of results on a page, in points. */
+  rectsOf(page: CPDFPage): { rects: readonly PdfRect[]; isCurrent: boolean }[] {
+    const here = this.isShown ? this.matches.filter((match) => match.page === page) : [];
+    if (here.some(({ rects }) => rects === null))
+      void this.place(here, page).then(() => {
+        const index = this.document.GetSlideIndex(page);
+        if (index >= 0) this.document.Redraw(index, index);
+      });
+    return here.map((match) => ({ rects: match.rects ?? [], isCurrent: match === this.matches[this.current] }));
+  }
+
+  // The texts around the results, for a list of them
+
+  private isListWanted = false;
+
+  startTexts(): void {
+    this.isListWanted = true;
+    if (this.isDone) this.tellTexts();
+  }
+
+  private tellTexts(): void {
+    this.isListWanted = false;
+    const { document } = this;
+    const pack = this.matches.map(({ page, start, count }, index) => {
+      const text = document.knownText(page.source);
+      const part = (from: number, to: number): string => text.slice(Math.max(0, from), to).replace(/\s+/g, ' ');
+      const end = start + count;
+      return [
+        String(index),
+        [part(start - lettersAround, start), part(start, end), part(end, end + lettersAround)],
+      ] as const;
+    });
+    editor?.sendEvent('kwe_onStartTextAroundSearch');
+    editor?.sendEvent('kwe_onGetTextAroundSearchPack', pack);
+    editor?.sendEvent('kwe_onEndTextAroundSearch');
+  }
+}
