@@ -21,6 +21,10 @@ export interface HostOffers {
   readonly plugins?: HostPlugins | undefined;
   /** Scripts of documents may run, once the person wants them to. */
   readonly macros?: boolean;
+  /** The host has settings for who may do what with the document. */
+  readonly canShare?: boolean;
+  /** Nothing stands around the document but what reading it needs. */
+  readonly isBare?: boolean;
   /** Others have the document open, too. */
   readonly session?: SessionOffer | undefined;
 }
@@ -156,7 +160,7 @@ export class StageEditor {
 
   /** Gives the editor its document; resolves once that is on the screen. */
   open(
-    doc: Pick<OpenDocument, 'binUrl' | 'name' | 'ext' | 'onlyFor'>,
+    doc: Pick<OpenDocument, 'binUrl' | 'name' | 'ext' | 'onlyFor'> & { pictures?: Readonly<Record<string, string>> },
     user = '',
     {
       createNew = false,
@@ -167,6 +171,8 @@ export class StageEditor {
       opensDocuments = false,
       plugins,
       macros = true,
+      canShare = false,
+      isBare = false,
       session,
     }: HostOffers = {},
   ): Promise<void> {
@@ -177,20 +183,26 @@ export class StageEditor {
       fileType: doc.ext,
       key: crypto.getRandomValues(new Uint32Array(4)).join('-'),
       permissions: { edit: doc.onlyFor === undefined, download: true, print: true },
+      ...(doc.pictures && { pictures: doc.pictures }),
     };
+    // Who may only comment does so in texts; elsewhere he reads.
+    const rights = session?.rights === 'comment' && this.docType !== 'word' ? 'view' : session?.rights;
     this.editor.openDocument(document, {
       user: session ? { id: session.user.id, name: session.user.name } : { id: USER_ID, name: user },
       canCoAuthoring: session !== undefined,
+      session: session && { member: session.member, chat: session.hasChat, versions: session.hasVersions },
       canRequestCreateNew: createNew,
       canRequestSaveAs: keepCopies,
-      mode: [mode, session?.rights, doc.onlyFor].includes('view') ? 'view' : 'edit',
+      mode: [mode, rights, doc.onlyFor].includes('view') ? 'view' : 'edit',
       purpose: doc.onlyFor ?? mode,
       canSubmit,
       canRequestReferenceData: linkedFiles,
       canRequestReferenceSource: linkedFiles,
       canRequestOpen: opensDocuments,
+      canRequestSharingSettings: canShare,
       plugins,
       macros,
+      ...(isBare && { customization: { layout: { header: false, leftMenu: false, rightMenu: false } } }),
     });
     return this.opened;
   }

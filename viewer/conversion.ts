@@ -8,6 +8,7 @@ import { ConverterLost, type ConvertRequest } from './kvt/kvt.ts';
 import { readEntries } from './kvt/package-entries.ts';
 import type { ConvertResult } from './kvt/protocol.ts';
 import { waitingFor } from './notes.ts';
+import { lastEntryOf } from './session/index.ts';
 import { dropSignatures } from './signatures.ts';
 import { log, type OpenDocument, open, state } from './state.ts';
 
@@ -20,10 +21,23 @@ export function savedExtension(docType: DocumentType, name: string, bytes: Uint8
   return hasMacros ? usual.replace(/x$/, 'm') : usual;
 }
 
+/** Why a file could not be opened, in words for the person. */
+export function conversionFailure(exitCode: number, ext: string, lines: readonly string[]): Error {
+  log(`open: kvt exit=${exitCode} ${JSON.stringify(lines)}`);
+  const texts: Record<number, string> = {
+    [ExitCode.unknownFormat]: `This version cannot open .${ext} files.`,
+    [ExitCode.damagedInput]: 'The file is damaged and cannot be opened.',
+    [ExitCode.encryptedInput]: 'The file is protected by a password.',
+  };
+  return new Error(texts[exitCode] ?? 'The file could not be opened.');
+}
+
 interface ConvertInput
   extends Pick<ConvertRequest, 'name' | 'data' | 'files' | 'prepare' | 'restore' | 'password' | 'text'> {
   /** The file, where nothing has to be converted. */
   made?: Promise<Uint8Array<ArrayBuffer>>;
+  /** The last entry of the session's list that the open document holds. */
+  entry?: number | null;
   /** Tells the editor whether somebody has the file now. */
   settle?: (isKept: boolean) => void;
 }
@@ -68,7 +82,8 @@ function openDocument(to: string): ConvertInput {
   if (!binary) throw new Error('the changed document cannot be read from the editor');
   const files = picturesOf(doc);
   const binaryName = { word: 'docy', cell: 'xlsy', slide: 'ppty' }[doc.docType];
-  return { name: `input.${binaryName}`, data: bytesOf(binary)!, files, restore, password, settle };
+  const entry = lastEntryOf(api?.kwe_getSharedEntry?.());
+  return { name: `input.${binaryName}`, data: bytesOf(binary)!, files, restore, password, settle, entry };
 }
 
 /** What a plain conversion starts from: the given file, else the open document. */
@@ -97,6 +112,8 @@ async function convertSafely(request: ConvertRequest): Promise<ConvertResult> {
 }
 
 export interface Conversion {
+  /** The file holds the session's list up to this entry, and nothing else. */
+  entry?: number;
   bytes: Uint8Array<ArrayBuffer>;
   convertMs: number;
   totalMs: number;
@@ -121,9 +138,10 @@ export async function convert<T>(
   if (format === FORMAT.pdf && !isOwnPdf)
     throw new Error('PDF needs the layout engine: open the document and call exportPdf');
   // A document that is about to vanish is taken as it is: the next step would find it gone.
-  const finished = params['data'] === undefined && isModified() ? editorApi()?.kwe_finishCalculation?.() : undefined;
+  const api = params['data'] === undefined && isModified() ? editorApi() : null;
+  const finished = api && Promise.all([api.kwe_finishCalculation?.(), api.kwe_finishSharing?.()]);
   if (finished && params['isVanishing'] !== true) await finished;
-  const { settle, made, ...input } = conversionInput(params, to);
+  const { settle, made, entry, ...input } = conversionInput(params, to);
   try {
     if (made) {
       const bytes = await (waitingText ? waitingFor(waitingText, () => made) : made);
@@ -139,7 +157,7 @@ export async function convert<T>(
     const bytes = output;
     const totalMs = Math.round(performance.now() - started);
     log(`convert -> ${to}: ${bytes.length} B, ${totalMs} ms (kvt ${convertMs} ms)`);
-    const answer = await deliver({ bytes, convertMs, totalMs });
+    const answer = await deliver({ bytes, convertMs, totalMs, ...(typeof entry === 'number' && { entry }) });
     settle?.(true);
     return answer;
   } catch (error) {

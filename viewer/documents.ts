@@ -7,7 +7,7 @@ import {
   formatOfExtension,
 } from '#pravik/common/base/codes/fileFormats.ts';
 import { whenIdle } from '#pravik/common/view/frames.ts';
-import { savedExtension } from './conversion.ts';
+import { conversionFailure, savedExtension } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { showDamage } from './damage.ts';
 import { isCancelled } from './delivery.ts';
@@ -22,6 +22,7 @@ import { askForLinkedFile, askForLinkSource, askToOpenLink } from './linkedFiles
 import { closeNotes } from './notes.ts';
 import { chooseFile, hideNotice, showFailure, showProgress, showStart } from './notice.ts';
 import { unlock } from './passwords.ts';
+import { pictureUrl } from './pictures.ts';
 import { type HostOffers, StageEditor } from './StageEditor.ts';
 import { giveCopyToHost } from './saving.ts';
 import { startSession } from './session/index.ts';
@@ -40,37 +41,6 @@ export interface FileToOpen {
   /** The host makes new documents, and keeps copies of this one. */
   offers?: HostOffers;
 }
-
-const pictureTypes: Record<string, string> = {
-  png: 'image/png',
-  jpg: 'image/jpeg',
-  jpeg: 'image/jpeg',
-  gif: 'image/gif',
-  bmp: 'image/bmp',
-  svg: 'image/svg+xml',
-  webp: 'image/webp',
-  // Films and sounds lie beside the pictures.
-  mp4: 'video/mp4',
-  m4v: 'video/mp4',
-  mov: 'video/quicktime',
-  webm: 'video/webm',
-  ogv: 'video/ogg',
-  avi: 'video/x-msvideo',
-  wmv: 'video/x-ms-wmv',
-  mp3: 'audio/mpeg',
-  m4a: 'audio/mp4',
-  wav: 'audio/wav',
-  ogg: 'audio/ogg',
-};
-
-const pictureUrl = (
-  [name, bytes]: [string, Uint8Array<ArrayBuffer>],
-  standIn?: Uint8Array<ArrayBuffer>,
-): [string, string] => {
-  if (standIn) return [name, URL.createObjectURL(new Blob([standIn], { type: 'image/svg+xml' }))];
-  const type = pictureTypes[name.slice(name.lastIndexOf('.') + 1).toLowerCase()] ?? 'application/octet-stream';
-  return [name, URL.createObjectURL(new Blob([bytes], { type }))];
-};
 
 /** What an opening ends with that the person has cancelled. */
 export const cancelledText = 'cancelled';
@@ -145,16 +115,6 @@ export function requestClose(): Promise<boolean> {
   open.closing = { answer, resolve };
   open.editor.editor.requestClose();
   return answer;
-}
-
-export function conversionFailure(exitCode: number, ext: string, lines: readonly string[]): Error {
-  log(`open: kvt exit=${exitCode} ${JSON.stringify(lines)}`);
-  const texts: Record<number, string> = {
-    [ExitCode.unknownFormat]: `This version cannot open .${ext} files.`,
-    [ExitCode.damagedInput]: 'The file is damaged and cannot be opened.',
-    [ExitCode.encryptedInput]: 'The file is protected by a password.',
-  };
-  return new Error(texts[exitCode] ?? 'The file could not be opened.');
 }
 
 /** The work that leads from a file to a document with its editor binary. `check` throws once nobody waits for it. */
@@ -251,6 +211,12 @@ function editorEvents(): DocEditorConfig['events'] {
     onRequestReferenceSource: () => askForLinkSource(),
     onRequestOpen: ({ data }) => askToOpenLink(data),
     onRequestCreateNew: () => emit('createNew', {}),
+    onRequestSharingSettings: () => emit('share', {}),
+    onRequestHistory: () => emit('requestVersions', {}),
+    onRequestHistoryData: async ({ data }) => (await import('./versions.ts')).requestVersion(data),
+    onRequestRestore: ({ data }) => emit('restoreVersion', (data ?? {}) as object),
+    onRequestHistoryClose: async () => (await import('./versions.ts')).closeVersion(),
+    onShowDeletedText: async ({ data }) => (await import('./versions.ts')).showDeletedText(data === true),
     onSubmitForm: ({ data }) => void submitForm(data),
     onRequestSaveAs: ({ data }) => void giveCopyToHost((data ?? {}) as object),
   };

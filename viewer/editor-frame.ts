@@ -15,6 +15,9 @@ export interface EngineApi {
   };
   /** Ends when nothing in the document is still being worked out. */
   kwe_finishCalculation?(): Promise<void>;
+  /** Of a session: ends when others have what the person has done; and the last entry of its list that the document holds. */
+  kwe_finishSharing?(): Promise<void>;
+  kwe_getSharedEntry?(): number | null;
   /** Runs a script over the open document. */
   runScript?(
     source: string,

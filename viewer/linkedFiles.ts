@@ -19,10 +19,16 @@ function ask(data: object, isChoice: boolean): void {
   emit('linkedFile', { request: current.number, ...data });
 }
 
-/** Where a link leads, as the editor says it. */
-function placeOf(request: unknown): { link?: string; path?: string } {
-  const { link, path } = (request ?? {}) as Record<string, unknown>;
-  return { ...(typeof link === 'string' && { link }), ...(typeof path === 'string' && { path }) };
+/** Where a link leads, as the editor says it. `referenceData` names the workbook among the host's own documents. */
+function placeOf(request: unknown): { link?: string; path?: string; referenceData?: object } {
+  const { link, path, referenceData } = (request ?? {}) as Record<string, unknown>;
+  const { fileKey, instanceId } = (referenceData ?? {}) as Record<string, unknown>;
+  const isOfHost = typeof fileKey === 'string' && typeof instanceId === 'string';
+  return {
+    ...(isOfHost && { referenceData: { fileKey, instanceId } }),
+    ...(typeof link === 'string' && { link }),
+    ...(typeof path === 'string' && { path }),
+  };
 }
 
 export const askForLinkedFile = (request: unknown): void => ask(placeOf(request), false);

@@ -92,6 +92,7 @@ export const methods: Methods = {
       opensDocuments: offered['opensDocuments'] === true,
       plugins: hostPlugins(plugins),
       macros: macros !== false,
+      canShare: offered['canShare'] === true,
       session: sessionOffer(offered['session']),
     };
     if (mode !== undefined && !offers.mode) throw new Error(`open knows no mode "${String(mode)}"`);
@@ -140,6 +141,14 @@ export const methods: Methods = {
   },
   signal: async ({ member, bytes }) => {
     takeSignal(member, bytes);
+    return { result: null };
+  },
+  setVersions: async ({ versions }) => {
+    (await import('./versions.ts')).setVersions(versions);
+    return { result: null };
+  },
+  setVersion: async (answer) => {
+    await (await import('./versions.ts')).setVersion(answer);
     return { result: null };
   },
   exportPdf: async () => pdfReply(await exportPdf()),

@@ -6,9 +6,9 @@ import {
   editorFormats,
   formatOfExtension,
 } from '#pravik/common/base/codes/fileFormats.ts';
+import { conversionFailure } from './conversion.ts';
 import { converterTurn, kvt } from './converter.ts';
 import { isCancelled } from './delivery.ts';
-import { conversionFailure } from './documents.ts';
 import { isEncrypted, kindOfFile } from './file-kind.ts';
 import { unlock } from './passwords.ts';
 import { open } from './state.ts';

@@ -29,11 +29,11 @@ const unanswered = new Map<string, (error: string | null) => void>();
 let sent = 0;
 
 /** Gives the host a file; resolves once it has kept it. */
-function giveToHost(name: string, bytes: Uint8Array<ArrayBuffer>): Promise<void> {
+function giveToHost(name: string, { bytes, entry }: Conversion): Promise<void> {
   const id = `save-${++sent}`;
   return new Promise((resolve, reject) => {
     unanswered.set(id, (error) => (error === null ? resolve() : reject(new Error(error))));
-    emit('saved', { id, name, bytes }, [bytes.buffer]);
+    emit('saved', { id, name, bytes, ...(entry !== undefined && { entry }) }, [bytes.buffer]);
   });
 }
 
@@ -54,12 +54,12 @@ async function handOver(isCopy: boolean, isVanishing = false): Promise<SavedFile
   return new Promise((resolve, reject) => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     let isMade = false;
-    const deliver = ({ bytes }: Conversion): Promise<void> => {
+    const deliver = (made: Conversion): Promise<void> => {
       isMade = true;
-      if (!toHost) return giveToPerson(bytes, file.name);
+      if (!toHost) return giveToPerson(made.bytes, file.name);
       // An answer that comes later still counts for the document.
       timer = setTimeout(() => reject(new Error('There was no answer that the file was kept.')), answerMs);
-      return giveToHost(file.name, bytes);
+      return giveToHost(file.name, made);
     };
     convert({ to: `output.${doc.savedAs}`, isVanishing }, deliver, 'The file is being made…')
       .then(

@@ -59,10 +59,10 @@ export const changesForm = 1;
 export class Session {
   private readonly participants = new Map<string, Participant>();
   /** The last entry that was taken, and later ones that wait for those between. */
-  private index = 0;
+  index = 0;
   private readonly early = new Map<number, ListEntry>();
   /** The last entry with accepted changes. */
-  private lastChanges = 0;
+  lastChanges = 0;
   private readonly numbers = new Map<string, number>();
   private readonly parts = new Parts();
   private readonly locks = new Map<string, Lock>();
@@ -78,6 +78,8 @@ export class Session {
     private readonly offer: SessionOffer,
     /** What the document's file became, by which editors know that they have the same. */
     private readonly file: string,
+    /** Who may only comment does so in texts; elsewhere he reads. */
+    private readonly hasComments: boolean,
     private readonly host: SessionHost,
     private readonly tell: (message: SessionMessage) => void,
     /** The session can't be shared with this editor. */
@@ -104,15 +106,6 @@ export class Session {
   end(): void {
     if (this.timer) clearInterval(this.timer);
     this.timer = null;
-  }
-
-  /** The list's last entry that the document holds once the editor has made all that it was told. */
-  get lastEntry(): number {
-    return this.index;
-  }
-  /** All that the person has changed is in the list. */
-  get hasAll(): boolean {
-    return this.posted.length === 0;
   }
 
   // The connection
@@ -198,7 +191,7 @@ export class Session {
       if (entry.form !== changesForm || entry.file !== this.file) this.onForeign();
       return;
     }
-    if (rights === 'view') return;
+    if (rights === 'view' || (rights === 'comment' && !this.hasComments)) return;
     switch (entry.kind) {
       case 'changes': {
         const isAccepted = this.lastChanges <= entry.base;
@@ -206,7 +199,7 @@ export class Session {
         if (isOwn) this.tell(isAccepted ? { type: 'unSaveLock', index, time } : { type: 'changesRefused' });
         else if (isAccepted) {
           const { releaseLocks, blobs: changes } = entry;
-          this.tell({ type: 'saveChanges', index, member, time, changes, releaseLocks });
+          this.tell({ type: 'saveChanges', index, member, rights, time, changes, releaseLocks });
         }
         if (isAccepted) this.release(entry.releaseLocks, index, member);
         break;

@@ -42,6 +42,7 @@ export function startSession(offer: SessionOffer, doc: OpenDocument): void {
   const started = new Session(
     offer,
     `${doc.editorBin.length}-${crc32(doc.editorBin)}`,
+    doc.docType === 'word',
     {
       post: (number, bytes) => emit('post', { number, bytes }),
       askForEntries: (from) => emit('missing', { from }),
@@ -71,9 +72,6 @@ export function tellSession(message: unknown): boolean {
   return session !== null;
 }
 
-/** The last entry that the open document holds; null without a session, and while something of it is on its way. */
-export const sharedEntry = (): number | null => (session?.hasAll ? session.lastEntry : null);
-
 function entryOf(value: unknown): ListEntry {
   const { index, member, number, bytes, joined, left, user, rights } = (value ?? {}) as Record<string, unknown>;
   if (!Number.isSafeInteger(index) || (index as number) < 1) throw new Error('an entry needs an index');
@@ -86,10 +84,18 @@ function entryOf(value: unknown): ListEntry {
   return { ...place, member, number: number as number, bytes: ownBytes(data) };
 }
 
+/** The last entry that the open document holds, from the last one with changes that its editor has made; null while more is on its way. */
+export const lastEntryOf = (made: number | null | undefined): number | null =>
+  session && made === session.lastChanges ? session.index : null;
+
+export function entriesOf(entries: unknown): ListEntry[] {
+  if (!Array.isArray(entries)) throw new Error('entries of a session come as a list');
+  return entries.map(entryOf);
+}
+
 export function deliver(entries: unknown): void {
   if (!session) throw new Error('no document is shared');
-  if (!Array.isArray(entries)) throw new Error('deliver needs entries');
-  session.deliver(entries.map(entryOf));
+  session.deliver(entriesOf(entries));
 }
 
 export function takeSignal(member: unknown, bytes: unknown): void {

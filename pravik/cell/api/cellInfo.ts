@@ -1,5 +1,6 @@
 import type { kwe_CCommentData } from '../../common/api/kwe_CCommentData.ts';
 import { interfaceRecord } from '../../common/base/records/interfaceRecord.ts';
+import type { PivotSettings } from '../pivots/arrangePivot.ts';
 import type { Border } from '../styles/Border.ts';
 import type { ValidationSettings } from './validationApi.ts';
 
@@ -69,7 +70,7 @@ export class kwe_CCellInfo extends interfaceRecord({
   autoFilterInfo: null as { readonly isOn: boolean; readonly isFiltering: boolean } | null,
   formatTableInfo: null as kwe_CFormatTableInfo | null,
   sparklineInfo: null as object | null,
-  pivotTableInfo: null as object | null,
+  pivotTableInfo: null as PivotSettings | null,
   dataValidation: null as ValidationSettings | null,
   selectedColsCount: null as number | null,
   isLockedHeaderFooter: false,

@@ -85,6 +85,7 @@ export const cellInfoApi = methodsOf<kwe_spreadsheet_api>()({
     };
     info.formatTableInfo = table && tableInfo(table, selectedRange, !sheet.getSheetProtection());
     info.sparklineInfo = this.kwe_getSparklineGroup();
+    info.pivotTableInfo = this.kwe_getPivotTable();
     info.dataValidation = validationAt(sheet, row, col) ? this.kwe_getValidation() : null;
     info.selectedColsCount = selectedRange.getWidth();
     info.isUserProtected = sheet.isIntersectionOtherUserProtectedRanges(selectedRange);

@@ -1,3 +1,5 @@
+import type { DrawingSize } from '../../common/api/diagramApi.ts';
+import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { historydescription_CommonDrawings_ChangeChart } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -5,6 +7,7 @@ import type { ChartFormulas } from '../../common/charts/commands/chartData.ts';
 import { setChartSeries } from '../../common/charts/commands/setChartSeries.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import type { SourceSeries } from '../../common/charts/model/series.ts';
+import { CPivotSource } from '../../common/charts/model/spaceRecords.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { formulaOf, hasNumbers, rangesOf } from '../charts/chartCells.ts';
@@ -12,21 +15,34 @@ import { chartRange, isInColumns } from '../charts/chartRange.ts';
 import { GuestChart } from '../charts/GuestChart.ts';
 import { checkSeries, regionAround, seriesOfRange } from '../charts/seriesOfRange.ts';
 import type { Reading } from '../dependencies/nodes.ts';
+import { nameOfPivot, seriesOfPivot } from '../pivots/pivotCharts.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** The size of a new chart, in millimetres, and how far it stands from its cells. */
 const size = { width: 127, height: 76, gap: 5 };
 
+/** Kinds that show places on two axes, or days of trading, have no use for labels. */
+const others = Object.entries(c_oKweChartTypeSettings).flatMap(([name, type]) =>
+  /^(?:scatter|bubble|stock)/i.test(name) ? type : [],
+);
+const ofPivots = (type: number): boolean => !(others as readonly number[]).includes(type);
+
 /** Charts of cells. */
 export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
-  /** Puts a chart of the selected cells beside them; of a single cell, all that is filled around it counts. */
+  /**
+   * Puts a chart of the selected cells beside them; of a single cell, all that is filled around it counts. In a pivot table it
+   * is one of that, without totals, and follows it.
+   */
   kwe_insertChart(type: number): void {
     const { view } = this;
     const { sheet, selectedRange, metrics, objectRender } = view;
     if (!sheet || !metrics || !this.canEdit()) return;
-    const cells = selectedRange.isOneCell() ? regionAround(sheet, selectedRange) : selectedRange;
-    const series = seriesOfRange(sheet, cells, type);
+    const pivot = ofPivots(type) ? this.activePivot() : null;
+    const ofPivot = pivot ? seriesOfPivot(sheet, pivot) : [];
+    const around = selectedRange.isOneCell() ? regionAround(sheet, selectedRange) : selectedRange;
+    const cells = (ofPivot.length > 0 && pivot?.table.range) || around;
+    const series = ofPivot.length > 0 ? ofPivot : seriesOfRange(sheet, cells, type);
     if (!hasNumbers({ ws: sheet, range: cells })) {
       view.allows(c_oKweError.ID.NoChartData);
       return;
@@ -36,10 +52,22 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
       const { x, y, w } = metrics.boxOf(cells);
       const left = (x + w) * mmPerPixel + size.gap;
       const chart = newChart(type, { x: left, y: y * mmPerPixel, ...size }, series);
+      if (chart && pivot && ofPivot.length > 0) {
+        const source = new CPivotSource();
+        source.setName(nameOfPivot({ ws: sheet, pivot }, this.document.title ?? ''));
+        source.setFmtId(0);
+        chart.setPivotSource(source);
+      }
       return chart ? [chart] : [];
     });
   },
 
+  /** On a phone, a drawing is no wider than what is seen of the sheet. */
+  fitNewDrawing({ width, height }: DrawingSize): DrawingSize {
+    const { w } = this.view.objectRender.getVisibleBox();
+    const scale = w > 0 ? Math.min(1, w / width) : 1;
+    return { width: width * scale, height: height * scale };
+  },
   /** In the middle of what is seen of the sheet. */
   placeNewDrawing(make: () => CGraphicObjectBase | null, width: number, height: number, onPlaced?: () => void): void {
     const { objectRender } = this.view;

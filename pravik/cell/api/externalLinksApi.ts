@@ -1,11 +1,11 @@
 import { viewerPage } from '../../common/api/viewerPage.ts';
 import { SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
 import { WorkbookLinksUpdate } from '../../common/base/codes/spreadsheetWorkbook.ts';
+import type { kwe_CExternalReference } from '../../common/base/ExternalReferenceBase.ts';
 import type { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { readConnections } from '../external/CT_Connection.ts';
 import { ExternalReference } from '../external/ExternalReference.ts';
-import { addressOf, type kwe_CExternalReference } from '../external/ExternalReferenceBase.ts';
 import { CExternalDataLoader, type LinkAnswer } from '../external/update/CExternalDataLoader.ts';
 import type { DesktopHost } from '../external/update/CExternalDataPromiseGetter.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -85,12 +85,14 @@ export const externalLinksApi = methodsOf<kwe_spreadsheet_api>()({
     const place = workbook?.externalReferences.indexOf(old as ExternalReference) ?? -1;
     if (!workbook || place < 0 || !(old instanceof ExternalReference) || !this.canEdit()) return null;
     const changed = old.clone(true);
-    // Browsers tell the name of a file alone: it is looked for beside the workbook.
-    if (source.path && !/[\\/]/.test(source.path)) changed.setId(addressOf(source.path));
-    else changed.initFromObj(source);
+    changed.setSource(source);
     this.edit(() => workbook.changeExternalReference(place + 1, changed));
     return changed.getKweLink();
   },
+  /** What can be opened for a link; null for one that leads to no workbook. */
+  kwe_openExternalReference: (link: kwe_CExternalReference): kwe_CExternalReference | null =>
+    link.kwe_canUpdate() ? link : null,
+
   /** Cells that read a link keep their values. */
   kwe_removeExternalReferences(links: readonly kwe_CExternalReference[]): void {
     const { workbook } = this;

@@ -8,12 +8,20 @@ import { EditorApiBase } from '../../common/api/EditorApiBase.ts';
 import { markStage } from '../../common/api/openingStages.ts';
 import type { RecordedPages } from '../../common/api/PageRecorder.ts';
 import type { PrintedPage } from '../../common/api/printedPages.ts';
+import type { MakeShared } from '../../common/api/Sharing.ts';
 import { StoredSwitches } from '../../common/api/StoredSwitches.ts';
 import { SelectedElement } from '../../common/api/selectedElementsApi.ts';
 import { takeSteps } from '../../common/api/takeSteps.ts';
 import { c_oKweError, c_oKweTypeSelectElement } from '../../common/base/codes/editorNotices.ts';
 import { SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
-import { g_oTextMeasurer, History, resetIds, setCheckSymbols, setHistory } from '../../common/base/globals.ts';
+import {
+  g_oIdCounter,
+  g_oTextMeasurer,
+  History,
+  resetIds,
+  setCheckSymbols,
+  setHistory,
+} from '../../common/base/globals.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { EditorApi } from '../../common/base/services.ts';
@@ -31,6 +39,7 @@ import { macrosApi } from '../../common/macros/macrosApi.ts';
 import type { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { kwe_CTextOptions } from '../../common/textImport/kwe_CTextOptions.ts';
+import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import { SpeechWorker } from '../../common/view/speech/CWorkerSpeech.ts';
 import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
 import { equationsApi } from '../../word/api/equationsApi.ts';
@@ -41,6 +50,7 @@ import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { Helper } from '../calculation/beside/Helper.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
+import { LongWork } from '../clipboard/LongWork.ts';
 import { getFileMacros, setFileMacros } from '../customFunctions/fileFunctions.ts';
 import { ShownDrawings } from '../drawings/ShownDrawings.ts';
 import {
@@ -57,7 +67,6 @@ import type { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { fontsOfPaper, layOutSheets, type PrintedCells, printSheets } from '../view/printSheets.ts';
-import { SheetMetrics } from '../view/SheetMetrics.ts';
 import { fitUnsizedRows } from '../view/trackSizes.ts';
 import { type CellCorrections, type WorkbookListener, WorkbookView } from '../view/WorkbookView.ts';
 import { followReferenceMode } from '../workbook/CCalcPr.ts';
@@ -90,8 +99,10 @@ import { pivotsApi } from './pivotsApi.ts';
 import { protectionApi } from './protectionApi.ts';
 import { rulesApi } from './rulesApi.ts';
 import { writeSample } from './sampleWorkbook.ts';
+import { scriptsApi } from './scriptsApi.ts';
 import { sheetsApi } from './sheetsApi.ts';
 import { signatureApi } from './signatureApi.ts';
+import { slicersApi } from './slicersApi.ts';
 import { sortingApi } from './sortingApi.ts';
 import { sparklinesApi } from './sparklinesApi.ts';
 import { speechApi } from './speechApi.ts';
@@ -137,6 +148,7 @@ const groups = [
   sortingApi,
   tablesApi,
   pivotsApi,
+  slicersApi,
   validationApi,
   rulesApi,
   pickingApi,
@@ -157,6 +169,7 @@ const groups = [
   textToCellsApi,
   formulasApi,
   customFunctionsApi,
+  scriptsApi,
   macrosApi,
 ] as const;
 
@@ -174,6 +187,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     newRows: true,
   }));
   copied: CopiedCells | null = null;
+  /** Copying and pasting of many cells: "kwe_onCopying" and "kwe_onPasting" tell which part is done, and null at the end. */
+  readonly copying = new LongWork((part) => this.sendEvent('kwe_onCopying', part));
+  readonly pasting = new LongWork((part) => this.sendEvent('kwe_onPasting', part));
   copiedDrawings: CopiedDrawings | null = null;
   /** Takes away the drawings that were copied, or their text: they are cut. */
   removeCopied: (() => void) | null = null;
@@ -219,6 +235,12 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     this.WordControl = { m_oDrawingDocument: screen, m_oLogicDocument: texts };
     SpeechWorker.parent = parent;
     g_clipboardBase.Init(this, null);
+    this.kwe_registerCallback('kwe_onCloseFile', () => {
+      this.kwe_stopCopying();
+      // What comes back from the clipboard is read for the next workbook.
+      this.copied = null;
+      this.view.movedFrame.showCut(null);
+    });
     g_specialPasteHelper.Api = this;
   }
 
@@ -245,7 +267,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     // What is read asks for the fonts of its characters.
     setCheckSymbols(true);
     try {
-      if (!new BinaryFileReader().Read(bytes, workbook)) throw new Error('The binary holds no spreadsheet');
+      // What is read has the same ids with everybody who has the workbook open.
+      const isRead = g_oIdCounter.within('', () => new BinaryFileReader().Read(bytes, workbook));
+      if (!isRead) throw new Error('The binary holds no spreadsheet');
     } finally {
       setCheckSymbols(false);
     }
@@ -263,7 +287,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     await this.loadDocumentFonts();
     markStage('faces');
     this.measureDigits(workbook);
-    for (const sheet of workbook.aWorksheets) fitUnsizedRows(new SheetMetrics(sheet));
+    for (const sheet of workbook.aWorksheets) fitUnsizedRows(sheet);
     handlers.add('updateAfterHistory', (_cells: ChangedCells, selection: HistorySelection | null) => {
       for (const sheet of workbook.aWorksheets) if (sheet.getActiveNamedSheetViewId()) sheet.showNamedSheetView();
       this.view.afterHistory(selection);
@@ -300,6 +324,12 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     const widest = Math.max(...Array.from('0123456789', (digit) => g_oTextMeasurer.Measure(digit).Width));
     workbook.maxDigitWidth = Math.max(1, Math.round(widest * pixelsPerMm));
     workbook.digitStretch = (widest * pixelsPerMm) / workbook.maxDigitWidth || 1;
+  }
+
+  protected override async loadSharedChanges(): Promise<MakeShared | null> {
+    const { shareWorkbook } = await import('../coediting/shareWorkbook.ts');
+    const { workbook } = this;
+    return workbook && ((tell) => shareWorkbook(this, workbook, tell));
   }
 
   getInformation(): DocumentInformation | null {
@@ -343,6 +373,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
 
   override getSelectedElements(isWithSpelling = false): SelectedElement[] {
+    if (this.kwe_getSlicer())
+      return [new SelectedElement(c_oKweTypeSelectElement.Slicer, () => this.kwe_getSlicer() ?? {})];
     const elements = EditorApiBase.prototype.getSelectedElements.call(this, isWithSpelling);
     if (elements.length === 0 && this.activePivot())
       elements.push(new SelectedElement(c_oKweTypeSelectElement.PivotTable, () => this.kwe_getPivotTable()!));
@@ -385,6 +417,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   override onDocumentChanged(): void {
     EditorApiBase.prototype.onDocumentChanged.call(this);
+    if (this.copied) this.copied.isOld = true;
     this.tellComments();
   }
   /** The sheet is painted as a whole after each change. */
@@ -414,7 +447,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
       this.sendEvent('kwe_onUserActionEnd');
     }
     if (refusal) {
-      history.Undo();
+      history.CancelStep();
       history.ClearRedo();
       this.onRefusal(refusal);
       return;
@@ -475,6 +508,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   // Commands
 
   Undo(): void {
+    // What is still being pasted is taken back first.
+    if (this.pasting.stop()) return;
     this.waitingChanges.run();
     if (this.canEdit() && sheetHistory().Can_Undo()) this.changeBack(() => sheetHistory().Undo());
   }
@@ -515,6 +550,11 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   zoomIn(): void {
     this.zoom(this.view.zoomPercent + 10);
   }
+  protected override async loadSharedPlaces(): Promise<SharedPlaces> {
+    const { ForeignRanges } = await import('../view/ForeignRanges.ts');
+    return new ForeignRanges(this.view, (member) => this.sharing?.findPerson(member) ?? null);
+  }
+
   zoomOut(): void {
     this.zoom(this.view.zoomPercent - 10);
   }

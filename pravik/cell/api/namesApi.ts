@@ -7,9 +7,9 @@ import {
   editDefinesNames,
   getDefinedNamesWB,
   type kwe_CCheckDefName,
-  kwe_CDefName,
   removeDefName,
 } from '../names/definedNames.ts';
+import { kwe_CDefName } from '../names/kwe_CDefName.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 

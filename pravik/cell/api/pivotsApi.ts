@@ -1,18 +1,25 @@
 import { c_oKweConfirm, c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
+import { getShortDateFormat } from '../../common/numbers/culture.ts';
+import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
+import { runsToText } from '../../common/numbers/runs.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import {
   arrange,
+  type ChosenItems,
   changePivot,
   filterPivotField,
-  foldableAt,
   foldPivotItem,
   groupPivotField,
+  groupPivotItems,
   itemsOfField,
   limitPivotField,
+  movePivotItems,
   type PivotItemChoice,
   type PivotOrder,
   type PivotSettings,
@@ -20,21 +27,34 @@ import {
   sortedAt,
   sortPivotField,
 } from '../pivots/arrangePivot.ts';
-import { applyAll, setPivots } from '../pivots/changePivots.ts';
-import { fieldButtonsOf } from '../pivots/fieldButtons.ts';
+import { dayInCache, dayInCells } from '../pivots/cacheValues.ts';
+import { applyAll } from '../pivots/changePivots.ts';
+import { fieldButtonsOf, fieldsBeside } from '../pivots/fieldButtons.ts';
 import type { GroupedBy } from '../pivots/fieldGroup.ts';
-import { type Grouping, groupingOf } from '../pivots/groupField.ts';
+import { isGroupedByHand } from '../pivots/groupByHand.ts';
+import { type Grouping, groupingOf, kindOfField } from '../pivots/groupField.ts';
+import { foldableAt, isOfLabels, labelAt, labelNear, labelsIn, siblingsAt } from '../pivots/labelAt.ts';
 import { addPivot, namelessColumn } from '../pivots/newPivot.ts';
+import { rulesOf } from '../pivots/pivotFilters.ts';
 import { cacheOf, pivotAt } from '../pivots/pivotsOf.ts';
 import { type SourceCells, sourceOf } from '../pivots/readSource.ts';
 import { allPivots, isFixed, type Refreshing, refreshPivots } from '../pivots/refreshPivots.ts';
 import type { SourceName } from '../pivots/sourceNames.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { chooseItems } from '../slicers/chooseItems.ts';
 import { regionAround } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 const nothing: Refreshing = { changes: [], caches: [], error: 0, skipped: 0 };
+
+export interface PivotGrouping {
+  readonly field: number;
+  /** Several items are selected, to be put together. */
+  readonly isByHand: boolean;
+  readonly canGroup: boolean;
+  readonly canUngroup: boolean;
+}
 
 /** Pivot tables: reports that sum up the rows of a list. */
 export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
@@ -140,6 +160,18 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     const pivot = this.activePivot();
     return pivot && settingsOfPivot(this.view.sheet!, pivot);
   },
+  /**
+   * Files may leave out what reports are made from. Before one changes, that is read from its source, as a step of its own.
+   * Answers whether all of it is there.
+   */
+  loadPivotData(pivots: readonly PivotRecord[]): boolean {
+    const { workbook } = this;
+    const isMissing = (pivot: PivotRecord): boolean => cacheOf(workbook!, pivot)?.records === null;
+    const lacking = pivots.filter(isMissing);
+    if (!workbook || lacking.length === 0) return true;
+    this.changePivots(refreshPivots(workbook, lacking));
+    return !lacking.some(isMissing);
+  },
   /** Makes a change of the pivot table with the active cell, which that cell stays in. */
   changeActivePivot(change: (ws: Worksheet, pivot: PivotRecord) => Refreshing): void {
     const [pivot, { sheet }] = [this.activePivot(), this.view];
@@ -149,9 +181,11 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
       this.view.allows(c_oKweError.ID.PivotSource);
       return;
     }
-    const result = change(sheet, pivot);
+    const current = this.loadPivotData([pivot]) ? this.activePivot() : null;
+    if (!current) return;
+    const result = change(sheet, current);
     this.changePivots(result, () => {
-      const own = result.changes.find(({ old }) => old === pivot);
+      const own = result.changes.find(({ old }) => old === current);
       const { r1, c1 } = this.view.activeCell;
       if (own && !own.ranges.some((range) => range.contains(c1, r1)))
         this.view.select(new Range(own.range.c1, own.range.r1, own.range.c1, own.range.r1));
@@ -159,7 +193,9 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
   },
   kwe_changePivotTable(settings: Partial<PivotSettings>): void {
     this.changeActivePivot((ws, pivot) =>
-      changePivot(ws, pivot, { change: (table, cache) => arrange(table, cache, settings) }),
+      changePivot(ws, pivot, {
+        change: (table, cache) => arrange(table, cache, settings, (code) => ws.workbook.fileStyles.numberOf(code)),
+      }),
     );
   },
   /** The items of a field that can be shown alone. */
@@ -168,7 +204,21 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     return pivot ? itemsOfField(this.view.sheet!, pivot, field) : [];
   },
   kwe_filterPivotField(field: number, shown: readonly number[]): void {
-    this.changeActivePivot((ws, pivot) => filterPivotField(ws, pivot, field, new Set(shown)));
+    this.changeActivePivot((ws, pivot) => {
+      const slicer = this.slicerOfField({ ws, pivot }, cacheOf(ws.workbook, pivot)!.fields[field]?.name ?? '');
+      if (!slicer || shown.length === 0) return filterPivotField(ws, pivot, field, new Set(shown));
+      const { items } = pivot.table.fields[field]!;
+      return chooseItems(ws.workbook, slicer, new Set(shown.flatMap((place) => items[place]?.x ?? [])));
+    });
+  },
+  /** The fields whose labels stand in the same column, so that one button is for all of them. */
+  kwe_getPivotFieldsBeside(field: number): readonly number[] {
+    const pivot = this.activePivot();
+    return pivot ? fieldsBeside(pivot.table, field) : [];
+  },
+  kwe_isPivotFieldLimited(field: number): boolean {
+    const pivot = this.activePivot();
+    return pivot !== null && rulesOf(pivot.table).some((rule) => rule.field === field);
   },
   /** Shows the items of a field for which a rule about labels or sums holds; null shows all. */
   kwe_limitPivotField(field: number, rule: Parameters<typeof limitPivotField>[3]): void {
@@ -186,34 +236,111 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
       return sorted ? sortPivotField(ws, pivot, sorted.field, order, sorted.data) : nothing;
     });
   },
-  /** Whether items are below that of the active cell's row, and hidden or not; null without any. */
+  /** Whether items are below that of the active cell, or of its row, and hidden or not; null without any. */
   kwe_isPivotItemFolded(): boolean | null {
-    const pivot = this.activePivot();
-    return (pivot && foldableAt(pivot, this.view.activeCell.r1)?.isFolded) ?? null;
+    const [pivot, { r1, c1 }] = [this.activePivot(), this.view.activeCell];
+    return (pivot && foldableAt(pivot, r1, c1)?.isFolded) ?? null;
   },
   kwe_foldPivotItem(): void {
-    const row = this.view.activeCell.r1;
-    this.changeActivePivot((ws, pivot) => foldPivotItem(ws, pivot, row));
+    const { r1, c1 } = this.view.activeCell;
+    this.changeActivePivot((ws, pivot) => foldPivotItem(ws, pivot, r1, c1));
   },
   kwe_getPivotGroups(field: number): readonly GroupedBy[] {
     const pivot = this.activePivot();
     const cache = pivot && cacheOf(this.workbook!, pivot);
     return cache ? groupingOf(cache, field) : [];
   },
+  /** How long the groups of a field are, and where they begin and end where somebody has said so, as people read it. */
+  kwe_getPivotSpans(field: number): { readonly interval: string; readonly start: string; readonly end: string } {
+    const pivot = this.activePivot();
+    const group = pivot && cacheOf(this.workbook!, pivot)?.fields[field]?.group;
+    const { interval = 1, start = null, end = null } = group?.isGrouping && !group.byHand ? group.spans : {};
+    const isOfDays = group != null && group.by !== 'range';
+    const format = oNumFormatCache.get(isOfDays ? getShortDateFormat() : 'General');
+    const text = (value: number | null): string =>
+      value === null ? '' : runsToText(format.format(isOfDays ? dayInCells(value) : value, CellValueType.Number));
+    return { interval: String(interval), start: text(start), end: text(end) };
+  },
+  /** A number or a day that somebody types; null for all else. Days count as in caches, whatever year the workbook begins with. */
+  readPivotEdge(text: string): number | null {
+    const typed = g_oFormatParser.parse(text.trim());
+    return typed && (typed.bDate ? dayInCache(typed.value) : typed.value);
+  },
   /** Groups the values of a field; nothing to group by shows them for themselves. */
   kwe_groupPivotField(field: number, grouping: Grouping): void {
     this.changeActivePivot((ws, pivot) => groupPivotField(ws, pivot, field, grouping));
   },
+  /** The selected labels, if they are of one field. */
+  selectedPivotItems(): ChosenItems | null {
+    const [pivot, { selectedRange }] = [this.activePivot(), this.view];
+    return pivot && labelsIn(pivot, selectedRange);
+  },
+  /**
+   * What can be grouped at the selected labels: several items by hand, or all values of a field of dates or numbers. Null for
+   * labels with which neither is possible.
+   */
+  kwe_getPivotGrouping(): PivotGrouping | null {
+    const [chosen, pivot] = [this.selectedPivotItems(), this.activePivot()];
+    const cache = pivot && cacheOf(this.workbook!, pivot);
+    if (!chosen || !cache || isFixed(pivot.table, cache)) return null;
+    const { field, places } = chosen;
+    const group = cache.fields[field]?.group ?? null;
+    // Further parts of dates are fields of their own.
+    const base = group?.isGrouping && !group.byHand ? (group.base ?? field) : field;
+    const isByHand = places.length > 1;
+    const canGroup = isByHand || kindOfField(cache, base) !== 'texts';
+    const canUngroup = group?.isGrouping === true;
+    return canGroup || canUngroup ? { field: base, isByHand, canGroup, canUngroup } : null;
+  },
+  /** Puts the selected items together; with false, takes the selected groups apart. */
+  kwe_groupPivotItems(isTogether: boolean): void {
+    const chosen = this.selectedPivotItems();
+    const grouping = this.kwe_getPivotGrouping();
+    if (!chosen || !grouping) return;
+    this.changeActivePivot((ws, pivot) => {
+      const isByHand = isGroupedByHand(cacheOf(ws.workbook, pivot)!, chosen.field);
+      return isTogether || isByHand
+        ? groupPivotItems(ws, pivot, chosen, isTogether)
+        : groupPivotField(ws, pivot, grouping.field, { by: [] });
+    });
+  },
+  /** Where the item of the active cell can go among those beside it. */
+  kwe_getPivotMoves(): { readonly isUp: boolean; readonly isDown: boolean } {
+    const [pivot, { r1, c1 }] = [this.activePivot(), this.view.activeCell];
+    const place = pivot && labelAt(pivot.table, r1, c1)?.place;
+    const siblings = pivot ? siblingsAt(pivot, r1, c1) : [];
+    const at = siblings.indexOf(place ?? -1);
+    return { isUp: at > 0, isDown: at >= 0 && at < siblings.length - 1 };
+  },
+  /** Puts the item of the active cell so many places further among those beside it. */
+  kwe_movePivotItem(steps: number): void {
+    const { r1, c1 } = this.view.activeCell;
+    this.changeActivePivot((ws, pivot) => {
+      const label = labelAt(pivot.table, r1, c1);
+      const siblings = siblingsAt(pivot, r1, c1);
+      const at = siblings.indexOf(label?.place ?? -1);
+      const target = siblings[Math.max(0, Math.min(at + steps, siblings.length - 1))];
+      if (!label || target === undefined || target === label.place) return nothing;
+      return movePivotItems(ws, pivot, { field: label.field, places: [label.place] }, target, steps > 0);
+    });
+  },
+  /** Labels that somebody drags to another place of their field change their order. False for all other cells. */
+  dragPivotItems(from: Range, to: Range): boolean {
+    const { sheet } = this.view;
+    const pivot = sheet && pivotAt(sheet, from.r1, from.c1);
+    const chosen = pivot && isOfLabels(pivot.table, from) ? labelsIn(pivot, from, true) : null;
+    if (!pivot || !chosen) return false;
+    const { field, places } = chosen;
+    const isForwards = to.r1 > from.r1 || to.c1 > from.c1;
+    const target = labelNear(pivot.table, field, isForwards ? to.r2 : to.r1, isForwards ? to.c2 : to.c1);
+    if (target === null) return false;
+    this.changeActivePivot((ws, own) => movePivotItems(ws, own, { field, places }, target, isForwards));
+    return true;
+  },
   kwe_removePivotTable(): void {
     const pivot = this.activePivot();
     if (!pivot) return;
-    this.changeSheet((sheet) => {
-      for (const { r1, c1, r2, c2 } of pivot.ranges) sheet.getRange3(r1, c1, r2, c2).cleanAll();
-      setPivots(
-        sheet,
-        sheet.pivotTables.filter((one) => one !== pivot),
-      );
-    });
+    this.changeSheet((sheet) => sheet._deletePivotTable(pivot));
   },
 
   /** Asks before other cells are covered. "kwe_onConfirmAction" gets a callback for the answer. */
@@ -232,7 +359,8 @@ export const pivotsApi = methodsOf<kwe_spreadsheet_api>()({
     if (!changes.some(({ isCovering }) => isCovering)) apply();
     else
       this.sendEvent('kwe_onConfirmAction', c_oKweConfirm.ConfirmReplaceRange, (isWanted: boolean) => {
-        if (isWanted) apply();
+        // Others may have changed the workbook since the question.
+        if (isWanted && this.workbook === workbook && changes.every((change) => change.isCurrent)) apply();
       });
   },
 });

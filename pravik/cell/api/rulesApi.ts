@@ -3,7 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { getSqRefString } from '../base/rangeCache.ts';
 import { keptFor, toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import { readConditionalFormats } from '../binary/ruleItems.ts';
-import { addRule, clearRules, removeRule, setRuleRanges, setStop, swapRules } from '../rules/editRules.ts';
+import { addRule, chooseRuleRanges, clearRules, removeRule, setStop, swapRules } from '../rules/editRules.ts';
 import { type RuleRequest, ruleOfRequest, ruleValue } from '../rules/ruleRequest.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -65,7 +65,7 @@ export const rulesApi = methodsOf<kwe_spreadsheet_api>()({
     const parts = text.split(/[,;\s]+/).filter(Boolean);
     const ranges = parts.flatMap((part) => this.ownRange(part) ?? []);
     if (ranges.length === 0 || ranges.length < parts.length) return false;
-    this.changeSheet((sheet) => setRuleRanges(sheet, priority, ranges));
+    this.changeSheet((sheet) => chooseRuleRanges(sheet, priority, ranges));
     return true;
   },
   kwe_setRuleStop(priority: number, isStopping: boolean): void {

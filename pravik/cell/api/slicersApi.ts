@@ -10,13 +10,7 @@ import { insertPivotSlicer, insertSlicer, insertTimeline, listForSlicers } from 
 import { filteredPivots, isFilteredBy, withPivots } from '../slicers/pivotLinks.ts';
 import { filteredColumn } from '../slicers/slicerFace.ts';
 import { CT_slicerCacheDefinition } from '../slicers/slicerRecords.ts';
-import {
-  changeSlicer,
-  connectable,
-  filterNamed,
-  type SlicerSettings,
-  settingsOfSlicer,
-} from '../slicers/slicerSettings.ts';
+import { changeSlicer, connectable, type SlicerSettings, settingsOfSlicer } from '../slicers/slicerSettings.ts';
 import { replaceFilterCache, replaceView, slicerCachesOf } from '../slicers/slicersOf.ts';
 import { type Days, daysOf } from '../slicers/timelineDays.ts';
 import { CTimeline, CTimelineCacheDefinition, type TimeLevel } from '../slicers/timelineRecords.ts';
@@ -68,11 +62,13 @@ export const slicersApi = methodsOf<kwe_spreadsheet_api>()({
     const show = (names: readonly string[]): void => objectRender.addSlicers(names, isTimeline);
     if (!pivot) {
       if (table) this.view.edit(() => show(places.map((colId) => insertSlicer(sheet, sheet, table, colId))));
+      objectRender.revealSelected();
       objectRender.sendGraphicObjectProps();
       return;
     }
     const fields = this.filterableFields(pivot).filter(({ hasDays }) => hasDays || !isTimeline);
     const sources = places.flatMap((place) => fields[place]?.source ?? []);
+    if (sources.length === 0) return;
     const insert = isTimeline ? insertTimeline : insertPivotSlicer;
     this.applyFilter(listForSlicers({ ws: sheet, pivot }, sources), () => {
       // Each of them may have changed the table.
@@ -82,6 +78,7 @@ export const slicersApi = methodsOf<kwe_spreadsheet_api>()({
       });
       show(sources.map((source) => insert(sheet, now(), source)));
     });
+    objectRender.revealSelected();
     objectRender.sendGraphicObjectProps();
   },
 
@@ -95,7 +92,7 @@ export const slicersApi = methodsOf<kwe_spreadsheet_api>()({
 
   kwe_chooseInSlicer(name: string, places: readonly number[]): void {
     const { workbook, view } = this;
-    const cache = filterNamed(workbook, name)?.cache;
+    const cache = workbook?.getSlicerByName(name)?.cache;
     if (!(cache instanceof CT_slicerCacheDefinition) || !this.canEdit() || !view.editor.close(true)) return;
     const column = filteredColumn(workbook!, cache);
     if (column) {
@@ -112,7 +109,7 @@ export const slicersApi = methodsOf<kwe_spreadsheet_api>()({
 
   kwe_chooseDays(name: string, days: Days | null): void {
     const { workbook, view } = this;
-    const cache = filterNamed(workbook, name)?.cache;
+    const cache = workbook?.getSlicerByName(name)?.cache;
     if (!(cache instanceof CTimelineCacheDefinition) || !this.canEdit() || !view.editor.close(true)) return;
     if (this.loadPivotData(filteredPivots(workbook!, cache).map(({ pivot }) => pivot)))
       this.changePivots(chooseDays(workbook!, cache, days));
@@ -120,7 +117,7 @@ export const slicersApi = methodsOf<kwe_spreadsheet_api>()({
 
   kwe_setTimeLevel(name: string, level: TimeLevel): void {
     const { workbook, view } = this;
-    const known = filterNamed(workbook, name);
+    const known = workbook?.getSlicerByName(name) ?? null;
     if (!known || !(known.view instanceof CTimeline) || !this.canEdit()) return;
     const next = known.view.with({ level, selectionLevel: level, scrollPosition: null });
     view.edit(() => replaceView(known.ws, known.view, next));
@@ -136,7 +133,7 @@ export const slicersApi = methodsOf<kwe_spreadsheet_api>()({
   /** What it is like; null where none is selected. */
   kwe_getSlicer(): SlicerSettings | null {
     const { workbook } = this;
-    const known = filterNamed(workbook, this.selectedSlicer() ?? '');
+    const known = workbook?.getSlicerByName(this.selectedSlicer() ?? '') ?? null;
     return known && settingsOfSlicer(workbook!, known);
   },
   kwe_changeSlicer({ pivots, ...settings }: Partial<SlicerSettings>): void {
@@ -150,7 +147,7 @@ export const slicersApi = methodsOf<kwe_spreadsheet_api>()({
   /** Lets a slicer filter other pivot tables: new ones show what is chosen, others keep what they show. */
   connectSlicer(name: string, pivots: SlicerSettings['pivots']): void {
     const workbook = this.workbook!;
-    const cache = filterNamed(workbook, name)?.cache;
+    const cache = workbook?.getSlicerByName(name)?.cache;
     if (!cache) return;
     const wanted = connectable(workbook, cache).filter(({ ws, pivot }) =>
       pivots.some((one) => one.isConnected && one.name === pivot.table.name && one.sheet === ws.getName()),
@@ -159,7 +156,7 @@ export const slicersApi = methodsOf<kwe_spreadsheet_api>()({
     const added = wanted.filter((placed) => !isFilteredBy(cache, placed));
     const refreshing = this.chosenFor(name, added);
     const link = (): void => {
-      const now = filterNamed(workbook, name)!.cache;
+      const now = workbook.getSlicerByName(name)!.cache;
       const isWanted = ({ ws, pivot }: PlacedPivot): boolean =>
         wanted.some((one) => one.ws === ws && one.pivot.table.name === pivot.table.name);
       replaceFilterCache(workbook, now, withPivots(now, connectable(workbook, now).filter(isWanted)));
@@ -169,7 +166,7 @@ export const slicersApi = methodsOf<kwe_spreadsheet_api>()({
   /** What pivot tables become that show the choice of a slicer, too. */
   chosenFor(name: string, added: readonly PlacedPivot[]): Refreshing {
     const workbook = this.workbook!;
-    const cache = filterNamed(workbook, name)!.cache;
+    const cache = workbook.getSlicerByName(name)!.cache;
     if (cache instanceof CTimelineCacheDefinition)
       return chooseDays(workbook, cache, daysOf(cache.state?.selection ?? null), added);
     const chosen = new Set(cache.tabular?.items.flatMap(({ x, s }) => (s ? x : [])));

@@ -359,6 +359,19 @@ export class CellEditor {
     this.typing.update();
   }
 
+  /** Others have changed the sheets: what is typed goes on where its cell is now, and means the same cells. */
+  followChanges(placeOf: (sheet: Worksheet, cell: Range) => Range | null, textOf: (text: string) => string): void {
+    const { cell, sheet, formula } = this;
+    if (!cell || !sheet) return;
+    this.cell = placeOf(sheet, cell) ?? cell;
+    const text = formula && textOf(formula.value);
+    if (!formula || text === formula.value) return;
+    const fromEnd = formula.value.length - formula.selectionEnd;
+    formula.value = text!;
+    formula.setSelectionRange(text!.length - fromEnd, text!.length - fromEnd);
+    this.onInput(formula);
+  }
+
   /** Keeps the input over its cell. */
   follow(): void {
     this.placeInput();

@@ -30,7 +30,9 @@ export class FilterButtons implements GridMark {
       const size = Math.min(17 * zoom, box.h - 2, box.w);
       const [start, end] = view.sidesOf(box);
       const [x, y] = [end > start ? end - size - 1 : end + 1, box.y + box.h - size - 1];
-      return !view.isOverCells(x, y) ? [] : [{ row, col, isActive: isActive(), x, y, size }];
+      return !view.isOverCells(x, y) || view.objectRender.covers(x + size / 2, y + size / 2)
+        ? []
+        : [{ row, col, isActive: isActive(), x, y, size }];
     };
     const ofTables = filtersOf(sheet).flatMap(({ filter, header: { r1: row, c1, c2 } }) => {
       const columns = Array.from({ length: Math.min(c2 - c1 + 1, mostButtons) }, (_, colId) => colId);

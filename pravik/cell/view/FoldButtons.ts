@@ -26,14 +26,14 @@ export class FoldButtons implements GridMark {
     const { sheet, zoom } = view;
     if (!sheet) return [];
     return view.panes().flatMap(({ cells }) =>
-      foldButtonsIn(sheet, cells.r1, cells.r2).flatMap((button) => {
+      foldButtonsIn(sheet, cells).flatMap((button) => {
         const { row, col } = button;
-        const box = cells.contains(col, row) ? view.boxInView(new Range(col, row, col, row)) : null;
+        const box = view.boxInView(new Range(col, row, col, row));
         if (!box || box.w <= 0 || box.h < 2 * half * zoom) return [];
         const [start, end] = view.sidesOf(box);
         const inset = (half + margin) * zoom;
         const [x, y] = [end > start ? end - inset : end + inset, box.y + box.h / 2];
-        return view.isOverCells(x, y) ? { ...button, x, y } : [];
+        return view.isOverCells(x, y) && !view.objectRender.covers(x, y) ? { ...button, x, y } : [];
       }),
     );
   }
@@ -67,7 +67,7 @@ export class FoldButtons implements GridMark {
     if (!button || !view.sheet) return false;
     const cache = cacheOf(view.sheet.workbook, button.pivot);
     if (!cache || isFixed(button.pivot.table, cache)) view.allows(c_oKweError.ID.PivotSource);
-    else view.changePivots(foldPivotItem(view.sheet, button.pivot, button.row));
+    else view.changePivots(foldPivotItem(view.sheet, button.pivot, button.row, button.col));
     return true;
   }
 }

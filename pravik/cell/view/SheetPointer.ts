@@ -69,6 +69,10 @@ export class SheetPointer {
     scrollBy: (x, y) => this.scrollAlong(x, y),
   });
 
+  get isHolding(): boolean {
+    return this.drag !== null || this.pressed !== null;
+  }
+
   constructor(private readonly view: WorkbookView) {
     const { grid } = view;
     grid.addEventListener('pointerdown', (event) => this.onDown(event));
@@ -102,7 +106,13 @@ export class SheetPointer {
     this.isLongPress = false;
     this.isMarkPressed = false;
     if (view.editor.owns(event.target)) return;
-    if (this.takeChartFrame(event) || view.objectRender.pointer.down(event) || event.button !== 0) return;
+    if (this.takeChartFrame(event)) return;
+    const { pointer } = view.objectRender;
+    if (pointer.down(event)) {
+      if (pointer.isWaitingForMenu) this.waitForLongPress(event);
+      return;
+    }
+    if (event.button !== 0) return;
     const hit = view.hitAt(event);
     if (!hit) return;
     if (this.isTouch) this.waitForLongPress(event);
@@ -161,9 +171,9 @@ export class SheetPointer {
 
   private onMove(event: PointerEvent): void {
     const { pressed, drag, view } = this;
-    if (view.objectRender.pointer.move(event)) return;
     if (pressed && Math.hypot(event.clientX - pressed.clientX, event.clientY - pressed.clientY) > restingDistance)
       this.endPress();
+    if (view.objectRender.pointer.move(event)) return;
     if (drag) {
       this.last = event;
       this.follow(event);

@@ -466,6 +466,25 @@ export class WorkbookView {
       this.sheet.setTopLeftCell(this.sheet.generateTopLeftCellFromRange(main.cells));
   }
 
+  /** Somebody holds something with the pointer. */
+  get isHolding(): boolean {
+    return this.pointer.isHolding || this.objectRender.pointer.isHolding;
+  }
+
+  /** Runs changes of others. They answer where cells are now: people go on seeing the same ones at the same place. */
+  takeChanges(run: () => (sheet: Worksheet, range: Range) => Range | null): void {
+    const { sheet, metrics, scroller } = this;
+    const first = this.panes().at(-1)?.cells;
+    const start = first && metrics ? metrics.rows.startOf(first.r1) : 0;
+    const placeOf = run();
+    this.movedFrame.showCut(null);
+    this.sheetsChanged();
+    if (!first || !sheet || this.sheet !== sheet) return;
+    const now = placeOf(sheet, new Range(0, first.r1, gc_nMaxCol0, first.r1));
+    const step = now ? this.metrics!.rows.startOf(now.r1) - start : 0;
+    if (step) scroller.scrollTop += step * this.zoom;
+  }
+
   private drawingsOf(sheet: Worksheet): ShownDrawings {
     const known = this.knownDrawings.get(sheet);
     if (known?.isOf(sheet)) return known;
@@ -1208,6 +1227,10 @@ export class WorkbookView {
     context.fillStyle = accent;
     if (guide.isColumn) context.fillRect(guide.at, 0, 1, grid.clientHeight);
     else context.fillRect(0, guide.at, grid.clientWidth, 1);
+  }
+
+  addMark(mark: GridMark): void {
+    this.marks.push(mark);
   }
 
   /** Presses what small thing is at a point of the page. */

@@ -118,7 +118,7 @@ export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, 
   const measured = new Set<string>();
   let left = mostCells;
   const { r1, c1, r2, c2 } = cells;
-  const folds = new Set(isForAll ? foldButtonsIn(sheet, r1, r2).map(({ row, col }) => `${row} ${col}`) : []);
+  const folds = new Set(isForAll ? foldButtonsIn(sheet, cells).map(({ row, col }) => `${row} ${col}`) : []);
   sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell, row, column) => {
     if (--left < 0) return true;
     const isNumber = cell.getType() === CellValueType.Number && cell.number !== null;

@@ -60,6 +60,11 @@ export class CHistory implements ChangeHistory {
   /** While true, what is recorded needs no layout. */
   MinorChanges = false;
   BinaryWriter = new CMemory(true);
+  /** With others in the document: objects that were made for the next point before it opened, and what was done to them. */
+  private earlyItems: CHistoryItem[] = [];
+  private readonly madeEarly = new Set<object>();
+  /** The last new objects, which are not in the log yet. */
+  private readonly newObjects: CHistoryItem[] = [];
   FileCheckSum = 0;
   FileSize = 0;
   /** Redo points that were set aside. */
@@ -99,7 +104,8 @@ export class CHistory implements ChangeHistory {
 
   /** What an undo or redo changes on the way is part of it, not a new change. */
   CanAddChanges(): boolean {
-    return this.TurnOffHistory === 0 && this.Index >= 0 && !this.UndoRedoInProgress;
+    const hasPoint = this.Index >= 0 || Boolean(this.CollaborativeEditing?.steps);
+    return this.TurnOffHistory === 0 && hasPoint && !this.UndoRedoInProgress;
   }
 
   _CheckCanNotAddChanges(): void {
@@ -117,12 +123,14 @@ export class CHistory implements ChangeHistory {
     this.CheckUnionLastPoints();
     const point: CHistoryPoint = {
       State: state ?? this.Document?.GetSelectionState() ?? null,
-      Items: [],
+      Items: this.earlyItems,
       Time: Date.now(),
       Additional: {},
       Temporary: false,
       Description: description,
     };
+    this.earlyItems = [];
+    this.madeEarly.clear();
     this.Points[++this.Index] = point;
     this.ClearRedo();
     if (this.IsGroupStarting) {
@@ -142,27 +150,56 @@ export class CHistory implements ChangeHistory {
     if (change && this.Positions.isUsed) this.Positions.follow(change);
     if (!this.CanAddChanges()) return;
     this._CheckCanNotAddChanges();
-    if (this.RecIndex >= this.Index) this.RecIndex = this.Index - 1;
-    const Pos = this.BinaryWriter.pos;
+    const isNewObject = change instanceof CChangesTableIdAdd;
+    if (!isNewObject && this.newObjects.length) this.WriteNewObjects();
     const Class = change ? (change.GetClass() as ChangedObject) : null;
-    if (change) this.private_WriteChange(change);
     const item: CHistoryItem = {
       Class,
       Data: change ?? local,
-      Binary: { Pos, Len: this.BinaryWriter.pos - Pos },
+      Binary: change && !isNewObject ? this.private_LogChange(change) : { Pos: 0, Len: 0 },
       NeedRecalc:
         !this.MinorChanges && (!change || change.IsNeedRecalculate() || change.IsNeedRecalculateLineNumbers()),
     };
-    this.Points[this.Index]!.Items.push(item);
+    const items = this.private_ItemsFor(change);
+    if (items !== this.earlyItems && this.RecIndex >= this.Index) this.RecIndex = this.Index - 1;
+    items.push(item);
+    if (isNewObject) this.newObjects.push(item);
     if (!change || !this.CollaborativeEditing) return;
     this.private_AddContentChange(item);
     if (change.IsPosExtChange()) this.CollaborativeEditing.AddPosExtChanges(item, change);
+  }
+
+  /** What belongs to the current point. One that others have already stays as it is. */
+  private private_ItemsFor(change: CChangesBase | null | undefined): CHistoryItem[] {
+    const { steps } = this.CollaborativeEditing ?? {};
+    if (steps && this.Index <= steps.lastSentPoint) {
+      const made = change instanceof CChangesTableIdAdd ? change.Object : null;
+      if (made) this.madeEarly.add(made);
+      if (made || (change && this.madeEarly.has(change.GetClass()))) return this.earlyItems;
+      this.Create_NewPoint(0);
+    }
+    return this.Points[this.Index]!.Items;
+  }
+
+  /**
+   * New objects are written into the log as they are before the next change: what their maker has given them until then
+   * needs no changes of its own.
+   */
+  WriteNewObjects(): void {
+    for (const item of this.newObjects.splice(0)) item.Binary = this.private_LogChange(item.Data!);
   }
 
   OnNewObject(object: object): void {
     if (this.CanAddChanges() && 'Write_ToBinary2' in object) {
       this.Add(new CChangesTableIdAdd(g_oTableId, object as WholeObject));
     }
+  }
+
+  /** Writes a change at the end of the log; answers its span. */
+  private_LogChange(change: CChangesBase): CHistoryItem['Binary'] {
+    const Pos = this.BinaryWriter.pos;
+    this.private_WriteChange(change);
+    return { Pos, Len: this.BinaryWriter.pos - Pos };
   }
 
   /** The plain form of a change in the log: the changed object's id, the type, the body. */

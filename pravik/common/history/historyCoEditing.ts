@@ -44,9 +44,7 @@ export const historyCoEditing = methodsOf<CHistory>()({
       const changes = item.Data?.IsContentChange() ? item.Data.ConvertToSimpleChanges() : [];
       if (changes.length <= 1) return [item];
       return changes.map((Data): CHistoryItem => {
-        const Pos = this.BinaryWriter.pos;
-        this.private_WriteChange(Data);
-        const Binary = { Pos, Len: this.BinaryWriter.pos - Pos };
+        const Binary = this.private_LogChange(Data);
         return { Class: item.Class, Data, Binary, NeedRecalc: item.NeedRecalc };
       });
     });

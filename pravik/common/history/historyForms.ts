@@ -27,6 +27,13 @@ export const historyForms = methodsOf<CHistory>()({
   /** Takes back everything that was last typed into a form. */
   UndoFormFilling(form?: object | null): CChangesBase[] {
     if (!form || !this.Can_Undo()) return [];
+    const shared = this.private_Sharing();
+    if (shared) {
+      const before = this.Points.findLastIndex(
+        (point, at) => at <= this.Index && !this.private_IsFormFillingPoint(point, form),
+      );
+      return this.private_ReverseSteps(shared, false, this.Index - before);
+    }
     return this.private_WhileUndoing(() => {
       this.private_LeaveSelection();
       const changes: CChangesBase[] = [];

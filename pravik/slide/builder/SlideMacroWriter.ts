@@ -39,6 +39,30 @@ const slideSteps: ReadonlyMap<number, StepLine> = new Map([
       (document): number => slidesOf(document).length,
     ),
   ],
+  [
+    steps.historydescription_Presentation_ChangeLayout,
+    row(({ document }) => {
+      const name = slidesOf(document)[document.CurPage]?.Layout?.cSld.name;
+      return name ? [call('ChangeLayout', name)] : [];
+    }),
+  ],
+  [
+    steps.historydescription_Presentation_ApplyTheme,
+    row(({ document }) => {
+      const slides = slidesOf(document);
+      const master = slides[document.CurPage]?.Layout?.Master;
+      const name = master?.Theme?.name;
+      return name
+        ? [
+            call(
+              'ChangeTheme',
+              name,
+              slides.every(({ Layout }) => Layout?.Master === master),
+            ),
+          ]
+        : [];
+    }),
+  ],
   [steps.historydescription_CommonDrawings_MoveShapes, placeDrawings],
   [steps.historydescription_CommonDrawings_ResizeShapes, placeDrawings],
 ]);

@@ -1,11 +1,14 @@
-import { list, text, whole } from '../../common/builder/arguments.ts';
+import { historydescription_Presentation_AddDrawing } from '../../common/base/codes/historyDescriptions.ts';
+import { flag, list, text, whole, wrapped } from '../../common/builder/arguments.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { ApiCursor, documentAtCursor } from '../../word/builder/cursor.ts';
 import { drawingKey, drawingsByKeys } from '../../word/builder/drawingKeys.ts';
 import { emus, size } from '../../word/builder/drawingMethods.ts';
+import { ApiDrawing } from '../../word/builder/frame.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import { GetApiDrawing } from './frame.ts';
+import { isPlaced } from './slides.ts';
 
 /** The cursor, with the slide that it is on. */
 export class ApiSlideCursor extends ApiCursor {}
@@ -49,6 +52,42 @@ addWrapperMethods('ApiSlideCursor', ApiSlideCursor, 'cursor', {
     presentation.deleteSlide(presentation.CurPage);
     return presentation.Slides.length < length;
   }),
+
+  /** Makes the current slide after the layout of that name. */
+  ChangeLayout: cursor(
+    [text()],
+    (_own, name) => {
+      const presentation = presentationAtCursor();
+      const layout = presentation.getLayouts().find(({ cSld }) => cSld.name === name);
+      if (layout) presentation.changeLayout(layout);
+      return layout !== undefined;
+    },
+    refused,
+  ),
+  /** Gives the current slide, or all of them, the theme of that name, which the presentation has already. */
+  ChangeTheme: cursor(
+    [text(), flag(true)],
+    (_own, name, isForAll) => {
+      const presentation = presentationAtCursor();
+      const master = presentation.slideMasters.find(({ Theme }) => Theme?.name === name);
+      const { Slides, CurPage } = presentation;
+      if (master) presentation.applyMaster(master, isForAll ? Slides : Slides.slice(CurPage, CurPage + 1));
+      return master !== undefined;
+    },
+    refused,
+  ),
+  /** Puts a drawing that stands nowhere yet onto the current slide. It is selected then. */
+  AddDrawing: cursor(
+    [wrapped([ApiDrawing]), emus, emus],
+    (_own, { Drawing }, x, y) => {
+      if (Drawing.group || isPlaced(Drawing)) return false;
+      const { extX, extY, rot, flipH, flipV } = Drawing.getFrame();
+      Drawing.setTransformParams(x, y, extX, extY, rot, flipH, flipV);
+      presentationAtCursor().addToSlide(() => [Drawing], historydescription_Presentation_AddDrawing);
+      return true;
+    },
+    refused,
+  ),
 
   SelectDrawings: cursor([list([])], (_own, names) => {
     const presentation = presentationAtCursor();

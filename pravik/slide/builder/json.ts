@@ -4,12 +4,14 @@ import { writeSlidePayload } from '../../common/clipboard/slidePayload.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { isObject, type JsonObject, listOf, objectOf } from '../../common/json/base/node.ts';
 import { ReaderFromJSON, WriterToJSON } from '../../common/json/index.ts';
+import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
-import { CTiming } from '../model/CTiming.ts';
+import { dropSlideLinks } from '../model/pastedSlides.ts';
 import type { Slide } from '../model/Slide.ts';
 import { fitToSize } from '../transfer/fitToSize.ts';
 import { readSlides, slideSections } from '../transfer/slidesPayload.ts';
 import { ApiSlide, presentationOf } from './frame.ts';
+import { readNotes, slideNode, writeNotes } from './slideNodes.ts';
 
 // Slides as text that other scripts, and other presentations, take in: what stands on them can be read and changed there.
 // What they stand on travels whole beside it.
@@ -29,19 +31,29 @@ const writeSlide = (slide: Slide, writer: WriterToJSON): JsonObject => ({
     spTree: slide.cSld.spTree.flatMap((drawing) => writer.SerGraphicObject(drawing) ?? []),
   },
   layout: slide.Layout?.cSld.name ?? '',
-  notes: presentationOf().getNotesText(slide),
-  ...(slide.timing && { timing: slide.timing.source }),
+  ...writeNotes(slide, writer),
+  ...(slideNode.write(slide, writer) as JsonObject),
 });
 
-/** Slides, and if asked for what they are made after. */
-export function slidesToJson(slides: readonly Slide[], hasDesign: boolean): string {
+interface SlidesOptions {
+  /** What the slides are made after. */
+  readonly hasDesign: boolean;
+  /** All layouts of their masters, not only those of the slides. */
+  readonly hasAllLayouts: boolean;
+  readonly hasTableStyles: boolean;
+}
+
+/** Slides, and what else is asked for. */
+export function slidesToJson(slides: readonly Slide[], options: SlidesOptions): string {
+  const { hasDesign, hasAllLayouts, hasTableStyles } = options;
   const writer = new WriterToJSON();
   const { Width: width, Height: height } = presentationOf();
-  const design = (): string => writeSlidePayload(presentationOf(), [slideSections(slides.map(bare))]);
+  const design = (): string => writeSlidePayload(presentationOf(), [slideSections(slides.map(bare), hasAllLayouts)]);
   return JSON.stringify({
     type: 'slides',
     size: { width, height },
     slides: slides.map((slide) => writeSlide(slide, writer)),
+    ...(hasTableStyles && { tblStyleLst: writer.SerTableStylesForWrite() }),
     ...(hasDesign && { design: ExecuteNoHistory(design, null, []) }),
   });
 }
@@ -56,6 +68,21 @@ function readDesign(design: unknown): Slide[] {
     if (id) image.SetUrl(id);
   }
   return read.slides;
+}
+
+/** Files know the styles of tables by names of their own. One that the presentation lacks comes from the text. */
+function findTableStyles(json: unknown, reader: ReaderFromJSON): void {
+  const model = presentationOf();
+  const loader = new BinaryPPTYLoader();
+  model.prepareLoader(loader);
+  reader.knownTableStyle = (name) => loader.findTableStyle(name) ?? null;
+  for (const [name, one] of Object.entries(objectOf(json))) {
+    const style = reader.knownTableStyle(name) ? null : reader.TableStyleFromJSON(one);
+    if (!style) continue;
+    const id = model.globalTableStyles.Add(style);
+    model.tableStyleGuids[id] = name;
+    loader.map_table_styles[name] = id;
+  }
 }
 
 function slideLike(name: unknown): Slide {
@@ -75,9 +102,11 @@ export function slidesFromJson(text: string): ApiSlide[] | null {
   const all = given['type'] === 'slides' ? listOf(given['slides']) : given['type'] === 'slide' ? [given] : [];
   if (!all.length || !all.every(isObject)) return null;
   const bases = readDesign(given['design']);
+  const reader = new ReaderFromJSON(pictureOf);
+  findTableStyles(given['tblStyleLst'], reader);
   const slides = all.map((json, index) => {
     const slide = bases[index] ?? slideLike(json['layout']);
-    const reader = new ReaderFromJSON(pictureOf);
+    reader.drawingsMap.clear();
     const { name, spTree } = objectOf(json['cSld']);
     if (typeof name === 'string' && name) slide.cSld.name = name;
     for (let left = slide.cSld.spTree.length; left > 0; left--) slide.removeFromSpTreeByPos(0);
@@ -87,7 +116,9 @@ export function slidesFromJson(text: string): ApiSlide[] | null {
     }
     reader.joinConnectors();
     slide.lastNumber = Math.max(slide.lastNumber, ...numbersOf(slide.cSld.spTree));
-    if (typeof json['timing'] === 'string') slide.setTiming(new CTiming(json['timing']));
+    slideNode.fill(json, slide, reader);
+    readNotes(json['notesBody'], slide, reader);
+    if (bases[index]) dropSlideLinks(slide);
     return slide;
   });
   const model = presentationOf();

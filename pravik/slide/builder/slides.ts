@@ -6,6 +6,7 @@ import { private_CreateCommentData } from '../../word/builder/comments.ts';
 import { ApiDocumentContent, ApiDrawing } from '../../word/builder/frame.ts';
 import { inputTypes } from '../../word/builder/values.ts';
 import { nameComment, SlideComment } from '../comments/slideComments.ts';
+import type { CPresentation } from '../model/CPresentation.ts';
 import type { SlideBase } from '../model/SlideBase.ts';
 import { ApiAnimationSequence } from './animations.ts';
 import {
@@ -21,9 +22,17 @@ import {
   presentationOf,
 } from './frame.ts';
 import { slidesToJson } from './json.ts';
+import { keepNotes } from './slideNodes.ts';
 import { ApiSlideShowTransition } from './transitions.ts';
 
 const refused = { refused: false };
+
+/** The view has the new slides when the script has ended. */
+const followCurrentSlide = (): void => presentationOf().showSlide(presentationOf().CurPage);
+function show(model: CPresentation, index: number): void {
+  model.showSlide(index);
+  whenScriptEnds(followCurrentSlide);
+}
 
 const presentation = methodFor<ApiPresentation>();
 addWrapperMethods('ApiPresentation', ApiPresentation, 'presentation', {
@@ -42,11 +51,19 @@ addWrapperMethods('ApiPresentation', ApiPresentation, 'presentation', {
     slideMasters.map((master) => new ApiMaster(master)),
   ),
   SlidesToJSON: presentation(
-    [whole(undefined, undefined, 0), whole(undefined, undefined, Number.NaN), flag(false), flag(false)],
-    ({ Presentation: { Slides } }, start, last, hasLayout, hasMaster) => {
+    [
+      whole(undefined, undefined, 0),
+      whole(undefined, undefined, Number.NaN),
+      ...Array.from({ length: 4 }, () => flag(false)),
+    ],
+    ({ Presentation: { Slides } }, start, last, hasLayout, hasMaster, hasAllLayouts, hasTableStyles) => {
       const end = Number.isNaN(last) ? Slides.length - 1 : last;
       if (start < 0 || end < 0 || start >= Slides.length || end >= Slides.length) return undefined;
-      return slidesToJson(Slides.slice(start, end + 1), hasLayout || hasMaster);
+      return slidesToJson(Slides.slice(start, end + 1), {
+        hasDesign: hasLayout || hasMaster || hasAllLayouts,
+        hasAllLayouts,
+        hasTableStyles,
+      });
     },
   ),
   /** An equation at the cursor, once the script has ended. */
@@ -89,7 +106,7 @@ addWrapperMethods('ApiPresentation', ApiPresentation, 'presentation', {
       const at = position >= 0 && position < Slides.length ? position : Slides.length;
       Presentation.adoptSlide(Slide);
       Presentation.insertSlide(at, Slide);
-      Presentation.showSlide(at);
+      show(Presentation, at);
       return true;
     },
     refused,
@@ -105,7 +122,7 @@ addWrapperMethods('ApiPresentation', ApiPresentation, 'presentation', {
       for (let removed = 0; removed < most; removed++) Presentation.removeSlide(start);
       const kept = CurPage < start ? CurPage : CurPage >= start + most ? CurPage - most : start - 1;
       const last = Presentation.Slides.length - 1;
-      Presentation.showSlide(last < 0 ? -1 : Math.min(Math.max(kept, 0), last));
+      show(Presentation, last < 0 ? -1 : Math.min(Math.max(kept, 0), last));
       return true;
     },
     refused,
@@ -198,14 +215,8 @@ addWrapperMethods('ApiSlide', ApiSlide, 'slide', {
   AddNotesText: slide(
     [text()],
     ({ Slide }, added) => {
-      const model = presentationOf();
-      if (!Slide.notes) {
-        const notes = model.createNotes(null);
-        if (notes.Master && !model.notesMasters.includes(notes.Master as never))
-          model.notesMasters.push(notes.Master as never);
-        Slide.setNotes(notes);
-      }
-      const paragraph = model.getNotesShape(Slide)?.getDocContent()?.GetFirstParagraph();
+      keepNotes(Slide);
+      const paragraph = presentationOf().getNotesShape(Slide)?.getDocContent()?.GetFirstParagraph();
       if (!paragraph) return false;
       const run = paragraph.createRun();
       run.AddText(added);

@@ -223,15 +223,15 @@ export const slideInsertion = methodsOf<CPresentation>()({
 
   /** Puts pictures into the middle of the slide. */
   AddImages(images: readonly LoadedImage[]): ParaDrawing[] {
-    this.addToSlide(() =>
+    const make = (): CGraphicObjectBase[] =>
       images.flatMap(({ Image, src }) => {
         if (!Image) return [];
         const [width, height] = [Image.width * g_dKoef_pix_to_mm, Image.height * g_dKoef_pix_to_mm];
         const scale = Math.min(1, (this.Width * largestPart) / width, (this.Height * largestPart) / height);
         const [w, h] = [width * scale, height * scale];
         return [createImage(src, (this.Width - w) / 2, (this.Height - h) / 2, w, h)];
-      }),
-    );
+      });
+    this.addToSlide(make, historydescription_Presentation_AddDrawing);
     return [];
   },
 

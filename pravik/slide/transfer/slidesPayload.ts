@@ -46,11 +46,13 @@ function forOthers<T extends SlideBase>(source: T): T {
   return copy;
 }
 
-export const slideSections = (slides: readonly Slide[]): PayloadSection[] =>
+/** Slides with their layouts, or with all that their masters have. */
+export const slideSections = (slides: readonly Slide[], hasAllLayouts = false): PayloadSection[] =>
   ExecuteNoHistory(
     () => {
-      const layouts = present(slides.map(({ Layout }) => Layout));
-      const masters = present(layouts.map(({ Master }) => Master));
+      const used = present(slides.map(({ Layout }) => Layout));
+      const masters = present(used.map(({ Master }) => Master));
+      const layouts = hasAllLayouts ? masters.flatMap(({ sldLayoutLst }) => sldLayoutLst) : used;
       const themes = present(masters.map(({ Theme }) => Theme));
       const notes = present(slides.map((one) => one.notes));
       const places = [

@@ -13,7 +13,7 @@ import { CParagraphContentBase, type SavedItemLayout } from '../paragraph/items/
 import type { CParagraphRecalculateStateAlign } from '../paragraph/layout/CParagraphRecalculateStateAlign.ts';
 import type { CParagraphRecalculateStateInfo } from '../paragraph/layout/CParagraphRecalculateStateInfo.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import { CTextPr } from '../properties/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CComment, CommentStart } from './CComment.ts';
 import { moveCursorToItem } from './moveCursorToItem.ts';
@@ -137,12 +137,17 @@ export class ParaComment extends CParagraphContentBase {
     writer.WriteString2(this.Id);
     writer.WriteString2(this.CommentId);
     writer.WriteBool(this.Start);
+    writer.WriteBool(this.ReferencePr !== null);
+    this.ReferencePr?.Write_ToBinary(writer);
   }
 
   Read_FromBinary2(reader: FT_Stream2): void {
     Object.assign(this, { Id: reader.GetString2() });
     this.CommentId = reader.GetString2();
     this.Start = reader.GetBool();
+    if (!reader.GetBool()) return;
+    this.ReferencePr = new CTextPr();
+    this.ReferencePr.Read_FromBinary(reader);
   }
 }
 registerObjectClass(historyitem_type_CommentMark, () => new ParaComment());

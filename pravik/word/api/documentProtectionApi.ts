@@ -55,6 +55,12 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
     });
   },
 
+  /** Leaves this person nothing but comments, whatever the document allows. */
+  kwe_setCommentingMode(isOn: boolean): void {
+    if (this.logicDocument) this.logicDocument.isCommenting = isOn;
+    this.kwe_OnProtectionUpdate();
+  },
+
   // Filling in
 
   /** Whoever fills in changes nothing but forms, even where more is allowed. */

@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useHistory } from '../../../tests/editing.ts';
@@ -13,6 +13,9 @@ import { layFirstPages, lendBlocks, readFirstPages } from './firstPages.ts';
 
 beforeAll(useFontPack);
 beforeAll(useHistory);
+// Files tell when they were written.
+beforeAll(() => void vi.useFakeTimers({ toFake: ['Date'] }));
+afterAll(() => void vi.useRealTimers());
 
 /** Bytes that take a while to read. */
 const longBinary = 1_000_000;
@@ -25,7 +28,7 @@ const block = (index: number): string => {
   return `<w:p>${run(text)}${index % 7 === 3 ? `<w:r><w:footnoteReference w:id="${index}"/></w:r>` : ''}</w:p>`;
 };
 
-const count = 70;
+const count = 180;
 const ownWidth = '<w:tcPr><w:tcW w:w="2000" w:type="dxa"/></w:tcPr>';
 /** The last row of any table is in large letters, as its style wants. */
 const longTable = (settings: string, cell: string): string => {

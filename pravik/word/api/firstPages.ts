@@ -3,15 +3,29 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import type { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { completeGrid, joinRows } from '../binary/textTables.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { CDocumentRecalculateState } from '../document/CDocumentRecalculateState.ts';
 import type { CTable } from '../table/CTable.ts';
 
 /** Pages that are shown before the rest of a long text is read. Only the layout of the next one shows that they are full. */
 const pagesAhead = 2;
-/** Blocks, and rows of a long table, that are read before each try to fill those pages. */
-const blocksOfTries = [50, 200];
+/** Lines of text that are read before each try to fill those pages. A try that fails costs as much as one that does not. */
+const linesOfTries = [140, 300];
+/** Characters. */
+const lineLength = 100;
 /** Bytes. Shorter texts are read in less time than it takes to show their start. */
 const longText = 100_000;
+/** The same for what is left when the start is there. */
+const longRest = 50_000;
+
+/** About as many lines as something takes at least. */
+function linesOf(block: CDocumentContentElementBase): number {
+  if (block.IsTable()) return (block as CTable).Content.length;
+  return block.GetAllParagraphs({ All: true }).reduce((lines, { Content: items }) => {
+    const length = items.reduce((sum, item) => sum + (item.IsRun() ? item.Content.length : 0), 0);
+    return lines + 1 + Math.floor(length / lineLength);
+  }, 0);
+}
 
 /** Takes steps until enough is done. What is left of them can still be taken. */
 function* stepsUntil(steps: Iterator<unknown>, isEnough: () => boolean): Generator<void> {
@@ -27,11 +41,14 @@ export async function readFirstPages(
   show: () => Promise<boolean>,
 ): Promise<void> {
   if (size < longText) return;
-  const isThere = (wanted: number): boolean =>
-    reader.blocks.length + (reader.openTable?.table.Content.length ?? 0) >= wanted;
-  for (const wanted of blocksOfTries) {
+  let [counted, lines] = [0, 0];
+  const isThere = (wanted: number): boolean => {
+    for (; counted < reader.blocks.length; counted++) lines += linesOf(reader.blocks[counted]!);
+    return lines + (reader.openTable?.table.Content.length ?? 0) >= wanted;
+  };
+  for (const wanted of linesOfTries) {
     await take(stepsUntil(steps, () => isThere(wanted)));
-    if (!isThere(wanted) || (await show())) return;
+    if (!isThere(wanted) || reader.unread * size < longRest || (await show())) return;
   }
 }
 

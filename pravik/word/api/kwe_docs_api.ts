@@ -34,6 +34,7 @@ import type { DocumentInformation } from '../../common/properties/DocumentInform
 import { scriptsApi } from '../../common/scripts/scriptsApi.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
+import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import { afterPaint, onPainted } from '../../common/view/frames.ts';
 import { InitBrowserInputContext } from '../../common/view/input/InitBrowserInputContext.ts';
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
@@ -87,6 +88,7 @@ import { tableApi } from './tableApi.ts';
 import { tableSettingsApi } from './tableSettingsApi.ts';
 import { textFormattingApi } from './textFormattingApi.ts';
 import { toolsApi } from './toolsApi.ts';
+import { type LookedAtVersion, versionsApi } from './versionsApi.ts';
 
 /** What must be loaded to show a document. */
 export interface ShownFiles {
@@ -181,6 +183,7 @@ const groups = [
   compareApi,
   changedFormattingApi,
   toolsApi,
+  versionsApi,
   mailMergeApi,
   scriptsApi,
   macrosApi,
@@ -192,6 +195,8 @@ export interface kwe_docs_api extends MethodsIn<typeof groups> {}
 export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi {
   readonly editorId: EditorId = c_oEditorId.Word;
   readonly WordControl: CEditorPage;
+  /** The document is an earlier version, which is there to be looked at. */
+  lookedAt: LookedAtVersion | null = null;
   readonly brush: FormatBrush;
   readonly autoCorrection = new AutoCorrectSettings();
   readonly SpellCheckApi = startSpelling(this);
@@ -343,6 +348,8 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     const { logicDocument: document } = this;
     if (!document) return;
     this.forgetMeasures(document);
+    // Charts have texts that are no paragraphs.
+    for (const chart of this.getAllCharts()) chart.handleUpdateTheme();
     document.RecalculateFromStart();
   }
   protected override onCultureChanged(): void {
@@ -387,7 +394,6 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
 
   protected override async loadSharedChanges(): Promise<MakeShared | null> {
-    await this.WordControl.m_oDrawingDocument.showCarets((member) => this.sharing?.findPerson(member) ?? null);
     const { shareDocument } = await import('../document/shareDocument.ts');
     const { logicDocument: document } = this;
     // Everybody has all styles before anybody changes one.
@@ -418,9 +424,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     });
   }
 
-  override kwe_showPerson(member: string): void {
-    const place = this.WordControl.m_oDrawingDocument.carets?.find(member);
-    if (place) this.WordControl.showPlace(place.x, place.y, place.size, place.page);
+  protected override async loadSharedPlaces(): Promise<SharedPlaces> {
+    const { TextPlaces } = await import('../view/TextPlaces.ts');
+    return new TextPlaces(this);
   }
 
   // The view

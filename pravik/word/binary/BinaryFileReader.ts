@@ -59,6 +59,7 @@ export class BinaryFileReader {
   /** The blocks of the text that have been read so far. What they refer to is there before them. */
   readonly blocks: CDocumentContentElementBase[] = [];
   private flow: DocumentTableReader | null = null;
+  private text: { stream: FT_Stream2; start: number; length: number } | null = null;
 
   /** With `hasTableStyles` false the built-in styles of tables are left to whoever opens the document. */
   constructor(
@@ -73,6 +74,13 @@ export class BinaryFileReader {
   get openTable(): OpenTable | null {
     const { openTable = null } = this.flow ?? {};
     return openTable?.table.Parent === this.Document ? openTable : null;
+  }
+
+  /** How much of the text is still to be read: 1 for all, 0 for nothing. */
+  get unread(): number {
+    if (!this.text) return 1;
+    const { stream, start, length } = this.text;
+    return 1 - (stream.cur - start) / length;
   }
 
   getbase64DecodedData(bytes: Uint8Array): FT_Stream2 {
@@ -172,6 +180,7 @@ export class BinaryFileReader {
     });
     stream.Seek2(text.start);
     this.flow = flow;
+    this.text = { stream, ...text };
     document.TakeContent(yield* flow.readInSteps(text.length, document, [], this.blocks));
     result.resolveNumbers();
     const roles: FormRole[] = [];

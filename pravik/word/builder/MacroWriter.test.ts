@@ -2,14 +2,26 @@ import { beforeAll, expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { open } from '../../../tests/savedDocument.ts';
-import { historydescription_Document_SetSectionProps } from '../../common/base/codes/historyDescriptions.ts';
+import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
+import {
+  historydescription_Document_AddPageNum,
+  historydescription_Document_SetSectionProps,
+  historydescription_Presentation_AddDrawing,
+  historydescription_Spreadsheet_SetGraphicObjectsProps,
+} from '../../common/base/codes/historyDescriptions.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import { setEditor } from '../../common/base/globals.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
+import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import { newChart } from '../../common/charts/presets/newChart.ts';
+import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
+import { CLn } from '../../common/format/lines/CLn.ts';
 import { MacroRecorder } from '../../common/macros/MacroRecorder.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { docpostype_Content } from '../document/elementTypes.ts';
+import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import { makeApi } from './index.ts';
 import { MacroWriter } from './MacroWriter.ts';
 
@@ -102,6 +114,39 @@ test('what was recorded does the same again, at the cursor', async () => {
   expect(shown(other)).toEqual(shown(document));
 });
 
+test('charts, pictures and outlines are made again', async () => {
+  const document = doc('one');
+  const edit = (add: () => void): void => void document.edit(historydescription_Presentation_AddDrawing, add);
+  const script = await record(document, (d) => {
+    edit(
+      () =>
+        void d.AddNewDrawing(
+          () => newChart(c_oKweChartTypeSettings.lineNormal, { x: 0, y: 0, width: 100, height: 50 }),
+          100,
+          50,
+        ),
+    );
+    d.getGraphicController(0)!.changeDrawings(historydescription_Spreadsheet_SetGraphicObjectsProps, () => {
+      const line = new CLn();
+      line.setW(12_700);
+      line.setFill(CreateSolidFillRGB(255, 0, 0));
+      d.getGraphicController(0)!.selectedObjects[0]!.spPr!.setLn(line);
+    });
+  });
+  const look = ({ GraphicObj: chart }: ParaDrawing): unknown[] => [
+    (chart as CChartSpace).getChartType(),
+    (chart as CChartSpace).getAllSeries().map((one) => [one.getSeriesName(), one.getValLit()!.getValues()]),
+    (chart as CChartSpace).getCatValues(),
+    Math.round(chart!.extX),
+    chart!.spPr!.ln!.w,
+  ];
+  const other = doc('one');
+  run(other, script);
+  const [made] = other.GetAllDrawingObjects();
+  expect(look(made!)).toEqual(look(document.GetAllDrawingObjects()[0]!));
+  expect(script).toContain('drawing.Stroke(Api.CreateStroke(12700, Api.CreateSolidFill(255, 0, 0)));');
+});
+
 test.each<[string, (document: CDocument, recorder: MacroRecorder) => void, string[]]>([
   [
     'letters that were taken back',
@@ -164,7 +209,21 @@ test.each<[string, (document: CDocument, recorder: MacroRecorder) => void, strin
     },
     ['GetSection().SetPageMargins(1134, 1134, 1134, 1134);', 'GetParaPr().SetSpacingBefore(283);'],
   ],
-  ['what no line says', (d) => void d.AddFootnote(), ['// Add footnote']],
+  [
+    'a note, and the text around it again',
+    (d) => {
+      d.AddFootnote();
+      d.EnterText('note');
+      d.enterContent(d, docpostype_Content);
+      d.EnterText('text');
+    },
+    ['AddNote("footnote");', 'EnterText("note");', 'SelectDrawings([]);', 'EnterText("text");'],
+  ],
+  [
+    'what no line says',
+    (d) => void d.edit(historydescription_Document_AddPageNum, () => d.EnterText('1')),
+    ['// Add page num'],
+  ],
   ['nothing', () => {}, []],
 ])('%s', async (_name, work, expected) => {
   expect(linesOf(await record(doc('one two', 'three'), work))).toEqual(expected);

@@ -250,7 +250,7 @@ export class MacroWriter implements StepWriter {
     if (description === historydescription_Document_AutomaticListAsType) this.closeTyping();
     const moves = description === historydescription_CommonDrawings_MoveShapes ? this.moved : [];
     const lines = [...(row?.lines({ document, data, before }) ?? []), ...moves.map(lineOfMove)];
-    this.isAtDrawing ||= lines.some((line) => /^cursor\.(?:AddShape|PlaceDrawing)/.test(line));
+    this.isAtDrawing ||= lines.some((line) => /^cursor\.(?:AddShape|AddDrawing|PlaceDrawing)/.test(line));
     const name = description === historydescription_Builder_Script ? 'A script' : nameOfStep(description);
     this.steps.push({ first: index, lines: lines.length ? lines : [`// ${name}`] });
     this.drawings = this.selectedDrawings();

@@ -20,7 +20,7 @@ import { CRunBreak } from '../run/elements/CRunBreak.ts';
 import { GetApiDrawing } from './drawingClasses.ts';
 import { drawingKey, drawingsByKeys } from './drawingKeys.ts';
 import { emus, size } from './drawingMethods.ts';
-import { ApiSection, ApiStyle, holderOf, private_GetLogicDocument } from './frame.ts';
+import { ApiDrawing, ApiSection, ApiStyle, holderOf, private_GetLogicDocument } from './frame.ts';
 import { linkArguments, linkSettings } from './links.ts';
 import { ApiParaPr } from './paraPr.ts';
 import { giveSelectionBack } from './personsSelection.ts';
@@ -212,6 +212,25 @@ addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
       if (isAdded) drawings.selectAlone(shape, document.CurPage);
       return isAdded;
     },
+    refused,
+  ),
+
+  /** A drawing that stands nowhere yet, as a letter of the text. It is selected then. */
+  AddDrawing: cursor(
+    [wrapped([ApiDrawing])],
+    (_own, { Drawing }) => {
+      const holder = holderOf(Drawing);
+      if (!holder || Drawing.group || holder.Get_Run()?.Content.includes(holder)) return false;
+      const isAdded = documentAtCursor().addAtCursor(holder, historydescription_Presentation_AddDrawing);
+      if (isAdded) holder.SelectAsDrawing();
+      return isAdded;
+    },
+    refused,
+  ),
+  /** Refers to a new note, which has the cursor then. */
+  AddNote: cursor(
+    [oneOf<'AddFootnote' | 'AddEndnote'>({ footnote: 'AddFootnote', endnote: 'AddEndnote' })],
+    (_own, command) => documentAtCursor()[command]() !== null,
     refused,
   ),
 

@@ -1,6 +1,6 @@
 import { g_dKoef_emu_to_mm } from '../../common/base/units.ts';
 import { argument, length, oneOf, text } from '../../common/builder/arguments.ts';
-import { ApiFill } from '../../common/builder/fills.ts';
+import { ApiFill, ApiStroke } from '../../common/builder/fills.ts';
 import { type MethodTable, methodFor } from '../../common/builder/wrapper.ts';
 import { AX_POS_B, AX_POS_L, AX_POS_R, AX_POS_T } from '../../common/charts/model/constants.ts';
 import { builder_SetChartLegendPos } from '../../common/format/builder/charts.ts';
@@ -50,6 +50,14 @@ export const commonDrawing = (all: () => readonly CGraphicObjectBase[]): MethodT
     [argument('ApiFill', (one) => (one instanceof ApiFill ? one : undefined))],
     ({ Drawing }, { UniFill }) => {
       Drawing.spPr?.setFill(UniFill.createDuplicate());
+      return true;
+    },
+    refused,
+  ),
+  Stroke: drawing(
+    [argument('ApiStroke', (one) => (one instanceof ApiStroke ? one : undefined))],
+    ({ Drawing }, { Ln }) => {
+      Drawing.spPr?.setLn(Ln.createDuplicate());
       return true;
     },
     refused,

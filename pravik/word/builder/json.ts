@@ -2,9 +2,10 @@ import { pictureOf } from '../../common/builder/pictures.ts';
 import { LoadFont } from '../../common/builder/run.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { fontsOfPaste } from '../../common/clipboard/fontsOfPaste.ts';
-import { type JsonObject, listOf, objectOf } from '../../common/json/base/node.ts';
+import { isObject, type JsonObject, listOf, objectOf } from '../../common/json/base/node.ts';
 import { ReaderFromJSON, WriterToJSON } from '../../common/json/index.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import { SectPr } from '../sections/SectPr.ts';
@@ -45,6 +46,8 @@ export function documentToJson(
   const document = private_GetLogicDocument();
   const writer = new WriterToJSON();
   const { Default } = document.Styles!;
+  // Paragraphs without a style look like this one.
+  if (hasStyles && Default.Paragraph) writer.AddWordStyleForWrite(Default.Paragraph);
   const theme = document.Get_Theme();
   const section = document.SectPr;
   return JSON.stringify({
@@ -72,14 +75,14 @@ const wrapBlock = (block: CDocumentContentElementBase): Wrapper[] => {
   return block instanceof CBlockLevelSdt ? [new ApiBlockLvlSdt(block)] : [];
 };
 
-/** A document without any text yet starts from what the text started from, and has its pages. */
-function startLike(reader: ReaderFromJSON, { textPr, paraPr, sectPr }: JsonObject): void {
-  const { document } = reader;
-  const { Content, Styles: styles, SectPr: section } = document;
-  if (Content.length > 1 || !(Content[0] instanceof Paragraph && Content[0].IsEmpty())) return;
+const isUntouched = ({ Content }: CDocument): boolean =>
+  Content.length === 1 && Content[0] instanceof Paragraph && Content[0].IsEmpty();
+
+/** A document without any text yet starts from what the text started from. */
+function startLike(reader: ReaderFromJSON, { textPr, paraPr }: JsonObject): void {
+  const { Styles: styles } = reader.document;
   if (textPr) styles?.Set_DefaultTextPr(reader.TextPrFromJSON(textPr));
   if (paraPr) styles?.Set_DefaultParaPr(reader.ParaPrFromJSON(paraPr));
-  if (sectPr) section.Copy(reader.SectionPrFromJSON(sectPr, new SectPr(document)));
 }
 
 /** New pieces that are in no document yet; null for a text that tells of none. */
@@ -89,8 +92,12 @@ export function fromJson(text: string): Wrapper | Wrapper[] | null {
   const reader = new ReaderFromJSON(pictureOf);
   // Styles have lists of their own.
   reader.parsedNumbering = given['numbering'];
-  if (type === 'document') startLike(reader, given);
+  reader.isStart = type === 'document' && isUntouched(reader.document);
+  if (reader.isStart) startLike(reader, given);
   reader.StylesFromJSON(given['styles']);
+  // It has the pages of that text as well, whose headers have styles and lists.
+  if (reader.isStart && isObject(given['sectPr']))
+    reader.document.SectPr.Copy(reader.SectionPrFromJSON(given['sectPr'], new SectPr(reader.document)));
   if (type === 'textPr') return new ApiTextPr(reader.readTextPr(given));
   if (type === 'paraPr') return new ApiParaPr(reader.ParaPrFromJSON(given));
   const blocks = reader.ContentFromJSON(type === 'document' ? listOf(given['content']) : [given]);

@@ -16,6 +16,7 @@ import { CreatePrstTxWarpGeometry } from '../../common/shapes/geometry/presets.t
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
 import { createImage } from '../../common/shapes/objects/createImage.ts';
+import { CTextPr } from '../properties/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { ApiImage, ApiOleObject, ApiShape } from './drawingClasses.ts';
 import { size } from './drawingMethods.ts';
@@ -50,6 +51,8 @@ type Prepare = <Drawing extends CGraphicObjectBase>(drawing: Drawing, width: num
 export const drawingFactories = <Api>(prepare: Prepare, isText: boolean) => {
   const api = methodFor<Api>();
   return {
+    /** The look of a text, for whatever takes one. */
+    CreateTextPr: api([], () => new ApiTextPr(new CTextPr())),
     CreateImage: api([text(), size, size], (_api, address, width, height) => {
       const name = pictureOf(address);
       return name && new ApiImage(prepare(createImage(name, 0, 0, width, height), width, height));

@@ -1,9 +1,14 @@
+import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
+import { c_oKweFill } from '../../common/base/codes/drawing.ts';
 import * as steps from '../../common/base/codes/historyDescriptions.ts';
 import { g_dKoef_emu_to_mm, MMToTwips } from '../../common/base/units.ts';
 import { type ApiColor, colorOfFill } from '../../common/builder/color.ts';
+import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
+import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { getParaDrawing } from '../../common/format/shape/getParaDrawing.ts';
 import { textBoxPreset } from '../../common/shapes/create/createShape.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CImageShape } from '../../common/shapes/objects/CImageShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
@@ -150,24 +155,52 @@ const addTable = row(({ data }) => {
   return columns && rows ? [call('AddTable', columns, rows)] : [];
 });
 
+/** The width of a line that names none, in EMU. */
+const usualWidth = 9525;
+
 const drawingsOf = (document: CDocument): readonly CGraphicObjectBase[] =>
   document.getGraphicController(document.CurPage)?.drawingObjects.getDrawingObjects() ?? [];
 
-/** A shape as people draw it; nothing for other drawings, and for those that somebody has dressed up. */
-function lineOfShape(drawing: CGraphicObjectBase): string[] {
+const inEMU = (length: number): number => Math.round(length / g_dKoef_emu_to_mm);
+
+const chartKinds = new Map(Object.entries(c_oKweChartTypeSettings).map(([name, kind]) => [kind as number, name]));
+
+/** What makes a picture or a chart once more; null for a chart of which a script can't say all. */
+function makingOf(drawing: CGraphicObjectBase): string | null {
+  const { extX, extY } = drawing.getFrame();
+  const size = [extX, extY].map(inEMU);
+  if (drawing instanceof CImageShape) {
+    const name = drawing.blipFill?.RasterImageId;
+    return name ? `Api.CreateImage(${[name, ...size].map(literal).join(', ')})` : null;
+  }
+  if (!(drawing instanceof CChartSpace)) return null;
+  const kind = chartKinds.get(drawing.getChartType());
+  const series = drawing.getAllSeries();
+  const values = series.map((one) => one.getValLit()?.getValues().map(Number) ?? []);
+  if (!kind || kind === 'unknown' || !values.flat().every(Number.isFinite) || !values.every(({ length }) => length))
+    return null;
+  const names = series.map((one) => one.getSeriesName());
+  return `Api.CreateChart(${[kind, values, names, drawing.getCatValues(), ...size].map(literal).join(', ')})`;
+}
+
+/** A drawing as people add it; nothing for some kinds, and for shapes that somebody has dressed up. */
+function lineOfDrawing(drawing: CGraphicObjectBase): string[] {
+  const holder = getParaDrawing(drawing);
+  const { X, Y } = holder ?? { X: drawing.getFrame().x, Y: drawing.getFrame().y };
+  const making = makingOf(drawing);
+  if (making) return [`cursor.AddDrawing(${[making, ...(holder ? [] : [X, Y].map(inEMU))].join(', ')});`];
   const preset = drawing instanceof CShape ? drawing.getGeometry()?.preset : null;
   if (!preset || drawing.getContentText()) return [];
-  const { X = drawing.getFrame().x, Y = drawing.getFrame().y } = getParaDrawing(drawing) ?? {};
   const { extX, extY } = drawing.getFrame();
   const name = drawing.isLocked('txBox') ? textBoxPreset : preset;
-  return [call('AddShape', name, ...[X, Y, extX, extY].map((one) => Math.round(one / g_dKoef_emu_to_mm)))];
+  return [call('AddShape', name, ...[X, Y, extX, extY].map(inEMU))];
 }
 
 /** On slides, tables are drawings as well. */
 const addDrawing = row<readonly CGraphicObjectBase[]>((step) => {
   if (step.data) return addTable.lines(step as never);
   const added = drawingsOf(step.document).filter((one) => !step.before.includes(one));
-  const lines = added.flatMap(lineOfShape);
+  const lines = added.flatMap(lineOfDrawing);
   return lines.length === added.length ? lines : [];
 }, drawingsOf);
 
@@ -190,20 +223,31 @@ const changePages = row<Look>(
   pagesLook,
 );
 
-/** The ground of the selected drawings, where it is one colour for all. */
+/** The ground and the outline of the selected drawings, where they are the same for all. */
 function groundLook(document: CDocument): Look {
   const selected = document.getGraphicController(document.CurPage)?.selectedObjects ?? [];
-  const colors = new Set(
-    selected.map(({ spPr }) => colorOfFill(spPr?.Fill)).map((color) => color && colorArguments(color)),
+  const fillOf = (fill: CUniFill | null | undefined): string | null => {
+    const color = colorOfFill(fill);
+    if (fill?.fill?.type === c_oKweFill.FILL_TYPE_NOFILL) return 'Api.CreateNoFill()';
+    return color && `Api.CreateSolidFill(${colorArguments(color)})`;
+  };
+  const shared = (looks: (string | null)[]): string | null => (new Set(looks).size === 1 ? looks[0]! : null);
+  const ground = shared(selected.map(({ spPr }) => fillOf(spPr?.Fill)));
+  const outline = shared(
+    selected.map(({ spPr }) => {
+      const fill = fillOf(spPr?.ln?.Fill);
+      return fill && `Api.CreateStroke(${spPr?.ln?.w ?? usualWidth}, ${fill})`;
+    }),
   );
-  const [color] = colors;
-  return colors.size === 1 && color ? { color } : {};
+  return { ...(ground && { Fill: ground }), ...(outline && { Stroke: outline }) };
 }
-const changeDrawings = row<Look>(({ document, before }) => {
-  const { color } = groundLook(document);
-  if (!color || color === before['color']) return [];
-  return [`for (const drawing of cursor.GetDrawings()) drawing.Fill(Api.CreateSolidFill(${color}));`];
-}, groundLook);
+const changeDrawings = row<Look>(
+  ({ document, before }) =>
+    Object.entries(groundLook(document))
+      .filter(([name, value]) => before[name] !== value)
+      .map(([name, value]) => `for (const drawing of cursor.GetDrawings()) drawing.${name}(${value});`),
+  groundLook,
+);
 
 interface NewLink {
   readonly Text?: string | null;
@@ -249,6 +293,8 @@ export const textSteps: ReadonlyMap<number, StepLine> = new Map([
         : [],
     ),
   ],
+  [steps.historydescription_Document_AddFootnote, row(() => [call('AddNote', 'footnote')])],
+  [steps.historydescription_Document_AddEndnote, row(() => [call('AddNote', 'endnote')])],
   [steps.historydescription_Document_AddTable, addTable],
   [steps.historydescription_Presentation_AddDrawing, addDrawing],
   [steps.historydescription_Spreadsheet_Remove, row(() => [call('Remove')])],

@@ -79,6 +79,7 @@ export const contentElements = methodsOf<CDocumentContentBase>()({
     // A header may come with a table alone: a paragraph below it would push the text down.
     const isHeader = this.IsHdrFtr() && !this.IsTableCellContent();
     if (!(blocks.length && (isHeader || this.canEndWith(blocks.at(-1)!)))) blocks.push(this.createParagraph());
+    if (History.CanAddChanges()) History.Add(new this.AddChange(this, 0, [...blocks]));
     this.PutContent(blocks);
     this.CurPos.ContentPos = 0;
     this.SetIsRecalculated(false);

@@ -1,3 +1,5 @@
+import { historyitem_type_BlocksControl } from '../../common/base/codes/objectTypes.ts';
+import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
@@ -8,8 +10,8 @@ import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
-import { ControlAround, type Surrounded, withoutOwn } from './ControlAround.ts';
-import type { CSdtPr } from './CSdtPr.ts';
+import { ControlAround, type Surrounded, surround, withoutOwn } from './ControlAround.ts';
+import { CSdtPr } from './CSdtPr.ts';
 import { promptOf } from './placeholders.ts';
 import { SurroundingControl, stretch } from './SurroundingControl.ts';
 
@@ -26,6 +28,16 @@ export class BlocksControl extends SurroundingControl {
     settings: CSdtPr,
   ) {
     super(around, settings);
+  }
+
+  protected get objectType(): number {
+    return historyitem_type_BlocksControl;
+  }
+  protected get knownMember(): CDocumentContentElementBase {
+    return this.known;
+  }
+  protected set knownMember(block: CDocumentContentElementBase) {
+    this.known = block;
   }
 
   /** The text that the blocks stand in. */
@@ -107,7 +119,7 @@ export class BlocksControl extends SurroundingControl {
     const { owner, first, members } = this;
     if (position < 0 || position > members.length) return false;
     if (this.IsPlaceHolder()) this.private_ReplacePlaceHolderWithContent(true);
-    block.controls = first.controls.slice(0, first.controls.indexOf(this.around) + 1);
+    surround(block, first.controls.slice(0, first.controls.indexOf(this.around) + 1));
     owner.AddToContent(first.Index + position, block, false);
     return true;
   }
@@ -118,7 +130,7 @@ export class BlocksControl extends SurroundingControl {
     owner.RemoveSelection();
     const paragraph = first.IsParagraph() ? (first as Paragraph) : owner.createParagraph();
     if (paragraph !== first) {
-      paragraph.controls = first.controls.slice(0, first.controls.indexOf(this.around) + 1);
+      surround(paragraph, first.controls.slice(0, first.controls.indexOf(this.around) + 1));
       owner.AddToContent(first.Index, paragraph, false);
     }
     for (const block of members.toReversed()) {
@@ -206,3 +218,4 @@ export class BlocksControl extends SurroundingControl {
     return found;
   }
 }
+registerObjectClass(historyitem_type_BlocksControl, () => new BlocksControl(null!, new ControlAround([]), new CSdtPr()));

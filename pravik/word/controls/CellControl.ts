@@ -1,3 +1,5 @@
+import { historyitem_type_CellControl } from '../../common/base/codes/objectTypes.ts';
+import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import { addMethods, type MethodsIn, pickMethods } from '../../common/base/methods.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CDocumentContent } from '../content/CDocumentContent.ts';
@@ -7,8 +9,8 @@ import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
 import { blockSdtContent } from './blockSdtContent.ts';
-import type { ControlAround } from './ControlAround.ts';
-import type { CSdtPr } from './CSdtPr.ts';
+import { ControlAround } from './ControlAround.ts';
+import { CSdtPr } from './CSdtPr.ts';
 import { SurroundingControl, stretch } from './SurroundingControl.ts';
 
 /** What a control does with its text is the same, whatever that stands in. */
@@ -38,6 +40,16 @@ export class CellControl extends SurroundingControl {
     settings: CSdtPr,
   ) {
     super(around, settings);
+  }
+
+  protected get objectType(): number {
+    return historyitem_type_CellControl;
+  }
+  protected get knownMember(): CTableCell {
+    return this.known;
+  }
+  protected set knownMember(cell: CTableCell) {
+    this.known = cell;
   }
 
   copyTo(cell: CTableCell, around: ControlAround): CellControl {
@@ -157,3 +169,4 @@ export class CellControl extends SurroundingControl {
   }
 }
 addMethods(CellControl, groups);
+registerObjectClass(historyitem_type_CellControl, () => new CellControl(null!, new ControlAround([]), new CSdtPr()));

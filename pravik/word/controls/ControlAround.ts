@@ -1,4 +1,8 @@
+import { historyitem_SdtPr_Around } from '../../common/base/codes/historyItems.ts';
+import { g_oTableId, History } from '../../common/base/globals.ts';
 import { type KeptItems, keptText } from '../../common/base/records/keptItems.ts';
+import type { FieldKind } from '../../common/base/records/record.ts';
+import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
 import type { CellControl } from './CellControl.ts';
@@ -30,10 +34,36 @@ export class ControlAround {
 
 /** What controls can stand around; the outermost comes first. */
 export interface Surrounded {
+  Get_Id?(): string;
   controls: readonly ControlAround[];
 }
 
 export const noControls: readonly ControlAround[] = [];
+
+/** They are known by the controls that answer for them. */
+const controlList: FieldKind<readonly ControlAround[]> = {
+  copy: (controls) => controls,
+  isEqual: Object.is,
+  write(writer, controls) {
+    writer.WriteLong(controls.length);
+    for (const { control } of controls) writer.WriteString2(control?.Id ?? '');
+  },
+  read: (reader) =>
+    Array.from(
+      { length: reader.GetLong() },
+      () => g_oTableId.Get_ById<SurroundingControl>(reader.GetString2())?.around ?? [],
+    ).flat(),
+};
+const CChangesAround = propertyChange(historyitem_SdtPr_Around, controlList, (holder: Surrounded, controls) => {
+  holder.controls = controls ?? noControls;
+});
+
+/** Puts controls around something that comes into the document. */
+export function surround(holder: Surrounded, controls: readonly ControlAround[]): void {
+  if (controls === holder.controls || (!controls.length && !holder.controls.length)) return;
+  History.Add(new CChangesAround(holder, holder.controls, controls));
+  holder.controls = controls;
+}
 
 /** Those around a block that answer as other controls do. */
 export const controlsOf = ({ controls }: Surrounded): readonly SurroundingControl[] =>
@@ -46,12 +76,13 @@ export function copyControls(blocks: readonly Surrounded[], copies: readonly (Su
   for (const [index, block] of blocks.entries()) {
     const copy = copies[index];
     if (!copy || !block.controls.length || copy === block) continue;
-    copy.controls = block.controls.flatMap((around) => {
+    const controls = block.controls.flatMap((around) => {
       const { control } = around;
       const isWhole = control?.isRemoved === false && control.isAroundAll?.(all) === true;
       if (!known.has(around)) known.set(around, isWhole ? control.copyFor?.(copy) : undefined);
       return known.get(around) ?? [];
     });
+    surround(copy, controls);
   }
 }
 
@@ -67,13 +98,14 @@ export function takeOwnControls(table: CTable): void {
   const copies = new Map<ControlAround, ControlAround>();
   const take = (holder: Surrounded, cell: CTableCell | undefined): void => {
     if (!holder.controls.length || !cell) return;
-    holder.controls = holder.controls
+    const own = holder.controls
       .filter((control) => !control.control?.isRemoved)
       .map((control) => {
         const copy = copies.get(control) ?? control.copyTo(cell);
         copies.set(control, copy);
         return copy;
       });
+    surround(holder, own);
   };
   for (const row of table.Content) {
     take(row, row.Content[0]);

@@ -1,6 +1,9 @@
 import { historyitem_SdtPr_RemovedFromCells } from '../../common/base/codes/historyItems.ts';
 import { g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts';
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { readKept, writeKept } from '../../common/base/records/keptItems.ts';
 import { bool } from '../../common/base/records/kinds.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
@@ -12,7 +15,7 @@ import { formValues } from '../forms/formValues.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import { CContentControlPr } from './CContentControlPr.ts';
 import type { ContentControl } from './ContentControl.ts';
-import type { ControlAround, Surrounded } from './ControlAround.ts';
+import { ControlAround, type Surrounded } from './ControlAround.ts';
 import { CSdtBase } from './CSdtBase.ts';
 import type { CSdtPr } from './CSdtPr.ts';
 import type { ControlRect } from './inlineSdtPlaces.ts';
@@ -54,6 +57,28 @@ export abstract class SurroundingControl implements ContentControl {
     public Pr: CSdtPr,
   ) {
     g_oTableId.Add(this, this.Id);
+  }
+
+  protected abstract readonly objectType: number;
+  /** One of those that it stands around. */
+  protected abstract knownMember: Surrounded & { readonly Id: string };
+
+  Write_ToBinary2(writer: CMemory): void {
+    writer.WriteLong(this.objectType);
+    writer.WriteString2(this.Id);
+    writer.WriteString2(this.knownMember.Id);
+    writeKept(writer, this.around.kept);
+    this.Pr.Write_ToBinary(writer);
+    writer.WriteBool(this.around.changed !== null);
+  }
+  Read_FromBinary2(reader: FT_Stream2): void {
+    const Id = reader.GetString2();
+    this.knownMember = g_oTableId.Get_ById<typeof this.knownMember>(reader.GetString2())!;
+    const around = new ControlAround(readKept(reader));
+    Object.assign(this, { Id, around });
+    this.Pr.Read_FromBinary(reader);
+    around.control = this;
+    if (reader.GetBool()) around.changed = this.Pr;
   }
 
   Get_Id(): string {

@@ -119,6 +119,7 @@ import { PrintLayout, ReadLayout } from './pageLayouts.ts';
 import { documentPermissions } from './permissions.ts';
 import type { PointerMode } from './pointerModes.ts';
 import { type ReviewView, reviewViews } from './reviewViews.ts';
+import { scriptedChanges } from './scriptedChanges.ts';
 import { DocumentSpellChecker, documentSpelling } from './spelling.ts';
 import { CDocumentStatistics, documentStatistics } from './statistics.ts';
 import { textDrag } from './textDrag.ts';
@@ -185,6 +186,7 @@ const groups = [
   documentFormChanges,
   documentData,
   documentPermissions,
+  scriptedChanges,
   documentFilling,
   olderForms,
   documentForms,
@@ -282,6 +284,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   textAnnotator: CustomTextAnnotator | null = null;
   /** Somebody fills the document in, although more would be allowed. */
   isFilling = false;
+  /** This person may only comment, whatever others may do. */
+  isCommenting = false;
   missingForms: ReadonlySet<object> = new Set();
   /** When somebody was told last that a place is protected. */
   toldProtected = Number.NEGATIVE_INFINITY;
@@ -320,8 +324,12 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   /** What an input method has composed so far; null while none does. */
   composition: string | null = null;
   /** Where the composition began, and whether it takes the place of other text. */
-  compositionStart: { readonly step: number; readonly state: readonly object[]; readonly isOverText: boolean } | null =
-    null;
+  compositionStart: {
+    readonly step: number;
+    readonly state: readonly object[];
+    readonly isOverText: boolean;
+    lastTime: number;
+  } | null = null;
   /** What is typed takes the language of the keyboard. */
   CheckLanguageOnTextAdd = false;
   /** What shows the document; null while nobody sees it. */

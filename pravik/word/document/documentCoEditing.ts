@@ -1,15 +1,24 @@
+import { encodeBase64 } from '../../common/base/codecs/Base64.ts';
 import { editor, History } from '../../common/base/globals.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CDocument } from './CDocument.ts';
 
+/** Milliseconds after a letter in which an input method may go on with the word. Many keep it open until the next one. */
+const compositionPause = 1000;
+
 /** What other people change in the open document at the same time. */
 export const documentCoEditing = methodsOf<CDocument>()({
   /** Whether nobody is in the middle of something that a change from outside would disturb. */
   canTakeChanges(): boolean {
-    return !this.Action.Start && !this.pointerMode;
+    const isElsewhere = this.IsViewModeInReview() || this.MailMergePreview;
+    if (this.Action.Start || this.pointerMode || isElsewhere || editor?.evalCommand) return false;
+    const drawings = this.getGraphicController(this.CurPage);
+    if (drawings?.isBusy || drawings?.selection.cropSelection || this.getTargetContent().Selection.Start) return false;
+    return Date.now() - (this.compositionStart?.lastTime ?? 0) > compositionPause;
   },
 
   /** Makes changes of others. The person sees the same text at the same place, with the cursor and the selection in it. */
@@ -35,6 +44,29 @@ export const documentCoEditing = methodsOf<CDocument>()({
     Object.assign(Action, { UpdateInterface: true, UpdateRulers: true, UpdateUndoRedo: true });
     this.doUpdates();
     editor?.sendEvent('kwe_onCoAuthoringChanges');
+  },
+
+  getWholeText(): string {
+    const parts: string[] = [];
+    const writer = new CMemory();
+    const lookOf = (run: ParaRun): string => {
+      writer.pos = 0;
+      run.Pr.Write_ToBinary(writer);
+      return `${run.GetReviewType()} ${encodeBase64(writer.data, 0, writer.pos, true)}`;
+    };
+    for (const paragraph of this.getParagraphsOfAllTexts({ All: true })) {
+      let look = '';
+      paragraph.CheckRunContent((run) => {
+        const text = run.GetText();
+        const own = text && lookOf(run);
+        if (own && own !== look) parts.push(own);
+        look = own || look;
+        parts.push(text);
+        return false;
+      });
+      parts.push('\n');
+    }
+    return parts.join('');
   },
 
   mendStructure(changes: readonly CChangesBase[]): void {

@@ -125,12 +125,11 @@ export const documentForms = methodsOf<CDocument>()({
     this.edit(historydescription_Document_AddFormTextField, () => {
       const paragraph = this.GetCurrentParagraph(true);
       if (!paragraph) return;
-      const { run, field } = makeField(paragraph, ' FORMTEXT ', this.GetDirectTextPr() ?? undefined);
       const data = new FFData();
       data.name = name;
       data.enabled = true;
       data.textInput = Object.assign(new FFTextInput(), { default: text });
-      field.GetBeginChar()!.ffData = data;
+      const { run, field } = makeField(paragraph, ' FORMTEXT ', this.GetDirectTextPr() ?? undefined, data);
       // An empty field has five wide spaces, so that it is seen.
       run.AddText(text || '\u2002'.repeat(5), run.Content.indexOf(field.GetEndChar()!));
       paragraph.Add(run);

@@ -11,7 +11,7 @@ import {
 } from '../../common/base/codes/historyDescriptions.ts';
 import { changestype_Paragraph_AddText, changestype_Paragraph_Content } from '../../common/base/codes/lockChecks.ts';
 import { break_Line } from '../../common/base/codes/paraItems.ts';
-import { History } from '../../common/base/globals.ts';
+import { CollaborativeEditing, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { documentShortcuts } from '../../common/shortcuts/documentShortcuts.ts';
@@ -181,12 +181,14 @@ export const documentTyping = methodsOf<CDocument>()({
       step: History.Index ?? -1,
       state: this.GetSelectionState(),
       isOverText: this.IsSelectionUse(),
+      lastTime: Date.now(),
     };
   },
 
   Replace_CompositeText(codePoints: readonly number[]): void {
     if (this.composition === null) return;
     const isFirst = this.composition === '';
+    this.compositionStart!.lastTime = Date.now();
     const length = [...this.composition].length;
     this.composition = String.fromCodePoint(...codePoints);
     const description = isFirst
@@ -220,6 +222,8 @@ export const documentTyping = methodsOf<CDocument>()({
   dropComposition(): void {
     const { compositionStart: start } = this;
     if (!start || (History.Index ?? -1) <= start.step) return;
+    // What others have seen is taken back for them, too, by the step that has emptied it.
+    if ((CollaborativeEditing?.steps?.lastSentPoint ?? -1) > start.step) return;
     this.changeBack(() => {
       const changes: CChangesBase[] = [];
       while ((History.Index ?? -1) > start.step) {

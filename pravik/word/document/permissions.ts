@@ -119,7 +119,9 @@ export const documentPermissions = methodsOf<CDocument>()({
 
   /** What is left to do, of `ProtectionEdit`; `none` stands for everything. */
   getRestriction(): number {
-    const protection = this.Settings.DocumentProtection?.allowed ?? ProtectionEdit.none;
+    const ofDocument = this.Settings.DocumentProtection?.allowed ?? ProtectionEdit.none;
+    const protection =
+      this.isCommenting && ofDocument !== ProtectionEdit.readOnly ? ProtectionEdit.comments : ofDocument;
     const isStricter = protection === ProtectionEdit.readOnly || protection === ProtectionEdit.comments;
     return this.isFilling && !isStricter ? ProtectionEdit.forms : protection;
   },

@@ -302,6 +302,7 @@ export class ParaDrawing extends CRunElementBase {
     if (source !== undefined) this.Original = { source, look: readBytes(reader) ?? null };
     this.LogicDocument = null;
     this.takeDocument(openLogicDocument());
+    g_oTableId.Add(this, this.Id);
   }
 
   /** In a run it is named by its id. */

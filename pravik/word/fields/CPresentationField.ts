@@ -1,5 +1,9 @@
 import { historyitem_type_PresentationField } from '../../common/base/codes/objectTypes.ts';
+import { TYPE_KIND } from '../../common/base/codes/placeholders.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
+import type { CMemory } from '../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { addMethods, type MethodsBeyond, methodsOf } from '../../common/base/methods.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import {
   type CellFormat,
@@ -9,7 +13,7 @@ import {
   oNumFormatCache,
 } from '../../common/numbers/index.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
+import { CParaPr } from '../properties/CParaPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import { ParaRun } from '../run/ParaRun.ts';
 import { dateText, englishUS, localTime } from './dateText.ts';
@@ -72,9 +76,36 @@ interface FieldOwner {
   readonly parent?: FieldOwner | null;
   readonly group?: FieldOwner | null;
   readonly num?: number | null;
+  /** A `TYPE_KIND`. */
+  readonly kind?: number;
 }
 
 const guid = (): string => `{${crypto.randomUUID().toUpperCase()}}`;
+
+const fieldBinary = methodsOf<CPresentationField>()({
+  Write_ToBinary2(writer: CMemory): void {
+    ParaRun.prototype.Write_ToBinary2.call(this, writer);
+    writer.WriteString2(this.Guid);
+    writer.WriteString2(this.FieldType);
+    writer.WriteString2(this.stored);
+    writer.WriteBool(this.PPr !== null);
+    this.PPr?.Write_ToBinary(writer);
+  },
+  Read_FromBinary2(reader: FT_Stream2): void {
+    ParaRun.prototype.Read_FromBinary2.call(this, reader);
+    this.Guid = reader.GetString2();
+    this.FieldType = reader.GetString2();
+    this.stored = reader.GetString2();
+    if (reader.GetBool()) {
+      this.PPr = new CParaPr();
+      this.PPr.Read_FromBinary(reader);
+    }
+    this.private_CalculateContent();
+  },
+});
+const groups = [fieldBinary] as const;
+
+export interface CPresentationField extends MethodsBeyond<ParaRun, typeof groups> {}
 
 /** A run in the text of a slide whose letters are computed: the number of the slide, or the date. */
 export class CPresentationField extends ParaRun {
@@ -82,7 +113,11 @@ export class CPresentationField extends ParaRun {
   Guid = '';
   PPr: CParaPr | null = null;
   /** What the field showed when it was saved: that of a kind that nobody computes stays. */
-  private stored = '';
+  stored = '';
+
+  override get objectType(): number {
+    return historyitem_type_PresentationField;
+  }
 
   SetGuid(value: string): void {
     this.Guid = value;
@@ -104,17 +139,22 @@ export class CPresentationField extends ParaRun {
     const paragraph = options.Paragraph as Paragraph | undefined;
     if (paragraph?.bFromDocument) return super.Copy(isSelected, options);
     const copy = new CPresentationField(this.Paragraph);
-    copy.Set_Pr(this.Pr.Copy());
     copy.SetGuid(guid());
     copy.SetFieldType(this.FieldType);
     copy.SetPPr(this.PPr?.Copy() ?? null);
     copy.setStoredText(this.stored);
+    copy.Set_Pr(this.Pr.Copy());
     return copy;
   }
 
   private_GetDateTimeFormat(type: string): CellFormat | null {
     const language = this.Get_CompiledPr(false).Lang.Val;
     return oNumFormatCache.get(dateFormatOf(type, language), NumFormatType.WordFieldDate);
+  }
+
+  /** What files hold: layouts and masters show the number of whatever slide was painted last. */
+  getStoredText(): string {
+    return this.FieldType === 'slidenum' && !this.isOfSlide() ? this.stored : this.private_GetString();
   }
 
   private_GetString(): string {
@@ -124,11 +164,18 @@ export class CPresentationField extends ParaRun {
     return dateText(dateFormatOf(this.FieldType, Lang.Val), localTime(new Date()), Lang.Val);
   }
 
-  private slideNumber(): string | null {
+  private get page(): FieldOwner | null | undefined {
     const body = this.Paragraph?.Parent?.GetParent?.() as FieldOwner | null | undefined;
     let drawing = body?.parent ?? null;
     while (drawing?.group) drawing = drawing.group;
-    const number = drawing?.parent?.num;
+    return drawing?.parent;
+  }
+  private isOfSlide(): boolean {
+    const { page } = this;
+    return !page || page.kind === undefined || page.kind === TYPE_KIND.SLIDE || page.kind === TYPE_KIND.NOTES;
+  }
+  private slideNumber(): string | null {
+    const number = this.page?.num;
     return typeof number === 'number' ? String(number) : null;
   }
 
@@ -146,4 +193,5 @@ export class CPresentationField extends ParaRun {
     );
   }
 }
+addMethods(CPresentationField, groups);
 registerObjectClass(historyitem_type_PresentationField, () => new CPresentationField());

@@ -3,6 +3,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CComplexField } from './CComplexField.ts';
+import type { FFData } from './FFData.ts';
 import { ParaFieldChar } from './ParaFieldChar.ts';
 
 /** Makes a field that has no value yet, in a run of its own that is to be put into the paragraph. */
@@ -10,10 +11,12 @@ export function makeField(
   paragraph: Paragraph,
   line: string,
   textPr?: CTextPr,
+  formData: FFData | null = null,
 ): { run: ParaRun; field: CComplexField } {
   const run = paragraph.createRun();
   if (textPr) run.Set_Pr(textPr.Copy());
   const begin = new ParaFieldChar();
+  begin.ffData = formData;
   const field = begin.GetComplexField()!;
   const separate = new ParaFieldChar(fldchartype_Separate, field);
   const end = new ParaFieldChar(fldchartype_End, field);

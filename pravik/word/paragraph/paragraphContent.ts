@@ -1,14 +1,14 @@
 import { historyitem_Paragraph_PStyle } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_Paragraph } from '../../common/base/codes/objectTypes.ts';
 import { para_Bookmark, para_Comment } from '../../common/base/codes/paraItems.ts';
-import { g_oTableId, History } from '../../common/base/globals.ts';
+import { editor, g_oTableId, History } from '../../common/base/globals.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CContentChangesElement } from '../../common/history/coediting/CContentChanges.ts';
 import { CParaPr } from '../properties/CParaPr.ts';
-import { openLogicDocument } from '../properties/openDocument.ts';
 import type { NumPr } from '../properties/NumPr.ts';
+import { openLogicDocument } from '../properties/openDocument.ts';
 import type { ParaTextPr } from '../properties/ParaTextPr.ts';
 import { CRunParagraphMark } from '../run/elements/CRunParagraphMark.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -207,6 +207,8 @@ export const paragraphContent = methodsOf<Paragraph>()({
 
   Refresh_RecalcData(change?: { Type: number }): void {
     if (change?.Type === historyitem_Paragraph_PStyle) {
+      // Styles of a document say nothing about the text of its diagrams.
+      if (!this.bFromDocument && !editor?.isPresentationEditor) return;
       this.Recalc_CompiledPr();
       this.Recalc_RunsCompiledPr();
     }

@@ -2,6 +2,7 @@ import { highlight_None } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { BlockContainer } from '../document/documentServices.ts';
+import { surround } from '../controls/ControlAround.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
@@ -141,7 +142,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     const next = this.SplitContent(given, true, position);
     this.CopyPr(next);
     next.keepMarkChange(markPr);
-    next.controls = this.controls;
+    surround(next, this.controls);
     this.setNewMarkTextPr(textPr);
     this.passSectionPr(next);
     this.Set_ParaContentPos(this.Get_EndPos(false));

@@ -1,4 +1,6 @@
+import { historyitem_type_ParaRevisionMove } from '../../common/base/codes/objectTypes.ts';
 import { para_RevisionMove } from '../../common/base/codes/paraItems.ts';
+import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
@@ -26,14 +28,14 @@ function changeOf(mark: MoveMark): CRevisionsChange | null {
 /** A mark between the items of a paragraph. */
 export class CParaRevisionMove extends CParagraphContentBase {
   readonly Type = para_RevisionMove;
-  readonly Start: boolean;
+  Start: boolean;
   /** On the side that the text has left. */
-  readonly From: boolean;
+  From: boolean;
   /** The id of the move. */
-  readonly Name: string;
-  readonly ReviewInfo: ReviewInfo;
+  Name: string;
+  ReviewInfo: ReviewInfo;
 
-  constructor(isStart: boolean, isFrom: boolean, id: string, info?: ReviewInfo | null) {
+  constructor(isStart = false, isFrom = false, id = '', info?: ReviewInfo | null) {
     super();
     this.Start = isStart;
     this.From = isFrom;
@@ -74,7 +76,32 @@ export class CParaRevisionMove extends CParagraphContentBase {
     const index = this.GetPosInParent();
     if (index >= 0) this.Parent!.RemoveFromContent(index, 1, true);
   }
+
+  Write_ToBinary2(writer: CMemory): void {
+    writer.WriteLong(historyitem_type_ParaRevisionMove);
+    writer.WriteString2(this.Id);
+    writeMark(writer, this);
+  }
+  Read_FromBinary2(reader: FT_Stream2): void {
+    Object.assign(this, { Id: reader.GetString2() }, readMark(reader));
+  }
 }
+registerObjectClass(historyitem_type_ParaRevisionMove, () => new CParaRevisionMove());
+
+type MarkFields = Pick<CParaRevisionMove, 'Start' | 'From' | 'Name' | 'ReviewInfo'>;
+
+function writeMark(writer: CMemory, mark: MarkFields): void {
+  writer.WriteBool(mark.Start);
+  writer.WriteBool(mark.From);
+  writer.WriteString2(mark.Name);
+  mark.ReviewInfo.Write_ToBinary(writer);
+}
+const readMark = (reader: FT_Stream2): MarkFields => ({
+  Start: reader.GetBool(),
+  From: reader.GetBool(),
+  Name: reader.GetString2(),
+  ReviewInfo: ReviewInfo.fromBinary(reader),
+});
 
 /** The end of a move that takes in a paragraph mark: it stands behind that mark. */
 export class CRunRevisionMove extends CRunElementBase {
@@ -149,17 +176,11 @@ export class CRunRevisionMove extends CRunElementBase {
 
   override Write_ToBinary(writer: CMemory): void {
     super.Write_ToBinary(writer);
-    writer.WriteBool(this.Start);
-    writer.WriteBool(this.From);
-    writer.WriteString2(this.Name);
-    this.ReviewInfo.Write_ToBinary(writer);
+    writeMark(writer, this);
   }
 
   override Read_FromBinary(reader: FT_Stream2): void {
-    this.Start = reader.GetBool();
-    this.From = reader.GetBool();
-    this.Name = reader.GetString2();
-    this.ReviewInfo = ReviewInfo.fromBinary(reader);
+    Object.assign(this, readMark(reader));
   }
 }
 registerRunElement(() => new CRunRevisionMove());

@@ -143,6 +143,11 @@ export class ParaRun extends CParagraphContentWithContentBase {
     this.register();
   }
 
+  /** What makes a run like this one from its co-editing form. */
+  get objectType(): number {
+    return historyitem_type_ParaRun;
+  }
+
   startMathRun(): void {
     this.MathPrp = new CMPrp();
     this.ParaMath = null;

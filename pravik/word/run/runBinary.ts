@@ -1,4 +1,3 @@
-import { historyitem_type_ParaRun } from '../../common/base/codes/objectTypes.ts';
 import { editor, g_oTableId } from '../../common/base/globals.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -13,7 +12,7 @@ import type { ParaRun } from './ParaRun.ts';
 export const runBinary = methodsOf<ParaRun>()({
   Write_ToBinary2(writer: CMemory): void {
     const { Paragraph: paragraph, Pr, Content } = this.StartState ?? this;
-    writer.WriteLong(historyitem_type_ParaRun);
+    writer.WriteLong(this.objectType);
     writer.WriteLong(this.Type);
     writer.WriteString2(this.Id);
     writer.WriteString2(paragraph?.Get_Id() ?? '');
@@ -32,13 +31,13 @@ export const runBinary = methodsOf<ParaRun>()({
     this.Pr.Read_FromBinary(reader);
     this.ReviewInfo = reader.GetBool() ? undefined : ReviewInfo.fromBinary(reader);
     if (this.IsMathRun()) this.startMathRun();
-    // Text of slides and sheets comes with the changes that filled it.
-    if (editor?.isPresentationEditor || editor?.isSpreadsheetEditor) return;
     const elements: CRunElementBase[] = [];
     for (let count = reader.GetLong(); count > 0 && reader.cur < reader.size; count--) {
       const element = ReadRunElementFromBinary(reader);
       if (element) elements.push(element);
     }
+    // Text of slides and sheets comes with the changes that filled it.
+    if (editor?.isPresentationEditor || editor?.isSpreadsheetEditor) return;
     this.Content = elements;
     for (const element of elements) element.SetParent?.(this);
   },

@@ -413,9 +413,17 @@ export class CStyle {
     writeMaybe(writer, bool, this.semiHidden);
     writeMaybe(writer, bool, this.unhideWhenUsed);
     for (const name of records) this[name].Write_ToBinary(writer);
+    writeMaybe(writer, text, this.StyleId);
+    writeMaybe(writer, text, this.Link);
+    writer.WriteBool(this.Custom);
     const { parts } = this;
     writer.WriteBool(parts !== null);
-    if (parts) for (const part of conditionalParts) (parts[part] ?? emptyPart).Write_ToBinary(writer);
+    for (const part of parts ? conditionalParts : []) {
+      // One that somebody has only asked for says nothing.
+      const value = isSamePart(parts![part]) ? undefined : parts![part];
+      writer.WriteBool(value !== undefined);
+      value?.Write_ToBinary(writer);
+    }
   }
 
   Read_FromBinary2(reader: FT_Stream2): void {
@@ -430,9 +438,12 @@ export class CStyle {
     this.semiHidden = readMaybe(reader, bool);
     this.unhideWhenUsed = readMaybe(reader, bool);
     for (const name of records) this[name].Read_FromBinary(reader);
+    this.StyleId = readMaybe(reader, text) ?? null;
+    this.Link = readMaybe(reader, text);
+    this.Custom = reader.GetBool();
     if (!reader.GetBool()) return;
     this.InitConditionalTableStyles();
-    for (const part of conditionalParts) this.GetPart(part)!.Read_FromBinary(reader);
+    for (const part of conditionalParts) if (reader.GetBool()) this.GetPart(part)!.Read_FromBinary(reader);
   }
 }
 addMethods(CStyle, setters);

@@ -7,13 +7,13 @@ import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
-import type { TextListStyle } from '../../common/format/text/TextListStyle.ts';
+import { TextListStyle } from '../../common/format/text/TextListStyle.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { stylesWithList } from '../../common/shapes/objects/textStyles.ts';
 import { CDocumentContent } from '../content/CDocumentContent.ts';
 import type { ContentOwner, LineQuestion } from '../content/contentOwner.ts';
 import type { CellControl } from '../controls/CellControl.ts';
-import { type ControlAround, noControls, type Surrounded, withoutOwn } from '../controls/ControlAround.ts';
+import { type ControlAround, noControls, type Surrounded, surround, withoutOwn } from '../controls/ControlAround.ts';
 import type { ContentFrame, LogicDocument, StyleSource, TopContent } from '../document/documentServices.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
@@ -108,9 +108,9 @@ export class CTableCell implements ContentOwner, Surrounded {
 
   Copy(row: CTableRow | null, options?: CopyOptions): CTableCell {
     const copy = new CTableCell(row);
-    copy.controls = this.controls;
     copy.kept = withoutOwn(this.kept);
     copy.lstStyle = this.lstStyle?.createDuplicate() ?? null;
+    surround(copy, this.controls);
     copy.Copy_Pr(this.Pr);
     copy.Content.fillWithCopies(this.Content.Content, options);
     copy.BorderInfo = { ...this.BorderInfo, TopHeader: null };
@@ -222,6 +222,8 @@ export class CTableCell implements ContentOwner, Surrounded {
     writer.WriteString2(this.Id);
     this.Pr.Write_ToBinary(writer);
     writer.WriteString2(this.Content.Id);
+    writer.WriteBool(this.lstStyle !== null);
+    this.lstStyle?.Write_ToBinary(writer);
   }
 
   Read_FromBinary2(reader: FT_Stream2): void {
@@ -231,6 +233,9 @@ export class CTableCell implements ContentOwner, Surrounded {
     this.Recalc_CompiledPr();
     const content = g_oTableId.Get_ById<CDocumentContent>(reader.GetString2());
     if (content) this.SetDocumentContent(content);
+    if (!reader.GetBool()) return;
+    this.lstStyle = new TextListStyle();
+    this.lstStyle.Read_FromBinary(reader);
   }
 }
 addMethods(CTableCell, groups);

@@ -18,6 +18,7 @@ import {
   controlsBetween,
   noControls,
   type Surrounded,
+  surround,
   withoutOwn,
 } from '../controls/ControlAround.ts';
 import type { LogicDocument } from '../document/documentServices.ts';
@@ -180,7 +181,7 @@ export class CTableRow implements Surrounded {
   /** Inserts a cell; without one, an empty one that the given row owns. */
   Add_Cell(index: number, owner: CTableRow = this, given?: CTableCell | null, isReIndexing = true): CTableCell {
     const cell = given ?? new CTableCell(owner);
-    if (!given) cell.controls = controlsBetween(this.Content[index - 1], this.Content[index]);
+    if (!given) surround(cell, controlsBetween(this.Content[index - 1], this.Content[index]));
     History.Add(new changes.CChangesTableRowAddCell(this, index, [cell]));
     this.Content.splice(index, 0, cell);
     this.CellsInfo.splice(index, 0, newCellInfo());
@@ -220,8 +221,8 @@ export class CTableRow implements Surrounded {
 
   Copy(table: CTable, options?: CopyOptions, cells: readonly CTableCell[] = this.Content): CTableRow {
     const copy = new CTableRow(table);
-    copy.controls = this.controls;
     copy.kept = withoutOwn(this.kept);
+    surround(copy, this.controls);
     copy.Set_Pr(this.Pr.Copy());
     for (const [index, cell] of cells.entries()) {
       const cellCopy = cell.Copy(copy, options);

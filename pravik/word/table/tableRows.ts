@@ -1,6 +1,6 @@
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { controlsBetween } from '../controls/ControlAround.ts';
+import { controlsBetween, surround } from '../controls/ControlAround.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTablePr } from '../properties/CTablePr.ts';
 import type { CTable } from './CTable.ts';
@@ -38,7 +38,7 @@ export const tableRows = methodsOf<CTable>()({
     const { Content: rows } = this;
     const index = Math.max(0, Math.min(given, rows.length));
     const row = newRow ?? new CTableRow(this, cellCount);
-    if (!newRow) row.controls = controlsBetween(rows[index - 1], rows[index]);
+    if (!newRow) surround(row, controlsBetween(rows[index - 1], rows[index]));
     this.Rows++;
     History.Add(new CChangesTableAddRow(this, index, [row]));
     rows.splice(index, 0, row);

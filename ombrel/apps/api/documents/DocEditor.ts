@@ -183,6 +183,9 @@ export class DocEditor {
   insertImage = (data: unknown): void => this.sendCommand('insertImage', data);
   /** Puts text at the cursor. */
   insertPlainText = (text: string): void => this.sendCommand('insertPlainText', text);
+  /** The versions of the document, for the list beside it; and the end of that. */
+  refreshHistory = (data: unknown): void => this.sendCommand('refreshHistory', data);
+  closeHistory = (): void => this.sendCommand('closeHistory');
   setHistoryData = (data: unknown): void => this.sendCommand('setHistoryData', data);
   setFavorite = (favorite: boolean): void => this.sendCommand('setFavorite', { favorite });
   showSharingSettings = (): void => this.sendCommand('showSharingSettings');

@@ -3,6 +3,7 @@ import type { CTableId } from '../../base/ids/CTableId.ts';
 import type { WholeObject } from '../../base/ids/objectClasses.ts';
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
+import { type Keeping, keptOf, readKept, writeKept } from '../../base/records/keptItems.ts';
 import { CChangesBase, registerChange } from './CChangesBase.ts';
 
 /** A change of the id table. The document looks the same before and after it, so undo and redo have nothing to do. */
@@ -30,11 +31,15 @@ export class CChangesTableIdAdd extends CChangesTableId {
   }
 
   WriteToBinary(writer: CMemory): void {
-    if (this.Object) this.Class.Write_Class_ToBinary(writer, this.Object);
+    if (!this.Object) return;
+    writeKept(writer, keptOf(this.Object));
+    this.Class.Write_Class_ToBinary(writer, this.Object);
   }
 
   ReadFromBinary(reader: FT_Stream2): void {
+    const kept = readKept(reader);
     this.Object = this.Class.Read_Class_FromBinary(reader);
+    if (this.Object && kept.length) (this.Object as Keeping).kept = kept;
   }
 
   Copy(): this {

@@ -1,12 +1,20 @@
 import type { CHistoryPoint } from '../CHistoryPoint.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
+import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import { Rebase } from './rebase.ts';
 
 /** A change that everybody has, in the order in which all have made it. */
 export interface SharedChange {
   readonly change: CChangesBase;
   readonly isOwn: boolean;
+  /** Who has made it, of the others. */
+  readonly member?: string;
 }
+
+type PropertyChange = CChangesBaseProperty<object, unknown>;
+
+/** Milliseconds in which nobody can have seen what the other did. */
+const sameMoment = 2000;
 
 /** What everybody who has the document open has changed since they share it. */
 export class CoHistory {
@@ -14,13 +22,28 @@ export class CoHistory {
   /** How many changes there were when an own step had joined them. */
   private readonly ends = new WeakMap<CHistoryPoint, number>();
 
-  addForeign(change: CChangesBase): void {
-    this.changes.push({ change, isOwn: false });
+  addForeign(change: CChangesBase, member: string): void {
+    this.changes.push({ change, isOwn: false, member });
+  }
+
+  /** The values that the person has given, and when. */
+  private readonly given = new WeakMap<object, Map<number, { value: unknown; time: number }>>();
+
+  /** Whether somebody else has replaced a value at the moment in which the person gave it. */
+  isOverruled(change: CChangesBase): boolean {
+    const { value, time } = this.given.get(change.Class)?.get(change.Type) ?? {};
+    return time !== undefined && Date.now() - time < sameMoment && (change as Partial<PropertyChange>).New !== value;
   }
 
   /** An own step has been accepted. */
   addOwn(point: CHistoryPoint): void {
-    for (const { Data } of point.Items) if (Data) this.changes.push({ change: Data, isOwn: true });
+    for (const { Data } of point.Items) {
+      if (!Data) continue;
+      this.changes.push({ change: Data, isOwn: true });
+      if (!(Data instanceof CChangesBaseProperty)) continue;
+      const values = this.given.get(Data.Class) ?? new Map();
+      this.given.set(Data.Class, values.set(Data.Type, { value: Data.New, time: Date.now() }));
+    }
     this.ends.set(point, this.changes.length);
   }
 

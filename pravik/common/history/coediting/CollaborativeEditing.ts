@@ -1,13 +1,14 @@
-import { g_oIdCounter, g_oTableId } from '../../base/globals.ts';
+import { editor, g_oIdCounter, g_oTableId, setCollaborativeEditing } from '../../base/globals.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import type { CoEditing, SharedSteps } from '../../base/services.ts';
 import type { CHistory } from '../CHistory.ts';
 import type { CHistoryItem, CHistoryPoint } from '../CHistoryPoint.ts';
-import type { CChangesBase, ChangedObject } from '../changes/CChangesBase.ts';
+import type { CChangesBase, ChangeColor, ChangedObject } from '../changes/CChangesBase.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
 import { CoHistory, makeReverse } from './CoHistory.ts';
+import { areOfComments } from './onlyComments.ts';
 import { Rebase } from './rebase.ts';
 import type { EditorMessage, Participant, SessionMessage } from './sessionMessages.ts';
 
@@ -26,6 +27,15 @@ export interface SharedDocument {
    * touched. What this changes belongs to the own step.
    */
   mendStructure(changes: readonly CChangesBase[]): void;
+  /** The texts of all paragraphs with their formatting, however they are parted into runs. */
+  getWholeText(): string;
+  /** Paints pages anew; -1 for all. */
+  Redraw(first: number, last: number): void;
+}
+
+/** Holds letters in the colours of those who wrote them. */
+interface MarkedText {
+  readonly CollaborativeMarks: { Clear(): void };
 }
 
 type ForeignChanges = Extract<SessionMessage, { type: 'saveChanges' }>;
@@ -45,7 +55,7 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
   private readonly converter = new CCollaborativeChanges();
   private readonly reversals = new WeakMap<CHistoryPoint, Reversal>();
   /** The last entry of the session's list that the document has. */
-  private index = 0;
+  index = 0;
   /** So many steps of the history have been accepted, and so many were sent. */
   private accepted = 0;
   private sent = 0;
@@ -56,6 +66,7 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
     private readonly tell: (message: EditorMessage) => void,
   ) {
     history.CollaborativeEditing = this;
+    setCollaborativeEditing(this);
   }
 
   // What comes from the session
@@ -75,13 +86,30 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
     return this.history.Points.slice(this.accepted, this.history.Index + 1);
   }
 
+  get hasUnsent(): boolean {
+    return this.unsent.length > 0;
+  }
+
   Have_OtherChanges(): boolean {
     return this.waiting.length > 0;
   }
 
+  /** Somebody has replaced what the person did at the same moment. */
+  private overruling: string | null = null;
+  private tellOverruled(): void {
+    if (this.overruling !== null) editor?.sendEvent('kwe_onOverruled', this.overruling);
+    this.overruling = null;
+  }
+
+  /** The last steps are only tried out, as in a drag: they are taken back or become one. */
+  private get canExchange(): boolean {
+    const { GroupStart, Points, Index } = this.history;
+    return !GroupStart && !Points[Index]?.Temporary && this.document.canTakeChanges();
+  }
+
   /** Makes what has come, as soon as that disturbs nobody. */
   Apply_Changes(): void {
-    if (!this.waiting.length || !this.document.canTakeChanges()) return;
+    if (!this.waiting.length || !this.canExchange) return;
     let foreign: ForeignChanges[] = [];
     const takeForeign = (): void => {
       const taken = foreign;
@@ -98,6 +126,7 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
       else if (message.type === 'changesRefused') this.sent = this.accepted;
     }
     takeForeign();
+    this.tellOverruled();
   }
 
   private onAccepted(index: number): void {
@@ -107,18 +136,19 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
   }
 
   private makeForeign(messages: readonly ForeignChanges[]): CChangesBase[] {
+    if (this.isOnlyLastMarked) this.Clear_CollaborativeMarks();
     const { history, unsent } = this;
     let own = unsent.flatMap(({ Items }) => Items.flatMap(({ Data }) => Data ?? []));
     const changes: CChangesBase[] = [];
     const make = (): void => {
       for (const change of own.toReversed()) change.Undo();
       const rebase = new Rebase(own);
-      for (const { changes: entry, index } of messages) {
-        for (const bytes of entry) {
-          const change = this.makeForeignChange(bytes);
-          if (!change) continue;
+      for (const message of messages) {
+        const { index, member } = message;
+        for (const change of message.rights === 'comment' ? this.makeComments(message) : this.makeEntry(message)) {
           changes.push(change);
-          this.CoHistory.addForeign(change);
+          if (this.CoHistory.isOverruled(change)) this.overruling = member;
+          this.CoHistory.addForeign(change, member);
           rebase.pass(change);
         }
         this.index = index;
@@ -133,6 +163,23 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
     return changes;
   }
 
+  private *makeEntry({ changes, member }: ForeignChanges): Generator<CChangesBase> {
+    const color = this.colorOf?.(member);
+    for (const bytes of changes) {
+      const change = this.makeForeignChange(bytes, color);
+      if (change) yield change;
+    }
+  }
+
+  /** The same for who may only comment. What does more than that is nobody's. */
+  private makeComments(message: ForeignChanges): CChangesBase[] {
+    const before = this.document.getWholeText();
+    const made = [...this.makeEntry(message)];
+    if (areOfComments(made) && this.document.getWholeText() === before) return made;
+    for (const change of made.toReversed()) change.Undo();
+    return [];
+  }
+
   /** Answers what it took to make whole what the last step has touched. */
   private mend(changes: readonly CChangesBase[]): CChangesBase[] {
     const { history } = this;
@@ -144,10 +191,10 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
   }
 
   /** What can't be made here can't be made anywhere. */
-  private makeForeignChange(bytes: Uint8Array): CChangesBase | null {
+  private makeForeignChange(bytes: Uint8Array, color?: ChangeColor): CChangesBase | null {
     try {
       const change = this.converter.ReadChange(this.converter.GetStream(bytes));
-      change?.Load();
+      change?.Load(color);
       return change;
     } catch (error) {
       console.error('A change of somebody else could not be made', error);
@@ -168,13 +215,10 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
       });
   }
   private itemOf(Data: CChangesBase): CHistoryItem {
-    const { BinaryWriter } = this.history;
-    const Pos = BinaryWriter.pos;
-    this.history.private_WriteChange(Data);
     return {
       Class: Data.GetClass() as ChangedObject,
       Data,
-      Binary: { Pos, Len: BinaryWriter.pos - Pos },
+      Binary: this.history.private_LogChange(Data),
       NeedRecalc: Data.IsNeedRecalculate(),
     };
   }
@@ -192,8 +236,9 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
   }
 
   Send_Changes(): void {
-    if (this.sent > this.accepted || this.waiting.length || !this.document.canTakeChanges()) return;
+    if (this.sent > this.accepted || this.waiting.length || !this.canExchange) return;
     this.history.CheckUnionLastPoints();
+    this.history.WriteNewObjects();
     const { unsent } = this;
     const changes = unsent.flatMap((point) => this.bytesOf(point));
     this.sent = this.history.Index + 1;
@@ -272,6 +317,26 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
     return changes;
   }
 
+  // Whose letters they are
+
+  private colorOf: ((member: string) => ChangeColor) | null = null;
+  private isOnlyLastMarked = false;
+  private readonly marked = new Set<MarkedText>();
+
+  showMarks(colorOf: ((member: string) => ChangeColor) | null, isOnlyLast: boolean): void {
+    this.colorOf = colorOf;
+    this.isOnlyLastMarked = isOnlyLast;
+    this.Clear_CollaborativeMarks();
+    this.document.Redraw(-1, -1);
+  }
+  Clear_CollaborativeMarks(): void {
+    for (const { CollaborativeMarks } of this.marked) CollaborativeMarks.Clear();
+    this.marked.clear();
+  }
+  Add_ChangedClass(text: object): void {
+    if ('CollaborativeMarks' in text) this.marked.add(text as MarkedText);
+  }
+
   // What the model asks
 
   Is_Fast(): boolean {
@@ -289,7 +354,6 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
   Add_CheckLock(): void {}
   Add_Unlock2(): void {}
   Add_NewImage(): void {}
-  Add_ChangedClass(): void {}
   Add_NewDC(): void {}
   AddPosExtChanges(): void {}
 }

@@ -47,8 +47,16 @@ export type SessionMessage =
       hasVersions: boolean;
     }
   | { type: 'participants'; participants: Participant[] }
-  /** Accepted changes of somebody else. */
-  | { type: 'saveChanges'; index: number; member: string; time: number; changes: Uint8Array[]; releaseLocks: string[] }
+  /** Accepted changes of somebody else, with the rights that he had then: without any he may edit. */
+  | {
+      type: 'saveChanges';
+      index: number;
+      member: string;
+      rights?: SessionRights;
+      time: number;
+      changes: Uint8Array[];
+      releaseLocks: string[];
+    }
   /** The own changes under way are accepted as the entry `index`. */
   | { type: 'unSaveLock'; index: number; time: number }
   /** Others were faster; their changes have been told. The own ones have to be put on top of them and sent again. */

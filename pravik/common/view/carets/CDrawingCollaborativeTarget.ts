@@ -35,7 +35,6 @@ export class CDrawingCollaborativeTarget {
   }
 
   CheckPosition(x: number, y: number, size: number, page: number, transform?: CMatrix | null): void {
-    const before = this.place;
     this.place = {
       x: transform ? transform.TransformPointX(x, y) : x,
       y: transform ? transform.TransformPointY(x, y) : y,
@@ -43,8 +42,6 @@ export class CDrawingCollaborativeTarget {
       page,
     };
     this.turn = transform ? `matrix(${transform.sx},${transform.shy},${transform.shx},${transform.sy},0,0)` : '';
-    const { x: left, y: top } = this.place;
-    if (left !== before.x || top !== before.y || page !== before.page) this.mark.showMove();
   }
 
   Update(view: CaretView): void {

@@ -1,9 +1,10 @@
 import * as items from '../../../common/base/codes/historyItems.ts';
-import { long } from '../../../common/base/records/kinds.ts';
+import { long, nested } from '../../../common/base/records/kinds.ts';
 import { registerChange } from '../../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../../common/history/changes/CChangesBaseProperty.ts';
 import type { CParagraphContentBase } from '../../paragraph/items/CParagraphContentBase.ts';
 import { ContainerContentChange } from '../../paragraph/items/containerChanges.ts';
+import { CTextPr } from '../../properties/CTextPr.ts';
 import type { CMathContent } from './CMathContent.ts';
 
 /** Runs and elements that come into an argument, or leave it. */
@@ -26,5 +27,14 @@ export const CChangesMathContentArgSize = propertyChange(
   (content: CMathContent, value) => {
     content.ArgSize.SetValue(value ?? 0);
     content.Recalc_RunsCompiledPr();
+  },
+);
+
+/** The formatting that the file gives the argument itself. */
+export const CChangesMathContentCtrPrp = propertyChange(
+  items.historyitem_MathContent_CtrPrp,
+  nested(() => CTextPr),
+  (content: CMathContent, value) => {
+    content.CtrPrp = value?.Copy() ?? new CTextPr();
   },
 );

@@ -9,7 +9,7 @@ import { ParaRun } from '../../run/ParaRun.ts';
 import type { CMathBase } from '../elements/CMathBase.ts';
 import type { ParaMath } from '../ParaMath.ts';
 import type { CMathContent, MathItem } from './CMathContent.ts';
-import { CChangesMathContentAddItem } from './contentChanges.ts';
+import { CChangesMathContentAddItem, CChangesMathContentCtrPrp } from './contentChanges.ts';
 
 const base = CParagraphContentWithParagraphLikeContent.prototype;
 
@@ -175,7 +175,10 @@ export const mathContentModel = methodsOf<CMathContent>()({
   /** Takes the size and the formatting of another argument. */
   takeLook({ ArgSize, CtrPrp }: CMathContent): void {
     this.SetArgSize(ArgSize.GetValue());
-    this.CtrPrp = CtrPrp.Copy();
+    if (CtrPrp.Is_Equal(this.CtrPrp)) return;
+    const next = CtrPrp.Copy();
+    History.Add(new CChangesMathContentCtrPrp(this, this.CtrPrp, next));
+    this.CtrPrp = next;
   },
 
   // Parts and copies

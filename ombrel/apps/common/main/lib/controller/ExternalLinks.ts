@@ -273,7 +273,12 @@ export class ExternalLinks extends Controller {
       return;
     }
     const [path, link] = [this.current.kwe_getPath(), this.current.kwe_getLink()];
-    Gateway.requestReferenceData({ ...(path && { path }), ...(link && { link }) });
+    const isOfPortal = this.current.kwe_getType() === c_oKweExternalReferenceType.referenceData;
+    Gateway.requestReferenceData({
+      ...(isOfPortal && { referenceData: this.current.kwe_getData() }),
+      ...(path && { path }),
+      ...(link && { link }),
+    });
     this.timer = setTimeout(() => this.setReferenceData({ error: t.errorSilent }), patience);
   }
 

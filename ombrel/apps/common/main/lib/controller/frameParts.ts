@@ -19,6 +19,8 @@ export interface FileMode {
   canRequestClose?: boolean;
   /** There is a folder that the document came from. */
   canGoBack?: boolean;
+  /** The host keeps earlier versions of the document. */
+  hasVersions?: boolean;
   /** The language of the interface. */
   lang?: string;
   customization?: { licensee?: Licensee };

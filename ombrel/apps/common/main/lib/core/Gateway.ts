@@ -89,6 +89,12 @@ export class GatewayChannel extends Events {
   requestUsers = (request: unknown): void => this.send('onRequestUsers', request);
   requestSendNotify = (notice: unknown): void => this.send('onRequestSendNotify', notice);
   requestSharingSettings = (): void => this.send('onRequestSharingSettings');
+  /** The list of the document's versions is wanted, or one of them to be looked at, or to go on with. */
+  requestHistory = (): void => this.send('onRequestHistory');
+  requestHistoryData = (request: unknown): void => this.send('onRequestHistoryData', request);
+  requestRestore = (version: unknown): void => this.send('onRequestRestore', version);
+  requestHistoryClose = (): void => this.send('onRequestHistoryClose');
+  showDeletedText = (isShown: boolean): void => this.send('onShowDeletedText', isShown);
   requestSelectDocument = (purpose: string): void => this.send('onRequestSelectDocument', { c: purpose });
   requestCompareFile = (): void => this.send('onRequestCompareFile');
   requestOpen = (request: unknown): void => this.send('onRequestOpen', request);

@@ -94,7 +94,6 @@ export class SearchBar extends Window {
     }
     button('btn-close', t.textClose, () => this.hide());
     NotificationCenter.on('layout:changed', this.onLayoutChanged, this);
-    window.addEventListener('resize', () => this.onLayoutChanged());
   }
 
   private onFieldKey(event: KeyboardEvent): void {
@@ -111,6 +110,11 @@ export class SearchBar extends Window {
       ? right + sideGap
       : innerWidth() - right - getBoundingClientRect(this.$window!).width - sideGap;
     return { left, top: sizeOf('#header', 'height') + toolbarHeight() + topGap };
+  }
+
+  /** It has a place of its own, where other windows go back to the middle. */
+  override _onResizeWindow(): void {
+    this.onLayoutChanged();
   }
 
   /** Opens the bar below the toolbar, and searches for a text at once. */

@@ -140,6 +140,13 @@ export class Slides extends Controller {
       this.panel.setSlides(count, Width / Height);
     });
     api.kwe_registerCallback('kwe_onCurrentPage', (index: number) => this.panel.select(index));
+    api.kwe_registerCallback('kwe_onPeopleOnSlides', (members: ReadonlyMap<number, readonly string[]>) => {
+      const people = [...members].map(([index, ids]) => {
+        const here = ids.flatMap((id) => api.sharing?.findPerson(id) ?? []);
+        return [index, here] as const;
+      });
+      this.panel.showPeople(new Map(people));
+    });
     api.kwe_registerCallback('kwe_onPagesChanged', (first: number, last?: number) =>
       this.panel.invalidate(first, last),
     );

@@ -1,3 +1,4 @@
+import type { MarkedPerson } from '#pravik/common/view/carets/PersonMark.ts';
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
@@ -104,6 +105,17 @@ export class SlidePanel extends BaseView {
       this.#grow();
       if (isWaiting) this.select(this.#current);
     }, 0);
+  }
+
+  /** Shows who else is on which slide, by the colours of these people. */
+  showPeople(people: ReadonlyMap<number, readonly MarkedPerson[]>): void {
+    for (const [index, { el }] of this.#items.entries()) {
+      el.querySelector('.slide-people')?.remove();
+      const here = people.get(index);
+      if (!here) continue;
+      const dots = here.map(({ name, color }) => html`<i style="background:${color}" title="${name}"></i>`);
+      el.append(element(html`<span class="slide-people">${dots}</span>`));
+    }
   }
 
   select(index: number): void {

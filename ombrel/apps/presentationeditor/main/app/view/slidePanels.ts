@@ -42,6 +42,6 @@ export const slidePanels = (): Markup =>
       line,
       group('uitheme viewoptions'),
       line,
-      group('macros'),
+      group('macros recmacro pausemacro'),
     ]),
   ]}`;

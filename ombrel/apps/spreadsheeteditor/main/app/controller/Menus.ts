@@ -161,6 +161,7 @@ export class Menus extends Controller {
     if (!this.api?.canEdit()) return;
     const ofDrawings = this.getApplication().getController('SheetDrawings')?.getMenu();
     if (ofDrawings) {
+      NotificationCenter.trigger('contextmenu:open', ofDrawings, this.api);
       this.show(ofDrawings, x, y);
       return;
     }
@@ -176,6 +177,7 @@ export class Menus extends Controller {
       else if (item.value === 'pivotup') item.setVisible(moves.isUp);
       else if (item.value === 'pivotdown') item.setVisible(moves.isDown);
       else if (item.value === 'sparkline') item.setVisible(fillSparklineMenu(item.menu as Menu, this.api));
+    NotificationCenter.trigger('contextmenu:open', this.cells, this.api);
     this.show(this.cells, x, y);
   }
 

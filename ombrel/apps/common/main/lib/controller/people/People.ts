@@ -3,24 +3,27 @@ import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import { getUserInitials } from '#pravik/common/base/userInitials.ts';
 import type { Participant } from '#pravik/common/history/coediting/sessionMessages.ts';
 import type { Users } from '../../collection/Users.ts';
+import { loadPart } from '../../component/loadPart.ts';
 import { quietNotice } from '../../component/quietNotice.ts';
 import { SynchronizeTip } from '../../component/SynchronizeTip.ts';
 import { Controller } from '../../core/Controller.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { element, html } from '../../core/markup.ts';
+import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { ExternalUsers } from '../../util/ExternalUsers.ts';
 import { texts } from '../../util/Locale.ts';
 import { strings } from '../../util/strings.ts';
 import { PeopleTools } from '../../view/people/PeopleTools.ts';
 import { settingGroups } from '../frameParts.ts';
+import type { History } from '../history/History.ts';
 import { applyMode, chooseMarks, chooseMode, isFastMode, shownMarks } from './coauthMode.ts';
 import type { SessionConfig } from './PeopleStart.ts';
 
 const t = texts('Common.Controllers.People', {
   textNoConnection: 'No connection',
   tipNoConnection: 'Go on: others get your changes when the connection is back',
-  textTaken: '{0} is working here. Please try again in a moment.',
-  textSomebody: 'Somebody',
+  textOverruled: '{0} has changed the same at the same moment, and that holds now.',
+  textSomebody: 'Somebody else',
 });
 
 /** Who else has the document open, and how their changes come. */
@@ -29,7 +32,10 @@ export class People extends Controller {
   private users!: Users;
   private newsTip: SynchronizeTip | null = null;
 
-  async start(api: FrameApi, { chat: hasChat }: SessionConfig): Promise<void> {
+  private member = '';
+
+  async start(api: FrameApi, { member, chat: hasChat, versions: hasVersions }: SessionConfig): Promise<void> {
+    this.member = member;
     const application = this.getApplication();
     this.api = api;
     this.users = application.collections['Common.Collections.Users'] as Users;
@@ -38,12 +44,13 @@ export class People extends Controller {
       kwe_onAuthParticipantsChanged: (participants: readonly Participant[]) => this.showParticipants(participants),
       kwe_onSessionConnection: (isLost: boolean) => this.showConnection(isLost),
       kwe_onCollaborativeChanges: () => this.showNews(),
-      kwe_onLockedBy: (member: string) => this.showHolder(member),
+      kwe_onOverruled: (member: string) => this.showOverruling(member),
+      kwe_onSaved: () => this.endNews(),
     };
     for (const [event, handler] of Object.entries(handlers)) api.kwe_registerCallback(event, handler as never);
     this.addListeners({ 'Common.Views.Header': { 'user:goto': (member: string) => api.kwe_showPerson(member) } });
     applyMode(api, this.isAutoSaved);
-    this.addTools(hasChat);
+    this.addTools(hasChat, hasVersions);
     if (!hasChat) return;
     const { Chat } = await import('../chat/Chat.ts');
     new Chat({ id: 'Common.Controllers.Chat', application }).start(api, this.users);
@@ -54,7 +61,7 @@ export class People extends Controller {
     return customization?.autosave !== false;
   }
 
-  private addTools(hasChat: boolean): void {
+  private addTools(hasChat: boolean, hasVersions: boolean): void {
     const application = this.getApplication();
     const tools = new PeopleTools({
       isFast: isFastMode,
@@ -62,18 +69,36 @@ export class People extends Controller {
       hasMarks: this.api.kwe_hasChangeMarks(),
       chooseMode: (isFast) => {
         chooseMode(this.api, isFast, this.isAutoSaved);
-        this.newsTip?.close();
-        this.newsTip = null;
+        application.getController('Main')!._state.fastCoauth = isFast;
+        this.endNews();
       },
       chooseMarks: (marks) => chooseMarks(this.api, marks),
+      ...(hasVersions && { openVersions: () => void this.openVersions() }),
       ...(hasChat && { openChat: () => application.getController('LeftMenu')!.leftMenu.showMenu('chat') }),
     });
     tools.addTo(application.getController('Toolbar')!.toolbar);
     settingGroups.add(tools.settings);
+    if (!hasVersions) return;
+    application.getController('LeftMenu')!.setMode({ hasVersions });
+    NotificationCenter.on('file:history', () => void this.openVersions());
+  }
+
+  private history: Promise<History | null> | null = null;
+  private async openVersions(): Promise<void> {
+    this.history ??= loadPart(() => import('../history/History.ts')).then((part) => {
+      const made = part && new part.History({ id: 'Common.Controllers.History', application: this.getApplication() });
+      made?.start(this.api);
+      return made;
+    });
+    const history = await this.history;
+    if (history) history.open();
+    else this.history = null;
   }
 
   private showParticipants(participants: readonly Participant[]): void {
     if (!participants.length) return;
+    const own = participants.find(({ member }) => member === this.member);
+    this.api.kwe_setCommentingMode?.(own?.rights === 'comment');
     const records = participants.map(({ member, user, rights }) => ({
       id: member,
       idOriginal: user.id,
@@ -103,18 +128,17 @@ export class People extends Controller {
     const { btnSave } = this.getApplication().getController('Viewport')!.header;
     if (!btnSave || this.newsTip) return;
     const tip = new SynchronizeTip({ target: btnSave.cmpEl, placement: 'bottom', showLink: false });
-    const end = (): void => {
-      tip.close();
-      this.newsTip = null;
-    };
-    tip.on('closeclick', end);
-    btnSave.on('click', end);
+    tip.on('closeclick', () => this.endNews());
     this.newsTip = tip.show();
   }
+  private endNews(): void {
+    this.newsTip?.close();
+    this.newsTip = null;
+  }
 
-  private showHolder(member: string): void {
+  private showOverruling(member: string): void {
     const name = this.users.findUser(member)?.get('username') ?? t.textSomebody;
     const { boxSdk } = this.getApplication().getController('Viewport')!;
-    quietNotice(strings.format(t.textTaken, UserInfoParser.getParsedName(name)), boxSdk);
+    quietNotice(strings.format(t.textOverruled, UserInfoParser.getParsedName(name)), boxSdk);
   }
 }

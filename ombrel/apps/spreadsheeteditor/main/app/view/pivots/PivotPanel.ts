@@ -111,10 +111,11 @@ export class PivotPanel extends PanelBase<Api, PivotSettings> {
     return { area, at: Number(at), field: typeof own === 'number' ? own : own.field };
   }
 
-  protected showProps({ fixedBy }: PivotSettings): void {
+  protected showProps({ fixedBy, formulas }: PivotSettings): void {
     const note = this.place('pivot-note');
     note.hidden = fixedBy === null;
-    note.textContent = fixedBy && `${t.textFixed} ${reasons()[fixedBy]}`;
+    const shown = fixedBy === 'calculatedItem' ? formulas : [];
+    note.textContent = fixedBy && [`${t.textFixed} ${reasons()[fixedBy]}`, ...shown].join('\n');
     for (const name of ['pivot-search', 'pivot-fields', 'pivot-areas']) this.place(name).hidden = fixedBy !== null;
     this.#list();
     this.fireEvent('updatescroller');

@@ -1,0 +1,227 @@
+import { ExitCode } from '#converter/module.ts';
+import { documentTypeOf, editorFormats, formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
+import { crc32 } from '#pravik/common/base/zip/crc32.ts';
+import { packBytes } from '#pravik/common/history/coediting/plainMessages.ts';
+import type { SessionMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
+import { bytesOf, ownBytes } from './bytes.ts';
+import { conversionFailure } from './conversion.ts';
+import { converterTurn, kvt } from './converter.ts';
+import { errorText } from './errors.ts';
+import { kindOfFile } from './file-kind.ts';
+import { emit } from './host.ts';
+import { pictureUrl } from './pictures.ts';
+import { StageEditor } from './StageEditor.ts';
+import { entriesOf } from './session/index.ts';
+import { type ListEntry, Session } from './session/Session.ts';
+import { log, open } from './state.ts';
+
+// Earlier versions of the open document. The host keeps them; one is looked at in an editor of its own over the document,
+// which stays as it is, with all that nobody else has yet.
+
+/** What the editor of a version does for who looks at it. */
+interface VersionApi {
+  readonly sharing?: { readonly entry: number | null } | null;
+  /** What comes from now on are the changes that the person wants to see. */
+  kwe_startVersion?(author: { userId: string; userName: string; dateOfRevision: string }): void;
+  kwe_showDeletedText?(isShown: boolean): Promise<boolean>;
+}
+
+interface ShownVersion {
+  readonly element: HTMLElement;
+  readonly ending: AbortController;
+  editor?: StageEditor;
+}
+
+let shown: ShownVersion | null = null;
+/** The host is asked for this one. */
+let wanted: { version: number; change?: string; isDeletedShown: boolean } | null = null;
+
+const tellEditor = (data: object): void => open.editor?.editor.setHistoryData(data);
+
+/** The list that stands beside the document. */
+export function setVersions(versions: unknown): void {
+  if (!open.editor) throw new Error('no document is open');
+  const isVersion = (one: { version?: unknown } | null): boolean => Number.isSafeInteger(one?.version);
+  if (!Array.isArray(versions) || !versions.every(isVersion))
+    throw new Error('setVersions needs versions with a number');
+  open.editor.editor.refreshHistory({ versions });
+}
+
+export function requestVersion(request: unknown): void {
+  const { version, change, isDeletedShown } = (request ?? {}) as Record<string, unknown>;
+  if (typeof version !== 'number') return;
+  wanted = { version, ...(typeof change === 'string' && { change }), isDeletedShown: isDeletedShown === true };
+  emit('requestVersion', { version, ...(wanted.change !== undefined && { change: wanted.change }) });
+}
+
+/** The window over the pages of the document: it follows their place, and leaves the list of versions free. */
+function makeWindow(ending: AbortSignal): HTMLElement {
+  const element = document.createElement('section');
+  element.id = 'version';
+  element.setAttribute('aria-label', 'Earlier version');
+  document.body.append(element);
+  const frame = open.editor?.editor.frame;
+  const pages = frame?.contentDocument?.getElementById('editor_sdk');
+  const list = frame?.contentDocument?.getElementById('left-panel-history');
+  const strip = frame?.contentDocument?.getElementById('slide-panel');
+  if (!frame || !pages) return element;
+  const follow = (): void => {
+    const outer = frame.getBoundingClientRect();
+    const { left: start, right, top, bottom } = pages.getBoundingClientRect();
+    // A strip of slides beside the pages belongs to them.
+    const beside = strip?.getBoundingClientRect();
+    const left = beside && beside.width > 0 && beside.right <= start + 1 ? beside.left : start;
+    const width = right - left;
+    // On a phone the list lies over the lower part of the pages.
+    const below = list && list.offsetWidth >= width ? list.getBoundingClientRect().top : bottom;
+    const height = Math.min(bottom, below) - top;
+    Object.assign(element.style, {
+      left: `${outer.left + left}px`,
+      top: `${outer.top + top}px`,
+      width: `${width}px`,
+      height: `${height}px`,
+    });
+  };
+  const observer = new ResizeObserver(follow);
+  for (const part of [pages, document.body, list]) if (part) observer.observe(part);
+  ending.addEventListener('abort', () => observer.disconnect());
+  follow();
+  return element;
+}
+
+export function closeVersion(): void {
+  const old = shown;
+  shown = null;
+  wanted = null;
+  old?.ending.abort(new Error('superseded'));
+  old?.editor?.remove();
+  old?.element.remove();
+}
+
+export async function showDeletedText(isShown: boolean): Promise<void> {
+  if (wanted) wanted.isDeletedShown = isShown;
+  const page = shown?.editor?.editor.frame?.contentWindow as { editor?: VersionApi } | null | undefined;
+  await page?.editor?.kwe_showDeletedText?.(isShown);
+}
+
+interface HostVersion {
+  readonly name: string;
+  readonly data: Uint8Array;
+  /** The stretch of a session's list that leads from the file to the version. */
+  readonly entries: readonly ListEntry[];
+  /** From this entry on, they are what the version has changed. */
+  readonly from: number;
+  readonly user: { id?: string; name?: string };
+  readonly created: string;
+}
+
+/** The host's answer to "requestVersion". */
+export async function setVersion(answer: Record<string, unknown>): Promise<void> {
+  const { version, change, error } = answer;
+  // The person may want another one by now, or none.
+  if (!wanted || version !== wanted.version || (change ?? undefined) !== wanted.change) return;
+  if (error !== undefined) {
+    tellEditor({ version, error: errorText(error) });
+    return;
+  }
+  const data = bytesOf(answer['data']);
+  if (!data) throw new Error('setVersion needs data, or an error');
+  const { name, entries = [], from = 1, user, created = '' } = answer;
+  const { isDeletedShown } = wanted;
+  const host: HostVersion = {
+    name: typeof name === 'string' ? name : (open.doc?.name ?? ''),
+    data,
+    entries: entriesOf(entries),
+    from: Number(from),
+    user: (user ?? {}) as HostVersion['user'],
+    created: String(created),
+  };
+  const ending = new AbortController();
+  open.work.signal.addEventListener('abort', () => closeVersion(), { signal: ending.signal });
+  const old = shown;
+  const next: ShownVersion = { element: makeWindow(ending.signal), ending };
+  shown = next;
+  try {
+    await showIn(next, host);
+    old?.ending.abort();
+    old?.editor?.remove();
+    old?.element.remove();
+    if (shown === next && isDeletedShown) await showDeletedText(true);
+    if (shown === next) tellEditor({ version });
+  } catch (failure) {
+    next.editor?.remove();
+    next.element.remove();
+    if (shown !== next) return;
+    shown = old;
+    const isHashError = failure instanceof ForeignList;
+    log(`version ${String(version)}: ${errorText(failure)}`);
+    tellEditor(isHashError ? { version, isHashError } : { version, error: errorText(failure) });
+  }
+}
+
+/** The list belongs to another file. */
+class ForeignList extends Error {}
+
+async function showIn(version: ShownVersion, { name, data, entries, from, user, created }: HostVersion): Promise<void> {
+  const { signal } = version.ending;
+  const ext = kindOfFile(data, name);
+  const docType = documentTypeOf(formatOfExtension(ext) ?? 0);
+  if (!docType) throw new Error(`This version cannot open .${ext} files.`);
+  const {
+    exitCode,
+    output,
+    media,
+    log: lines,
+    prepared,
+  } = await converterTurn(() =>
+    kvt.convert({
+      name: `input.${ext}`,
+      data: ownBytes(data),
+      to: 'editor.bin',
+      formatTo: editorFormats[docType],
+      prepare: { fonts: true, hasUserFonts: false },
+      restore: { hasAliases: false },
+      signal,
+    }),
+  );
+  if (exitCode !== ExitCode.success || !output) throw conversionFailure(exitCode, ext, lines);
+  const binUrl = URL.createObjectURL(new Blob([output]));
+  const pictures = Object.fromEntries([...media].map((file) => pictureUrl(file, prepared?.standIns.get(file[0]))));
+  signal.addEventListener('abort', () => {
+    for (const url of [binUrl, ...Object.values(pictures)]) URL.revokeObjectURL(url);
+  });
+  const editor = new StageEditor(docType, {}, undefined, version.element);
+  version.editor = editor;
+  await editor.open({ binUrl, name, ext, pictures }, '', { mode: 'view', isBare: true });
+  if (!entries.length) return;
+  const api = (): VersionApi | undefined =>
+    (editor.editor.frame?.contentWindow as { editor?: VersionApi } | null | undefined)?.editor;
+  let isForeign = false;
+  const tell = (message: SessionMessage): void => editor.editor.sendMessageToQV(packBytes(message));
+  const session = new Session(
+    { member: 'reader', user: { id: '', name: '' }, rights: 'view', hasChat: false, hasVersions: false },
+    `${output.length}-${crc32(output)}`,
+    docType === 'word',
+    // Nobody hears who only looks.
+    { post: () => undefined, askForEntries: () => undefined, signal: () => undefined },
+    tell,
+    () => {
+      isForeign = true;
+    },
+  );
+  session.start();
+  try {
+    const take = async (part: readonly ListEntry[]): Promise<void> => {
+      session.deliver(part);
+      if (isForeign) throw new ForeignList('the list belongs to another file');
+      // The editor makes the changes in turns of its own.
+      while (!signal.aborted && (api()?.sharing?.entry ?? null) !== session.lastChanges)
+        await new Promise((resolve) => setTimeout(resolve, 50));
+    };
+    await take(entries.filter(({ index }) => index < from));
+    api()?.kwe_startVersion?.({ userId: user.id ?? '', userName: user.name ?? '', dateOfRevision: created });
+    await take(entries.filter(({ index }) => index >= from));
+  } finally {
+    session.end();
+  }
+}
