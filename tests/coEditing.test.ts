@@ -115,3 +115,20 @@ test('an undo takes back the own step and nothing of what others made of its pla
   exchange();
   expect(b.text).toMatch(/^one t\|b:wXo\| three/);
 });
+
+test('a word that was sent letter by letter is taken back and brought back as one', async () => {
+  const a = await join('a', body);
+  const session = new Session();
+  a.select(0, 3, 0);
+  for (const letter of 'more') {
+    a.commands.type(letter);
+    session.take(a);
+    session.tell(a);
+  }
+  a.commands.undo();
+  expect(a.text).toMatch(/^one two/);
+  a.commands.redo();
+  expect(a.text).toMatch(/^onemore two/);
+  a.commands.undo();
+  expect(a.text).toMatch(/^one two/);
+});

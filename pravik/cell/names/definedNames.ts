@@ -38,10 +38,11 @@ interface NamesState {
 
 /** Changes the names of a workbook as one step of the history. What names mean is found out anew. */
 export function changeNames(workbook: Workbook, names: readonly DefinedName[]): void {
-  const before = [...workbook.dependencyFormulas.defNames];
+  // What the names of the list stand for changes when cells move.
+  const [before, after] = [workbook.dependencyFormulas.defNames, names].map((list) => list.map((one) => ({ ...one })));
   putNames(workbook, names);
-  const data = new UndoRedoData_FromTo<NamesState>({ names: before }, { names });
-  sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_DefinedNamesChange, null, null, data, true);
+  const data = new UndoRedoData_FromTo<NamesState>({ names: before! }, { names: after! });
+  sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_DefinedNamesChange, null, null, data);
 }
 
 /** The list stays the same, all that uses it shares it. */
@@ -53,7 +54,11 @@ function putNames(workbook: Workbook, names: readonly DefinedName[]): void {
 
 g_oUndoRedoWorkbook.register(
   historyitem_Workbook_DefinedNamesChange,
-  (workbook, { from, to }: UndoRedoData_FromTo<NamesState>, isUndo) => putNames(workbook, (isUndo ? from : to).names),
+  (workbook, { from, to }: UndoRedoData_FromTo<NamesState>, isUndo) =>
+    putNames(
+      workbook,
+      (isUndo ? from : to).names.map((one) => ({ ...one })),
+    ),
 );
 
 const isSame = (first: string | null, second: string): boolean => first?.toLowerCase() === second.toLowerCase();

@@ -160,8 +160,14 @@ export class Col {
   }
 
   /** Records a change: of the format or, where the sheet's changes have its number, of anything else. */
-  addHistory(type: number, before: unknown, after: unknown, undoRedoClass: UndoRedoClass = g_oUndoRedoCol): void {
-    const data = new UndoRedoData_IndexSimpleProp(this.index, false, before, after);
+  addHistory(
+    type: number,
+    before: unknown,
+    after: unknown,
+    undoRedoClass: UndoRedoClass = g_oUndoRedoCol,
+    oldStyle?: CellXfs | null,
+  ): void {
+    const data = new UndoRedoData_IndexSimpleProp(this.index, false, before, after, oldStyle);
     sheetHistory().Add(undoRedoClass, type, this.ws.getId(), this._getUpdateRange(), data);
   }
 }

@@ -216,8 +216,14 @@ export class Row {
   }
 
   /** Records a change: of the format or, where the sheet's changes have its number, of anything else. */
-  addHistory(type: number, before: unknown, after: unknown, undoRedoClass: UndoRedoClass = g_oUndoRedoRow): void {
-    const data = new UndoRedoData_IndexSimpleProp(this.index, true, before, after);
+  addHistory(
+    type: number,
+    before: unknown,
+    after: unknown,
+    undoRedoClass: UndoRedoClass = g_oUndoRedoRow,
+    oldStyle?: CellXfs | null,
+  ): void {
+    const data = new UndoRedoData_IndexSimpleProp(this.index, true, before, after, oldStyle);
     sheetHistory().Add(undoRedoClass, type, this.ws.getId(), this._getUpdateRange(), data);
   }
 

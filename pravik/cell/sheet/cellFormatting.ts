@@ -27,11 +27,12 @@ const setters = Object.fromEntries(
   formatSetterList.map(([name, { cell: type, run, isCopied }]) => [
     name,
     function (this: Cell, value: unknown): void {
+      const { xfs } = this;
       const { oldVal, newVal } = (this.ws.workbook.oStyleManager[name] as AnySetter)(this, value);
       if (run) this._setFontProp(run, value);
       if (!sheetHistory().Is_On() || oldVal === newVal) return;
-      if (isCopied) this.addHistory(type, copyOf(oldVal), copyOf(newVal));
-      else this.addHistory(type, oldVal, newVal);
+      if (isCopied) this.addHistory(type, copyOf(oldVal), copyOf(newVal), false, xfs);
+      else this.addHistory(type, oldVal, newVal, false, xfs);
     },
   ]),
 ) as FormatSetterMethods<FormatSetter>;
@@ -59,9 +60,10 @@ const others = methodsOf<Cell>()({
       this.setValueTextInternal(getStringFromMultiText(this.multiText));
       if (before) this.addHistory(items.historyitem_Cell_ChangeValue, before, this.getValueData());
     }
+    const { xfs } = this;
     const { oldVal, newVal } = workbook.oStyleManager.setFont(this, font);
     if (history.Is_On() && oldVal !== newVal)
-      this.addHistory(items.historyitem_Cell_SetFont, copyOf(oldVal), copyOf(newVal));
+      this.addHistory(items.historyitem_Cell_SetFont, copyOf(oldVal), copyOf(newVal), false, xfs);
   },
 
   setStyle(xfs: CellXfs | null): void {
@@ -72,12 +74,13 @@ const others = methodsOf<Cell>()({
 
   setCellStyle(name: string | null): CCellStyle | null {
     const { CellStyles, oStyleManager } = this.ws.workbook;
+    const { xfs } = this;
     const { oldVal, newVal } = oStyleManager.setCellStyle(
       this,
       name === null ? null : CellStyles._prepareCellStyle(name),
     );
     if (!sheetHistory().Is_On()) return null;
-    this.addHistory(items.historyitem_Cell_Style, CellStyles.getStyleNameByXfId(oldVal), name);
+    this.addHistory(items.historyitem_Cell_Style, CellStyles.getStyleNameByXfId(oldVal), name, false, xfs);
     const style = CellStyles.getStyleByXfId(newVal);
     style?.applyTo(this);
     return style;

@@ -7,6 +7,7 @@ import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_ArrayFormula, UndoRedoData_CellSimpleData } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoArrayFormula, g_oUndoRedoCell } from '../history/undoRedoClasses.ts';
 import { dynamicArrayNumber } from '../metadata/dynamicArrays.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
 import { CCellWithFormula } from './CCellWithFormula.ts';
 import type { Cell } from './Cell.ts';
 import { type CellFormula, formulaEngine } from './formulaServices.ts';
@@ -144,6 +145,7 @@ export const cellFormulas = methodsOf<Cell>()({
   /** Changes the formula, and records what the cell held before. */
   setFormulaTemplate(bHistoryUndo: boolean, action: (cell: Cell) => void): void {
     const history = sheetHistory();
+    this.leaveSpill();
     const before = history.Is_On() ? this.getValueData() : null;
     if (!this.formulaParsed?.ca) this.cleanText();
     action(this);
@@ -180,13 +182,24 @@ export const cellFormulas = methodsOf<Cell>()({
       this.ws.getId(),
       this.getRange(),
       new UndoRedoData_ArrayFormula(array, text, old.getCm(), old.getVm()),
+      // It follows from what takes its place.
+      true,
     );
   },
 
+  /** What another cell's formula has put here is no value that an undo brings back: with others, all would have to know it. */
+  leaveSpill(): void {
+    const { dependencyFormulas: graph } = this.ws.workbook;
+    if (!sheetHistory().isCellRecorded || !graph.spillAt(this)) return;
+    if (graph.adoptCell(this)) this.ws.recordNewCell(this.nRow, this.nCol);
+    graph.foldSpills(this.ws, this.getRange());
+  },
+
   /** Records a change of this cell. */
-  addHistory(type: number, before: unknown, after: unknown, isLocal = false): void {
-    const { nRow, nCol } = this;
-    const data = new UndoRedoData_CellSimpleData(nRow, nCol, before, after);
+  addHistory(type: number, before: unknown, after: unknown, isLocal = false, oldStyle?: CellXfs | null): void {
+    const { nRow, nCol, ws } = this;
+    if (sheetHistory().isCellRecorded && ws.workbook.dependencyFormulas.adoptCell(this)) ws.recordNewCell(nRow, nCol);
+    const data = new UndoRedoData_CellSimpleData(nRow, nCol, before, after, oldStyle);
     sheetHistory().Add(g_oUndoRedoCell, type, this.ws.getId(), new Range(nCol, nRow, nCol, nRow), data, isLocal);
   },
 });

@@ -221,6 +221,7 @@ export const cellValues = methodsOf<Cell>()({
   /** Changes the value and records it. Formulas that name the cell follow. */
   recordValueChange(change: () => void): void {
     const { workbook } = this.ws;
+    this.leaveSpill();
     const before = sheetHistory().Is_On() ? this.getValueData() : null;
     change();
     workbook.dependencyFormulas.addToChangedCell(this);

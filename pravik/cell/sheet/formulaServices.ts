@@ -77,6 +77,8 @@ export interface FormulaGraph {
   interrupt(): void;
   /** The formula that has put its value into a cell beside its own. */
   spillAt(cell: Cell): CellFormula | null;
+  /** A cell that was made for such a value stays. Answers whether it was. */
+  adoptCell(cell: Cell): boolean;
   /** Takes such values back, before cells move: those on a sheet, or in some of its cells. They come again. */
   foldSpills(ws: Worksheet | null, bbox?: Range | null): void;
   lockRecal(): void;
@@ -268,6 +270,9 @@ export class StoredNames implements FormulaGraph {
   interrupt(): void {}
   spillAt(_cell: Cell): CellFormula | null {
     return null;
+  }
+  adoptCell(_cell: Cell): boolean {
+    return false;
   }
   foldSpills(_ws: Worksheet | null, _bbox?: Range | null): void {}
   lockRecal(): void {}

@@ -5,6 +5,7 @@ import {
 import { methodsOf } from '../../common/base/methods.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { CCellStyle } from '../styles/CCellStyles.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Font } from '../styles/Font.ts';
 import { Num } from '../styles/Num.ts';
 import type { FormatChange, Formatted } from '../styles/StyleManager.ts';
@@ -14,7 +15,7 @@ import type { Worksheet } from './Worksheet.ts';
 /** What this file asks of a row or column. */
 interface RowOrCol extends Formatted, FormatSetterMethods<RowColFormatSetter> {
   readonly ws: Worksheet;
-  addHistory(type: number, before: unknown, after: unknown): void;
+  addHistory(type: number, before: unknown, after: unknown, undoRedoClass?: undefined, oldStyle?: CellXfs | null): void;
   setFont(font: Font | null): void;
   setNumFormat(code: string): void;
 }
@@ -28,10 +29,11 @@ const setters = Object.fromEntries(
     .map(([name, { rowCol, isCopied }]) => [
       name,
       function (this: RowOrCol, value: unknown): void {
+        const { xfs } = this;
         const { oldVal, newVal } = (this.ws.workbook.oStyleManager[name] as AnySetter)(this, value);
         if (!sheetHistory().Is_On() || oldVal === newVal) return;
-        if (isCopied) this.addHistory(rowCol!, copyOf(oldVal), copyOf(newVal));
-        else this.addHistory(rowCol!, oldVal, newVal);
+        if (isCopied) this.addHistory(rowCol!, copyOf(oldVal), copyOf(newVal), undefined, xfs);
+        else this.addHistory(rowCol!, oldVal, newVal, undefined, xfs);
       },
     ]),
 ) as FormatSetterMethods<RowColFormatSetter>;
@@ -42,19 +44,21 @@ const others = methodsOf<RowOrCol>()({
   },
 
   setFont(font: Font | null): void {
+    const { xfs } = this;
     const { oldVal, newVal } = this.ws.workbook.oStyleManager.setFont(this, font);
     if (sheetHistory().Is_On() && oldVal !== newVal)
-      this.addHistory(historyitem_RowCol_SetFont, copyOf(oldVal), copyOf(newVal));
+      this.addHistory(historyitem_RowCol_SetFont, copyOf(oldVal), copyOf(newVal), undefined, xfs);
   },
 
   setCellStyle(name: string | null): CCellStyle | null {
     const { CellStyles, oStyleManager } = this.ws.workbook;
+    const { xfs } = this;
     const { oldVal, newVal } = oStyleManager.setCellStyle(
       this,
       name === null ? null : CellStyles._prepareCellStyle(name),
     );
     if (!sheetHistory().Is_On() || oldVal === newVal) return null;
-    this.addHistory(historyitem_RowCol_SetCellStyle, CellStyles.getStyleNameByXfId(oldVal), name);
+    this.addHistory(historyitem_RowCol_SetCellStyle, CellStyles.getStyleNameByXfId(oldVal), name, undefined, xfs);
     const style = CellStyles.getStyleByXfId(newVal);
     style?.applyTo(this);
     return style;

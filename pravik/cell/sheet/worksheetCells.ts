@@ -1,4 +1,7 @@
-import { historyitem_Worksheet_RemoveCell } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import {
+  historyitem_Worksheet_MakeCell,
+  historyitem_Worksheet_RemoveCell,
+} from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_nAllColIndex, gc_nMaxCol, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
@@ -10,6 +13,7 @@ import type { Border } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import { Cell } from './Cell.ts';
 import { Col } from './Col.ts';
+import { g_nCellFlag_init } from './cellRecord.ts';
 import { g_nRowFlag_hd, g_nRowFlag_hdView, g_nRowFlag_init, heightOfRow, Row } from './Row.ts';
 import type { CellMetadata, Worksheet } from './Worksheet.ts';
 import { WorksheetRange } from './WorksheetRange.ts';
@@ -66,6 +70,13 @@ export const worksheetCells = methodsOf<Worksheet>()({
     }
   },
 
+  /** For whom others edit with, an undo leaves no empty cell where there was none. */
+  recordNewCell(row: number, col: number): void {
+    const data = new UndoRedoData_CellSimpleData(row, col, null, null);
+    const range = new Range(col, row, col, row);
+    sheetHistory().Add(g_oUndoRedoWorksheet, historyitem_Worksheet_MakeCell, this.getId(), range, data);
+  },
+
   /** Works with a cell, or with null where there is none. */
   _getCellNoEmpty(row: number, col: number, action: (cell: Cell | null) => void): void {
     const inUse = this.findLoadedCell(row, col);
@@ -88,6 +99,11 @@ export const worksheetCells = methodsOf<Worksheet>()({
     }
   },
 
+  hasCell(row: number, col: number): boolean {
+    const store = this.getColDataNoEmpty(col);
+    return store?.hasIndex(row) === true && ((store.getInt32(row, 0) >>> 24) & g_nCellFlag_init) !== 0;
+  },
+
   /** Gives a new cell the format of its row or column. */
   _initCell(cell: Cell, row: number, col: number): void {
     cell.setChanged(true);
@@ -96,6 +112,7 @@ export const worksheetCells = methodsOf<Worksheet>()({
     this.setRowsCount(this.cellsByColRowsCount);
     if (col >= this.nColsCount) this.setColsCount(col + 1);
     this.getColData(col).checkIndex(row);
+    if (sheetHistory().isCellRecorded) this.recordNewCell(row, col);
   },
 
   /** The format that a cell without one has from its row or, where that has none, from its column. */

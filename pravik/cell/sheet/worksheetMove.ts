@@ -17,6 +17,7 @@ import { CellXfs } from '../styles/CellXfs.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
 import { CCellValue } from './CCellValue.ts';
 import { CCellWithFormula } from './CCellWithFormula.ts';
+import { Cell } from './Cell.ts';
 import { cellRecordSize } from './cellRecord.ts';
 import type { DraftSheet } from './DraftSheet.ts';
 import { type CellFormula, formulaEngine } from './formulaServices.ts';
@@ -26,12 +27,12 @@ import type { Worksheet } from './Worksheet.ts';
 import type { WorksheetRange } from './WorksheetRange.ts';
 
 /** The cells of a block as they are stored. */
-class StoredBlock {
+export class StoredBlock {
   private readonly columns: (SheetMemory | null)[] = [];
 
   constructor(
-    private readonly ws: Worksheet,
-    private readonly bbox: Range,
+    readonly ws: Worksheet,
+    readonly bbox: Range,
   ) {
     for (let col = bbox.c1; col <= bbox.c2; col++) {
       const source = ws.getColDataNoEmpty(col);
@@ -39,6 +40,18 @@ class StoredBlock {
       copy?.copyRange(source!, bbox.r1, 0, bbox.getHeight());
       this.columns.push(copy);
     }
+  }
+
+  /** The cells that there are. */
+  forEach(action: (cell: Cell) => void): void {
+    const cell = new Cell(this.ws);
+    const { c1, r1 } = this.bbox;
+    for (const [place, column] of this.columns.entries())
+      for (let row = Math.max(0, column?.getMinIndex() ?? 0); row <= (column?.getMaxIndex() ?? -1); row++) {
+        if (!cell.loadContent(row, c1 + place, column!)) continue;
+        cell.setRowCol(r1 + row, c1 + place);
+        action(cell);
+      }
   }
 
   put(ws: Worksheet = this.ws, { c1, r1 }: Range = this.bbox): void {
@@ -52,8 +65,12 @@ class StoredBlock {
 }
 
 /** Several blocks, which undo and redo put back. */
-class StoredBlocks {
-  constructor(private readonly blocks: readonly StoredBlock[]) {}
+export class StoredBlocks {
+  constructor(
+    readonly blocks: readonly StoredBlock[],
+    /** How they came to be so, where cells of the workbook were moved or copied. */
+    readonly change: MovedCells | null = null,
+  ) {}
 
   put(): void {
     for (const block of this.blocks) block.put();
@@ -128,8 +145,15 @@ export const worksheetMove = methodsOf<Worksheet>()({
     if (wsTo === this && oBBoxFrom.isEqual(oBBoxTo)) return undefined;
     const offset = new CellBase(oBBoxTo.r1 - oBBoxFrom.r1, oBBoxTo.c1 - oBBoxFrom.c1);
     const change = new MovedCells(this, oBBoxFrom.clone(), offset, wsTo, copyRange);
+    if (change.isToOtherWorkbook) this.moveWithAll(change, oBBoxTo, made);
+    else sheetHistory().RecordAsOne(historyitem_Worksheet_MoveCells, () => this.moveWithAll(change, oBBoxTo, made));
+    return true;
+  },
+
+  moveWithAll(change: MovedCells, oBBoxTo: Range, made: DraftSheet | readonly MovedFormula[] | null): void {
+    const { from: oBBoxFrom, target: wsTo } = change;
     const graph = wsTo.workbook.dependencyFormulas;
-    if (!copyRange) graph.foldSpills(this, oBBoxFrom);
+    if (!change.isCopy) graph.foldSpills(this, oBBoxFrom);
     graph.foldSpills(wsTo, oBBoxTo);
     this.getRange3(oBBoxFrom.r1, oBBoxFrom.c1, oBBoxFrom.r2, oBBoxFrom.c2).changeAsOne(() => {
       graph.lockRecal();
@@ -146,7 +170,6 @@ export const worksheetMove = methodsOf<Worksheet>()({
         graph.unlockRecal(true);
       }
     });
-    return true;
   },
 
   /** Takes up what lies within the block, and clears the place where that goes. */
@@ -229,7 +252,7 @@ export const worksheetMove = methodsOf<Worksheet>()({
     const { from, to, offset, target, isCopy } = change;
     const history = sheetHistory();
     const state = (): StoredBlocks =>
-      new StoredBlocks([...(isCopy ? [] : [new StoredBlock(this, from)]), new StoredBlock(target, to)]);
+      new StoredBlocks([...(isCopy ? [] : [new StoredBlock(this, from)]), new StoredBlock(target, to)], change);
     const before = history.Is_On() ? state() : null;
     const block = new StoredBlock(this, from);
     if (!isCopy) {

@@ -30,12 +30,16 @@ class ShiftedContent {
     if (isWholeCols) this.cols = ws.aCols.slice(bbox.c1, bbox.c2 + 1);
   }
 
-  restore(ws: Worksheet, bbox: Range): void {
+  /** They may come back to another place than that where they were. */
+  restore(ws: Worksheet, source: Range, bbox = source): void {
     const count = bbox.getHeight();
     for (const [place, store] of this.columns.entries())
-      if (store) ws.getColData(bbox.c1 + place).copyRange(store, bbox.r1, bbox.r1, count);
-    if (this.rows) ws.rowsData.copyRange(this.rows, bbox.r1, bbox.r1, count);
-    for (const [place, col] of this.cols.entries()) ws.aCols[bbox.c1 + place] = col;
+      if (store) ws.getColData(bbox.c1 + place).copyRange(store, source.r1, bbox.r1, count);
+    if (this.rows) ws.rowsData.copyRange(this.rows, source.r1, bbox.r1, count);
+    for (const [place, col] of this.cols.entries()) {
+      if (col) col.index = bbox.c1 + place;
+      ws.aCols[bbox.c1 + place] = col;
+    }
   }
 }
 
@@ -76,8 +80,13 @@ export const worksheetShift = methodsOf<Worksheet>()({
   /** Takes a shift back, or makes it again. */
   replayShift({ bbox, isHorizontal, isInsert, kept }: UndoRedoData_ShiftCells, isUndo: boolean): void {
     this.shiftCells(bbox, isHorizontal, isUndo ? !isInsert : isInsert);
-    if (!isUndo || !(kept instanceof ShiftedContent)) return;
-    kept.restore(this, bbox);
+    if (isUndo) this.restoreCells(kept, bbox, bbox);
+  },
+
+  /** Puts what a removal took away where cells have been inserted for it. */
+  restoreCells(kept: object | null, source: Range, bbox: Range): void {
+    if (!(kept instanceof ShiftedContent)) return;
+    kept.restore(this, source, bbox);
     this.forFormulasIn(bbox, (_formula, cell) => this.workbook.dependencyFormulas.addToBuildDependencyCell(cell));
   },
 

@@ -131,6 +131,8 @@ export interface SharedSteps {
   reverse(isRedo: boolean): CChangesBase[] | null;
   /** The last step of the history that was sent. */
   readonly lastSentPoint: number;
+  /** A step belongs to the one before it, which was sent already. */
+  goOn?(step: object): void;
 }
 
 /** Formatting on the pointer, as drawings ask for it. */

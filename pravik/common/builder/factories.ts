@@ -1,4 +1,5 @@
-import { argument, number, text, whole } from './arguments.ts';
+import { editor } from '../base/globals.ts';
+import { anything, argument, number, text, whole } from './arguments.ts';
 import { createBullet, createNumbering } from './bullets.ts';
 import { ApiColor, autoColor, colorArguments, givenColor, private_createUnifill, rgb } from './color.ts';
 import { ApiFill, createNoFill, createStroke, fillOr } from './fills.ts';
@@ -9,6 +10,10 @@ export const mostCells = 100_000;
 
 const api = methodFor<Wrapper>();
 const component = whole(0, 255, 0);
+
+/** Of its own notices, the interface takes those from scripts that it only shows. Others open addresses or files. */
+const shownNotices: readonly string[] = ['kwe_onError', 'kwe_onStartAction', 'kwe_onEndAction'];
+const ownNotice = /^kwe_/;
 
 /** What scripts make for drawings and texts of every kind of document. */
 export const commonFactories: MethodTable = {
@@ -22,6 +27,12 @@ export const commonFactories: MethodTable = {
   }),
   /** The width is in EMU. */
   CreateStroke: api([number(0), fillOr()], (_api, width, ground) => createStroke(width, ground ?? createNoFill())),
+  sendEvent: api([text(), ...Array.from({ length: 4 }, anything)], (_api, name, ...values) => {
+    if (ownNotice.test(name) && !shownNotices.includes(name)) return;
+    // Who hears of it goes on when the script has ended: only plain values are left then.
+    const told = JSON.parse(JSON.stringify(values.filter((value) => value !== undefined))) as unknown[];
+    editor?.sendEvent(name, ...told);
+  }),
   CreateBullet: api([text('')], (_api, sign) => createBullet(sign)),
   CreateNumbering: api(
     [

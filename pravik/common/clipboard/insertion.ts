@@ -6,7 +6,10 @@ import type { NumPr } from '../../word/properties/NumPr.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
-import { historydescription_Document_Paste } from '../base/codes/historyDescriptions.ts';
+import {
+  historydescription_Document_Paste,
+  historydescription_Presentation_AddDrawing,
+} from '../base/codes/historyDescriptions.ts';
 import { para_Drawing } from '../base/codes/paraItems.ts';
 import { methodsOf } from '../base/methods.ts';
 import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
@@ -255,7 +258,7 @@ export const insertion = methodsOf<PasteProcessor>()({
     if (!picture || this.apiEditor.getGraphicController?.()?.fillPicturePlace(picture)) return;
     // On a slide they stand beside the texts.
     if (!document.IsDocumentEditor()) document.AddImages(images);
-    else document.edit(historydescription_Document_Paste, () => void document.onTarget('AddImages', images));
+    else document.edit(historydescription_Presentation_AddDrawing, () => void document.onTarget('AddImages', images));
   },
 
   /** Puts the content at the cursor, which then stands behind it. */

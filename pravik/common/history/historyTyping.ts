@@ -122,14 +122,19 @@ export const historyTyping = methodsOf<CHistory>()({
     if (Index < 1 || Index !== Points.length - 1) return;
     const before = Points[Index - 1]!;
     const point = Points[Index]!;
-    // What is saved or sent, or belongs to a group, keeps its border.
-    const shared = this.CollaborativeEditing?.steps?.lastSentPoint;
-    const saved = [this.SavedIndex, this.UserSavedIndex, shared, ...this.HandedPlaces.map((place) => place.Index)];
+    // What is saved, or belongs to a group, keeps its border.
+    const saved = [this.SavedIndex, this.UserSavedIndex, ...this.HandedPlaces.map((place) => place.Index)];
     const isBorder = saved.includes(Index - 1) || this.GroupStart === point;
     if (isBorder || before.Temporary || point.Temporary) return;
     if (before.Additional.FormFilling !== point.Additional.FormFilling) return;
     const description = joinedDescription(before, point);
     if (description === null) return;
+    const shared = this.CollaborativeEditing?.steps;
+    if (shared && shared.lastSentPoint >= Index - 1) {
+      // What was sent stays as it is. Undo takes both.
+      shared.goOn?.(point);
+      return;
+    }
     before.Description = description;
     before.Time = point.Time;
     this.private_JoinPoints(Index - 1);

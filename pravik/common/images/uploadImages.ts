@@ -1,7 +1,9 @@
 import { viewerPage } from '../api/viewerPage.ts';
 import { encodeBase64 } from '../base/codecs/Base64.ts';
+import { Hex } from '../base/codecs/Hex.ts';
 import { c_oKweError } from '../base/codes/editorNotices.ts';
-import { g_oDocumentBlobUrls, g_oDocumentUrls } from '../base/globals.ts';
+import { editor, g_oDocumentBlobUrls, g_oDocumentUrls } from '../base/globals.ts';
+import { sha512 } from '../base/sha512.ts';
 import { fetchLinkedPicture, isElsewhere } from './linkedPictures.ts';
 
 // New pictures of a document. There is no server that keeps them: they stay in this page, under an address of its own,
@@ -25,12 +27,11 @@ export interface UploadedImage {
 
 const { No, UplImageExt, UplImageUrl } = c_oKweError.ID;
 
-let count = 0;
+const nameLength = 16;
 
-/** A name that no file of the document has, those of earlier sessions included. */
-function newName(extension: string): string {
-  return `image_${Date.now().toString(36)}_${++count}.${extension}`;
-}
+/** The same picture has one name, whoever brings it. */
+const nameOf = (bytes: Uint8Array, extension: string): string =>
+  `image_${Hex.encode(sha512(bytes).subarray(0, nameLength))}.${extension}`;
 
 async function keep(picture: Blob): Promise<UploadedImage | null> {
   return keepPicture(new Uint8Array(await picture.arrayBuffer()), picture.type);
@@ -40,12 +41,29 @@ async function keep(picture: Blob): Promise<UploadedImage | null> {
 export function keepPicture(bytes: Uint8Array<ArrayBuffer>, type: string): UploadedImage | null {
   const extension = extensions[type];
   if (!extension) return null;
-  const name = newName(extension);
+  const name = nameOf(bytes, extension);
+  const path = g_oDocumentUrls.mediaPrefix + name;
+  const known = g_oDocumentUrls.getImageUrl(name);
+  if (known) return { url: known, path };
+  const url = takePicture(name, bytes, type);
+  // Others need it before the changes that show it.
+  editor?.sharePicture?.(name, bytes);
+  return { url, path };
+}
+
+function takePicture(name: string, bytes: Uint8Array<ArrayBuffer>, type: string): string {
   const url = URL.createObjectURL(new Blob([bytes], { type }));
   g_oDocumentBlobUrls.addImageBase64(url, encodeBase64(bytes, 0, bytes.length, false));
   g_oDocumentUrls.addImageUrl(name, url);
   viewerPage()?.addPicture?.(name, bytes);
-  return { url, path: g_oDocumentUrls.mediaPrefix + name };
+  return url;
+}
+
+/** Takes a picture that somebody else has brought into the document. Null for what nobody could have sent. */
+export function takeSharedPicture(name: string, bytes: Uint8Array<ArrayBuffer>): string | null {
+  const [type, extension] = Object.entries(extensions).find(([, ending]) => name.endsWith(`.${ending}`)) ?? [];
+  if (!type || !extension || name !== nameOf(bytes, extension)) return null;
+  return g_oDocumentUrls.getImageUrl(name) ?? takePicture(name, bytes, type);
 }
 
 async function fetchPicture(address: string, isAsked: boolean): Promise<UploadedImage> {

@@ -3,11 +3,12 @@ import type { CStyle } from '../../word/styles/CStyle.ts';
 import { addMethods, type MethodsIn } from '../base/methods.ts';
 import { KweJsonConverter } from '../base/namespaces.ts';
 import type { CTheme } from '../format/theme/CTheme.ts';
-import type { CConnectionShape } from '../shapes/objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import type { CShape } from '../shapes/objects/CShape.ts';
 import { chartReading } from './charts/chartSpace.ts';
 import { drawingReading } from './drawings/readDrawings.ts';
 import { themeReading } from './drawings/themes.ts';
+import { diagramReading } from './smartart/diagrams.ts';
 import { equationReading } from './text/equations.ts';
 import { noteReading } from './text/notes.ts';
 import { numberingReading } from './text/numbering.ts';
@@ -26,6 +27,7 @@ const groups = [
   noteReading,
   drawingReading,
   chartReading,
+  diagramReading,
   themeReading,
   equationReading,
 ] as const;
@@ -41,9 +43,13 @@ export class ReaderFromJSON {
   readonly drawingsMap = new Map<string, CGraphicObjectBase | null>();
   /** Drawings by the numbers that files have for them. */
   readonly map_shapes_by_id = new Map<number, CGraphicObjectBase>();
-  readonly oConnectedObjects: CConnectionShape[] = [];
+  readonly oConnectedObjects: CShape[] = [];
   /** The lists that were made of those of the text, by the ids that these have there. */
   readonly madeLists = new Map<string, string>();
+  /** The text begins the document: styles that this has from the start are to look as they do there. */
+  isStart = false;
+  /** Gives the id of a style that tables of slides have, by the name that files know it by. */
+  knownTableStyle: (name: string) => string | null = () => null;
   /** The lists of the text. */
   parsedNumbering: unknown = null;
 

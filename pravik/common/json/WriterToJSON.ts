@@ -3,12 +3,14 @@ import type { CFootEndnote } from '../../word/notes/CFootEndnote.ts';
 import type { CParaPr } from '../../word/properties/CParaPr.ts';
 import type { CTextPr } from '../../word/properties/CTextPr.ts';
 import type { CStyle } from '../../word/styles/CStyle.ts';
+import type { CStyles } from '../../word/styles/CStyles.ts';
 import { editor } from '../base/globals.ts';
 import { addMethods, type MethodsIn, methodsOf } from '../base/methods.ts';
 import type { JsonObject } from './base/node.ts';
 import { chartWriting } from './charts/chartSpace.ts';
 import { themeWriting } from './drawings/themes.ts';
 import { drawingWriting } from './drawings/writeDrawings.ts';
+import { diagramWriting } from './smartart/diagrams.ts';
 import { contentMaps } from './text/contentMaps.ts';
 import { equationWriting } from './text/equations.ts';
 import { noteWriting } from './text/notes.ts';
@@ -23,6 +25,12 @@ import { tableWriting } from './text/writeTables.ts';
 /** The text document of the running editor. */
 export const openDocument = (): CDocument | null =>
   (editor as unknown as { readonly logicDocument?: CDocument } | null)?.logicDocument ?? null;
+
+/** A presentation has styles for its tables. Files know these by names of their own. */
+interface TableStyles {
+  readonly globalTableStyles: CStyles;
+  readonly tableStyleGuids: Readonly<Record<string, string>>;
+}
 
 interface WrittenLists {
   readonly abstractNum: Record<string, JsonObject>;
@@ -61,6 +69,7 @@ const groups = [
   noteWriting,
   drawingWriting,
   chartWriting,
+  diagramWriting,
   themeWriting,
   equationWriting,
 ] as const;
@@ -71,6 +80,7 @@ export interface WriterToJSON extends MethodsIn<typeof groups> {}
 export class WriterToJSON {
   readonly isWord = !editor?.isPresentationEditor && !editor?.isSpreadsheetEditor;
   readonly document = this.isWord ? openDocument() : null;
+  readonly presentation = editor?.isPresentationEditor ? (openDocument() as unknown as TableStyles | null) : null;
   /** The lists that the written paragraphs are in. */
   jsonWordNumberings: WrittenLists | null = null;
   /** The styles that they refer to. */

@@ -28,8 +28,33 @@ import {
   textFit,
   transform,
 } from './drawings/shapeProperties.ts';
+import {
+  backdrop,
+  backdropAnchor,
+  backdropNorm,
+  backdropUp,
+  bevel,
+  camera,
+  lightRig,
+  rotation,
+  scene,
+  solid,
+} from './drawings/space.ts';
 import { colorScheme, definition, extraScheme, formatScheme } from './drawings/themes.ts';
 import type { ReaderFromJSON } from './ReaderFromJSON.ts';
+import { background, connection, dataModel, point, presentation } from './smartart/data.ts';
+import { colorLabel, colorsDefinition, styleDefinition, styleLabel } from './smartart/definitions.ts';
+import { algorithm, constraint, constraints, layoutShape, rule, rules, variables } from './smartart/layoutParts.ts';
+import {
+  branch,
+  choose,
+  forEach,
+  layoutDefinition,
+  layoutItem,
+  layoutNode,
+  otherwise,
+  presentationOf,
+} from './smartart/layouts.ts';
 import { borderNode, shadingNode } from './text/looks.ts';
 import { rowProperties } from './text/tableProperties.ts';
 import type { WriterToJSON } from './WriterToJSON.ts';
@@ -79,6 +104,42 @@ const named = {
   ChartStyle: chartStyle,
   PrintSettings: printSettings,
   Protection: protection,
+  Sp3D: solid,
+  Bevel: bevel,
+  ContourClr: colorNode,
+  ExtrusionClr: colorNode,
+  Scene3d: scene,
+  Camera: camera,
+  CameraRot: rotation,
+  LightRig: lightRig,
+  Backdrop: backdrop,
+  BackdropAnchor: backdropAnchor,
+  BackdropNorm: backdropNorm,
+  BackdropUp: backdropUp,
+  DataModel: dataModel,
+  Pt: point,
+  PtPrSet: presentation,
+  Cxn: connection,
+  BgFormat: background,
+  LayoutDef: layoutDefinition,
+  LayoutNode: layoutNode,
+  NodeItem: layoutItem,
+  ForEach: forEach,
+  Choose: choose,
+  If: branch,
+  Else: otherwise,
+  PresOf: presentationOf,
+  Alg: algorithm,
+  SShape: layoutShape,
+  VarLst: variables,
+  ConstrLst: constraints,
+  Constr: constraint,
+  RuleLst: rules,
+  Rule: rule,
+  ColorsDef: colorsDefinition,
+  ColorDefStyleLbl: colorLabel,
+  StyleDef: styleDefinition,
+  DefStyleLbl: styleLabel,
 } as const;
 type Named = typeof named;
 type ValueOf<C> = C extends Codec<infer T> ? T : never;

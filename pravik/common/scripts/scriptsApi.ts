@@ -3,6 +3,7 @@ import { History } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
 import { whenNamedCame } from '../builder/run.ts';
 import type { Wrapper } from '../builder/wrapper.ts';
+import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import { MacroRecorder, type RecordedEditor } from '../macros/MacroRecorder.ts';
 import type { ScriptLimits } from './Interpreter.ts';
 
@@ -13,6 +14,8 @@ interface ScriptedDocument {
   StartAction(description: number): void;
   FinalizeAction(isCheckEmpty?: boolean): void;
   CanEdit(): boolean;
+  /** Of texts: in a closed document, whether changes that were made are open to this person all the same. */
+  areChangesOpen?(changes: readonly CChangesBase[]): boolean;
   Recalculate(): void;
   UpdateInterface(): void;
   UpdateSelection(): void;
@@ -92,7 +95,10 @@ export const scriptsApi = methodsOf<ScriptedEditor & RecordingEditor & RecordedE
         document.Action.CancelAction = true;
       }
     const isChanged = document.Action.PointsCount > 0 && !History.Is_LastPointEmpty();
-    const isRefused = isChanged && (this.isViewMode || !document.CanEdit());
+    const isOpen = (): boolean =>
+      document.CanEdit() ||
+      document.areChangesOpen?.(History.GetLastChanges?.(document.Action.PointsCount) ?? []) === true;
+    const isRefused = isChanged && (this.isViewMode || !isOpen());
     if (isRefused) document.Action.CancelAction = true;
     const isKept = !document.Action.CancelAction;
     this.evalCommand = false;
@@ -101,7 +107,7 @@ export const scriptsApi = methodsOf<ScriptedEditor & RecordingEditor & RecordedE
   },
   /** Something that waits for the end of the script. */
   addBuilderEndAction(action: () => void): void {
-    this.builderEndActions.push(action);
+    if (!this.builderEndActions.includes(action)) this.builderEndActions.push(action);
   },
 
   /** Runs a script; gives the value of its last expression, as far as that is a plain value. */

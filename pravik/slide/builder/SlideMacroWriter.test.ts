@@ -1,9 +1,11 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
 import { setEditor } from '../../common/base/globals.ts';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
+import { newChart } from '../../common/charts/presets/newChart.ts';
 import { MacroRecorder } from '../../common/macros/MacroRecorder.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
@@ -23,7 +25,7 @@ const select = (presentation: CPresentation, index: number): void => {
   graphicObjects.selectObject(cSld.spTree[index]!, presentation.CurPage);
 };
 const shown = ({ Slides }: CPresentation): unknown =>
-  Slides.map(({ cSld }) => cSld.spTree.map((drawing) => [drawing.getContentText(), drawing.getFrame().x]));
+  Slides.map(({ cSld }) => cSld.spTree.map((drawing) => [drawing.getContentText(), Math.round(drawing.getFrame().x)]));
 
 test('what was recorded on slides does the same again', async () => {
   const events = new kwe_CHandlersList();
@@ -56,6 +58,8 @@ test('what was recorded on slides does the same again', async () => {
   presentation.SwitchText('Bold');
   presentation.showSlide(0);
   presentation.AddTable(2, 1);
+  const size = { width: 60, height: 40 };
+  presentation.AddNewDrawing(() => newChart(c_oKweChartTypeSettings.pie, { x: 0, y: 0, ...size }), 60, 40);
   recorder.stop();
 
   const other = openSlide(slide);

@@ -4,7 +4,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { open } from '../../../tests/savedDocument.ts';
 import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
 import {
-  historydescription_Document_AddPageNum,
+  historydescription_Document_AddPageNumber,
   historydescription_Document_SetSectionProps,
   historydescription_Presentation_AddDrawing,
   historydescription_Spreadsheet_SetGraphicObjectsProps,
@@ -221,8 +221,8 @@ test.each<[string, (document: CDocument, recorder: MacroRecorder) => void, strin
   ],
   [
     'what no line says',
-    (d) => void d.edit(historydescription_Document_AddPageNum, () => d.EnterText('1')),
-    ['// Add page num'],
+    (d) => void d.edit(historydescription_Document_AddPageNumber, () => d.EnterText('1')),
+    ['// Add page number'],
   ],
   ['nothing', () => {}, []],
 ])('%s', async (_name, work, expected) => {

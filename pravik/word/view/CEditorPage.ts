@@ -152,6 +152,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.m_oOverlay = make('canvas', 'id_viewer_overlay', fill, this.element);
     // Browsers hand a tap to a button that is near, unless what the finger lies on answers clicks itself.
     this.m_oOverlay.addEventListener('click', () => undefined);
+    // They also take a flick for one that still scrolls, and the next tap, on whichever button, for what ends it.
+    this.m_oOverlay.addEventListener('touchmove', (event) => event.preventDefault(), { passive: false });
     this.m_oEditor = { AbsolutePosition: { L: 0, T: 0, R: 0, B: 0 }, HtmlElement: canvas };
     this.caret = new Caret(this.element);
     // Fingers scroll the pages themselves: there, the bars would only cover text.

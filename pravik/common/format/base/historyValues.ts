@@ -27,10 +27,21 @@ export const writeDouble = writer<number>((memory, value) => memory.WriteDouble(
 export const writeBool = writer<boolean>((memory, value) => memory.WriteBool(value));
 export const writeString = writer<string>((memory, value) => memory.WriteString2(value));
 
+export const writeBytes = writer<Uint8Array>((memory, value) => {
+  memory.WriteLong(value.length);
+  memory.WriteBuffer(value);
+});
+
 export const readLong = reader((stream) => stream.GetLong());
 export const readDouble = reader((stream) => stream.GetDouble());
 export const readBool = reader((stream) => stream.GetBool());
 export const readString = reader((stream) => stream.GetString2());
+export const readBytes = reader((stream) => {
+  const length = stream.GetLong();
+  const bytes = stream.data.slice(stream.cur, stream.cur + length);
+  stream.Skip2(length);
+  return bytes;
+});
 
 export { readDouble as readDouble2, writeDouble as writeDouble2 };
 

@@ -107,13 +107,13 @@ export class RecordedFields {
 
   /** Copies what is set, by the setters of the copy. */
   copy(from: object, to: object, idMap?: IdMap): void {
+    (to as Keeping).kept = (from as Keeping).kept;
     for (const { name, setter, kind } of this.fields) {
       const value = (from as Values)[name];
       if (value === null) continue;
       const copied = 'isOwnedObject' in kind ? (value as OwnedObject).createDuplicate(idMap) : kind.copy(value);
       (to as Setters)[setter]!(copied);
     }
-    (to as Keeping).kept = (from as Keeping).kept;
   }
 
   /** Tells the object that a field changed: by a command, an undo, a redo or a co-author. */

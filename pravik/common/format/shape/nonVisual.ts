@@ -55,13 +55,13 @@ export class CNvPr extends formatObject(historyitem_type_CNvPr, {
 
   /** The copy is another drawing: it keeps its own number. */
   override fillObject(copy: this): void {
+    (copy as Keeping).kept = (this as Keeping).kept;
     copy.setName(this.name);
     copy.setIsHidden(this.isHidden);
     copy.setDescr(this.descr);
     copy.setTitle(this.title);
     if (this.hlinkClick) copy.setHlinkClick(this.hlinkClick.createDuplicate());
     if (this.hlinkHover) copy.setHlinkHover(this.hlinkHover.createDuplicate());
-    (copy as Keeping).kept = (this as Keeping).kept;
   }
 }
 registerObjectClass(historyitem_type_CNvPr, () => new CNvPr());

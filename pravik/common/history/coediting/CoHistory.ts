@@ -9,6 +9,8 @@ export interface SharedChange {
   readonly isOwn: boolean;
   /** Who has made it, of the others. */
   readonly member?: string;
+  /** The own step that it belongs to. */
+  readonly step?: CHistoryPoint;
 }
 
 type PropertyChange = CChangesBaseProperty<object, unknown>;
@@ -39,7 +41,7 @@ export class CoHistory {
   addOwn(point: CHistoryPoint): void {
     for (const { Data } of point.Items) {
       if (!Data) continue;
-      this.changes.push({ change: Data, isOwn: true });
+      this.changes.push({ change: Data, isOwn: true, step: point });
       if (!(Data instanceof CChangesBaseProperty)) continue;
       const values = this.given.get(Data.Class) ?? new Map();
       this.given.set(Data.Class, values.set(Data.Type, { value: Data.New, time: Date.now() }));
@@ -50,11 +52,40 @@ export class CoHistory {
   /** What has been made since an own step, which may still be nobody's but ours; `unsent` are the own steps behind it. */
   since(point: CHistoryPoint, unsent: readonly CHistoryPoint[]): SharedChange[] {
     const end = this.ends.get(point);
-    const own = unsent.flatMap(({ Items }) =>
-      Items.flatMap(({ Data }) => (Data ? [{ change: Data, isOwn: true }] : [])),
+    const own = unsent.flatMap((step) =>
+      step.Items.flatMap(({ Data }) => (Data ? [{ change: Data, isOwn: true, step }] : [])),
     );
     return end === undefined ? own : [...this.changes.slice(end), ...own];
   }
+}
+
+/**
+ * Leaves out own steps together with those that took them back: between them nothing has happened at their places, and
+ * what is gone and back again has not moved. `takenBack` tells which step another one has reversed.
+ */
+export function withoutDetours(
+  changes: readonly SharedChange[],
+  takenBack: (step: CHistoryPoint) => CHistoryPoint | undefined,
+): SharedChange[] {
+  const left: { step: CHistoryPoint | undefined; changes: SharedChange[] }[] = [];
+  for (const change of changes) {
+    const last = left.at(-1);
+    if (last && last.step === change.step) last.changes.push(change);
+    else left.push({ step: change.step, changes: [change] });
+  }
+  for (let at = 0; at < left.length; at++) {
+    const { step, changes: back } = left[at]!;
+    const reversed = step && takenBack(step);
+    const start = reversed ? left.findLastIndex((one, index) => index < at && one.step === reversed) : -1;
+    if (start < 0) continue;
+    const places = new Set([...left[start]!.changes, ...back].map(({ change }) => change.Class as object));
+    const between = left.slice(start + 1, at);
+    if (between.some((one) => one.changes.some(({ change }) => places.has(change.Class)))) continue;
+    left.splice(at, 1);
+    left.splice(start, 1);
+    at -= 2;
+  }
+  return left.flatMap((one) => one.changes);
 }
 
 /** The changes that take a step back, as they were to be made straight after it. */

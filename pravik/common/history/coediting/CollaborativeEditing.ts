@@ -7,7 +7,7 @@ import type { CChangesBase, ChangeColor, ChangedObject } from '../changes/CChang
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
-import { CoHistory, makeReverse } from './CoHistory.ts';
+import { CoHistory, makeReverse, withoutDetours } from './CoHistory.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Rebase } from './rebase.ts';
 import type { EditorMessage, Participant, SessionMessage } from './sessionMessages.ts';
@@ -285,14 +285,39 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
     return this.findStep(true) !== null;
   }
 
+  /** Steps that go on with the one before them, as the letters of a word do. */
+  private readonly goingOn = new WeakSet<object>();
+  goOn(step: object): void {
+    this.goingOn.add(step);
+  }
+  /** Whether a step, or the one that it took back or brought back, goes on with the one before it. */
+  private isGoingOn(step: CHistoryPoint | null): boolean {
+    let first = step;
+    for (let reversal = first && this.reversals.get(first); reversal; reversal = this.reversals.get(first!))
+      first = reversal.of;
+    return first !== null && this.goingOn.has(first);
+  }
+
   /** Takes back the last own step, or brings back the last that was taken back. Answers the changes. */
   reverse(isRedo: boolean): CChangesBase[] | null {
+    this.history.CheckUnionLastPoints();
+    const changes: CChangesBase[] = [];
+    for (let step = this.findStep(isRedo); step; ) {
+      changes.push(...this.reverseStep(step, isRedo));
+      const next = this.findStep(isRedo);
+      if (!this.isGoingOn(isRedo ? next : step)) return changes;
+      step = next;
+    }
+    return changes.length ? changes : null;
+  }
+
+  private reverseStep(point: CHistoryPoint, isRedo: boolean): CChangesBase[] {
     const { history } = this;
-    history.CheckUnionLastPoints();
-    const point = this.findStep(isRedo);
-    if (!point) return null;
     const { Points } = history;
-    const since = this.CoHistory.since(point, Points.slice(Math.max(Points.indexOf(point) + 1, this.accepted)));
+    const since = withoutDetours(
+      this.CoHistory.since(point, Points.slice(Math.max(Points.indexOf(point) + 1, this.accepted))),
+      (step) => this.reversals.get(step)?.of,
+    );
     const step: CHistoryPoint = {
       State: history.Document?.GetSelectionState() ?? null,
       Items: [],

@@ -37,7 +37,8 @@ export const scaled = (factor: number, isWhole = true): Codec<number> => ({
 });
 export const twips = scaled(1440 / 25.4);
 export const emu = scaled(36_000);
-export const halfPoints = scaled(2);
+/** Letters of drawings have sizes between them. */
+export const halfPoints = scaled(2, false);
 
 /** A value of an enumeration by its word. */
 export function words(table: Readonly<Record<string, number>>, unknownWord?: null): Codec<number> {
@@ -105,7 +106,7 @@ export interface NodeCodec<T> extends Codec<T> {
 }
 
 /** What a record keeps of its file that nobody here knows travels along. */
-const keptRow: Row<object> = {
+export const keptRow: Row<object> = {
   key: 'kept',
   write(from) {
     const { kept } = from as Keeping;
@@ -120,6 +121,12 @@ const keptRow: Row<object> = {
     if (kept.length) (into as Keeping).kept = kept;
   },
 };
+
+/** The same for objects whose nodes are written by hand. */
+export function keptWith(from: object, writer: WriterToJSON | null): { readonly kept?: unknown } {
+  const kept = keptRow.write(from, writer);
+  return kept === undefined ? {} : { kept };
+}
 
 /** An object with the keys of its rows, in their order, and with what all nodes of the kind say. */
 export function node<T extends object>(

@@ -11,9 +11,11 @@ import {
 } from '../../base/codes/chartBinary.ts';
 import { c_oKweValAxUnits } from '../../base/codes/charts.ts';
 import { type CAxisBase, CCatAx, CDateAx, CDispUnits, CScaling, CSerAx, CValAx } from '../../charts/model/axes.ts';
+import { CAxis } from '../../charts/model/extendedSeries.ts';
 import { type Codec, flag, number, type Row, rowsOf, union, words } from '../base/node.ts';
 import { shapeProperties } from '../drawings/shapeProperties.ts';
 import { chartNode, textBody } from './chartNode.ts';
+import { extendedAxisRows } from './extended.ts';
 import { dataLabel, numberFormat, title } from './parts.ts';
 
 const scale = rowsOf<CScaling>();
@@ -113,6 +115,7 @@ export const axisNode: Codec<CAxisBase> = union<CAxisBase>(
         ...(['lblOffset', 'majorUnit', 'minorUnit'] as const).map((name) => dateAx(name, name, number)),
       ],
     ),
+    axis: chartNode(() => new CAxis(), [...common, ...extendedAxisRows]),
     serAx: chartNode(() => new CSerAx(), [...common, ...skips.map((name) => serAx(name, name, number))]),
   },
   (one) =>
@@ -124,5 +127,7 @@ export const axisNode: Codec<CAxisBase> = union<CAxisBase>(
           ? 'dateAx'
           : one instanceof CSerAx
             ? 'serAx'
-            : undefined,
+            : one instanceof CAxis
+              ? 'axis'
+              : undefined,
 );

@@ -6,6 +6,7 @@ import type { CAxisBase } from '../../charts/model/axes.ts';
 import { CChart } from '../../charts/model/CChart.ts';
 import { CChartSpace } from '../../charts/model/CChartSpace.ts';
 import { Ax_Counter, CPlotArea } from '../../charts/model/CPlotArea.ts';
+import type { CTheme } from '../../format/theme/CTheme.ts';
 import { CAbsSizeAnchor, CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
 import {
   type Codec,
@@ -29,6 +30,7 @@ import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
 import type { WriterToJSON } from '../WriterToJSON.ts';
 import { axisNode } from './axes.ts';
 import { chartNode, partsOf, textBody } from './chartNode.ts';
+import { chartData, plotAreaRegion } from './extended.ts';
 import { dataTable, layout, legend, title, view3D, wall } from './parts.ts';
 import { namedAxes, plotNode } from './plots.ts';
 import {
@@ -55,6 +57,7 @@ const areaRows = chartNode(
     ...(['catAx', 'dateAx', 'valAx', 'serAx'] as const).map(current),
     area('dTable', 'dTable', dataTable),
     area('layout', 'layout', layout),
+    area('plotAreaRegion', 'plotAreaRegion', plotAreaRegion),
     area('spPr', 'spPr', shapeProperties),
   ],
 );
@@ -76,7 +79,9 @@ const plotArea: Codec<CPlotArea> = {
         const axis = axes.get(id);
         if (axis) one.addAxId(axis);
       }
-    for (const axis of made.axId) axis.setAxId(++Ax_Counter.GLOBAL_AX_ID_COUNTER);
+    // Series of newer charts know their axes by the numbers that these have.
+    if (made.plotAreaRegion) made.initializeChartAxes();
+    else for (const axis of made.axId) axis.setAxId(++Ax_Counter.GLOBAL_AX_ID_COUNTER);
     return made;
   },
 };
@@ -105,11 +110,17 @@ const workbook: Row<CChartSpace> = {
     if (bytes) into.setXLSX(bytes);
   },
 };
+/** Colours and fonts of its own, as those of another document. */
+const themeNode: Codec<CTheme> = {
+  write: (theme, writer) => writer?.SerTheme(theme),
+  read: (json, reader) => (isObject(json) ? reader?.ThemeFromJSON(json) : undefined),
+};
 const space = rowsOf<CChartSpace>();
 const spaceRows = chartNode(
   () => new CChartSpace(),
   [
     space('chart', 'chart', chartCodec),
+    space('chartData', 'chartData', chartData),
     space('chartColors', 'chartColors', chartColors),
     space('chartStyle', 'chartStyle', chartStyle),
     space('clrMapOvr', 'clrMapOvr', colorMap),
@@ -122,14 +133,13 @@ const spaceRows = chartNode(
     space('protection', 'protection', protection),
     space('roundedCorners', 'roundedCorners', flag),
     space('style', 'style', number),
+    space('themeOverride', 'themeOverride', themeNode),
     space('txPr', 'txPr', textBody),
   ],
 );
 
 export const chartWriting = methodsOf<WriterToJSON>()({
-  /** Nothing for a chart of the newer kinds, which have another form: it travels as its record. */
-  SerChartSpace(chartSpace: CChartSpace): JsonObject | undefined {
-    if (chartSpace.chartData || chartSpace.themeOverride) return undefined;
+  SerChartSpace(chartSpace: CChartSpace): JsonObject {
     const { extX, extY, spPr, nvGraphicFramePr, locks, userShapes } = chartSpace;
     return {
       extX: emu.write(extX, this),

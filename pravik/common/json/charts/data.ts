@@ -1,3 +1,4 @@
+import { st_formuladirection } from '../../base/codes/chartBinary.ts';
 import {
   CCat,
   CDataLabelsRange,
@@ -13,7 +14,8 @@ import {
   CTx,
   CYVal,
 } from '../../charts/model/data.ts';
-import { number, rowsOf, text } from '../base/node.ts';
+import { CFormula, CTextData } from '../../charts/model/extendedData.ts';
+import { number, rowsOf, text, words } from '../base/node.ts';
 import { chartNode, partsOf } from './chartNode.ts';
 
 // Where the numbers and texts of a chart come from, and what they were last.
@@ -44,7 +46,7 @@ const textPoint = chartNode(
   [stringPoint('v', 'val', text), stringPoint('idx', 'idx', number)],
 );
 const strCache = rowsOf<CStrCache>();
-const strings = chartNode(
+export const strings = chartNode(
   () => new CStrCache(),
   [
     partsOf<CStrCache>()('pt', 'pts', textPoint),
@@ -102,3 +104,13 @@ export const labelsRange = chartNode(
   () => new CDataLabelsRange(),
   [range('f', 'f', text), range('strCache', 'strCache', strings)],
 );
+
+// In charts of newer programs
+
+const cells = rowsOf<CFormula>();
+export const formula = chartNode(
+  () => new CFormula(),
+  [cells('content', 'content', text), cells('dir', 'dir', words(st_formuladirection))],
+);
+const ofCell = rowsOf<CTextData>();
+export const textData = chartNode(() => new CTextData(), [ofCell('f', 'f', formula), ofCell('v', 'v', text)]);

@@ -6,6 +6,8 @@ import {
   st_layoutmode,
   st_layouttarget,
   st_markerstyle,
+  st_posalign,
+  st_sidepos,
   st_trendlinetype,
 } from '../../base/codes/chartBinary.ts';
 import { c_oKweChartLegendShowSettings } from '../../base/codes/charts.ts';
@@ -34,7 +36,7 @@ import {
 import { type Codec, flag, number, type Row, rowsOf, text, words } from '../base/node.ts';
 import { shapeProperties } from '../drawings/shapeProperties.ts';
 import { chartNode, partsOf, textBody } from './chartNode.ts';
-import { minusPlus, stringReference } from './data.ts';
+import { minusPlus, stringReference, textData } from './data.ts';
 
 /** A choice between two: any other word means the second. */
 const either = (table: Readonly<Record<string, number>>, usual: string): Codec<number> => {
@@ -96,15 +98,23 @@ export const dataPoint = chartNode(
 // Texts
 
 const written = rowsOf<CChartText>();
-const chartText = chartNode(
+export const chartText = chartNode(
   () => new CChartText(),
-  [written('rich', 'rich', textBody), written('strRef', 'strRef', stringReference)],
+  [
+    written('rich', 'rich', textBody),
+    written('strRef', 'strRef', stringReference),
+    written('txData', 'txData', textData),
+  ],
 );
+/** Of charts of newer programs. */
+const alignment = words(st_posalign);
 const heading = rowsOf<CTitle>();
 export const title = chartNode(
   () => new CTitle(),
   [
+    heading('align', 'align', alignment),
     heading('overlay', 'overlay', flag),
+    heading('pos', 'pos', words(st_sidepos)),
     heading('layout', 'layout', layout),
     heading('spPr', 'spPr', shapeProperties),
     heading('tx', 'tx', chartText),
@@ -165,6 +175,7 @@ const key = rowsOf<CLegend>();
 export const legend = chartNode(
   () => new CLegend(),
   [
+    key('align', 'align', alignment),
     key('layout', 'layout', layout),
     partsOf<CLegend>()('legendEntry', 'legendEntryes', legendEntry),
     key('legendPos', 'legendPos', words({ b, l, r, t, tr })),

@@ -4,6 +4,7 @@ import {
   historyitem_type_GraphicFrame,
   historyitem_type_GroupShape,
   historyitem_type_ImageShape,
+  historyitem_type_OleObject,
   historyitem_type_Shape,
   historyitem_type_SlicerView,
   historyitem_type_SmartArt,
@@ -127,16 +128,18 @@ const frames: LockSet = {
   locks: 'graphicFrameLocks',
   names: ['noChangeAspect', 'noDrilldown', 'noGrp', 'noMove', 'noResize', 'noSelect'],
 };
+const pictures: LockSet = {
+  key: 'cNvPicPr',
+  locks: 'picLocks',
+  names: [
+    ...(['noAdjustHandles', 'noChangeArrowheads', 'noChangeAspect', 'noChangeShapeType', 'noCrop'] as const),
+    ...(['noEditPoints', 'noGrp', 'noMove', 'noResize', 'noRot', 'noSelect'] as const),
+  ],
+};
 const sets: Readonly<Record<number, LockSet | undefined>> = {
   [historyitem_type_Shape]: shapes,
-  [historyitem_type_ImageShape]: {
-    key: 'cNvPicPr',
-    locks: 'picLocks',
-    names: [
-      ...(['noAdjustHandles', 'noChangeArrowheads', 'noChangeAspect', 'noChangeShapeType', 'noCrop'] as const),
-      ...(['noEditPoints', 'noGrp', 'noMove', 'noResize', 'noRot', 'noSelect'] as const),
-    ],
-  },
+  [historyitem_type_ImageShape]: pictures,
+  [historyitem_type_OleObject]: pictures,
   [historyitem_type_GroupShape]: {
     key: 'cNvGrpSpPr',
     locks: 'grpSpLocks',
@@ -173,7 +176,8 @@ const endsNode = node(
 
 export function writeNonVisual(own: UniNvPr, locks: number, objectType: number): JsonObject {
   const set = sets[objectType];
-  const connector = objectType === historyitem_type_Cnx ? (own.nvUniSpPr?.createDuplicate() ?? new CNvUniSpPr()) : null;
+  // In texts, a connector is a shape that knows what it joins.
+  const connector = own.nvUniSpPr?.createDuplicate() ?? (objectType === historyitem_type_Cnx ? new CNvUniSpPr() : null);
   if (connector) connector.locks = locks;
   return {
     cNvPr: own.cNvPr && calledNode.write(own.cNvPr, null),
@@ -199,10 +203,11 @@ export function readNonVisual(json: unknown): UniNvPr | null {
   if (set) {
     const given = objectOf(json[set.key]);
     word = readLocks(given, ['txBox'], readLocks(given[set.locks], set.names));
-  } else if (isObject(json['cNvCxnSpPr'])) {
+  }
+  if (isObject(json['cNvCxnSpPr'])) {
     const connector = endsNode.read(json['cNvCxnSpPr'], null) ?? null;
     own.setUniSpPr(connector);
-    word = connector?.locks ?? 0;
+    word ||= connector?.locks ?? 0;
   }
   if (word !== 0) own.locks = word;
   return own;

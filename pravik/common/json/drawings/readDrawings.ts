@@ -13,19 +13,18 @@ import { CGraphicFrame } from '../../shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../shapes/objects/CImageShape.ts';
+import { COleObject } from '../../shapes/objects/COleObject.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import { CTextBody } from '../../shapes/objects/CTextBody.ts';
-import { emu, flag, isObject, listOf, number, objectOf, text } from '../base/node.ts';
+import { emu, flag, isObject, type JsonObject, keptRow, listOf, number, objectOf, text } from '../base/node.ts';
 import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
+import { oleAspects, oleKinds, pixels } from './embeddedObjects.ts';
 import { blipFill } from './fills.ts';
 import { listStyle } from './listStyle.ts';
 import { readNonVisual } from './nonVisual.ts';
 import { readPositionH, readPositionV, sizeFromH, sizeFromV } from './places.ts';
 import { bodyProperties, shapeProperties, shapeStyle, transform } from './shapeProperties.ts';
 import { wrapWords } from './writeDrawings.ts';
-
-/** What stands in a drawing's place that can't be made. */
-const storedKinds = ['chartSpace', 'smartArt', 'oleObject', 'slicer'];
 
 export const drawingReading = methodsOf<ReaderFromJSON>()({
   ParaDrawingFromJSON(json: unknown, paragraph: Paragraph): ParaDrawing | null {
@@ -86,23 +85,34 @@ export const drawingReading = methodsOf<ReaderFromJSON>()({
   /** Null for an object of no known kind. */
   GraphicObjFromJSON(json: unknown, parent: ParaDrawing | null = null): CGraphicObjectBase | null {
     const given = objectOf(json);
-    const type = String(given['type']);
-    const object = storedKinds.includes(type)
-      ? type === 'chartSpace' && given['record'] === undefined
-        ? this.ChartSpaceFromJSON(given, parent)
-        : this.StoredObjectFromJSON(given, parent)
-      : type === 'shape' || type === 'connectShape'
-        ? this.ShapeFromJSON(given, parent)
-        : type === 'image'
-          ? this.ImageFromJSON(given, parent)
-          : type === 'groupShape'
-            ? this.GroupShapeFromJSON(given, parent)
-            : type === 'graphicFrame'
-              ? this.GraphicFrameFromJSON(given)
-              : null;
+    const object =
+      given['record'] === undefined ? this.makeObject(given, parent) : this.StoredObjectFromJSON(given, parent);
+    if (object && given['type'] !== 'smartArt') keptRow.read(given['kept'], object, this);
     const id = text.read(given['id'], this);
     if (id !== undefined) this.drawingsMap.set(id, object);
     return object;
+  },
+
+  makeObject(json: JsonObject, parent: ParaDrawing | null): CGraphicObjectBase | null {
+    switch (json['type']) {
+      case 'shape':
+      case 'connectShape':
+        return this.ShapeFromJSON(json, parent);
+      case 'image':
+        return this.ImageFromJSON(json, parent);
+      case 'oleObject':
+        return this.OleObjectFromJSON(json, parent);
+      case 'chartSpace':
+        return this.ChartSpaceFromJSON(json, parent);
+      case 'smartArt':
+        return this.SmartArtFromJSON(json, parent);
+      case 'groupShape':
+        return this.GroupShapeFromJSON(json, parent);
+      case 'graphicFrame':
+        return this.GraphicFrameFromJSON(json);
+      default:
+        return null;
+    }
   },
 
   /** The drawing in the text holds the object, and the object knows it. */
@@ -166,9 +176,10 @@ export const drawingReading = methodsOf<ReaderFromJSON>()({
     const { content } = given;
     if (objectOf(content)['type'] === 'docContent') shape.setTextBoxContent(this.DocContentFromJSON(content, shape));
     else if (isObject(content)) shape.setTxBody(this.TxPrFromJSON(content, shape));
+    shape.setModelId(text.read(given['modelId'], this) ?? null);
     const frame = transform.read(given['txXfrm'], this);
     if (frame) shape.setTxXfrm(frame);
-    if (isConnector) this.AddConnectedObject(shape as CConnectionShape);
+    if (shape.nvSpPr?.nvUniSpPr) this.AddConnectedObject(shape);
     return shape;
   },
 
@@ -185,13 +196,31 @@ export const drawingReading = methodsOf<ReaderFromJSON>()({
   },
 
   ImageFromJSON(json: unknown, parent: ParaDrawing | null = null): CImageShape {
+    return this.fillImage(new CImageShape(), json, parent);
+  },
+  fillImage<T extends CImageShape>(image: T, json: unknown, parent: ParaDrawing | null): T {
     const given = objectOf(json);
-    const image = new CImageShape();
     this.attach(image, parent);
     const fill = blipFill.read(given['blipFill'], this);
     if (fill) image.setBlipFill(fill);
     this.fillObject(image, given, 'nvPicPr', (own) => image.setNvPicPr(own));
     return image;
+  },
+  OleObjectFromJSON(json: unknown, parent: ParaDrawing | null = null): COleObject {
+    const given = objectOf(json);
+    const object = this.fillImage(new COleObject(), given, parent);
+    const said = (key: string): string | null => text.read(given[key], this) ?? null;
+    const bytes = fromBase64(said('binaryData') ?? '');
+    const [width, height] = ['dxaOrig', 'dyaOrig'].map((key) => pixels.read(given[key], this) ?? 0) as [number, number];
+    object.setApplicationId(said('appId'));
+    object.setData(said('data'));
+    object.setObjectFile(said('objFile'));
+    object.setOleType(oleKinds.read(given['oleType'], this) ?? object.m_nOleType);
+    object.setDrawAspect(oleAspects.read(given['drawAspect'], this) ?? object.m_nDrawAspect);
+    if (bytes?.length) object.setBinaryData(bytes);
+    if (width > 0 && height > 0) object.setPixSizes(width, height);
+    if (isObject(given['mathObj'])) object.setMathObject(this.ParaMathFromJSON(given['mathObj']));
+    return object;
   },
 
   GroupShapeFromJSON(json: unknown, parent: ParaDrawing | null = null): CGroupShape {
@@ -217,7 +246,7 @@ export const drawingReading = methodsOf<ReaderFromJSON>()({
   },
 
   /** Connectors are joined once everything that they lead to is there. */
-  AddConnectedObject(connector: CConnectionShape): void {
+  AddConnectedObject(connector: CShape): void {
     this.oConnectedObjects.push(connector);
   },
   joinConnectors(): void {

@@ -32,6 +32,7 @@ import {
   VERTICAL_ANCHOR_TYPE_JUSTIFIED,
   VERTICAL_ANCHOR_TYPE_TOP,
 } from '../../base/codes/presentationBinary.ts';
+import { CEffectProperties } from '../../format/effects/CEffectProperties.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { EndArrow, LineJoin } from '../../format/lines/lineParts.ts';
 import { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
@@ -165,16 +166,27 @@ export const transform = node(
 );
 
 const spPr = rowsOf<CSpPr>();
-/** The effects stand among the other keys. */
-const effects = (key: 'effectDag' | 'effectLst'): Row<CSpPr> => ({
+type EffectKey = 'effectDag' | 'effectLst';
+/** One of the two keys of effects that stand among the other keys of their owner. */
+export const effectsOf = <T extends object>(
+  key: EffectKey,
+  get: (owner: T) => CEffectProperties | null | undefined,
+  set: (owner: T, effects: CEffectProperties) => void,
+): Row<T> => ({
   key,
-  write: ({ effectProps }, writer) => effectProps && objectOf(effectProperties.write(effectProps, writer))[key],
-  read(json, into, reader) {
-    const next =
-      into.effectProps?.createDuplicate() ?? effectProperties.fill({}, effectProperties.read({}, null)!, null);
-    into.setEffectProps(effectProperties.fill({ [key]: json }, next, reader));
+  write(from, writer) {
+    const own = get(from);
+    return own ? objectOf(effectProperties.write(own, writer))[key] : undefined;
   },
+  read: (json, into, reader) =>
+    set(into, effectProperties.fill({ [key]: json }, get(into)?.createDuplicate() ?? new CEffectProperties(), reader)),
 });
+const effects = (key: EffectKey): Row<CSpPr> =>
+  effectsOf(
+    key,
+    ({ effectProps }) => effectProps,
+    (owner, value) => owner.setEffectProps(value),
+  );
 export const shapeProperties = node(
   () => new CSpPr(),
   [

@@ -24,15 +24,28 @@ import { ClrScheme } from '../../format/theme/ClrScheme.ts';
 import { CTheme } from '../../format/theme/CTheme.ts';
 import { DefaultShapeDefinition } from '../../format/theme/DefaultShapeDefinition.ts';
 import { ExtraClrScheme } from '../../format/theme/ExtraClrScheme.ts';
-import { FmtScheme } from '../../format/theme/FmtScheme.ts';
+import { CEffectStyle, FmtScheme } from '../../format/theme/FmtScheme.ts';
 import { type FontCollection, FontScheme } from '../../format/theme/FontScheme.ts';
-import { flag, isObject, type JsonObject, list, listOf, node, objectOf, type Row, rowsOf, text } from '../base/node.ts';
+import {
+  type Codec,
+  flag,
+  isObject,
+  type JsonObject,
+  list,
+  listOf,
+  node,
+  objectOf,
+  type Row,
+  rowsOf,
+  text,
+} from '../base/node.ts';
 import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
 import type { WriterToJSON } from '../WriterToJSON.ts';
 import { colorNode } from './colors.ts';
 import { fillNode } from './fills.ts';
 import { listStyle } from './listStyle.ts';
-import { bodyProperties, lineNode, shapeProperties, shapeStyle } from './shapeProperties.ts';
+import { bodyProperties, effectsOf, lineNode, shapeProperties, shapeStyle } from './shapeProperties.ts';
+import { scene, solid } from './space.ts';
 
 const accents = [g_clr_accent1, g_clr_accent2, g_clr_accent3, g_clr_accent4, g_clr_accent5, g_clr_accent6];
 const schemeSlots = [g_clr_dk1, g_clr_lt1, g_clr_dk2, g_clr_lt2, ...accents, g_clr_hlink, g_clr_folHlink];
@@ -61,6 +74,21 @@ const entry = (slot: number): Row<ClrMap> => ({
 });
 export const colorMap = node(() => new ClrMap(), mapSlots.map(entry));
 
+const effective = rowsOf<CEffectStyle>();
+const effectStyle = node(
+  () => new CEffectStyle(),
+  [
+    ...(['effectDag', 'effectLst'] as const).map((key) =>
+      effectsOf<CEffectStyle>(
+        key,
+        ({ effectProperties }) => effectProperties,
+        (owner, value) => owner.setEffectProperties(value),
+      ),
+    ),
+    effective('scene3d', 'scene3d', scene as Codec<object> as never),
+    effective('sp3d', 'sp3d', solid as Codec<object> as never),
+  ],
+);
 const format = rowsOf<FmtScheme>();
 export const formatScheme = node(
   () => new FmtScheme(),
@@ -69,6 +97,7 @@ export const formatScheme = node(
     format('bgFillStyleLst', 'bgFillStyleLst', list(fillNode)),
     format('fillStyleLst', 'fillStyleLst', list(fillNode)),
     format('lnStyleLst', 'lnStyleLst', list(lineNode)),
+    format('effectStyleLst', 'effectStyleLst', list(effectStyle)),
   ],
   { type: 'fmtScheme' },
 );
@@ -145,6 +174,7 @@ export const themeReading = methodsOf<ReaderFromJSON>()({
     const formats = formatScheme.read(fmtScheme, this);
     if (formats) theme.setFormatScheme(formats);
     if (isObject(fontScheme)) theme.setFontScheme(this.FontSchemeFromJSON(fontScheme));
+    if (isObject(given['custClrLst'])) theme.clrMap = this.ColorMapOvrFromJSON(given['custClrLst']);
     theme.setIsThemeOverride(flag.read(given['isThemeOverride'], this));
     const id = text.read(given['id'], this);
     if (id !== undefined) this.themesMap.set(id, theme);

@@ -10,16 +10,15 @@ import {
   WRAPPING_TYPE_TOP_AND_BOTTOM,
 } from '../../base/codes/documentDrawings.ts';
 import {
-  historyitem_type_ChartSpace,
   historyitem_type_Cnx,
   historyitem_type_GroupShape,
   historyitem_type_SlicerView,
-  historyitem_type_SmartArt,
 } from '../../base/codes/objectTypes.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { CChartSpace } from '../../charts/model/CChartSpace.ts';
 import { embedPictures } from '../../clipboard/embedPictures.ts';
+import { CKeptFrame } from '../../shapes/binary/CKeptFrame.ts';
 import { pptx_content_writer } from '../../shapes/binary/pptx_content_writer.ts';
 import { CGraphicFrame } from '../../shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
@@ -28,8 +27,10 @@ import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { COleObject } from '../../shapes/objects/COleObject.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
-import { emu, type JsonObject, words } from '../base/node.ts';
+import { SmartArt } from '../../smartart/SmartArt.ts';
+import { emu, type JsonObject, keptWith, words } from '../base/node.ts';
 import type { WriterToJSON } from '../WriterToJSON.ts';
+import { oleAspects, oleKinds, pixels } from './embeddedObjects.ts';
 import { blipFill } from './fills.ts';
 import { listStyle } from './listStyle.ts';
 import { writeNonVisual } from './nonVisual.ts';
@@ -43,15 +44,6 @@ export const wrapWords = words({
   tight: WRAPPING_TYPE_TIGHT,
   topAndBottom: WRAPPING_TYPE_TOP_AND_BOTTOM,
 });
-
-/** Objects that travel as the record that files have of them. */
-function kindOf(object: CGraphicObjectBase): string | undefined {
-  if (object instanceof COleObject) return 'oleObject';
-  const type = object.getObjectType();
-  if (type === historyitem_type_ChartSpace) return 'chartSpace';
-  if (type === historyitem_type_SmartArt) return 'smartArt';
-  return type === historyitem_type_SlicerView ? 'slicer' : undefined;
-}
 
 /** Drawings, in text and on slides. */
 export const drawingWriting = methodsOf<WriterToJSON>()({
@@ -99,24 +91,27 @@ export const drawingWriting = methodsOf<WriterToJSON>()({
     return { ...(start && { start: point(start) }), lineTo: lineTo.map(point), edited };
   },
 
+  /** What is kept of its file goes along with every object. */
   SerGraphicObject(object: CGraphicObjectBase): JsonObject | undefined {
-    const kind = kindOf(object);
-    const readable = object instanceof CChartSpace ? this.SerChartSpace(object) : undefined;
-    const node = kind
-      ? (readable ?? this.SerStoredObject(object, kind))
-      : object instanceof CImageShape
-        ? this.SerImage(object)
-        : object instanceof CShape
-          ? this.SerShape(object)
-          : object instanceof CGraphicFrame
-            ? this.SerGraphicFrame(object)
-            : object instanceof CGroupShape && object.getObjectType() === historyitem_type_GroupShape
-              ? this.SerGroupShape(object)
-              : undefined;
-    return node && { ...node, id: object.Id };
+    const node = this.writeObject(object);
+    const isWhole = object instanceof SmartArt || (node && 'record' in node);
+    return node && { ...node, ...(!isWhole && keptWith(object, this)), id: object.Id };
+  },
+  writeObject(object: CGraphicObjectBase): JsonObject | undefined {
+    if (object instanceof CChartSpace) return this.SerChartSpace(object);
+    if (object instanceof COleObject) return this.SerOleObject(object);
+    if (object instanceof CImageShape) return this.SerImage(object);
+    if (object instanceof CShape) return this.SerShape(object);
+    if (object instanceof CGraphicFrame) return this.SerGraphicFrame(object);
+    if (object instanceof SmartArt) return this.SerSmartArt(object);
+    if (object instanceof CKeptFrame) return this.SerStoredObject(object, 'graphicFrame');
+    if (object.getObjectType() === historyitem_type_SlicerView) return this.SerStoredObject(object, 'slicer');
+    return object instanceof CGroupShape && object.getObjectType() === historyitem_type_GroupShape
+      ? this.SerGroupShape(object)
+      : undefined;
   },
 
-  /** What has no readable form yet travels whole all the same. */
+  /** What this editor only keeps travels whole. */
   SerStoredObject(object: CGraphicObjectBase, type: string): JsonObject {
     const memory = new CMemory();
     embedPictures(() => pptx_content_writer.WriteDrawing(memory, object));
@@ -125,7 +120,7 @@ export const drawingWriting = methodsOf<WriterToJSON>()({
 
   SerShape(shape: CShape): JsonObject {
     const type = shape.getObjectType();
-    const { bWordShape, textBoxContent, txBody, txXfrm, style, bodyPr, nvSpPr, spPr } = shape;
+    const { bWordShape, textBoxContent, txBody, txXfrm, style, bodyPr, nvSpPr, spPr, modelId } = shape;
     const isConnector = type === historyitem_type_Cnx;
     return {
       ...(bWordShape !== null && { bWordShape }),
@@ -135,6 +130,7 @@ export const drawingWriting = methodsOf<WriterToJSON>()({
       ...(style && { style: shapeStyle.write(style, this) }),
       ...(bodyPr && { bodyPr: bodyProperties.write(bodyPr, this) }),
       content: textBoxContent ? this.SerDocContent(textBoxContent) : txBody ? this.SerTxPr(txBody) : null,
+      ...(modelId && { modelId }),
       ...(txXfrm && { txXfrm: transform.write(txXfrm, this) }),
       ...(nvSpPr && { [isConnector ? 'nvCxnSpPr' : 'nvSpPr']: writeNonVisual(nvSpPr, shape.locks ?? 0, type) }),
       type: isConnector ? 'connectShape' : 'shape',
@@ -159,6 +155,23 @@ export const drawingWriting = methodsOf<WriterToJSON>()({
       ...(nvPicPr && { nvPicPr: writeNonVisual(nvPicPr, image.locks ?? 0, image.getObjectType()) }),
       ...(spPr && { spPr: shapeProperties.write(spPr, this) }),
       type: 'image',
+    };
+  },
+
+  SerOleObject(object: COleObject): JsonObject {
+    const { m_aBinaryData: bytes, m_nPixWidth: width, m_nPixHeight: height, m_oMathObject: equation } = object;
+    return {
+      ...this.SerImage(object),
+      ...(object.m_sApplicationId !== null && { appId: object.m_sApplicationId }),
+      ...(object.m_sData !== null && { data: object.m_sData }),
+      ...(width !== null &&
+        height !== null && { dxaOrig: pixels.write(width, this), dyaOrig: pixels.write(height, this) }),
+      ...(object.m_sObjectFile !== null && { objFile: object.m_sObjectFile }),
+      ...(object.m_nOleType !== null && { oleType: oleKinds.write(object.m_nOleType, this) }),
+      ...(bytes.length > 0 && { binaryData: toBase64(bytes) }),
+      ...(equation && { mathObj: this.SerParaMath(equation) }),
+      drawAspect: oleAspects.write(object.m_nDrawAspect, this),
+      type: 'oleObject',
     };
   },
 

@@ -11,6 +11,8 @@ import type { DocumentPosition } from '../../../word/sections/CompareDocumentPos
 import type { CTable } from '../../../word/table/CTable.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { WriterToJSON } from '../WriterToJSON.ts';
+import { isRangeMark, noteRange } from './marks.ts';
+import type { KnownControls } from './surroundings.ts';
 
 /** Which ends of a comment or of a bookmark stand in a piece of content. */
 export class Ends {
@@ -28,6 +30,10 @@ export interface ContentMaps {
   readonly fields: ReadonlySet<CComplexField>;
   readonly comments: Marks;
   readonly bookmarks: Marks;
+  /** What people may edit, and what was moved. */
+  readonly ranges: Marks;
+  /** Controls around cells and blocks, by their numbers. */
+  readonly controls: KnownControls;
   /** The fields whose codes are open where the writer is. */
   readonly codes: CComplexField[];
 }
@@ -54,6 +60,14 @@ function note(map: Marks, id: string, isStart: boolean): void {
 const isFieldChar = (element: object): element is ParaFieldChar =>
   (element as { IsFieldChar(): boolean }).IsFieldChar();
 
+/** All items of a paragraph, those of links and controls among them. */
+function* itemsOf(items: readonly CParagraphContentBase[]): Generator<CParagraphContentBase> {
+  for (const item of items) {
+    yield item;
+    if (!item.IsRun() && 'Content' in item && Array.isArray(item.Content)) yield* itemsOf(item.Content);
+  }
+}
+
 /** What a piece of content carries: the styles that it refers to, and marks and fields that are whole in it. */
 export const contentMaps = methodsOf<WriterToJSON>()({
   AddWordStyleForWrite(id: string): string | undefined {
@@ -66,27 +80,53 @@ export const contentMaps = methodsOf<WriterToJSON>()({
     return style.GetId();
   },
   AddTableStyleForWrite(id: string): string | undefined {
-    const style = this.document?.Styles?.Get(id);
+    const style = (this.document?.Styles ?? this.presentation?.globalTableStyles)?.Get(id);
     if (!style) return undefined;
     this.collectStyle(style);
-    return style.GetId();
+    return this.tableStyleName(style.GetId());
+  },
+
+  tableStyleName(id: string): string {
+    return this.presentation?.tableStyleGuids[id] ?? id;
   },
 
   GetMapCommentsInfo(elements: Blocks, map: Marks = new Map()): Marks {
-    const look = (items: readonly CParagraphContentBase[]): void => {
-      for (const item of items)
+    for (const paragraph of paragraphsOf(elements))
+      for (const item of itemsOf(paragraph.Content))
         if (item instanceof ParaComment) note(map, item.CommentId, item.Start);
-        else if (!item.IsRun() && 'Content' in item && Array.isArray(item.Content)) look(item.Content);
-    };
-    for (const paragraph of paragraphsOf(elements)) look(paragraph.Content);
     return map;
   },
-  /** Marks within links and controls don't count. */
+  /** Tables of contents lead to bookmarks, wherever in a paragraph these stand. */
   GetMapBookmarksInfo(elements: Blocks, map: Marks = new Map()): Marks {
     for (const paragraph of paragraphsOf(elements))
-      for (const item of paragraph.Content)
+      for (const item of itemsOf(paragraph.Content))
         if (item instanceof CParagraphBookmark) note(map, item.BookmarkId, item.Start);
     return map;
+  },
+  rangesOf(elements: Blocks): Marks {
+    const map: Marks = new Map();
+    for (const paragraph of paragraphsOf(elements)) {
+      for (const item of itemsOf(paragraph.Content)) if (isRangeMark(item)) note(map, ...noteRange(item));
+      for (const element of paragraph.GetParaEndRun()?.Content ?? [])
+        if (isRangeMark(element)) note(map, ...noteRange(element));
+    }
+    return map;
+  },
+  mapsOf(
+    elements: Blocks,
+    fields?: readonly CComplexField[] | null,
+    comments?: Marks | null,
+    bookmarks?: Marks | null,
+    hasAllFields = false,
+  ): ContentMaps {
+    return {
+      fields: new Set(fields ?? this.GetComplexFieldsToSave(elements, null, null, hasAllFields)),
+      comments: comments ?? this.GetMapCommentsInfo(elements),
+      bookmarks: bookmarks ?? this.GetMapBookmarksInfo(elements),
+      ranges: this.rangesOf(elements),
+      controls: new Map(),
+      codes: [],
+    };
   },
 
   /** 1 where the first place lies before the other one or can't be compared with it, -1 behind it, 0 at the same. */

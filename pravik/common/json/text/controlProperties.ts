@@ -1,5 +1,6 @@
+import { withoutOwn } from '../../../word/controls/ControlAround.ts';
 import { CSdtPr } from '../../../word/controls/CSdtPr.ts';
-import { type Codec, flag, isObject, objectOf, text } from '../base/node.ts';
+import { type Codec, flag, isObject, keptRow, keptWith, objectOf, text } from '../base/node.ts';
 import { documentColor } from './looks.ts';
 import { textProperties } from './textProperties.ts';
 
@@ -19,11 +20,12 @@ export const controlProperties: Codec<CSdtPr> = {
       ...plain,
       rPr: textProperties.write(TextPr, writer),
       ...(Color && { color: documentColor.write(Color, writer) }),
+      ...keptWith({ kept: withoutOwn(settings.kept) }, writer),
     };
   },
   read(json, reader) {
     if (!isObject(json)) return undefined;
-    const { rPr, color, ...plain } = objectOf(json);
+    const { rPr, color, kept, ...plain } = objectOf(json);
     const settings = new CSdtPr();
     // What the record has from the start stays where nothing is said.
     settings.Set_FromObject(Object.fromEntries(Object.entries({ ...settings, ...plain })));
@@ -35,6 +37,7 @@ export const controlProperties: Codec<CSdtPr> = {
     };
     settings.TextPr = textProperties.fill(rPr, settings.TextPr, reader);
     settings.Color = documentColor.read(color, reader);
+    keptRow.read(kept, settings, reader);
     return settings;
   },
 };

@@ -106,7 +106,8 @@ const kinds: readonly Kind[] = [
     words: {
       limLoc: {
         write: (value, writer) => limitPlace.write(value, writer) ?? '',
-        read: (json, reader) => limitPlace.read(json, reader) ?? NARY_SubSup,
+        // Whoever says nothing has them where the document says.
+        read: (json, reader) => (json === '' ? undefined : (limitPlace.read(json, reader) ?? NARY_SubSup)),
       },
     },
   },

@@ -84,11 +84,13 @@ export const spacingNode = node(
 /** The spacing of a drawing's paragraph: parts of a line, or a length in hundredths of a point. */
 const hundredthOfPoint = 0.00352777778;
 const mostHundredths = 158_400;
+/** What is less than a whole counts for nothing, but for what only the arithmetic has taken from one. */
+const wholePart = (value: number): number => Math.trunc(value + 0.01);
 export const drawingSpacing = (fraction: number | undefined, length: number | undefined): object | undefined =>
   fraction !== undefined && fraction !== null
-    ? { spcPct: Math.trunc(fraction * 100_000) }
+    ? { spcPct: wholePart(fraction * 100_000) }
     : length !== undefined && length !== null
-      ? { spcPts: Math.min(Math.max(Math.trunc(length / hundredthOfPoint), 0), mostHundredths) }
+      ? { spcPts: Math.min(Math.max(wholePart(length / hundredthOfPoint), 0), mostHundredths) }
       : undefined;
 
 // Tab stops

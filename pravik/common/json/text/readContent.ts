@@ -10,6 +10,7 @@ import { CInlineLevelSdt } from '../../../word/controls/CInlineLevelSdt.ts';
 import type { CSdtPr } from '../../../word/controls/CSdtPr.ts';
 import type { CDocumentContentElementBase } from '../../../word/document/CDocumentContentElementBase.ts';
 import type { CComplexField } from '../../../word/fields/CComplexField.ts';
+import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
 import { fldchartype_Begin, fldchartype_End, ParaFieldChar } from '../../../word/fields/ParaFieldChar.ts';
 import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
 import type { CParagraphContentBase } from '../../../word/paragraph/items/CParagraphContentBase.ts';
@@ -17,8 +18,10 @@ import { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import type { CParaPr } from '../../../word/properties/CParaPr.ts';
 import { CParaPr as ParagraphRecord } from '../../../word/properties/CParaPr.ts';
 import { CTextPr } from '../../../word/properties/CTextPr.ts';
+import { CRunRevisionMove } from '../../../word/review/moveMarks.ts';
 import { CRunBreak } from '../../../word/run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../../../word/run/elements/CRunElementBase.ts';
+import { CRunKept } from '../../../word/run/elements/CRunKept.ts';
 import { CRunPageNum, CRunPagesCount } from '../../../word/run/elements/CRunPageNum.ts';
 import { CRunContinuationSeparator, CRunSeparator } from '../../../word/run/elements/CRunSeparator.ts';
 import { CRunTab } from '../../../word/run/elements/CRunTab.ts';
@@ -26,11 +29,14 @@ import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { SectPr } from '../../../word/sections/SectPr.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { CDrawingDocContent } from '../../shapes/objects/CDrawingDocContent.ts';
-import { isObject, listOf, objectOf, text } from '../base/node.ts';
+import { isObject, type JsonObject, keptRow, listOf, number, objectOf, text } from '../base/node.ts';
 import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
 import { controlProperties } from './controlProperties.ts';
+import { formField } from './formFields.ts';
+import { readRangeMark } from './marks.ts';
 import { drawingParagraphProperties, paragraphProperties } from './paragraphProperties.ts';
 import { reviewInfo, reviewTypes } from './reviews.ts';
+import { type MadeControls, readAround } from './surroundings.ts';
 import { drawingTextProperties, textProperties } from './textProperties.ts';
 import { breakWords, fieldWords } from './writeContent.ts';
 
@@ -41,8 +47,17 @@ export interface ContentContext {
   /** The new ids of comments and bookmarks, by those in the text. */
   readonly comments: Map<string, string>;
   readonly bookmarks: Map<string, string>;
+  /** The new names of what people may edit, and of what was moved. */
+  readonly ranges: Map<string, string>;
+  readonly controls: MadeControls;
 }
-export const newContext = (): ContentContext => ({ fields: [], comments: new Map(), bookmarks: new Map() });
+export const newContext = (): ContentContext => ({
+  fields: [],
+  comments: new Map(),
+  bookmarks: new Map(),
+  ranges: new Map(),
+  controls: new Map(),
+});
 
 const simple: Readonly<Record<string, () => CRunElementBase>> = {
   tab: () => new CRunTab(),
@@ -59,11 +74,21 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
 
   readBlocks(json: unknown, parent: CDocumentContentBase, context: ContentContext): CDocumentContentElementBase[] {
     return listOf(json).flatMap((one) => {
-      const { type } = objectOf(one);
-      if (type === 'paragraph') return this.ParagraphFromJSON(one, parent, context);
-      if (type === 'table') return this.TableFromJSON(one, parent, context);
-      return type === 'blockLvlSdt' ? this.BlockLvlSdtFromJSON(one, parent, context) : [];
+      const block = this.blockFromJSON(one, parent, context);
+      if (block) readAround(one, block, context.controls, this);
+      return block ?? [];
     });
+  },
+
+  blockFromJSON(
+    json: unknown,
+    parent: CDocumentContentBase,
+    context: ContentContext,
+  ): CDocumentContentElementBase | null {
+    const { type } = objectOf(json);
+    if (type === 'paragraph') return this.ParagraphFromJSON(json, parent, context);
+    if (type === 'table') return this.TableFromJSON(json, parent, context);
+    return type === 'blockLvlSdt' ? this.BlockLvlSdtFromJSON(json, parent, context) : null;
   },
 
   /** Puts blocks into a container in the place of its one empty paragraph, unless there are none. */
@@ -91,7 +116,8 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
     control.Pr = this.ControlPrFromJSON(sdtPr, control.Pr);
     const content = this.DocContentFromJSON(sdtContent, control, context);
     control.Content.Internal_Content_RemoveAll();
-    for (const [index, element] of content.Content.entries()) control.Content.Internal_Content_Add(index, element);
+    for (const [index, element] of content.Content.entries())
+      control.Content.Internal_Content_Add(index, element, false);
     return control;
   },
 
@@ -135,6 +161,10 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
     }
     const end = paragraph.GetParaEndRun();
     if (end) this.readReview(given, end);
+    for (const one of listOf(given['behindMark'])) {
+      const mark = readRangeMark(one, context.ranges, this, true);
+      if (mark instanceof CRunRevisionMove) end?.AddToContent(end.Content.length, mark);
+    }
     if (isObject(given['sectPr']) && isOfDocument)
       paragraph.Set_SectionPr(this.SectionPrFromJSON(given['sectPr'], new SectPr(this.document)));
     return paragraph;
@@ -164,49 +194,55 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
       case 'paraMath':
         return this.ParaMathFromJSON(json);
       default:
-        return null;
+        return readRangeMark(json, context.ranges, this) as CParagraphContentBase | null;
     }
   },
 
   HyperlinkFromJSON(json: unknown, paragraph: Paragraph, context = newContext()): ParaHyperlink {
-    const { anchor, value, tooltip, content } = objectOf(json);
+    const { anchor, value, tooltip, content, history } = objectOf(json);
     const link = new ParaHyperlink();
     const address = text.read(value, this) ?? '';
     link.Value = /^\s*(javascript|data|vbscript):/i.test(address) ? '' : address;
     link.Anchor = text.read(anchor, this) ?? '';
     link.ToolTip = text.read(tooltip, this) ?? '';
-    for (const one of listOf(content))
-      if (this.isRun(one)) link.AddToContent(link.Content.length, this.ParaRunFromJSON(one, paragraph, context));
+    link.History = history !== false;
+    keptRow.read(objectOf(json)['kept'], link, this);
+    this.fillItem(link, content, paragraph, context);
     return link;
   },
-  isRun: (json: unknown): boolean => ['run', 'mathRun'].includes(String(objectOf(json)['type'])),
+  /** Links and controls hold what paragraphs do, but for a link in a link. */
+  fillItem(into: ParaHyperlink | CInlineLevelSdt, json: unknown, paragraph: Paragraph, context: ContentContext): void {
+    for (const one of listOf(json)) {
+      if (into instanceof ParaHyperlink && objectOf(one)['type'] === 'hyperlink') continue;
+      const item = this.itemFromJSON(one, paragraph, context);
+      if (item) into.AddToContent(into.Content.length, item);
+    }
+  },
 
   InlineLvlSdtFromJSON(json: unknown, paragraph: Paragraph, context = newContext()): CInlineLevelSdt {
     const { sdtPr, content } = objectOf(json);
     const control = new CInlineLevelSdt();
     control.Pr = this.ControlPrFromJSON(sdtPr, control.Pr);
-    for (const one of listOf(content)) {
-      const item = this.isRun(one)
-        ? this.ParaRunFromJSON(one, paragraph, context)
-        : objectOf(one)['type'] === 'hyperlink'
-          ? this.HyperlinkFromJSON(one, paragraph, context)
-          : null;
-      if (item) control.AddToContent(control.Content.length, item);
-    }
+    this.fillItem(control, content, paragraph, context);
     return control;
   },
 
   /** Both marks of a comment, or of a bookmark, get one new comment, or one new id. */
   ParaCommentFromJSON(json: unknown, { comments }: ContentContext): ParaComment | null {
-    const { id, type, author, text: said, data: given } = objectOf(json);
+    const { id, type, author, text: said, data: given, rPr } = objectOf(json);
     const isStart = type === 'commentRangeStart';
     const known = comments.get(String(id));
-    if (!isStart) return known ? new ParaComment(false, known) : null;
+    if (!isStart) {
+      const mark = known ? new ParaComment(false, known) : null;
+      if (mark && isObject(rPr)) mark.ReferencePr = this.TextPrFromJSON(rPr);
+      return mark;
+    }
     if (known) return null;
     const data = new CCommentData();
     data.SetText(text.read(said, this) ?? '');
     data.SetUserName(text.read(author, this) ?? '');
     if (isObject(given)) data.ReadFromSimpleObject(given);
+    keptRow.read(objectOf(json)['kept'], data, this);
     const comment = new CComment(this.document.Comments, data);
     this.document.Comments.Add(comment);
     comments.set(String(id), comment.Id);
@@ -219,13 +255,16 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
     if (isStart ? known : !known) return null;
     const own = known ?? String(this.document.BookmarksManager.GetNewBookmarkId());
     bookmarks.set(String(id), own);
-    return new CParagraphBookmark(isStart, own, text.read(name, this) ?? '');
+    const mark = new CParagraphBookmark(isStart, own, text.read(name, this) ?? '');
+    keptRow.read(objectOf(json)['kept'], mark, this);
+    return mark;
   },
 
   // Runs
 
   ParaRunFromJSON(json: unknown, paragraph: Paragraph, context = newContext()): ParaRun {
     const given = objectOf(json);
+    if (isObject(given['fld'])) return this.fieldFromJSON(given, given['fld'], paragraph);
     const run = paragraph.createRun();
     run.Pr = this.readTextPr(given['rPr']);
     for (const one of listOf(given['content'])) {
@@ -240,12 +279,33 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
     return run;
   },
 
+  fieldFromJSON({ rPr }: JsonObject, json: JsonObject, paragraph: Paragraph): CPresentationField {
+    const field = new CPresentationField(paragraph);
+    field.Set_Pr(this.readTextPr(rPr));
+    field.SetGuid(`{${crypto.randomUUID().toUpperCase()}}`);
+    field.setStoredText(text.read(json['text'], this) ?? '');
+    field.SetFieldType(text.read(json['type'], this) ?? '');
+    field.SetPPr(drawingParagraphProperties.read(json['pPr'], this) ?? null);
+    return field;
+  },
+
   elementFromJSON(json: unknown, paragraph: Paragraph, context: ContentContext): CRunElementBase | null {
-    const { type, breakType, fldCharType } = objectOf(json);
+    const given = objectOf(json);
+    const { type, breakType, fldCharType } = given;
     const name = String(type);
-    if (Object.hasOwn(simple, name)) return simple[name]!();
-    if (name === 'break') return new CRunBreak(breakWords[String(breakType)]);
-    if (name === 'fldChar') return this.fieldCharFromJSON(fieldWords[String(fldCharType)], context);
+    if (Object.hasOwn(simple, name)) {
+      const element = simple[name]!();
+      keptRow.read(given['kept'], element, this);
+      return element;
+    }
+    if (name === 'break') return new CRunBreak(breakWords[String(breakType)], number.read(given['clear'], this));
+    if (name === 'kept') return new CRunKept(text.read(given['source'], this), number.read(given['place'], this));
+    if (name === 'fldChar') {
+      const char = this.fieldCharFromJSON(fieldWords[String(fldCharType)], context);
+      if (char) char.fldData = text.read(given['fldData'], this) ?? null;
+      if (char) char.ffData = formField.read(given['ffData'], this) ?? null;
+      return char;
+    }
     if (name === 'paraDrawing') return this.ParaDrawingFromJSON(json, paragraph);
     return this.ParaFootEndNoteRefFromJSON(json);
   },

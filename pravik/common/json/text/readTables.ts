@@ -9,18 +9,19 @@ import { c_oKweShd, tbllayout_Fixed, vmerge_Continue, vmerge_Restart } from '../
 import { methodsOf } from '../../base/methods.ts';
 import { CTableMarkup } from '../../graphics/CTableMarkup.ts';
 import type { CGraphicFrame } from '../../shapes/objects/CGraphicFrame.ts';
-import { emu, flag, isObject, listOf, number, objectOf, text, twips } from '../base/node.ts';
+import { emu, flag, isObject, list, listOf, number, objectOf, text, twips } from '../base/node.ts';
 import { fillNode } from '../drawings/fills.ts';
 import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
 import { type ContentContext, newContext } from './readContent.ts';
 import { reviewInfo, reviewTypes } from './reviews.ts';
+import { readAround } from './surroundings.ts';
 import { cellProperties, lookNode, rowProperties, tableProperties } from './tableProperties.ts';
 
 const usualHeight = 5;
 
 export const tableReading = methodsOf<ReaderFromJSON>()({
   TableFromJSON(json: unknown, parent: CDocumentContentBase | null, context = newContext()): CTable {
-    const { tblGrid, tblPr, content, bPresentation } = objectOf(json);
+    const { tblGrid, tblPr, content, bPresentation, tblGridChange } = objectOf(json);
     const grid = listOf(tblGrid).map((column) => twips.read(objectOf(column)['w'], this) ?? 0);
     const { DrawingDocument } = this.document;
     const table = new CTable(DrawingDocument, parent ?? this.document, true, 0, 0, grid, bPresentation === true);
@@ -31,6 +32,7 @@ export const tableReading = methodsOf<ReaderFromJSON>()({
     if (look) table.Set_TableLook(look);
     table.SetPr(tableProperties.read(properties, this) ?? new CTablePr());
     if (isObject(tblpPr)) this.placeTable(tblpPr, table);
+    table.TableGridChange = list(twips).read(tblGridChange, this);
     this.readRows(content, table, (row, index) => this.TableRowFromJSON(row, table, index, context));
     return table;
   },
@@ -69,6 +71,7 @@ export const tableReading = methodsOf<ReaderFromJSON>()({
     for (const cell of listOf(given['content']))
       row.Add_Cell(row.Content.length, row, this.TableCellFromJSON(cell, row, context), false);
     row.Internal_ReIndexing();
+    readAround(given, row, context.controls, this);
     return row;
   },
   TableCellFromJSON(json: unknown, row: CTableRow, context: ContentContext): CTableCell {
@@ -77,12 +80,13 @@ export const tableReading = methodsOf<ReaderFromJSON>()({
     const properties = cellProperties.read(tcPr, this);
     if (properties) cell.Set_Pr(properties);
     this.fillCell(cell, content, context);
+    readAround(json, cell, context.controls, this);
     return cell;
   },
   fillCell(cell: CTableCell, json: unknown, context: ContentContext): void {
     const { Content: own } = this.DocContentFromJSON(json, cell, context);
     cell.Content.Internal_Content_RemoveAll();
-    for (const [index, element] of own.entries()) cell.Content.Internal_Content_Add(index, element);
+    for (const [index, element] of own.entries()) cell.Content.Internal_Content_Add(index, element, false);
   },
 
   // Tables of drawings
@@ -105,8 +109,9 @@ export const tableReading = methodsOf<ReaderFromJSON>()({
     if (look) table?.Set_TableLook(look);
     const fill = fillNode.read(given['fill'], this);
     if (fill) properties.Shd = Object.assign(new CDocumentShd(), { Value: c_oKweShd.Clear, Unifill: fill });
-    const style = this.RestoredStylesMap.get(text.read(given['tblStyle'], this) ?? '');
-    if (style) table?.Set_TableStyle2(style.GetId());
+    const name = text.read(given['tblStyle'], this) ?? '';
+    const style = this.RestoredStylesMap.get(name)?.GetId() ?? (name && this.knownTableStyle(name));
+    if (style) table?.Set_TableStyle2(style);
     return properties;
   },
   DrawingTableRowFromJSON(json: unknown, table: CTable, index: number): CTableRow {

@@ -31,10 +31,16 @@ export const reviewInfo: NodeCodec<ReviewInfo> = node<ReviewInfo>(
       read() {},
     },
     info('prevReviewType', 'PrevType', reviewTypes as Codec<number>),
-    info(
-      'prevInfo',
-      'PrevInfo',
-      later(() => reviewInfo),
-    ),
+    {
+      ...info(
+        'prevInfo',
+        'PrevInfo',
+        later(() => reviewInfo),
+      ),
+      read(json, into, reader) {
+        into.PrevInfo = reviewInfo.read(json, reader);
+        into.PrevInfo?.setType(into.PrevType ?? reviewtype_Common);
+      },
+    },
   ],
 );

@@ -1,20 +1,22 @@
 import { CHeaderFooter } from '../../../word/headers-footers/CHeaderFooter.ts';
 import { numberFormatNames } from '../../../word/numbering/levelJson.ts';
 import type { FootnotePr } from '../../../word/sections/FootnotePr.ts';
-import type {
-  SectionLnNumType,
-  SectionPageBorders,
-  SectionPageMargins,
-  SectionPageSize,
+import {
+  SectionDocGrid,
+  type SectionLnNumType,
+  type SectionPageBorders,
+  type SectionPageMargins,
+  type SectionPageSize,
 } from '../../../word/sections/pageRecords.ts';
 import type { SectionColumns } from '../../../word/sections/SectionColumns.ts';
-import type { SectPr } from '../../../word/sections/SectPr.ts';
+import { SectPr } from '../../../word/sections/SectPr.ts';
 import {
   c_oKweEndnotePos,
   c_oKweFootnotePos,
   c_oKweLineNumberRestartType,
   c_oKwePageOrientation,
   c_oKweSectionBreakType,
+  DocGridKind,
   hdrftr_Footer,
   hdrftr_Header,
   section_borders_DisplayAllPages,
@@ -29,10 +31,25 @@ import {
   section_footnote_RestartEachSect,
 } from '../../base/codes/documentProperties.ts';
 import { methodsOf } from '../../base/methods.ts';
-import { flag, isObject, type JsonObject, listOf, number, objectOf, twips, words } from '../base/node.ts';
+import {
+  type Codec,
+  flag,
+  isObject,
+  type JsonObject,
+  keptRow,
+  keptWith,
+  listOf,
+  node,
+  number,
+  objectOf,
+  rowsOf,
+  twips,
+  words,
+} from '../base/node.ts';
 import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
 import type { WriterToJSON } from '../WriterToJSON.ts';
 import { borderNode } from './looks.ts';
+import { reviewInfo } from './reviews.ts';
 
 const numberFormats = words(numberFormatNames);
 const restarts = words({
@@ -71,6 +88,16 @@ const breaks = words({
 const sides = ['Bottom', 'Left', 'Right', 'Top'] as const;
 const margins = ['Bottom', 'Footer', 'Gutter', 'Header', 'Left', 'Right', 'Top'] as const;
 
+const grid = rowsOf<SectionDocGrid>();
+const gridNode = node(
+  () => new SectionDocGrid(),
+  [
+    grid('type', 'Type', words(DocGridKind) as Codec<number>),
+    grid('linePitch', 'LinePitch', twips),
+    grid('charSpace', 'CharSpace', number),
+  ],
+);
+
 /** Headers and footers of a section, by their keys: each in its place. */
 const furniture = [
   ['headerDefault', true, false, false],
@@ -94,7 +121,8 @@ const noteNode = (pr: FootnotePr, places: typeof footnotePlaces | typeof endnote
 
 export const sectionWriting = methodsOf<WriterToJSON>()({
   SerSectionPr(section: SectPr): JsonObject {
-    const { LnNumType, PageNumType } = section;
+    const { LnNumType, PageNumType, DocGrid, PrChange } = section;
+    const { ChapStyle: chapStyle, ChapSep: chapSep } = PageNumType;
     const parts = furniture.flatMap(([key, isHeader, isFirst, isEven]) => {
       const part = section.GetHdrFtr(isHeader, isFirst, isEven) as CHeaderFooter | null;
       return part ? [[key, { content: this.SerDocContent(part.Content) }]] : [];
@@ -111,9 +139,17 @@ export const sectionWriting = methodsOf<WriterToJSON>()({
       pgNumType: {
         fmt: numberFormats.write(PageNumType.Format, this),
         ...(PageNumType.Start >= 0 && { start: PageNumType.Start }),
+        ...(chapStyle !== undefined && { chapStyle }),
+        ...(chapSep !== undefined && { chapSep }),
       },
+      ...(DocGrid && { docGrid: gridNode.write(DocGrid, this) }),
       titlePg: section.TitlePage,
       rtlGutter: section.GutterRTL,
+      ...(PrChange && {
+        sectPrChange: this.SerSectionPr(PrChange),
+        reviewInfo: PrChange.ReviewInfo && reviewInfo.write(PrChange.ReviewInfo, this),
+      }),
+      ...keptWith(section, this),
       ...Object.fromEntries(parts),
     };
   },
@@ -147,33 +183,47 @@ export const sectionWriting = methodsOf<WriterToJSON>()({
   SerPageMargins(own: SectionPageMargins): JsonObject {
     return Object.fromEntries(margins.map((margin) => [margin.toLowerCase(), twips.write(own[margin], this)]));
   },
-  SerPageSize({ H, Orient, W }: SectionPageSize): JsonObject {
-    return { h: twips.write(H, this), orinet: orientations.write(Orient, this), w: twips.write(W, this) };
+  SerPageSize(size: SectionPageSize): JsonObject {
+    const { H, Orient, W } = size;
+    return {
+      h: twips.write(H, this),
+      orinet: orientations.write(Orient, this),
+      w: twips.write(W, this),
+      ...keptWith(size, this),
+    };
   },
 });
 
 /** Each fills a section, by its setters. What a node leaves out stays. */
 export const sectionReading = methodsOf<ReaderFromJSON>()({
   SectionPrFromJSON(json: unknown, section: SectPr): SectPr {
-    const node = objectOf(json);
-    const type = breaks.read(node['type'], this);
+    const given = objectOf(json);
+    const type = breaks.read(given['type'], this);
     if (type !== undefined) section.Set_Type(type);
-    if (isObject(node['pgSz'])) this.PageSizeFromJSON(node['pgSz'], section);
-    if (isObject(node['pgMar'])) this.PageMarginsFromJSON(node['pgMar'], section);
-    if (isObject(node['cols'])) this.SectionColumnsFromJSON(node['cols'], section);
-    if (isObject(node['pgBorders'])) this.PageBordersFromJSON(node['pgBorders'], section);
-    if (isObject(node['footnotePr'])) this.FootnotePrFromJSON(node['footnotePr'], section);
-    if (isObject(node['endnotePr'])) this.EndnotePrFromJSON(node['endnotePr'], section);
-    if (isObject(node['lnNumType'])) this.LnNumTypeFromJSON(node['lnNumType'], section);
-    const { fmt, start } = objectOf(node['pgNumType']);
+    if (isObject(given['pgSz'])) this.PageSizeFromJSON(given['pgSz'], section);
+    if (isObject(given['pgMar'])) this.PageMarginsFromJSON(given['pgMar'], section);
+    if (isObject(given['cols'])) this.SectionColumnsFromJSON(given['cols'], section);
+    if (isObject(given['pgBorders'])) this.PageBordersFromJSON(given['pgBorders'], section);
+    if (isObject(given['footnotePr'])) this.FootnotePrFromJSON(given['footnotePr'], section);
+    if (isObject(given['endnotePr'])) this.EndnotePrFromJSON(given['endnotePr'], section);
+    if (isObject(given['lnNumType'])) this.LnNumTypeFromJSON(given['lnNumType'], section);
+    const { fmt, start, chapStyle, chapSep } = objectOf(given['pgNumType']);
     const format = numberFormats.read(fmt, this);
     if (format !== undefined) section.SetPageNumFormat(format);
     section.SetPageNumStart(number.read(start, this));
-    section.Set_TitlePage(flag.read(node['titlePg'], this) ?? section.TitlePage);
-    section.SetGutterRTL(flag.read(node['rtlGutter'], this) ?? section.GutterRTL);
+    section.SetPageNumChapStyle(number.read(chapStyle, this));
+    section.SetPageNumChapSep(number.read(chapSep, this));
+    section.Set_TitlePage(flag.read(given['titlePg'], this) ?? section.TitlePage);
+    section.SetGutterRTL(flag.read(given['rtlGutter'], this) ?? section.GutterRTL);
+    section.DocGrid = gridNode.read(given['docGrid'], this) ?? section.DocGrid;
+    if (isObject(given['sectPrChange'])) {
+      section.PrChange = this.SectionPrFromJSON(given['sectPrChange'], new SectPr(this.document));
+      section.PrChange.ReviewInfo = reviewInfo.read(given['reviewInfo'], this);
+    }
+    keptRow.read(given['kept'], section, this);
     for (const [key, isHeader, isFirst, isEven] of furniture) {
-      if (!isObject(node[key])) continue;
-      const part = isHeader ? this.HeaderFromJSON(node[key]) : this.FooterFromJSON(node[key]);
+      if (!isObject(given[key])) continue;
+      const part = isHeader ? this.HeaderFromJSON(given[key]) : this.FooterFromJSON(given[key]);
       section.Set_HdrFtr(isHeader, isFirst, isEven, part);
     }
     return section;
@@ -226,16 +276,16 @@ export const sectionReading = methodsOf<ReaderFromJSON>()({
     );
   },
   PageBordersFromJSON(json: unknown, section: SectPr): void {
-    const node = objectOf(json);
+    const given = objectOf(json);
     for (const side of sides) {
-      const border = borderNode.read(node[side.toLowerCase()], this);
+      const border = borderNode.read(given[side.toLowerCase()], this);
       if (border) section[`Set_Borders_${side}`](border);
     }
-    const display = displays.read(node['display'], this);
+    const display = displays.read(given['display'], this);
     if (display !== undefined) section.Set_Borders_Display(display);
-    const isFromText = node['offsetFrom'] === 'text';
+    const isFromText = given['offsetFrom'] === 'text';
     section.SetBordersOffsetFrom(isFromText ? section_borders_OffsetFromText : section_borders_OffsetFromPage);
-    section.Set_Borders_ZOrder(node['zOrder'] === 'front' ? section_borders_ZOrderFront : section_borders_ZOrderBack);
+    section.Set_Borders_ZOrder(given['zOrder'] === 'front' ? section_borders_ZOrderFront : section_borders_ZOrderBack);
   },
   PageMarginsFromJSON(json: unknown, section: SectPr): void {
     const [bottom, footer, gutter, header, left, right, top] = margins.map((margin) =>
@@ -247,11 +297,12 @@ export const sectionReading = methodsOf<ReaderFromJSON>()({
     if (gutter !== undefined) section.SetGutter(gutter);
   },
   PageSizeFromJSON(json: unknown, section: SectPr): SectPr {
-    const { h, orinet, w } = objectOf(json);
+    const { h, orinet, w, kept } = objectOf(json);
     const { W, H } = section.PageSize;
     section.SetPageSize(twips.read(w, this) ?? W, twips.read(h, this) ?? H);
     const orientation = orientations.read(orinet, this);
     if (orientation !== undefined) section.SetOrientation(orientation, false);
+    keptRow.read(kept, section.PageSize, this);
     return section;
   },
 
@@ -267,7 +318,7 @@ export const sectionReading = methodsOf<ReaderFromJSON>()({
     const content = this.DocContentFromJSON(objectOf(json)['content'], header);
     const { Content: own } = header;
     own.Internal_Content_RemoveAll();
-    for (const [index, element] of content.Content.entries()) own.Internal_Content_Add(index, element);
+    for (const [index, element] of content.Content.entries()) own.Internal_Content_Add(index, element, false);
     return header;
   },
 });

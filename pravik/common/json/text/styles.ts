@@ -46,6 +46,11 @@ export const styleWriting = methodsOf<WriterToJSON>()({
     if (stylesForWrite) for (const [id, style] of stylesForWrite.styles) written[id] = this.SerStyle(style);
     return written;
   },
+  /** Those of slides, by the names that files have for them. */
+  SerTableStylesForWrite(): JsonObject {
+    const styles = [...(this.stylesForWrite?.styles.values() ?? [])];
+    return Object.fromEntries(styles.map((style) => [this.tableStyleName(style.GetId()), this.SerStyle(style)]));
+  },
   SerStyle(style: CStyle): JsonObject {
     const parts = conditionalParts.flatMap((name) => {
       const own = style[name];
@@ -61,6 +66,7 @@ export const styleWriting = methodsOf<WriterToJSON>()({
       ...(BasedOn && { basedOn: BasedOn }),
       ...(Next && { next: Next }),
       ...(Link && { link: Link }),
+      ...(this.document?.Styles?.GetDefaultParagraph() === style.Id && { default: true }),
       custom: style.Custom,
       qFormat: style.qFormat,
       uiPriority: style.uiPriority,
@@ -84,17 +90,19 @@ export const styleReading = methodsOf<ReaderFromJSON>()({
   /** Restores styles and joins them to each other. One that the document has just so is taken as it is. */
   StylesFromJSON(json: unknown): void {
     this.RestoredStylesMap.clear();
-    const made = Object.values(objectOf(json)).flatMap((one) => this.StyleFromJSON(one) ?? []);
-    const own = (id: string | null | undefined): string | null =>
-      (id && this.RestoredStylesMap.get(id)?.GetId()) || null;
-    for (const style of made) {
-      style.Set_BasedOn(own(style.BasedOn));
-      style.Set_Next(own(style.Next));
-      style.Set_Link(own(style.Link));
+    const made = Object.values(objectOf(json)).flatMap((one) => {
+      const style = this.StyleFromJSON(one);
+      return style ? [[style, objectOf(one)] as const] : [];
+    });
+    const own = (id: unknown): string | null => this.RestoredStylesMap.get(String(id))?.GetId() ?? null;
+    for (const [style, { basedOn, next, link }] of made) {
+      style.Set_BasedOn(own(basedOn));
+      style.Set_Next(own(next));
+      style.Set_Link(own(link));
     }
   },
 
-  /** A new style of the document; null where it has the same one. */
+  /** A style of the document that is new, or looks now as the text says; null where it has the same one. */
   StyleFromJSON(json: unknown): CStyle | null {
     const given = objectOf(json);
     const name = text.read(given['name'], this);
@@ -103,35 +111,49 @@ export const styleReading = methodsOf<ReaderFromJSON>()({
     const { Styles: styles } = this.document;
     if (!isObject(json) || !name || !id || type === undefined || !styles) return null;
     const known = styles.Get(styles.GetStyleIdByName(name));
+    // Only a text that begins a document says what its paragraphs look like that have no style.
+    const usual = given['default'] === true && !this.isStart ? styles.Get(styles.GetDefaultParagraph()) : null;
+    if (usual) {
+      this.RestoredStylesMap.set(id, usual);
+      return null;
+    }
     if (known && known.Type === type && this.isSameStyle(known, given)) {
       this.RestoredStylesMap.set(id, known);
       return null;
     }
-    const style = new CStyle(known ? this.freeStyleName(name) : name, null, null, type);
-    // Until all are there, a style names others by the ids of the text.
-    style.BasedOn = text.read(given['basedOn'], this);
-    style.Next = text.read(given['next'], this);
-    style.Link = text.read(given['link'], this);
-    style.Custom = flag.read(given['custom'], this) ?? true;
+    const changed = this.isStart && known?.Type === type ? known : null;
+    const style = changed ?? new CStyle(known ? this.freeStyleName(name) : name, null, null, type);
+    if (!changed) style.Custom = flag.read(given['custom'], this) ?? true;
+    this.RestoredStylesMap.set(id, style);
+    this.fillStyle(style, given, changed !== null);
+    if (!changed) styles.Add(style);
+    return style;
+  },
+  fillStyle(style: CStyle, given: JsonObject, isReplaced = false): void {
     style.Set_QFormat(flag.read(given['qFormat'], this) ?? null);
     style.Set_UiPriority(number.read(given['uiPriority'], this) ?? null);
     style.Set_Hidden(flag.read(given['hidden'], this) ?? null);
     style.Set_SemiHidden(flag.read(given['semiHidden'], this) ?? null);
     style.Set_UnhideWhenUsed(flag.read(given['unhideWhenUsed'], this) ?? null);
-    this.RestoredStylesMap.set(id, style);
     style.Set_TextPr(textProperties.read(given['rPr'], this));
     style.Set_ParaPr(this.ParaPrFromJSON(given['pPr']));
-    if (type === styletype_Table) {
+    if (style.Type === styletype_Table) {
       style.Set_TablePr(tableProperties.read(given['tblPr'], this));
       style.Set_TableRowPr(rowProperties.read(given['trPr'], this));
       style.Set_TableCellPr(cellProperties.read(given['tcPr'], this));
       const parts = objectOf(given['tblStylePr']);
       for (const one of conditionalParts) {
         const own = this.TableStylePrFromJSON(parts[wordOf(one)]);
-        if (own) style.SetPartsFromObject({ [one]: own });
+        if (own || isReplaced) style.SetPartsFromObject({ [one]: own });
       }
     }
-    styles.Add(style);
+  },
+  /** A style for tables of slides, which know no others. */
+  TableStyleFromJSON(json: unknown): CStyle | null {
+    const given = objectOf(json);
+    if (kinds.read(given['kind'], this) !== styletype_Table) return null;
+    const style = new CStyle(text.read(given['name'], this) ?? '', null, null, styletype_Table);
+    this.fillStyle(style, given);
     return style;
   },
   isSameStyle(style: CStyle, given: JsonObject): boolean {

@@ -6,6 +6,7 @@ import { CInlineLevelSdt } from '../../../word/controls/CInlineLevelSdt.ts';
 import type { CDocumentContentElementBase } from '../../../word/document/CDocumentContentElementBase.ts';
 import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
 import type { CComplexField } from '../../../word/fields/CComplexField.ts';
+import { CPresentationField } from '../../../word/fields/CPresentationField.ts';
 import { type ParaFieldChar, ParaInstrText } from '../../../word/fields/ParaFieldChar.ts';
 import { ParaHyperlink } from '../../../word/fields/ParaHyperlink.ts';
 import { ParaMath } from '../../../word/math/ParaMath.ts';
@@ -13,6 +14,7 @@ import type { CParagraphContentBase } from '../../../word/paragraph/items/CParag
 import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { CRunBreak } from '../../../word/run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../../../word/run/elements/CRunElementBase.ts';
+import { CRunKept } from '../../../word/run/elements/CRunKept.ts';
 import { CRunPageNum, CRunPagesCount } from '../../../word/run/elements/CRunPageNum.ts';
 import { CRunContinuationSeparator, CRunSeparator } from '../../../word/run/elements/CRunSeparator.ts';
 import { CRunTab } from '../../../word/run/elements/CRunTab.ts';
@@ -21,14 +23,17 @@ import { CRunFootnoteReference } from '../../../word/run/elements/noteReferences
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import type { CTable } from '../../../word/table/CTable.ts';
 import { fldchartype_Begin, fldchartype_End, fldchartype_Separate } from '../../base/codes/documentBinary.ts';
-import { break_Column, break_Line, break_Page, para_Drawing } from '../../base/codes/paraItems.ts';
+import { break_Clear_None, break_Column, break_Line, break_Page, para_Drawing } from '../../base/codes/paraItems.ts';
 import { methodsOf } from '../../base/methods.ts';
-import type { JsonObject } from '../base/node.ts';
+import { type JsonObject, keptWith } from '../base/node.ts';
 import type { WriterToJSON } from '../WriterToJSON.ts';
 import type { ContentMaps, Marks } from './contentMaps.ts';
 import { controlProperties } from './controlProperties.ts';
+import { formField } from './formFields.ts';
+import { isMoveMark, isRangeMark, writeRangeMark } from './marks.ts';
 import { drawingParagraphProperties } from './paragraphProperties.ts';
 import { reviewInfo, reviewTypes } from './reviews.ts';
+import { writeAround } from './surroundings.ts';
 import { drawingTextProperties, textProperties } from './textProperties.ts';
 
 export const breakWords: Readonly<Record<string, number>> = {
@@ -62,20 +67,20 @@ export const contentWriting = methodsOf<WriterToJSON>()({
     bookmarks?: Marks | null,
     hasAllFields = false,
   ): JsonObject[] {
-    const maps: ContentMaps = {
-      fields: new Set(fields ?? this.GetComplexFieldsToSave(elements, null, null, hasAllFields)),
-      comments: comments ?? this.GetMapCommentsInfo(elements, new Map()),
-      bookmarks: bookmarks ?? this.GetMapBookmarksInfo(elements, new Map()),
-      codes: [],
-    };
+    const maps = this.mapsOf(elements, fields, comments, bookmarks, hasAllFields);
     return this.writeBlocks(elements, maps);
   },
 
   writeBlocks(elements: readonly CDocumentContentElementBase[], maps: ContentMaps): JsonObject[] {
     return elements.flatMap<JsonObject>((element) => {
-      if (element.IsParagraph()) return this.SerParagraph(element as Paragraph, maps);
-      if (element.IsTable()) return this.writeTable(element as CTable, maps);
-      return element.IsBlockLevelSdt() ? this.writeBlockControl(element as CBlockLevelSdt, maps) : [];
+      const node = element.IsParagraph()
+        ? this.SerParagraph(element as Paragraph, maps)
+        : element.IsTable()
+          ? this.writeTable(element as CTable, maps)
+          : element.IsBlockLevelSdt()
+            ? this.writeBlockControl(element as CBlockLevelSdt, maps)
+            : undefined;
+      return node ? { ...node, ...writeAround(element, maps.controls, this) } : [];
     });
   },
 
@@ -94,13 +99,7 @@ export const contentWriting = methodsOf<WriterToJSON>()({
     comments?: Marks | null,
     bookmarks?: Marks | null,
   ): JsonObject {
-    const { Content: elements } = control.Content;
-    return this.writeBlockControl(control, {
-      fields: new Set(fields ?? this.GetComplexFieldsToSave(elements)),
-      comments: comments ?? this.GetMapCommentsInfo(elements, new Map()),
-      bookmarks: bookmarks ?? this.GetMapBookmarksInfo(elements, new Map()),
-      codes: [],
-    });
+    return this.writeBlockControl(control, this.mapsOf(control.Content.Content, fields, comments, bookmarks));
   },
   writeBlockControl(control: CBlockLevelSdt, maps: ContentMaps): JsonObject {
     return {
@@ -112,10 +111,16 @@ export const contentWriting = methodsOf<WriterToJSON>()({
 
   SerParagraph(paragraph: Paragraph, maps: ContentMaps): JsonObject {
     const isOfDocument = paragraph.bFromDocument;
-    const mark = paragraph.TextPr.Value;
     const section = paragraph.Get_SectionPr?.();
     const end = paragraph.GetParaEndRun()!;
+    // A tracked change of its look stands at the mark itself.
+    const { PrChange, ReviewInfo } = end.Pr;
+    const mark = PrChange ? paragraph.TextPr.Value.Copy() : paragraph.TextPr.Value;
+    if (PrChange) mark.SetPrChange(PrChange, ReviewInfo);
     const type = end.GetReviewType();
+    const behind = end.Content.flatMap((one) =>
+      isMoveMark(one) ? (writeRangeMark(one, maps.ranges, this) ?? []) : [],
+    );
     return {
       bFromDocument: isOfDocument,
       pPr: isOfDocument ? this.SerParaPr(paragraph.Pr) : drawingParagraphProperties.write(paragraph.Pr, this),
@@ -126,11 +131,15 @@ export const contentWriting = methodsOf<WriterToJSON>()({
         reviewInfo: reviewInfo.write(end.GetReviewInfo()!, this),
       }),
       // The mark of the paragraph is no text.
-      content: paragraph.Content.slice(0, -1).flatMap((item) => this.writeItem(item, maps)),
+      content: this.writeItems(paragraph.Content.slice(0, -1), maps),
+      ...(behind.length > 0 && { behindMark: behind }),
       type: 'paragraph',
     };
   },
 
+  writeItems(items: readonly CParagraphContentBase[], maps: ContentMaps): JsonObject[] {
+    return items.flatMap((item) => this.writeItem(item, maps));
+  },
   writeItem(item: CParagraphContentBase, maps: ContentMaps): JsonObject[] {
     const node =
       item.IsRun?.() === true
@@ -145,7 +154,9 @@ export const contentWriting = methodsOf<WriterToJSON>()({
                 ? this.SerParaBookmark(item, maps.bookmarks)
                 : item instanceof ParaMath
                   ? this.SerParaMath(item)
-                  : undefined;
+                  : isRangeMark(item)
+                    ? writeRangeMark(item, maps.ranges, this)
+                    : undefined;
     return node ? [node] : [];
   },
 
@@ -153,13 +164,14 @@ export const contentWriting = methodsOf<WriterToJSON>()({
     return this.writeHyperlink(link, this.mapsWith(fields ?? link.Content.flatMap(endedFields)));
   },
   writeHyperlink(link: ParaHyperlink, maps: ContentMaps): JsonObject {
-    const { Anchor, ToolTip, Value, Content } = link;
-    const items = Content.filter((item) => item.IsRun() || item instanceof CInlineLevelSdt);
+    const { Anchor, ToolTip, Value, Content, History } = link;
     return {
       ...(Anchor && { anchor: Anchor }),
       ...(ToolTip && { tooltip: ToolTip }),
       ...(Value && { value: Value }),
-      content: items.flatMap((item) => this.writeItem(item, maps)),
+      ...(!History && { history: false }),
+      ...keptWith(link, this),
+      content: this.writeItems(Content, maps),
       type: 'hyperlink',
     };
   },
@@ -168,17 +180,14 @@ export const contentWriting = methodsOf<WriterToJSON>()({
     return this.writeInlineControl(control, this.mapsWith(fields));
   },
   writeInlineControl(control: CInlineLevelSdt, maps: ContentMaps): JsonObject {
-    const items = control.Content.filter(
-      (item) => item.IsRun() || item instanceof ParaHyperlink || item instanceof CInlineLevelSdt,
-    );
     return {
       sdtPr: controlProperties.write(control.Pr, this),
-      content: items.flatMap((item) => this.writeItem(item, maps)),
+      content: this.writeItems(control.Content, maps),
       type: 'inlineLvlSdt',
     };
   },
   mapsWith(fields: readonly CComplexField[]): ContentMaps {
-    return { fields: new Set(fields), comments: new Map(), bookmarks: new Map(), codes: [] };
+    return this.mapsOf([], fields);
   },
 
   SerParaComment(mark: ParaComment, map: Marks): JsonObject | undefined {
@@ -189,13 +198,19 @@ export const contentWriting = methodsOf<WriterToJSON>()({
       id: mark.CommentId,
       author: Data.m_sUserName,
       text: Data.GetText(),
-      ...(mark.Start && { data: Data.ConvertToSimpleObject() }),
+      ...(mark.ReferencePr && { rPr: textProperties.write(mark.ReferencePr, this) }),
+      ...(mark.Start && { data: Data.ConvertToSimpleObject(), ...keptWith(Data, this) }),
       type: mark.Start ? 'commentRangeStart' : 'commentRangeEnd',
     };
   },
   SerParaBookmark(mark: CParagraphBookmark, map: Marks): JsonObject | undefined {
     if (!mark.GetParagraph() || !map.get(mark.BookmarkId)?.isWhole()) return undefined;
-    return { id: mark.BookmarkId, name: mark.BookmarkName, type: mark.Start ? 'bookmarkStart' : 'bookmarkEnd' };
+    return {
+      id: mark.BookmarkId,
+      name: mark.BookmarkName,
+      ...keptWith(mark, this),
+      type: mark.Start ? 'bookmarkStart' : 'bookmarkEnd',
+    };
   },
 
   // Runs
@@ -239,19 +254,42 @@ export const contentWriting = methodsOf<WriterToJSON>()({
       }
     }
     end();
-    return { ...this.runFrame(run), content, type: 'run' };
+    return { ...this.runFrame(run), content, ...(run instanceof CPresentationField && this.fieldOf(run)), type: 'run' };
+  },
+
+  /** Text of a slide that shows its number, or the date. */
+  fieldOf(field: CPresentationField): JsonObject {
+    const { FieldType, PPr } = field;
+    return {
+      fld: {
+        type: FieldType,
+        text: field.private_GetString(),
+        ...(PPr && { pPr: drawingParagraphProperties.write(PPr, this) }),
+      },
+    };
   },
 
   writeElement(element: CRunElementBase, maps: ContentMaps): unknown {
-    if (element instanceof CRunTab) return { type: 'tab' };
-    if (element instanceof CRunBreak) return { breakType: wordOf(breakWords, element.BreakType), type: 'break' };
+    if (element instanceof CRunTab) return { ...keptWith(element, this), type: 'tab' };
+    if (element instanceof CRunBreak)
+      return {
+        breakType: wordOf(breakWords, element.BreakType),
+        ...(element.Clear !== break_Clear_None && { clear: element.Clear }),
+        type: 'break',
+      };
+    if (element instanceof CRunKept) return { source: element.Source, place: element.Place, type: 'kept' };
     if (isFieldChar(element)) {
       const field = element.GetComplexField();
       if (!field) return undefined;
       if (element.IsBegin()) maps.codes.push(field);
       else if (maps.codes.at(-1) === field) maps.codes.pop();
       return maps.fields.has(field)
-        ? { fldCharType: wordOf(fieldWords, element.CharType), type: 'fldChar' }
+        ? {
+            fldCharType: wordOf(fieldWords, element.CharType),
+            ...(element.fldData !== null && { fldData: element.fldData }),
+            ...(element.ffData && { ffData: formField.write(element.ffData, this) }),
+            type: 'fldChar',
+          }
         : undefined;
     }
     if (element instanceof CRunFootnoteReference) return this.SerParaFootEndNoteRef(element);

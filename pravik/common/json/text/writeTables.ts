@@ -11,6 +11,7 @@ import type { WriterToJSON } from '../WriterToJSON.ts';
 import type { ContentMaps, Marks } from './contentMaps.ts';
 import { reviewInfo, reviewTypes } from './reviews.ts';
 import { tableStyleId } from './styleIds.ts';
+import { writeAround } from './surroundings.ts';
 import { cellProperties, lookNode, rowProperties, tableProperties } from './tableProperties.ts';
 
 /** Tables of documents, and those of drawings, which differ in units and in how merged cells travel. */
@@ -21,7 +22,7 @@ export const tableWriting = methodsOf<WriterToJSON>()({
     comments: Marks = new Map(),
     bookmarks: Marks = new Map(),
   ): JsonObject {
-    return this.writeTable(table, { fields: new Set(fields), comments, bookmarks, codes: [] });
+    return this.writeTable(table, this.mapsOf([], fields, comments, bookmarks));
   },
 
   writeTable(table: CTable, maps: ContentMaps): JsonObject {
@@ -37,7 +38,8 @@ export const tableWriting = methodsOf<WriterToJSON>()({
         ...(!table.Inline && { tblpPr: this.placeOfTable(table) }),
       },
       content: table.Content.map((row) => this.writeRow(row, maps)),
-      // What is tracked stands in the rows, the cells and their formatting.
+      ...(table.TableGridChange && { tblGridChange: table.TableGridChange.map((width) => twips.write(width, this)) }),
+      // What else is tracked stands in the rows, the cells and their formatting.
       changes: [],
       type: 'table',
     };
@@ -57,7 +59,7 @@ export const tableWriting = methodsOf<WriterToJSON>()({
     comments: Marks = new Map(),
     bookmarks: Marks = new Map(),
   ): JsonObject {
-    return this.writeRow(row, { fields: new Set(fields), comments, bookmarks, codes: [] });
+    return this.writeRow(row, this.mapsOf([], fields, comments, bookmarks));
   },
   writeRow(row: CTableRow, maps: ContentMaps): JsonObject {
     return {
@@ -65,6 +67,7 @@ export const tableWriting = methodsOf<WriterToJSON>()({
       reviewInfo: reviewInfo.write(row.GetReviewInfo(), this),
       reviewType: reviewTypes.write(row.GetReviewType(), this),
       trPr: rowProperties.write(row.Pr, this),
+      ...writeAround(row, maps.controls, this),
       type: 'tblRow',
     };
   },
@@ -72,6 +75,7 @@ export const tableWriting = methodsOf<WriterToJSON>()({
     return {
       tcPr: cellProperties.write(cell.Pr, this),
       content: this.SerDocContent(cell.Content, maps),
+      ...writeAround(cell, maps.controls, this),
       type: 'tblCell',
     };
   },

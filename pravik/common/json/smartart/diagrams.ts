@@ -1,0 +1,104 @@
+import type { ParaDrawing } from '../../../word/drawing/ParaDrawing.ts';
+import { GraphicFrameChild } from '../../base/codes/presentationBinary.ts';
+import { methodsOf } from '../../base/methods.ts';
+import { type KeptItems, keepItem, keptOf } from '../../base/records/keptItems.ts';
+import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import { keptChild } from '../../shapes/binary/DrawingRecord.ts';
+import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
+import { type DataModel, DiagramData } from '../../smartart/model/DataModel.ts';
+import { SampData } from '../../smartart/model/LayoutDef.ts';
+import { type DiagramParts, writeParts } from '../../smartart/parts.ts';
+import { SmartArt } from '../../smartart/SmartArt.ts';
+import { flag, isObject, type JsonObject, keptRow, keptWith, listOf, objectOf } from '../base/node.ts';
+import { writeNonVisual } from '../drawings/nonVisual.ts';
+import { shapeProperties } from '../drawings/shapeProperties.ts';
+import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
+import type { WriterToJSON } from '../WriterToJSON.ts';
+import { dataModel as dataModelNode } from './data.ts';
+import { colorsDefinition, styleDefinition } from './definitions.ts';
+import { layoutDefinition } from './layouts.ts';
+
+const sampleKinds: readonly unknown[] = ['sampData', 'styleData', 'clrData'];
+
+const ownRecord = keptChild(GraphicFrameChild.SmartArt);
+/** What is kept beside the diagram itself, which is told here. */
+const besideRecord = (diagram: SmartArt): { kept: KeptItems } => ({
+  kept: keptOf(diagram).filter(({ item }) => item !== ownRecord),
+});
+
+/** Diagrams: their data, the definitions by which those become shapes, and the shapes that they have now. */
+export const diagramWriting = methodsOf<WriterToJSON>()({
+  SerSmartArt(diagram: SmartArt): JsonObject {
+    diagram.store();
+    const { colorsDef, dataModel, layoutDef, styleDef } = diagram.getParts();
+    const { spTree, nvGrpSpPr, spPr, locks } = diagram;
+    return {
+      ...(colorsDef && { colorsDef: colorsDefinition.write(colorsDef, this) }),
+      ...(dataModel && { dataModel: this.SerData({ dataModel }, 'diagramData') }),
+      ...(layoutDef && { layoutDef: layoutDefinition.write(layoutDef, this) }),
+      ...(styleDef && { styleDef: styleDefinition.write(styleDef, this) }),
+      ...(spTree.length > 0 && {
+        drawing: { spTree: spTree.map((member) => this.SerGraphicObject(member) ?? null), type: 'drawing' },
+      }),
+      ...(nvGrpSpPr && { nvGrpSpPr: writeNonVisual(nvGrpSpPr, locks ?? 0, diagram.getObjectType()) }),
+      ...(spPr && { spPr: shapeProperties.write(spPr, this) }),
+      ...keptWith(besideRecord(diagram), this),
+      type: 'smartArt',
+    };
+  },
+  SerData(
+    { dataModel, useDef }: { readonly dataModel?: DataModel | null; readonly useDef?: boolean | undefined },
+    type: string,
+  ): JsonObject {
+    return {
+      type,
+      ...(useDef !== undefined && { useDef }),
+      ...(dataModel && { dataModel: dataModelNode.write(dataModel, this) }),
+    };
+  },
+});
+
+export const diagramReading = methodsOf<ReaderFromJSON>()({
+  SmartArtFromJSON(json: unknown, parent: ParaDrawing | null = null): SmartArt {
+    const given = objectOf(json);
+    const diagram = new SmartArt();
+    this.attach(diagram, parent);
+    this.fillObject(diagram, given, 'nvGrpSpPr', (own) => diagram.setNvGrpSpPr(own));
+    const data = this.DataFromJSON(given['dataModel']);
+    // Nobody changes a part of a diagram: it has no steps of its own.
+    const read = (): { parts: DiagramParts; members: CGraphicObjectBase[] } => ({
+      parts: {
+        dataModel: (data instanceof DiagramData && data.dataModel) || null,
+        colorsDef: colorsDefinition.read(given['colorsDef'], this) ?? null,
+        layoutDef: layoutDefinition.read(given['layoutDef'], this) ?? null,
+        styleDef: styleDefinition.read(given['styleDef'], this) ?? null,
+      },
+      members: listOf(objectOf(given['drawing'])['spTree']).flatMap((one) => this.GraphicObjFromJSON(one) ?? []),
+    });
+    const { parts, members } = ExecuteNoHistory(read, null, [], true);
+    for (const member of members) member.group = diagram;
+    diagram.fill(parts);
+    const beside: { kept?: KeptItems } = {};
+    keptRow.read(given['kept'], beside, this);
+    for (const { item, bytes } of keptOf(beside)) if (item !== ownRecord) keepItem(diagram, item, bytes);
+    if (!members.length) return diagram;
+    const { extX, extY } = diagram.spPr?.xfrm ?? {};
+    const record = writeParts(undefined, parts, members, { width: extX ?? 0, height: extY ?? 0 });
+    diagram.takeState({ record, parts, members, texts: null });
+    return diagram;
+  },
+
+  /** Null for data of no known kind. */
+  DataFromJSON(json: unknown): DiagramData | SampData | null {
+    const { type, useDef, dataModel } = objectOf(json);
+    const isSample = sampleKinds.includes(type);
+    if (!isSample && type !== 'diagramData') return null;
+    const data = isSample ? new SampData() : new DiagramData();
+    if (data instanceof SampData) data.useDef = flag.read(useDef, this);
+    const model = isObject(dataModel)
+      ? ExecuteNoHistory(() => dataModelNode.read(dataModel, this), null, [], true)
+      : null;
+    if (model) data.setDataModel(model);
+    return data;
+  },
+});
