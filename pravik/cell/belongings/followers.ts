@@ -23,7 +23,7 @@ import { followKept, followWorkbook, joinKept, leaveKept, sortKept, takeKept } f
 // moves cells or renames sheets says so here. What follows is recorded: undo and redo put it back without asking again.
 
 /** What belongs to a sheet's cells and is replaced as a whole when it changes. */
-class Belongings {
+export class Belongings {
   readonly tables: TablePart[];
   readonly filter: AutoFilter | null;
   readonly metadata: Map<number, CellMetadata> | null;
@@ -59,7 +59,7 @@ g_oUndoRedoWorksheet.register(
 );
 
 /** Stays here: co-authors follow by themselves. */
-class KeptState {
+export class KeptState {
   constructor(readonly items: KeptItems) {}
 }
 
@@ -124,9 +124,24 @@ function movedTable(table: TablePart, { bbox, offset }: ShiftedCells, move: Move
 function shiftBelongings(ws: Worksheet, change: ShiftedCells): void {
   const { bbox, offset, isInsert } = change;
   const isHorizontal = offset.col !== 0;
-  const move: Move = (range) => change.move(range);
   ws.mergeManager.shift(bbox, isInsert, isHorizontal);
   ws.hyperlinkManager.shift(bbox, isInsert, isHorizontal);
+  moveBelongings(ws, change);
+}
+
+/** What belongs to cells that have moved since. */
+export function movedBelongings(belongings: Belongings, change: ShiftedCells): Belongings {
+  // A sheet that has all in common with the real one, but for what belongs to it.
+  const ws = Object.create(change.sheet) as Worksheet;
+  belongings.putBack(ws);
+  moveBelongings(ws, change);
+  ws.kept = followKept(belongings.kept ?? [], change.sheet, change);
+  return new Belongings(ws);
+}
+
+function moveBelongings(ws: Worksheet, change: ShiftedCells): void {
+  const { bbox, offset } = change;
+  const move: Move = (range) => change.move(range);
   const tables = ws.TableParts.flatMap((table) => movedTable(table, change, move) ?? []);
   const isSame =
     tables.length === ws.TableParts.length && tables.every((table, place) => table === ws.TableParts[place]);

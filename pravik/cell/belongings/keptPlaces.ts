@@ -48,7 +48,7 @@ import {
   relativeFormula,
   ruled,
 } from './follow.ts';
-import { changeItems, changeText, readLong, writeLong, writeText } from './itemBytes.ts';
+import { changeItems, changeText, readLong, readText, writeLong, writeText } from './itemBytes.ts';
 import { renameSlicers } from './slicerNames.ts';
 
 // Rules, validations, comments, page breaks, drawings and more of a sheet are kept as the file had them, in bytes. They name
@@ -290,7 +290,7 @@ const carriedPivots = (change: MovedCells): Follow =>
   entries(T.PivotTable, (one) =>
     changeRecord(one, (table) => {
       const moved = isPivotWithin(table, change.from) ? movedPivot(table, change.going) : null;
-      return moved && change.isCopy ? renamedPivot(moved, change.target) : moved;
+      return moved && (change.isCopy || change.sheet !== change.target) ? renamedPivot(moved, change.target) : moved;
     }),
   );
 /** On a sheet, no two pivot tables have the same name. */
@@ -392,18 +392,31 @@ export function joinKept(kept: KeptItems, added: KeptItems): KeptItems {
   return all;
 }
 
+/** Another id for a copy: the same one for everybody who copies the same. */
+function idOfCopy(id: string, place: string): string {
+  const part = (seed: number): string => {
+    let hash = seed;
+    for (const letter of id + place) hash = Math.imul(hash ^ letter.charCodeAt(0), 16_777_619);
+    return (hash >>> 0).toString(16).toUpperCase().padStart(8, '0');
+  };
+  const digits = [1, 2, 3, 4].map(part).join('');
+  return `{${digits.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-')}}`;
+}
+
 /** What newer comments are called in the whole file. */
-const threadId: Follow = (value) => (value.length ? writeText(`{${crypto.randomUUID().toUpperCase()}}`) : value);
-const thread: Follow = (value, context) =>
-  record(items, { [Thread.id]: threadId, [Thread.reply]: thread })(value, context);
-const copiedComments = entries(T.Comment, record(properties, { [Comment.ThreadedComment]: thread }));
+const copiedComments = (place: string): Follow => {
+  const threadId: Follow = (value) => (value.length ? writeText(idOfCopy(readText(value), place)) : value);
+  const thread: Follow = (value, context) =>
+    record(items, { [Thread.id]: threadId, [Thread.reply]: thread })(value, context);
+  return entries(T.Comment, record(properties, { [Comment.ThreadedComment]: thread }));
+};
 
 /** What a copy of a sheet keeps: it speaks of its own cells. */
-export function copyKept(kept: KeptItems, ws: Worksheet, change: CellChange): KeptItems {
+export function copyKept(kept: KeptItems, ws: Worksheet, change: RenamedSheet): KeptItems {
   const formula = (text: string): string => text;
   const renamed = renameSlicers(kept, ws.workbook.aWorksheets.map(keptOf));
   return followKept(renamed, ws, change).flatMap((one) => {
-    const bytes = one.item === T.Comments ? copiedComments(one.bytes, { ...stay, formula }) : one.bytes;
+    const bytes = one.item === T.Comments ? copiedComments(change.to)(one.bytes, { ...stay, formula }) : one.bytes;
     return bytes ? { item: one.item, bytes } : [];
   });
 }

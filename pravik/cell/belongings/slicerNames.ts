@@ -7,8 +7,8 @@ import { g_nodeAttributeStart } from '../../common/format/base/ppty.ts';
 import { type Follow, framesWith, listOf, type Parts } from './drawnFrames.ts';
 import { changeText, readLong, writeLong } from './itemBytes.ts';
 
-// Slicers and timelines have names in the whole workbook, by which the frames on a sheet find them. They share what they
-// filter, so that those of a copied sheet need nothing but names of their own.
+// Slicers and timelines have names in the whole workbook, by which the frames on a sheet find them. Those of a copied sheet get
+// names of their own.
 
 const nameStart = 6;
 /** A record that begins with its attributes, of which the name is the first. */

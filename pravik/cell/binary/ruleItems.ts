@@ -128,10 +128,11 @@ const ruleItems = new ItemList<CConditionalFormattingRule>(items, [
   inner(Rule.IconSet, 'iconSet', iconSetItems, () => new CIconSet()),
 ]);
 
-/** The record of a new rule, as sheets keep it. */
-export function recordOfRule(rule: CConditionalFormattingRule): Uint8Array {
+/** The record of a new rule, as sheets keep it. Files mark those for parts of pivot tables. */
+export function recordOfRule(rule: CConditionalFormattingRule, isOfPivot = false): Uint8Array {
   const memory = new CMemory(true);
   memory.Init(256);
+  if (isOfPivot) items.byte(memory, c_oSer_ConditionalFormatting.Pivot, 1);
   items.text(memory, c_oSer_ConditionalFormatting.SqRef, getSqRefString(rule.ranges));
   const place = items.open(memory, c_oSer_ConditionalFormatting.ConditionalFormattingRule);
   ruleItems.write({ memory, params: new DocSaveParams() }, rule);

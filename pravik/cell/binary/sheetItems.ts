@@ -316,7 +316,9 @@ const hyperlinks = list<Worksheet>(
     });
   },
   (out, ws) => {
-    for (const { bbox, data } of ws.hyperlinkManager.getAll()) {
+    // Somebody who has taken a step back has them in another order.
+    const links = ws.hyperlinkManager.getAll().sort((one, other) => Range.compareByLeftTop(one.bbox, other.bbox));
+    for (const { bbox, data } of links) {
       entry(out.memory, T.Hyperlink, () => {
         items.text(out.memory, LinkItem.Ref, bbox.getName());
         linkItems.write(out, data);

@@ -1,6 +1,6 @@
 import { KweBrowser } from '../../common/base/browser.ts';
 import {
-  historyitem_type_ChartSpace,
+  historyitem_type_ChartSpace as chart,
   historyitem_type_ImageShape,
   historyitem_type_SlicerView,
 } from '../../common/base/codes/objectTypes.ts';
@@ -28,11 +28,12 @@ import { c_oKweSelectionType, Range } from '../base/Range.ts';
 import { giveShape } from '../controls/controlSettings.ts';
 import { controlsOf, keepDrawing, removeControl, SheetControl } from '../controls/SheetControl.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import { pivotsOf } from '../pivots/pivotsOf.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { checkSlicerCopies } from '../slicers/copiedSlicers.ts';
 import { FilterFrame } from '../slicers/FilterFrame.ts';
-import { placeSlicers } from '../slicers/placeSlicers.ts';
+import { placeSlicers, viewBehind } from '../slicers/placeSlicers.ts';
 import type { GridMark } from '../view/GridMark.ts';
 import { type Box, mmPerPixel, SheetMetrics } from '../view/SheetMetrics.ts';
 import type { WorkbookView } from '../view/WorkbookView.ts';
@@ -143,7 +144,7 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     const { selection } = this.controller;
     const [first, ...others] = this.controller.getSelectedArray();
     if (!first) return null;
-    const isChart = first.getObjectType() === historyitem_type_ChartSpace;
+    const isChart = first.getObjectType() === chart;
     if (selection.textSelection)
       return isChart ? c_oKweSelectionType.RangeChartText : c_oKweSelectionType.RangeShapeText;
     if (isChart && !others.length) return c_oKweSelectionType.RangeChart;
@@ -236,11 +237,42 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   }
   /** Shows new slicers or timelines of the sheet, as a part of the step that is under way. The last one is selected. */
   addSlicers(names: readonly string[], isTimeline: boolean): void {
-    const frames = placeSlicers(names, isTimeline, this.getVisibleBox());
+    const seen = viewBehind(names.length, isTimeline, this.getVisibleBox(), this.takenRoom);
+    const frames = placeSlicers(names, isTimeline, seen);
     this.texts.stopText();
     this.replaceDrawings([], frames);
     const last = frames.at(-1);
     if (last) this.controller.selectAlone(last, 0);
+  }
+  /** What new drawings should leave in sight. */
+  private get takenRoom(): Box[] {
+    const { sheet, metrics } = this.view;
+    if (!sheet || !metrics) return [];
+    const reports = pivotsOf(sheet).flatMap(({ ranges }) => ranges);
+    const tables = sheet.TableParts.flatMap(({ Ref }) => Ref ?? []);
+    const cells = [...reports, ...tables].map((range): Box => {
+      const { x, y, w, h } = metrics.boxOf(range);
+      return { x: x * mmPerPixel, y: y * mmPerPixel, w: w * mmPerPixel, h: h * mmPerPixel };
+    });
+    return [...cells, ...this.getDrawingObjects().map(({ x, y, extX: w, extY: h }) => ({ x, y, w, h }))];
+  }
+  /** Scrolls as little as it takes to see the selected drawings. */
+  revealSelected(): void {
+    // New ones have no place before somebody asks for them.
+    this.getDrawingObjects();
+    const cells = this.getSelectedDrawingsRange();
+    if (cells) this.view.reveal(cells);
+  }
+  /** Whether something that nobody sees through lies over a place of the view. */
+  covers(x: number, y: number): boolean {
+    if (this.drawings.length === 0) return false;
+    const { left, top } = this.view.grid.getBoundingClientRect();
+    const [across, down] = this.pointer.placeAt({ clientX: left + x, clientY: top + y }) ?? [];
+    return this.drawings.some(({ graphicObject: one }) => {
+      if (across === undefined || down === undefined || one === null) return false;
+      const isSolid = one instanceof FilterFrame || one instanceof CImageShape || one.getObjectType() === chart;
+      return isSolid && across >= one.x && across <= one.x + one.extX && down >= one.y && down <= one.y + one.extY;
+    });
   }
   orderDrawings(ordered: readonly CGraphicObjectBase[]): void {
     const { sheet } = this.view;

@@ -1,3 +1,4 @@
+import type { HitPlace } from '../../common/interaction/hits/DrawingHit.ts';
 import type { SheetDrawingsController } from '../../common/interaction/sheet/SheetDrawingsController.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CTextInput2 } from '../../common/view/input/CTextInput2.ts';
@@ -16,12 +17,16 @@ import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { DrawingObjects } from './DrawingObjects.ts';
 
 const Key = { Escape: 27 } as const;
+/** Where a finger takes hold of a drawing as a whole, or of its text. */
+const restingPlaces: readonly HitPlace[] = ['body', 'rim', 'link', 'text'];
 
 /** Mouse, fingers and keys on the drawings of a sheet. What they leave is for the cells. */
 export class DrawingPointer implements TextInputApi {
   readonly editorId = c_oEditorId.Spreadsheet;
   /** A press was meant for a drawing: all until the release is. */
   isHolding = false;
+  /** A finger that rests where it is asks for the menu: it took hold of no handle. */
+  isWaitingForMenu = false;
   /** It went into a text. */
   private isInText = false;
   private last: PointerEvent | null = null;
@@ -92,6 +97,7 @@ export class DrawingPointer implements TextInputApi {
     const { controller, view } = layer;
     const isFinger = event.pointerType === 'touch';
     this.isHolding = false;
+    this.isWaitingForMenu = false;
     if (view.editor.canRefer() || view.sheet?.isChart) return false;
     global_mouseEvent.isFinger = isFinger;
     const place = this.placeAt(event);
@@ -113,6 +119,7 @@ export class DrawingPointer implements TextInputApi {
     const isTaken = hit?.marks || (hit?.drawing && controller.isSelected(hit.drawing));
     if (isFinger && !isTaken && !(hit?.place === 'button' && view.slicers.takesFinger(hit.drawing, ...place)))
       return false;
+    this.isWaitingForMenu = isFinger && hit != null && !hit.marks && restingPlaces.includes(hit.place);
     return this.press(event, place, true);
   }
 
@@ -229,6 +236,7 @@ export class DrawingPointer implements TextInputApi {
     const control = place && !hit ? layer.view.controls.controlAt(place, false) : null;
     if (control && layer.canEdit() && layer.view.editor.close(true)) return layer.selectControl(control);
     if (!hit?.drawing || !layer.canEdit() || !layer.view.editor.close(true)) return false;
+    if (this.isInText) this.up(true);
     this.isHolding = false;
     global_mouseEvent.UnLockMouse();
     layer.controller.cancelDrag();

@@ -1,7 +1,8 @@
 import { type XmlNode, XmlTree } from '../../common/customxml/XmlTree.ts';
 import { type CacheColumn, readRecords } from './cacheRecords.ts';
-import { type CacheValue, compareValues, readValue } from './cacheValues.ts';
+import { type CacheValue, compareValues, valueIn } from './cacheValues.ts';
 import { FieldGroup } from './fieldGroup.ts';
+import { CT_CalculatedItem } from './itemRecords.ts';
 import { childOf, childrenOf } from './records.ts';
 
 const utf8 = new TextDecoder();
@@ -21,7 +22,7 @@ export class CacheField {
   constructor(readonly node: XmlNode) {
     this.name = node.getAttribute('name') ?? '';
     const items = childOf(node, 'sharedItems');
-    this.shared = [...(items?.elements() ?? [])].map((one) => readValue(one.name, one.getAttribute('v') ?? ''));
+    this.shared = [...(items?.elements() ?? [])].map(valueIn);
     const group = childOf(node, 'fieldGroup');
     this.group = group && new FieldGroup(group);
     this.numFmtId = Number(node.getAttribute('numFmtId')) || 0;
@@ -147,6 +148,10 @@ export class CT_PivotCacheDefinition {
     return places;
   }
 
+  /** Items that formulas work out from others. */
+  get calculatedItems(): CT_CalculatedItem[] {
+    return childrenOf(childOf(this.root, 'calculatedItems'), 'calculatedItem').map(CT_CalculatedItem.of);
+  }
   /** Whether fields of the cache can't be worked out here: the reports keep what they show. */
   get isFixed(): boolean {
     const { type, isElsewhere } = this.source;

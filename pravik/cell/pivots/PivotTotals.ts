@@ -1,7 +1,7 @@
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type CT_pivotTableDefinition, type DataFunction, dataPlace } from './CT_pivotTableDefinition.ts';
 import { measureOf } from './cacheRecords.ts';
-import { CacheError } from './cacheValues.ts';
+import { CT_Error } from './itemRecords.ts';
 import {
   addNumber,
   addOther,
@@ -117,7 +117,7 @@ export class PivotTotals {
       const shared = cache.fields[fld]?.shared ?? [];
       return { column: cache.columnOf(fld), shared, numbers: Float64Array.from(shared, measureOf) };
     });
-    const errorOf = ({ name }: CacheError): number => {
+    const errorOf = ({ name }: CT_Error): number => {
       const known = errors.indexOf(name);
       return known > 0 ? known : errors.push(name) - 1;
     };
@@ -144,7 +144,7 @@ export class PivotTotals {
           continue;
         }
         const value = column.valueAt(record, shared);
-        if (value instanceof CacheError) addOther(cell, at, errorOf(value));
+        if (value instanceof CT_Error) addOther(cell, at, errorOf(value));
         else if (value !== null) {
           const other = measureOf(value);
           if (Number.isNaN(other)) addOther(cell, at, 0);

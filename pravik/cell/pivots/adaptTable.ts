@@ -14,6 +14,8 @@ import type { NewCache } from './refreshCache.ts';
 
 /** Elements that are about fields and items, and go with these. */
 const entries = ['format', 'conditionalFormat', 'chartFormat', 'filter', 'autoSortScope'];
+/** Files leave them out where they are empty. */
+const lists = ['formats', 'conditionalFormats', 'chartFormats', 'filters'];
 
 /** Where things are now that elements name by number; -1 for what is gone. */
 interface Places {
@@ -40,12 +42,19 @@ function follow(node: XmlNode, places: Places): boolean {
   };
   if (node.name === 'reference') {
     const items = places.items.get(number('field') ?? -1);
+    const gone = new Set<XmlNode | string>();
+    let isAnyLeft = false;
     for (const child of node.elements()) {
       const item = child.name === 'x' ? Number(child.getAttribute('v') ?? 0) : null;
       const now = item === null ? undefined : items?.[item];
-      if (now === undefined || now === item) continue;
-      if (now < 0) return false;
-      child.putAttribute('v', String(now));
+      if (now !== undefined && now < 0) gone.add(child);
+      else if (item !== null) isAnyLeft = true;
+      if (now !== undefined && now >= 0 && now !== item) child.putAttribute('v', String(now));
+    }
+    if (gone.size > 0) {
+      if (!isAnyLeft) return false;
+      node.children = node.children.filter((child) => !gone.has(child));
+      node.putAttribute('count', String([...node.elements()].length));
     }
     if (move('field') !== null) return false;
   } else if (node.name === 'pivotArea' && move('field') !== null) return false;
@@ -62,8 +71,11 @@ function follow(node: XmlNode, places: Places): boolean {
 function followAll(parent: XmlNode, places: Places): void {
   const { dropped } = places;
   for (const child of parent.elements()) if (!follow(child, places)) dropped.add(child);
-  const isGone = (child: XmlNode | string): boolean =>
-    typeof child !== 'string' && dropped.has(child) && entries.includes(child.name);
+  const isGone = (child: XmlNode | string): boolean => {
+    if (typeof child === 'string') return false;
+    if (parent.parent === null && lists.includes(child.name)) return [...child.elements()].length === 0;
+    return dropped.has(child) && entries.includes(child.name);
+  };
   if (!parent.children.some(isGone)) return;
   parent.children = parent.children.filter((child) => !isGone(child));
   if (parent.getAttribute('count') !== null) parent.putAttribute('count', String([...parent.elements()].length));

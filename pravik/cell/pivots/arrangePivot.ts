@@ -52,6 +52,8 @@ export interface PivotSettings {
   readonly name: string;
   /** Why it can't be worked out here; null where it can. */
   readonly fixedBy: FixedBy | null;
+  /** Formulas of items, which aren't worked out here, with the names of these. */
+  readonly formulas: readonly string[];
   readonly fields: readonly { readonly name: string; readonly kind: 'dates' | 'numbers' | 'texts' }[];
   /** Fields by their places. -2 stands for the values, where there are several. */
   readonly filters: readonly number[];
@@ -73,6 +75,13 @@ export interface PivotSettings {
 const shownFields = ({ fields, rowFields, colFields }: CT_pivotTableDefinition): PivotField[] =>
   [...rowFields, ...colFields].flatMap((place) => fields[place] ?? []);
 
+const formulasIn = ({ calculatedItems, fields }: CT_PivotCacheDefinition): string[] =>
+  calculatedItems.map(({ formula, pivotArea }) => {
+    const [{ field, items } = { field: -1, items: [] }] = pivotArea?.references ?? [];
+    const item = fields[field]?.shared[items[0] ?? -1];
+    return `${typeof item === 'string' ? `${item} ` : ''}= ${formula}`;
+  });
+
 export function settingsOfPivot(ws: Worksheet, pivot: PivotRecord): PivotSettings {
   const cache = cacheOf(ws.workbook, pivot);
   const { table } = pivot;
@@ -86,6 +95,7 @@ export function settingsOfPivot(ws: Worksheet, pivot: PivotRecord): PivotSetting
   return {
     name: table.name,
     fixedBy: cache ? whyFixed(table, cache) : 'damage',
+    formulas: cache ? formulasIn(cache) : [],
     fields: (cache?.fields ?? []).map(({ name }, place) => ({
       name: table.fields[place]?.name || name,
       kind: kindOfField(cache!, place),
@@ -442,10 +452,10 @@ export function sortedAt(
 }
 
 /** Hides what is below an item, or shows it again. */
-export const foldPivotItem = (ws: Worksheet, pivot: PivotRecord, row: number): Refreshing =>
+export const foldPivotItem = (ws: Worksheet, pivot: PivotRecord, row: number, col: number): Refreshing =>
   changePivot(ws, pivot, {
     change(table) {
-      const found = foldableAt(pivot, row);
+      const found = foldableAt(pivot, row, col);
       if (found) table.fields[found.field]!.items[found.place]!.sd = found.isFolded;
     },
   });

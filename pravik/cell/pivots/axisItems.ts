@@ -129,8 +129,10 @@ export class AxisLayout {
     for (const [at, own] of this.shownPlaces(field, node).entries()) {
       const child = node.children[own]!;
       const [start, labels] = at === 0 ? [r, [...x, own]] : [level, [own]];
-      if (field.items[own]!.sd === false && level < this.inner && !isDataBelow) {
+      if (field.items[own]!.sd === false && level < this.inner) {
         this.add({ t: Data, r: start, i: data, x: labels, node: child, level });
+        if (isDataBelow)
+          for (let i = 1; i < this.dataCount; i++) this.add({ t: Data, r: level, i, x: [own], node: child, level });
         continue;
       }
       if (isOutline) {

@@ -1,5 +1,5 @@
 import { decodeXml } from '../../common/xml/entities.ts';
-import { CacheDate, CacheError, type CacheValue, kindAndText, readValue } from './cacheValues.ts';
+import { CacheDate, type CacheValue, kindAndText, readValue } from './cacheValues.ts';
 
 // A cache holds a record for each row of its source, and there may be some hundred thousand. They are read into columns in one
 // walk over the bytes, without a tree.
@@ -156,4 +156,3 @@ export function measureOf(value: CacheValue): number {
   if (typeof value === 'number') return value;
   return value instanceof CacheDate ? value.serial : Number.NaN;
 }
-export const isCacheError = (value: CacheValue): value is CacheError => value instanceof CacheError;

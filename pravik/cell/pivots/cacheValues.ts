@@ -1,18 +1,16 @@
 import { bDate1904 } from '../../common/base/globals.ts';
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
+import { CT_Error } from './itemRecords.ts';
 import { makeNode } from './records.ts';
 
 // What a cell of a pivot table's source held.
 
-export class CacheError {
-  constructor(readonly name: string) {}
-}
 /** A day, with its time, counted as cells do. */
 export class CacheDate {
   constructor(readonly serial: number) {}
 }
 /** Null stands for an empty cell. */
-export type CacheValue = string | number | boolean | CacheError | CacheDate | null;
+export type CacheValue = string | number | boolean | CT_Error | CacheDate | null;
 
 const day = 86_400_000;
 const epoch = Date.UTC(1899, 11, 30);
@@ -32,6 +30,10 @@ export const dayInCache = (number: number): number => (bDate1904 ? number + days
 /** The calendar of a day. */
 export const dateOf = (serial: number): Date => new Date(Math.round((epoch + serial * day) / 1000) * 1000);
 
+/** The value of an element in a list of them. */
+export const valueIn = (node: XmlNode): CacheValue =>
+  node.name === 'e' ? CT_Error.of(node) : readValue(node.name, node.getAttribute('v') ?? '');
+
 /** The value of an element by its name: a letter for its type. */
 export function readValue(kind: string, text: string): CacheValue {
   switch (kind) {
@@ -44,7 +46,7 @@ export function readValue(kind: string, text: string): CacheValue {
     case 'd':
       return new CacheDate(serialOf(text));
     case 'e':
-      return new CacheError(text);
+      return new CT_Error(text);
     default:
       return null;
   }
@@ -53,14 +55,14 @@ export function readValue(kind: string, text: string): CacheValue {
 export function kindAndText(value: CacheValue): readonly [kind: string, text: string | null] {
   if (value === null) return ['m', null];
   if (value instanceof CacheDate) return ['d', isoOf(value.serial)];
-  if (value instanceof CacheError) return ['e', value.name];
+  if (value instanceof CT_Error) return ['e', value.name];
   if (typeof value === 'boolean') return ['b', value ? '1' : '0'];
   return [typeof value === 'number' ? 'n' : 's', String(value)];
 }
 
 export function nodeOf(value: CacheValue): XmlNode {
   const [kind, text] = kindAndText(value);
-  return makeNode(kind, { v: text });
+  return makeNode(kind, { v: text }, value instanceof CT_Error ? value.toNodes() : []);
 }
 
 /** The same for values that count as one: texts do so whatever their case. */
@@ -83,5 +85,5 @@ export function compareValues(one: CacheValue, other: CacheValue): number {
   const byRank = rankOf(one) - rankOf(other);
   if (byRank !== 0) return byRank;
   if (typeof one === 'string') return texts.compare(one, other as string);
-  return one instanceof CacheError || one === null ? 0 : numberOf(one) - numberOf(other);
+  return one instanceof CT_Error || one === null ? 0 : numberOf(one) - numberOf(other);
 }

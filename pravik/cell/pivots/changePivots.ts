@@ -20,9 +20,10 @@ import { Num } from '../styles/Num.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
-import { CacheDate, CacheError, type CacheValue } from './cacheValues.ts';
+import { CacheDate, type CacheValue } from './cacheValues.ts';
 import { FormatsManager } from './FormatsManager.ts';
 import { followRules } from './followRules.ts';
+import { CT_Error } from './itemRecords.ts';
 import { c_oKweItemType } from './itemTypes.ts';
 import { layoutPivot, type PivotLayout, plainItems } from './layoutPivot.ts';
 import { cachesOf, pivotsOf } from './pivotsOf.ts';
@@ -48,7 +49,7 @@ const isSameNumber = (one: number, other: number): boolean =>
   one === other || Math.abs(one - other) <= 1e-13 * Math.max(Math.abs(one), Math.abs(other));
 
 function cellValueOf(value: CacheValue): CCellValue {
-  if (value instanceof CacheError) return new CCellValue({ type: CellValueType.Error, text: value.name });
+  if (value instanceof CT_Error) return new CCellValue({ type: CellValueType.Error, text: value.name });
   if (value instanceof CacheDate) return new CCellValue({ number: value.serial - (bDate1904 ? days1904 : 0) });
   if (typeof value === 'boolean') return new CCellValue({ type: CellValueType.Bool, number: value ? 1 : 0 });
   if (typeof value === 'string') return new CCellValue({ type: CellValueType.String, text: value });
@@ -199,6 +200,12 @@ export class PivotChange {
         write(ws, range.r1 + row, range.c1 + col, cell?.value ?? null, formats.at(row, col, cell));
     this.writePages();
     return this.draft!.with(table);
+  }
+
+  /** Whether the pivot table is still what the change was made for. */
+  get isCurrent(): boolean {
+    const { ws, old } = this;
+    return ws.workbook.aWorksheets.includes(ws) && (old === null || pivotsOf(ws).includes(old));
   }
 
   isOf({ ws, pivot }: PlacedPivot): boolean {

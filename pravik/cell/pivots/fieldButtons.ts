@@ -1,7 +1,8 @@
+import type { Range } from '../base/Range.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
-import { foldableAt } from './labelAt.ts';
+import { type FoldableItem, foldablesIn } from './labelAt.ts';
 import { labelColumns } from './layoutPivot.ts';
 import { rulesOf } from './pivotFilters.ts';
 import { pivotsOf } from './pivotsOf.ts';
@@ -43,26 +44,18 @@ function buttonsOf(table: CT_pivotTableDefinition): FieldButton[] {
 }
 
 /** A label that has others below it, which it hides or shows. */
-export interface FoldButton {
+export interface FoldButton extends FoldableItem {
   readonly pivot: PivotRecord;
-  readonly row: number;
-  readonly col: number;
-  readonly isFolded: boolean;
 }
 
-/** Those in some rows of a sheet. */
-export const foldButtonsIn = (ws: Worksheet, r1: number, r2: number): FoldButton[] =>
-  pivotsOf(ws).flatMap((pivot) => {
-    const { range, location, root, rowFields } = pivot.table;
+/** Those in some cells of a sheet. */
+export const foldButtonsIn = (ws: Worksheet, cells: Range): FoldButton[] =>
+  pivotsOf(ws).flatMap((pivot) =>
     // Some reports are to have none.
-    if (!range || rowFields.length < 2 || root.getAttribute('showDrill') === '0') return [];
-    const labelCols = labelColumns(pivot.table);
-    const [first, last] = [Math.max(r1, range.r1 + location.firstDataRow), Math.min(r2, range.r2)];
-    return Array.from({ length: Math.max(0, last - first + 1) }, (_, at) => first + at).flatMap((row) => {
-      const found = foldableAt(pivot, row);
-      return found ? { pivot, row, col: range.c1 + labelCols[found.level]!, isFolded: found.isFolded } : [];
-    });
-  });
+    pivot.table.root.getAttribute('showDrill') === '0'
+      ? []
+      : foldablesIn(pivot.table, cells).map((item) => ({ ...item, pivot })),
+  );
 
 /** The other fields that share a button with one. */
 export function fieldsBeside(table: CT_pivotTableDefinition, field: number): number[] {

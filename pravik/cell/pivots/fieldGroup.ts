@@ -1,6 +1,6 @@
 import { translateManager } from '../../common/base/translateManager.ts';
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
-import { CacheDate, type CacheValue, dateOf, isoOf, keyOf, nodeOf, readValue, serialOf } from './cacheValues.ts';
+import { CacheDate, type CacheValue, dateOf, isoOf, keyOf, nodeOf, serialOf, valueIn } from './cacheValues.ts';
 import { childOf, makeNode, placeList } from './records.ts';
 
 // Groups of a field's values: spans of numbers, parts of dates, or what somebody put together by hand.
@@ -43,9 +43,7 @@ export class FieldGroup {
     const discrete = childOf(node, 'discretePr');
     this.byHand = discrete && [...discrete.elements()].map((one) => Number(one.getAttribute('v')) || 0);
     this.by = (this.range?.getAttribute('groupBy') as GroupedBy | null) ?? 'range';
-    this.items = [...(childOf(node, 'groupItems')?.elements() ?? [])].map((one) =>
-      readValue(one.name, one.getAttribute('v') ?? ''),
-    );
+    this.items = [...(childOf(node, 'groupItems')?.elements() ?? [])].map(valueIn);
     this.readRange();
   }
 

@@ -1,6 +1,7 @@
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { type AxisItem, type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
 import { c_oKweItemType } from './itemTypes.ts';
+import { isFoldedValue } from './labelAt.ts';
 import { labelColumns } from './layoutPivot.ts';
 import { cacheOf, pivotAt } from './pivotsOf.ts';
 
@@ -63,18 +64,25 @@ export function findPivotCell(
     ws.getCell3(r, c).ofFirstCell((cell) => cell.getNumberValue() ?? cell.getValue());
   const own = (field: number, label: Label): boolean | undefined => test(nameOf(field), label);
   const labelCols = labelColumns(table);
+  /** The label of a line without the name of a value that may stand behind it. */
+  const readItem = (axis: readonly number[], item: AxisItem, r: number, c: number): Label => {
+    const label = read(r, c);
+    const own = isFoldedValue(table, axis, item) ? table.dataFields[item.i]?.name : null;
+    const text = own && typeof label === 'string' && label.endsWith(` ${own}`) ? label.slice(0, -own.length - 1) : null;
+    return text === null ? label : text.trim() !== '' && Number.isFinite(Number(text)) ? Number(text) : text;
+  };
   const rows = matching(
     table.rowItems,
     table.rowFields,
     data,
-    (line, level) => read(top + line, range.c1 + labelCols[level]!),
+    (line, level) => readItem(table.rowFields, table.rowItems[line]!, top + line, range.c1 + labelCols[level]!),
     own,
   );
   const cols = matching(
     table.colItems,
     table.colFields,
     data,
-    (line, level) => read(range.r1 + firstHeaderRow + level, left + line),
+    (line, level) => readItem(table.colFields, table.colItems[line]!, range.r1 + firstHeaderRow + level, left + line),
     own,
   );
   const pages = table.pageCells.map((page) => own(page.field.fld, read(page.row, page.col + 1)));

@@ -1,4 +1,4 @@
-import type { Range } from '../base/Range.ts';
+import { Range } from '../base/Range.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import { type AxisItem, type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
 import { c_oKweItemType } from './itemTypes.ts';
@@ -101,18 +101,61 @@ export function labelNear(table: CT_pivotTableDefinition, field: number, row: nu
   return null;
 }
 
-/** The item whose row a cell of a report is in, if others are below it. */
-export function foldableAt(
-  { table }: PivotRecord,
-  row: number,
-): (LabelledItem & { readonly level: number; readonly isFolded: boolean }) | null {
-  const { range, location, rowItems, rowFields, fields } = table;
-  const item = range && rowItems[row - range.r1 - location.firstDataRow];
-  const inner = rowFields.findLastIndex((field) => field !== dataPlace);
-  if (!item || item.t !== c_oKweItemType.Data) return null;
-  // In tables, the first row of a group has the labels of all fields: the outermost of them folds.
-  const field = rowFields[item.r];
-  const place = item.x[0];
-  if (field === undefined || field === dataPlace || place === undefined || item.r >= inner) return null;
-  return { field, place, level: item.r, isFolded: fields[field]?.items[place]?.sd === false };
+/** Whether a line sums up a folded item for one of several values: its label names this, too. */
+export function isFoldedValue(
+  { fields, dataFields }: CT_pivotTableDefinition,
+  axis: readonly number[],
+  { t, r, x }: AxisItem,
+): boolean {
+  const level = r + x.length - 1;
+  if (t !== c_oKweItemType.Data || dataFields.length < 2 || axis.indexOf(dataPlace) <= level) return false;
+  return fields[axis[level]!]?.items[x.at(-1)!]?.sd === false;
+}
+
+/** An item with others below it, which it hides or shows, at the place of its label. */
+export interface FoldableItem extends LabelledItem {
+  readonly row: number;
+  readonly col: number;
+  readonly isFolded: boolean;
+}
+
+/** Those whose labels stand in some cells. */
+export function foldablesIn(table: CT_pivotTableDefinition, cells: Range): FoldableItem[] {
+  const { range, location, rowItems, rowFields, colItems, colFields, fields } = table;
+  if (!range) return [];
+  const found: FoldableItem[] = [];
+  const addLine = (
+    axis: readonly number[],
+    inner: number,
+    item: AxisItem | undefined,
+    place: (level: number) => readonly [row: number, col: number],
+  ): void => {
+    if (item?.t !== c_oKweItemType.Data || (item.i > 0 && isFoldedValue(table, axis, item))) return;
+    for (const [at, own] of item.x.entries()) {
+      const field = axis[item.r + at]!;
+      const [row, col] = place(item.r + at);
+      if (field === dataPlace || item.r + at >= inner || !cells.contains(col, row)) continue;
+      found.push({ field, place: own, row, col, isFolded: fields[field]?.items[own]?.sd === false });
+    }
+  };
+  const innerOf = (axis: readonly number[]): number => axis.findLastIndex((field) => field !== dataPlace);
+  const [top, left] = [range.r1 + location.firstDataRow, range.c1 + location.firstDataCol];
+  const [innerRow, innerCol] = [innerOf(rowFields), innerOf(colFields)];
+  if (innerRow > 0 && cells.c1 < left) {
+    const labelCols = labelColumns(table);
+    for (let row = Math.max(cells.r1, top); row <= Math.min(cells.r2, range.r2); row++)
+      addLine(rowFields, innerRow, rowItems[row - top], (level) => [row, range.c1 + labelCols[level]!]);
+  }
+  if (innerCol > 0 && cells.r1 < top)
+    for (let col = Math.max(cells.c1, left); col <= Math.min(cells.c2, range.c2); col++)
+      addLine(colFields, innerCol, colItems[col - left], (level) => [range.r1 + location.firstHeaderRow + level, col]);
+  return found;
+}
+
+/** The item that a cell of a report names, or for values the outermost one that their row names, if others are below it. */
+export function foldableAt({ table }: PivotRecord, row: number, col: number): FoldableItem | null {
+  const { range, location } = table;
+  const [own] = foldablesIn(table, new Range(col, row, col, row));
+  if (own || !range || row < range.r1 + location.firstDataRow) return own ?? null;
+  return foldablesIn(table, new Range(range.c1, row, range.c2, row))[0] ?? null;
 }

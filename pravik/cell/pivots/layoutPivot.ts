@@ -2,7 +2,8 @@ import { PivotNeighbour } from '../../common/base/codes/spreadsheetPivots.ts';
 import { AxisLayout, type LaidItem } from './axisItems.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type AxisItem, type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
-import { CacheError, type CacheValue } from './cacheValues.ts';
+import type { CacheValue } from './cacheValues.ts';
+import { CT_Error } from './itemRecords.ts';
 import { type AxisNode, PivotTotals } from './PivotTotals.ts';
 import { labelTest, sumTest } from './pivotFilters.ts';
 import { noQuotient, type Summed } from './statistics.ts';
@@ -34,8 +35,8 @@ class Values {
   ) {}
 
   private resultOf({ value, error }: Summed): CacheValue {
-    if (error === noQuotient) return new CacheError('#DIV/0!');
-    return error > 0 ? new CacheError(this.totals.errors[error] ?? '#VALUE!') : value;
+    if (error === noQuotient) return new CT_Error('#DIV/0!');
+    return error > 0 ? new CT_Error(this.totals.errors[error] ?? '#VALUE!') : value;
   }
 
   at(row: LaidItem, col: LaidItem): CacheValue {
@@ -48,11 +49,11 @@ class Values {
     };
     const own = sum(row.node, col.node);
     const field = this.table.dataFields[data];
-    if (!field || field.showDataAs === 'normal' || own instanceof CacheError) return own;
+    if (!field || field.showDataAs === 'normal' || own instanceof CT_Error) return own;
     const [allRows, allCols] = [this.totals.rows.root, this.totals.cols.root];
     const share = (value: CacheValue, of: CacheValue): CacheValue => {
-      if (of instanceof CacheError) return of;
-      return Number(of) === 0 ? new CacheError('#DIV/0!') : Number(value) / Number(of);
+      if (of instanceof CT_Error) return of;
+      return Number(of) === 0 ? new CT_Error('#DIV/0!') : Number(value) / Number(of);
     };
     switch (field.showDataAs) {
       case 'percentOfRow':
@@ -84,7 +85,7 @@ class Values {
     const axis = isByRow ? this.totals.rows : this.totals.cols;
     const depth = axis.fields.indexOf(baseField);
     const node = isByRow ? row : col;
-    if (depth < 0) return new CacheError('#N/A');
+    if (depth < 0) return new CT_Error('#N/A');
     if (node.depth <= depth) return null;
     const path: number[] = [];
     let parent = node;
@@ -98,16 +99,14 @@ class Values {
     const at = places.indexOf(path[0]!);
     if (showDataAs === 'runTotal') {
       const values = places.slice(0, at + 1).map(valueAt);
-      return (
-        values.find((value) => value instanceof CacheError) ?? values.reduce<number>((all, v) => all + Number(v), 0)
-      );
+      return values.find((value) => value instanceof CT_Error) ?? values.reduce<number>((all, v) => all + Number(v), 0);
     }
     const step = { [before]: at - 1, [after]: at + 1 }[baseItem];
     const other = step === undefined ? baseItem : places[step];
     if (other === undefined) return showDataAs === 'percent' ? 1 : null;
     if (other === path[0] && showDataAs !== 'percent') return null;
     const value = valueAt(other);
-    if (value instanceof CacheError) return value;
+    if (value instanceof CT_Error) return value;
     if (showDataAs === 'difference') return Number(own) - Number(value);
     if (value === null) return null;
     return share(showDataAs === 'percent' ? own : Number(own) - Number(value), value);

@@ -5,7 +5,7 @@ import type { PivotRecord } from '../binary/pivotItems.ts';
 import { cellFor, formulaOf } from '../charts/chartCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import type { AxisItem } from './CT_pivotTableDefinition.ts';
+import type { AxisItem, CT_pivotTableDefinition } from './CT_pivotTableDefinition.ts';
 import { c_oKweItemType } from './itemTypes.ts';
 import { pivotsOf } from './pivotsOf.ts';
 
@@ -35,11 +35,17 @@ export function renamedPivot(old: string, { ws, pivot }: ChartedPivot): string {
   return `${file}${ws.getName()}!${pivot.table.name}`;
 }
 
-/** The lines with values alone, without totals, each with the labels of all its fields. */
-function linesOf(items: readonly AxisItem[], fields: number, labelOf: (line: number, level: number) => string) {
+/** The lines with values alone, without totals, each with the labels of all its fields. One that is folded stands for all below. */
+function linesOf(
+  items: readonly AxisItem[],
+  axis: readonly number[],
+  { fields }: CT_pivotTableDefinition,
+  labelOf: (line: number, level: number) => string,
+) {
   let labels: string[] = [];
   return items.flatMap(({ t, r, x }, line) => {
-    const isInner = r + x.length >= fields;
+    const isFolded = fields[axis[r + x.length - 1] ?? -1]?.items[x.at(-1) ?? -1]?.sd === false;
+    const isInner = r + x.length >= axis.length || isFolded;
     if (t !== Data) return [];
     labels = [...labels.slice(0, r), ...x.map((_, at) => labelOf(line, r + at))];
     return isInner ? { line, text: labels.filter(Boolean).join(' ') } : [];
@@ -57,10 +63,10 @@ export function seriesOfPivot(ws: Worksheet, { table }: PivotRecord): SourceSeri
     for (let col = left - 1; col >= range.c1; col--) if (textAt(top + line, col)) return textAt(top + line, col);
     return '';
   };
-  const rows = linesOf(rowItems, rowFields.length, rowLabel);
+  const rows = linesOf(rowItems, rowFields, table, rowLabel);
   const header = (line: number, level: number): string => textAt(range.r1 + firstHeaderRow + level, left + line);
   const cols =
-    colFields.length > 0 ? linesOf(colItems, colFields.length, header) : [{ line: 0, text: textAt(top - 1, left) }];
+    colFields.length > 0 ? linesOf(colItems, colFields, table, header) : [{ line: 0, text: textAt(top - 1, left) }];
   const formula = (r1: number, c1: number, r2: number, c2: number): string =>
     formulaOf({ ws, range: new Range(c1, r1, c2, r2) });
   const textCells = (Formula: string, texts: readonly string[]): SourceCells => ({

@@ -39,9 +39,11 @@ import {
   settingsOfPivot,
   sortPivotField,
 } from './arrangePivot.ts';
+import { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
+import { nodeOf } from './cacheValues.ts';
 import { applyAll } from './changePivots.ts';
 import { followPivots } from './followPivots.ts';
-import { labelAt, siblingsAt } from './labelAt.ts';
+import { foldablesIn, labelAt, siblingsAt } from './labelAt.ts';
 import { addPivot } from './newPivot.ts';
 import { seriesOfPivot } from './pivotCharts.ts';
 import { typeOverLabel } from './pivotLabels.ts';
@@ -201,9 +203,9 @@ it('groups dates by month and year, in all forms', () => {
   expect(savedPart(workbook, 'xl/pivotTables/pivotTable1.xml')).toContain('<x14:pivotField fillDownLabels="1"/>');
   set({ form: 'compact', hasRepeatedLabels: false, hasBlankLines: false });
   expect(show()).toEqual(compact);
-  apply(foldPivotItem(report, pivot(), 3));
+  apply(foldPivotItem(report, pivot(), 3, 0));
   expect(show().slice(1, 4)).toEqual(['2016 | 7', '2017 | 24', 'Mar | 24']);
-  apply(foldPivotItem(report, pivot(), 3));
+  apply(foldPivotItem(report, pivot(), 3, 0));
   expect(show()).toEqual(compact);
   // A year that comes later has a place, and so have the months after it is refreshed.
   typeInto(data, 'A7', '43200');
@@ -531,6 +533,26 @@ it('tells formulas what it shows', () => {
   expect(results().slice(0, 3)).toEqual(['32', '5', '19']);
 });
 
+it('folds columns, with several values below them', () => {
+  set({ rows: [who], columns: [day], values: [value(), value('count')] });
+  apply(groupPivotField(report, pivot(), day, { by: ['months', 'years'] }));
+  const before = show();
+  apply(foldPivotItem(report, pivot(), 3, 1));
+  expect(show()[1]).toMatch(/^ \| 2016 Sum of Sum \| 2016 Count of Sum \| 2017 \| {2}\| 2017 Sum of Sum \|/);
+  expect(show()[5]).toBe('Bob | 2 | 1 | 16 | 1 | 16 | 1 | 18 | 2');
+  typeInto(data, 'J1', '=GETPIVOTDATA("Count of Sum",Sheet2!$A$3,"Years",2016)');
+  expect(data.getCell3(0, 9).ofFirstCell((cell) => cell.getValue())).toBe('3');
+  const series = seriesOfPivot(report, pivot()).map(({ TxCache }) => TxCache!.NumCache![0]!.val);
+  expect(series).toEqual(['2016 Sum of Sum', '2016 Count of Sum', '2017 Mar Sum of Sum', '2017 Mar Count of Sum']);
+  const folds = foldablesIn(pivot().table, report.getRange2('A1:Z20')!.bbox);
+  expect(folds.map(({ row, col, isFolded }) => [row, col, isFolded])).toEqual([
+    [3, 1, true],
+    [3, 3, false],
+  ]);
+  apply(foldPivotItem(report, pivot(), 3, 1));
+  expect(show()).toEqual(before);
+});
+
 // Files of others
 
 const fields =
@@ -577,6 +599,19 @@ it('works a report out at opening only where the file asks for it, or has no cel
   }
 });
 
+it('reads items that formulas work out, and errors with the members of a data model that have them', () => {
+  const error = '<e v="#N/A"><tpls c="1"><tpl hier="0" item="3"/></tpls><x v="2"/></e>';
+  const item =
+    '<calculatedItem formula="&quot;y&quot;"><more><x v="9"/></more><pivotArea><references><reference field="0"><x v="1"/></reference></references></pivotArea></calculatedItem>';
+  const text = `<pivotCacheDefinition><cacheFields><cacheField name="a"><sharedItems><s v="x"/>${error}</sharedItems></cacheField></cacheFields><calculatedItems>${item}</calculatedItems></pivotCacheDefinition>`;
+  const cache = new CT_PivotCacheDefinition(1, new TextEncoder().encode(text), null);
+  expect(nodeOf(cache.fields[0]!.shared[1]!).toString()).toBe(error);
+  expect(cache.calculatedItems).toMatchObject([
+    { formula: '"y"', pivotArea: { references: [{ field: 0, items: [1] }] }, extLst: null },
+  ]);
+  expect(cache.isFixed).toBe(true);
+});
+
 it('writes what nobody has changed as it came, with the number formats that it names', () => {
   const book = openReport(' r:id="r9"', '<r><x v="0"/><n v="1"/></r>');
   book.aWorksheets[0]!.getRange2('A9')!._foreach((one) => one.setNumFormat('0.0000'));
@@ -586,22 +621,25 @@ it('writes what nobody has changed as it came, with the number formats that it n
   );
 });
 
-it('lets rules for a part of a report follow that', () => {
-  const rules =
-    '<conditionalFormats count="1"><conditionalFormat priority="3"><pivotAreas count="1"><pivotArea outline="0" fieldPosition="0"><references count="1"><reference field="0" count="0"/></references></pivotArea></pivotAreas></conditionalFormat></conditionalFormats>';
-  const book = openReport(' r:id="r9"', '<r><x v="0"/><n v="1"/></r>', '', fields + rules);
+it('lets rules for all items of a report hold for later ones, whatever their priorities become', () => {
+  const book = openReport(' r:id="r9"', '<r><x v="0"/><n v="1"/></r>');
   const ws = book.aWorksheets[0]!;
-  addRule(
-    ws,
-    [new Range(4, 1, 4, 1)],
-    Object.assign(new CConditionalFormattingRule(), { type: ECfType.top10, rank: 1 }),
-  );
+  const refreshWith = (row: number, name: string): void => {
+    ws.getRange2(`A${row}`)!._foreach((one) => one.setValue(name));
+    ws.getRange2(`B${row}`)!._foreach((one) => one.setValue('4'));
+    const { changes, caches } = refreshPivots(book, [...pivotsOf(ws)], { ref: `A1:B${row}`, sheet: 'Data' });
+    applyAll(book, changes, caches);
+  };
+  const add = (range: Range): void =>
+    addRule(ws, [range], Object.assign(new CConditionalFormattingRule(), { type: ECfType.top10, rank: 1 }));
+  refreshWith(3, 'y');
+  add(new Range(4, 1, 4, 2));
+  add(new Range(9, 1, 9, 1));
+  add(new Range(9, 2, 9, 2));
   swapRules(ws, 1, 3);
-  ws.getRange2('A3')!._foreach((one) => one.setValue('y'));
-  ws.getRange2('B3')!._foreach((one) => one.setValue('4'));
-  const { changes, caches } = refreshPivots(book, [...pivotsOf(ws)], { ref: 'A1:B3', sheet: 'Data' });
-  applyAll(book, changes, caches);
-  expect(savedPart(book)).toContain('<conditionalFormatting sqref="E2:E3">');
+  refreshWith(4, 'z');
+  expect(savedPart(book)).toContain('<conditionalFormatting pivot="1" sqref="E2:E4">');
+  expect(savedPart(book)).toContain('<conditionalFormatting sqref="J2">');
 });
 
 it('leaves no slicer or timeline without its pivot table', () => {

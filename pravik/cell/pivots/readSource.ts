@@ -6,7 +6,8 @@ import { findPlace } from '../sheet/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { CacheSource } from './CT_PivotCacheDefinition.ts';
-import { CacheDate, CacheError, type CacheValue, dayInCache } from './cacheValues.ts';
+import { CacheDate, type CacheValue, dayInCache } from './cacheValues.ts';
+import { CT_Error } from './itemRecords.ts';
 
 /** Cells that a pivot table can be made from: names of columns, and rows with values. */
 export interface SourceCells {
@@ -51,7 +52,7 @@ class CellReader {
   read(cell: Cell): CacheValue {
     cell._checkDirty();
     const { type, number } = cell;
-    if (type === CellValueType.Error) return new CacheError(cell.getValueWithoutFormat());
+    if (type === CellValueType.Error) return new CT_Error(cell.getValueWithoutFormat());
     if (number === null) return cell.isNullText() ? null : cell.getValueWithoutFormat();
     if (type === CellValueType.Bool) return number === 1;
     return number >= 0 && this.isDate(cell.getNumFormatStr()) ? new CacheDate(dayInCache(number)) : number;

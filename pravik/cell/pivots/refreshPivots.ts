@@ -28,6 +28,8 @@ function isSound(table: CT_pivotTableDefinition, cache: CT_PivotCacheDefinition)
   const places = [...rowFields, ...colFields].filter((place) => place !== dataPlace);
   const named = [...places, ...pageFields.map(({ fld }) => fld), ...dataFields.map(({ fld }) => fld)];
   const count = cache.fields.length;
+  // Of a damaged file, the end may be missing.
+  if (fields.some(({ dataField }, place) => dataField && !dataFields.some(({ fld }) => fld === place))) return false;
   return table.range !== null && fields.length === count && named.every((place) => place >= 0 && place < count);
 }
 

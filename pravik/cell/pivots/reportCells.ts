@@ -5,8 +5,10 @@ import { runsToText } from '../../common/numbers/runs.ts';
 import type { LaidItem } from './axisItems.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type CT_pivotTableDefinition, dataPlace, type PivotField } from './CT_pivotTableDefinition.ts';
-import { CacheDate, CacheError, type CacheValue, dayInCells } from './cacheValues.ts';
+import { CacheDate, type CacheValue, dayInCells } from './cacheValues.ts';
+import { CT_Error } from './itemRecords.ts';
 import { c_oKweItemType } from './itemTypes.ts';
+import { isFoldedValue } from './labelAt.ts';
 import type { PivotLayout } from './layoutPivot.ts';
 
 /** What a report says where the file has no words of its own for it. */
@@ -79,7 +81,7 @@ export class ReportWords {
     return this.cache.fields[field]?.items[item.x] ?? this.texts.blank;
   }
   text(value: CacheValue): string {
-    if (value instanceof CacheError) return value.name;
+    if (value instanceof CT_Error) return value.name;
     if (value instanceof CacheDate)
       return runsToText(oNumFormatCache.get(this.dateFormat).format(dayInCells(value.serial), CellValueType.Number));
     return typeof value === 'boolean' ? String(value).toUpperCase() : String(value ?? '');
@@ -106,7 +108,6 @@ export function reportCells(
   const isCompact = (place: number | undefined): boolean =>
     place === undefined || place === dataPlace ? options.compact : fields[place]!.compact;
   const hasCols = colFields.some((field) => field !== dataPlace);
-  const isDataOnCols = colFields.includes(dataPlace);
 
   /** The words of a total, and of each value where there are several. */
   const totalOf = (axis: readonly number[], { t, i, x, level }: LaidItem): string => {
@@ -119,8 +120,13 @@ export function reportCells(
     if (own) return own.replaceAll('?', caption);
     return `${caption} ${t === Default ? texts.total : wayNames[t] ? translateManager.getValue(wayNames[t]) : texts.total}`;
   };
-  const labelOf = (axis: readonly number[], level: number, place: number): CacheValue =>
-    axis[level] === dataPlace ? words.dataName(place) : words.itemCaption(axis[level]!, place);
+  const labelOf = (axis: readonly number[], item: LaidItem, at: number): CacheValue => {
+    const [field, place] = [axis[item.r + at]!, item.x[at]!];
+    if (field === dataPlace) return words.dataName(place);
+    const caption = words.itemCaption(field, place);
+    const isValue = at === item.x.length - 1 && isFoldedValue(table, axis, item);
+    return isValue ? `${words.text(caption)} ${words.dataName(item.i)}` : caption;
+  };
 
   // Headers
   const [header] = dataFields;
@@ -148,8 +154,8 @@ export function reportCells(
     if (item.t !== Data)
       put(firstHeaderRow + (item.t === Grand ? 0 : item.level), col, 'columnLabel', totalOf(colFields, item));
     else
-      for (const [at, own] of item.x.entries())
-        put(firstHeaderRow + item.r + at, col, 'columnLabel', labelOf(colFields, item.r + at, own));
+      for (const at of item.x.keys())
+        put(firstHeaderRow + item.r + at, col, 'columnLabel', labelOf(colFields, item, at));
   }
   const repeats = rowFields.map((field) => (fields[field] ? isRepeated(fields[field]) : false));
   const last: CacheValue[] = [];
@@ -162,15 +168,14 @@ export function reportCells(
       for (let level = 0; level < item.r; level++)
         if (repeats[level] && labelCols[level] !== labelCols[item.r])
           put(row, labelCols[level]!, 'label', last[level]!);
-      for (const [at, own] of item.x.entries()) {
+      for (const at of item.x.keys()) {
         const level = item.r + at;
-        last[level] = labelOf(rowFields, level, own);
+        last[level] = labelOf(rowFields, item, at);
         put(row, labelCols[level]!, 'label', last[level]!);
       }
     }
     if (dataFields.length === 0 || item.isLabel) continue;
     for (const [at, other] of cols.entries()) put(row, firstDataCol + at, 'value', layout.valueAt(item, other));
   }
-  void isDataOnCols;
   return cells;
 }

@@ -3,6 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { Range } from '../base/Range.ts';
 import type { PivotRecord } from '../binary/pivotItems.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { setPivots } from './changePivots.ts';
 import { pivotsOf } from './pivotsOf.ts';
 
 const { No, PivotOverlap, PastInMergeAreaError, LockedCellPivot } = c_oKweError.ID;
@@ -12,6 +13,15 @@ const isCut = ({ ranges }: PivotRecord, range: Range): boolean =>
 
 /** Where pivot tables can stand on a sheet, and what their reports allow. The answers are members of `c_oKweError.ID`. */
 export const worksheetPivots = methodsOf<Worksheet>()({
+  /** Takes a pivot table away with its cells. What nothing else needs goes at the end of the step. */
+  _deletePivotTable(pivot: PivotRecord): void {
+    for (const { r1, c1, r2, c2 } of pivot.ranges) this.getRange3(r1, c1, r2, c2).cleanAll();
+    setPivots(
+      this,
+      pivotsOf(this).filter((one) => one !== pivot),
+    );
+  },
+
   inPivotTable(range: Range, except: PivotRecord | null = null): boolean {
     return pivotsOf(this).some((pivot) => pivot !== except && pivot.ranges.some((one) => one.isIntersect(range)));
   },

@@ -12,6 +12,7 @@ import { shiftReferences } from '../base/shiftReferences.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { changeItems, changeText, readLong, readText, writeLong, writeText } from '../belongings/itemBytes.ts';
 import { recordOfRule } from '../binary/ruleItems.ts';
+import { isInReport, withRuleNoted, withRulesRenumbered } from '../pivots/notedRules.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { CConditionalFormattingRule } from './CConditionalFormattingRule.ts';
 
@@ -52,14 +53,26 @@ export function addRule(ws: Worksheet, ranges: readonly Range[], rule: CConditio
   rule.ranges = ranges.map((range) => range.clone());
   rule.priority = 1;
   const others = changeEach(keptOf(ws), (own, priority) => changePart(own, Rule.Priority, writeLong(priority + 1)));
-  replace(ws, [...others, { item: SheetItem.ConditionalFormatting, bytes: recordOfRule(rule) }]);
+  const kept = [
+    ...others,
+    { item: SheetItem.ConditionalFormatting, bytes: recordOfRule(rule, isInReport(keptOf(ws), ranges)) },
+  ];
+  replace(
+    ws,
+    withRuleNoted(
+      withRulesRenumbered(kept, (priority) => priority + 1),
+      rule.priority,
+      ranges,
+    ),
+  );
 }
 
 /** Rules are known by their priorities, of which each sheet has one only once. */
 export function removeRule(ws: Worksheet, priority: number): void {
+  const kept = changeEach(keptOf(ws), (rule, own) => (own === priority ? null : rule));
   replace(
     ws,
-    changeEach(keptOf(ws), (rule, own) => (own === priority ? null : rule)),
+    withRulesRenumbered(kept, (own) => (own === priority ? null : own)),
   );
 }
 
@@ -69,12 +82,13 @@ export function swapRules(ws: Worksheet, first: number, second: number): void {
     [first, second],
     [second, first],
   ]);
+  const kept = changeEach(keptOf(ws), (rule, own) => {
+    const next = places.get(own);
+    return next === undefined ? rule : changePart(rule, Rule.Priority, writeLong(next));
+  });
   replace(
     ws,
-    changeEach(keptOf(ws), (rule, own) => {
-      const next = places.get(own);
-      return next === undefined ? rule : changePart(rule, Rule.Priority, writeLong(next));
-    }),
+    withRulesRenumbered(kept, (own) => places.get(own) ?? own),
   );
 }
 
@@ -119,19 +133,34 @@ export function setRuleRanges(ws: Worksheet, priority: number, ranges: readonly 
   const kept = keptOf(ws);
   const own = changeEach(kept.filter(isRules), (rule, known) => (known === priority ? rule : null))[0];
   const from = own && rangesOf(own.bytes);
-  if (!own || !from?.length || ranges.length === 0) return;
+  if (!own || !from?.length || ranges.length === 0 || getSqRefString(from) === getSqRefString(ranges)) return;
   const others = changeEach(kept, (rule, known) => (known === priority ? null : rule));
   replace(ws, [...others, { item: own.item, bytes: withRanges(own.bytes, from, ranges) }]);
 }
 
+/** The same where somebody says so, and not a report that has become larger. */
+export function chooseRuleRanges(ws: Worksheet, priority: number, ranges: readonly Range[]): void {
+  setRuleRanges(ws, priority, ranges);
+  replace(ws, withRuleNoted(keptOf(ws), priority, ranges));
+}
+
 /** Takes the rules of some cells away; other cells of the same rules keep them. */
 export function clearRules(ws: Worksheet, cells: readonly Range[]): void {
+  const changed = new Map<number, readonly Range[]>();
   const kept = keptOf(ws).flatMap((record) => {
     if (!isRules(record)) return record;
     const before = rangesOf(record.bytes);
     const left = cells.reduce((rest, range) => rest.flatMap((part) => range.difference(part)), before);
+    if (getSqRefString(before) !== getSqRefString(left))
+      changeEach([record], (rule, priority) => {
+        changed.set(priority, left);
+        return rule;
+      });
     if (before.length === 0 || left.length === 0) return [];
     return { item: record.item, bytes: withRanges(record.bytes, before, left) };
   });
-  replace(ws, kept);
+  replace(
+    ws,
+    [...changed].reduce<KeptItems>((all, [priority, left]) => withRuleNoted(all, priority, left), kept),
+  );
 }

@@ -4,7 +4,6 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { FilterFrame } from './FilterFrame.ts';
 import { takenAway } from './followSlicers.ts';
 import { addView } from './newSlicers.ts';
-import { filterNamed } from './slicerSettings.ts';
 
 function* framesIn(drawings: readonly CGraphicObjectBase[]): Generator<FilterFrame> {
   for (const drawing of drawings) {
@@ -23,7 +22,7 @@ export function checkSlicerCopies(ws: Worksheet, copies: readonly CGraphicObject
     for (const { graphicObject } of sheet.Drawings)
       if (graphicObject) for (const frame of framesIn([graphicObject])) shown.add(frame.name);
   for (const frame of framesIn(copies)) {
-    const known = filterNamed(ws.workbook, frame.name);
+    const known = ws.workbook.getSlicerByName(frame.name);
     const isNew = known !== null && !shown.has(frame.name);
     const source = known ?? takenAway(ws.workbook, frame.name);
     if (source && !isNew)

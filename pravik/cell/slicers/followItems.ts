@@ -7,7 +7,7 @@ import { filteredPivots, pivotCacheFor } from './pivotLinks.ts';
 import { itemsWithData, shownItems } from './recordsPassing.ts';
 import { SlicerItem, type TabularSlicerData } from './slicerRecords.ts';
 import { type FilterCache, filterCachesOf, setFilterCaches } from './slicersOf.ts';
-import { boundsOf, rangeOf, shownDays } from './timelineDays.ts';
+import { boundsOf, filterOf, rangeOf, shownDays } from './timelineDays.ts';
 import { CTimelineCacheDefinition, CTimelineState } from './timelineRecords.ts';
 
 export const fieldNamed = ({ fields }: CT_PivotCacheDefinition, name: string): number =>
@@ -92,6 +92,8 @@ function followDays(
   const state = cache.state?.clone() ?? new CTimelineState();
   state.selection = days && rangeOf(days);
   if (bounds) state.bounds = rangeOf(bounds);
+  state.singleRangeFilterState = days ? true : null;
   state.filterType = days ? 'dateBetween' : 'unknown';
-  return JSON.stringify(state) === JSON.stringify(cache.state) ? cache : cache.with({ state });
+  if (JSON.stringify(state) === JSON.stringify(cache.state)) return cache;
+  return cache.with({ state, pivotFilter: days && filterOf(days, field, cache.sourceName) });
 }

@@ -5,9 +5,11 @@ import { changeBelongings } from '../belongings/followers.ts';
 import { freeSlicerName, renamedIn, slicersNamedBy } from '../belongings/slicerNames.ts';
 import { listed } from '../binary/drawingItems.ts';
 import { changeNames } from '../names/definedNames.ts';
+import { allPivots, type PlacedPivot } from '../pivots/refreshPivots.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { idOfTable } from '../tables/copyTable.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import { separateCopies } from './copiedSheets.ts';
 import { FilterFrame } from './FilterFrame.ts';
 import { relinked } from './pivotLinks.ts';
 import { CT_slicerCacheDefinition } from './slicerRecords.ts';
@@ -40,9 +42,9 @@ function framesByName(workbook: Workbook): Map<string, Frame[]> {
 }
 
 /** A cache after a step; null for one that has nothing left to filter. */
-function followed(workbook: Workbook, cache: FilterCache): FilterCache | null {
+function followed(workbook: Workbook, cache: FilterCache, isNew: (placed: PlacedPivot) => boolean): FilterCache | null {
   const own = cache instanceof CT_slicerCacheDefinition ? cache.table : null;
-  if (!own) return relinked(workbook, cache);
+  if (!own) return relinked(workbook, cache, isNew);
   const tables = workbook.aWorksheets.flatMap(({ TableParts }) => TableParts);
   const table = tables.find((one) => idOfTable(one) === own.tableId);
   const column = table?.TableColumns.find(({ id }) => id === own.column);
@@ -101,12 +103,18 @@ export function followSlicers(workbook: Workbook): () => void {
   const usedBefore = new Set(before.map(({ view }) => view.cache));
   const known = filterCachesOf(workbook);
   const cachesBefore = new Set(known.map(({ name }) => name));
-  const lostBefore = new Set(known.flatMap((cache) => (followed(workbook, cache) ? [] : cache.name)));
+  const lostBefore = new Set(known.flatMap((cache) => (followed(workbook, cache, () => false) ? [] : cache.name)));
+  const placeOf = ({ ws, pivot }: PlacedPivot): string => `${ws.getId()} ${pivot.table.name}`;
+  const pivotsBefore = new Set(allPivots(workbook).map(placeOf));
+  const sheetsBefore = new Set(workbook.aWorksheets);
   return () => {
+    for (const ws of workbook.aWorksheets) if (!sheetsBefore.has(ws)) separateCopies(workbook, ws);
     const frames = framesByName(workbook);
     // What a file lacks from the start isn't missed now.
     const caches = filterCachesOf(workbook).flatMap(
-      (cache) => followed(workbook, cache) ?? (lostBefore.has(cache.name) ? cache : []),
+      (cache) =>
+        followed(workbook, cache, (placed) => !pivotsBefore.has(placeOf(placed))) ??
+        (lostBefore.has(cache.name) ? cache : []),
     );
     const there = new Set(caches.map(({ name }) => name));
     const isWhole = ({ name, cache }: FilterView): boolean =>

@@ -3,7 +3,6 @@ import { keptOf } from '../../common/base/records/keptItems.ts';
 import { XmlTree } from '../../common/customxml/XmlTree.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { writeLong } from '../belongings/itemBytes.ts';
-import { changeNames } from '../names/definedNames.ts';
 import { changePivot } from '../pivots/arrangePivot.ts';
 import { CT_PivotCacheDefinition } from '../pivots/CT_PivotCacheDefinition.ts';
 import { listFields } from '../pivots/groupField.ts';
@@ -14,6 +13,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { idOfTable } from '../tables/copyTable.ts';
 import type { TablePart } from '../tables/TablePart.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import { addCacheName, freeName, inSmallLetters, nameOfCache } from './cacheNames.ts';
 import { listItems } from './chooseItems.ts';
 import { fieldNamed, followItems } from './followItems.ts';
 import { isFilteredBy, slicerIdOf, withPivots } from './pivotLinks.ts';
@@ -31,33 +31,12 @@ import {
 } from './slicersOf.ts';
 import { CTimeline, CTimelineCacheDefinition, CTimelineState, TimeLevel } from './timelineRecords.ts';
 
-// Names
-
-/** A name that nothing else has, with a number behind the wanted one where that is taken. */
-function freeName(wanted: string, taken: ReadonlySet<string>, between: string): string {
-  let name = wanted;
-  for (let number = 1; taken.has(name.toLowerCase()); number++) name = wanted + between + number;
-  return name;
-}
-const inSmallLetters = (names: readonly string[]): Set<string> => new Set(names.map((name) => name.toLowerCase()));
-
-/** Caches are names of the workbook, too: these have no blanks and the like. */
-function nameOfCache(workbook: Workbook, prefix: string, source: string): string {
-  const { defNames } = workbook.dependencyFormulas;
-  const taken = inSmallLetters([
-    ...defNames.map(({ Name }) => Name),
-    ...filterCachesOf(workbook).map(({ name }) => name),
-  ]);
-  return freeName(`${prefix}_${source.replace(/[^\p{L}\p{M}\p{N}_.]/gu, '_')}`, taken, '');
-}
-
 /** Puts something new on a sheet that people filter by, with a cache that is new, too, or one that others have. */
 export function addView(ws: Worksheet, cache: FilterCache, view: FilterView): string {
   const { workbook } = ws;
   if (!filterCachesOf(workbook).some(({ name }) => name === cache.name)) {
     setFilterCaches(workbook, [...filterCachesOf(workbook), cache]);
-    const named = { Name: cache.name, Ref: '#N/A', LocalSheetId: null, Hidden: null };
-    changeNames(workbook, [...workbook.dependencyFormulas.defNames, named]);
+    addCacheName(workbook, cache.name);
   }
   const taken = inSmallLetters(allViews(workbook).map((one) => one.view.name));
   const name = freeName(view.name || cache.sourceName, taken, ' ');

@@ -1,3 +1,4 @@
+import type { PivotRecord } from '../binary/pivotItems.ts';
 import type { CT_PivotCacheDefinition } from '../pivots/CT_PivotCacheDefinition.ts';
 import { cacheOf, cachesOf, pivotsOf } from '../pivots/pivotsOf.ts';
 import type { PlacedPivot } from '../pivots/refreshPivots.ts';
@@ -23,6 +24,10 @@ export const pivotCacheIdOf = (cache: FilterCache): number =>
   (cache instanceof CTimelineCacheDefinition ? cache.state?.pivotCacheId : cache.tabular?.pivotCacheId) ?? -1;
 
 export const pivotCacheFor = (workbook: Workbook, cache: FilterCache): CT_PivotCacheDefinition | null => {
+  // Some files have a cache without records for each timeline, beside that of the pivot tables.
+  const pivot = filteredPivots(workbook, cache)[0]?.pivot;
+  const own = pivot && cacheOf(workbook, pivot);
+  if (own) return own;
   const id = pivotCacheIdOf(cache);
   return (id < 0 ? undefined : cachesOf(workbook).find((one) => slicerIdOf(one) === id)) ?? null;
 };
@@ -55,27 +60,37 @@ export function withPivots<Cache extends FilterCache>(cache: Cache, pivots: read
 }
 
 /**
- * The pivot tables that a cache filters, where they are now: some have come to another sheet. Null where one cache is no longer
- * for any.
+ * The pivot tables that a cache filters, where they are now: a step may have brought some to another sheet, where they have another
+ * name if theirs was taken. Null where one cache is no longer for any.
  */
-export function relinked<Cache extends FilterCache>(workbook: Workbook, cache: Cache): Cache | null {
-  const { aWorksheets } = workbook;
+export function relinked<Cache extends FilterCache>(
+  workbook: Workbook,
+  cache: Cache,
+  isNew: (placed: PlacedPivot) => boolean,
+): Cache | null {
   if (cache.pivotTables.length === 0) return cache;
+  const all = workbook.aWorksheets.flatMap((ws) => pivotsOf(ws).map((pivot): PlacedPivot => ({ ws, pivot })));
+  const found = new Set<PivotRecord>();
   const id = pivotCacheIdOf(cache);
-  const found = new Set<Worksheet>();
-  const isOn = (ws: Worksheet, name: string): boolean => pivotsOf(ws).some(({ table }) => table.name === name);
-  const isOfCache = (ws: Worksheet, name: string): boolean =>
-    pivotsOf(ws).some((pivot) => {
-      const own = pivot.table.name === name ? cacheOf(workbook, pivot) : null;
-      return own !== null && id >= 0 && slicerIdOf(own) === id;
-    });
+  const idOf = ({ pivot }: PlacedPivot): number => {
+    const source = cacheOf(workbook, pivot);
+    return source ? slicerIdOf(source) : -1;
+  };
+  // Timelines may name a cache of their own.
+  const isOfPivots = all.some((one) => idOf(one) === id);
+  const isMoved = ({ ws, pivot }: PlacedPivot, name: string): boolean => {
+    const own = pivot.table.name;
+    const isNamed = own === name || (own.startsWith(`${name} `) && /^\d+$/.test(own.slice(name.length + 1)));
+    if (!isNamed || found.has(pivot) || !isNew({ ws, pivot })) return false;
+    if (isOfPivots) return id >= 0 && idOf({ ws, pivot }) === id;
+    return cacheOf(workbook, pivot)?.fields.some((field) => field.name === cache.sourceName) === true;
+  };
   const pivotTables = cache.pivotTables.flatMap((link) => {
-    const { tabId, name } = link;
-    const known = aWorksheets.find((ws) => ws.fileId === tabId && isOn(ws, name));
-    const now = known ?? aWorksheets.find((ws) => !found.has(ws) && isOfCache(ws, name));
+    const known = all.find((one) => isLinked(one, link));
+    const now = known ?? all.find((one) => isMoved(one, link.name));
     if (!now) return [];
-    found.add(now);
-    return known ? link : link.with({ tabId: numberOf(now) });
+    found.add(now.pivot);
+    return known ? link : link.with({ tabId: numberOf(now.ws), name: now.pivot.table.name });
   });
   if (pivotTables.length === 0) return null;
   const isSame = pivotTables.every((link, at) => link === cache.pivotTables[at]);

@@ -10,6 +10,28 @@ const slicerSize = [50.8, 70.104] as const;
 const timelineSize = [92.6, 38.1] as const;
 /** How far each stands beside the one before. */
 const step = 10;
+/** From what they would cover otherwise. */
+const gap = 3;
+
+/** What would have to be seen of a sheet for new ones in the middle of it to cover nothing: so much further behind. */
+export function viewBehind(count: number, isTimeline: boolean, seen: Box, taken: readonly Box[]): Box {
+  // Sheets that begin at the right lie on the other side of their corner.
+  const mirrored = (box: Box): Box => (seen.x < 0 ? { ...box, x: -box.x - box.w } : box);
+  const [width, height] = isTimeline ? timelineSize : slicerSize;
+  const start = (from: number, room: number, size: number): number =>
+    Math.max(0, from + (room - size - step * count) / 2);
+  const [rest, view] = [step * (count - 1), { ...mirrored(seen) }];
+  const boxes = taken.map(mirrored);
+  const y = start(view.y, view.h, height);
+  for (;;) {
+    const x = start(view.x, view.w, width);
+    const covered = boxes.filter(
+      (one) => one.x < x + width + rest && x < one.x + one.w && one.y < y + height + rest && y < one.y + one.h,
+    );
+    if (covered.length === 0) return mirrored(view);
+    view.x += Math.max(...covered.map((one) => one.x + one.w)) + gap - x;
+  }
+}
 
 /** Drawings for new slicers or timelines: a cascade in the middle of what is seen of the sheet. */
 export function placeSlicers(names: readonly string[], isTimeline: boolean, seen: Box): FilterFrame[] {

@@ -1,20 +1,13 @@
 import { SlicerSortOrder } from '../../common/base/codes/spreadsheetPivots.ts';
 import { cacheOf } from '../pivots/pivotsOf.ts';
 import { allPivots, type PlacedPivot } from '../pivots/refreshPivots.ts';
-import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { isFilteredBy, pivotCacheIdOf, slicerIdOf } from './pivotLinks.ts';
 import { CT_slicer, CT_slicerCacheDefinition } from './slicerRecords.ts';
 import { slicerStylesOf } from './slicerStyles.ts';
-import {
-  type FilterCache,
-  type FilterView,
-  filterCachesOf,
-  replaceFilterCache,
-  replaceView,
-  viewsOf,
-} from './slicersOf.ts';
+import { type FilterCache, replaceFilterCache, replaceView } from './slicersOf.ts';
 import { timelineStylesOf } from './timelineStyles.ts';
+import type { OwnFilter } from './workbookSlicers.ts';
 
 /** What people settle of a slicer or a timeline. */
 export interface SlicerSettings {
@@ -30,20 +23,6 @@ export interface SlicerSettings {
   readonly styles: readonly string[];
   /** The pivot tables that it can filter. */
   readonly pivots: readonly { readonly name: string; readonly sheet: string; readonly isConnected: boolean }[];
-}
-
-export interface OwnFilter {
-  readonly ws: Worksheet;
-  readonly view: FilterView;
-  readonly cache: FilterCache;
-}
-export function filterNamed(workbook: Workbook | null, name: string): OwnFilter | null {
-  for (const ws of workbook?.aWorksheets ?? []) {
-    const view = viewsOf(ws).find((one) => one.name === name);
-    const cache = view && filterCachesOf(ws.workbook).find((one) => one.name === view.cache);
-    if (cache) return { ws, view, cache };
-  }
-  return null;
 }
 
 /** The pivot tables with the same data as those that are filtered. */
@@ -79,7 +58,7 @@ export function settingsOfSlicer(workbook: Workbook, { view, cache }: OwnFilter)
 
 /** Settles what is given but for the pivot tables, as a part of a step. */
 export function changeSlicer(workbook: Workbook, name: string, settings: Partial<SlicerSettings>): void {
-  const known = filterNamed(workbook, name);
+  const known = workbook.getSlicerByName(name);
   if (!known) return;
   const { ws, view, cache } = known;
   const { caption, hasHeader, columns, rowHeight, style, isDescending, hidesEmpty } = settings;

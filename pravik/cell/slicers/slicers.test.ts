@@ -29,7 +29,7 @@ import { chooseInColumn, itemsOfColumn } from './columnItems.ts';
 import { FilterFrame } from './FilterFrame.ts';
 import { insertPivotSlicer, insertSlicer, insertTimeline, listForSlicers } from './newSlicers.ts';
 import { withPivots } from './pivotLinks.ts';
-import { placeSlicers } from './placeSlicers.ts';
+import { placeSlicers, viewBehind } from './placeSlicers.ts';
 import { contentOf, slicerNamed } from './slicerFace.ts';
 import { slicerStylesOf } from './slicerStyles.ts';
 import { allViews, filterCachesOf, replaceFilterCache, slicerCachesOf, timelineCachesOf } from './slicersOf.ts';
@@ -167,9 +167,9 @@ it('shows days of a pivot table by its timeline, and keeps them in the file', ()
   const days = { first: dayOf(2024, 1), last: dayOf(2024, 2) };
   step(() => apply(chooseDays(workbook, cache!, days)));
   expect(rowsOf(report).slice(1)).toEqual(['Ann 4', 'Bob 2', 'Grand Total 6']);
-  expect(savedPart(workbook, 'xl/timelineCaches/timelineCache1.xml')).toContain(
-    '<x15:selection startDate="2024-02-01T00:00:00" endDate="2024-03-01T00:00:00"/>',
-  );
+  const saved = savedPart(workbook, 'xl/timelineCaches/timelineCache1.xml');
+  expect(saved).toContain('<x15:selection startDate="2024-02-01T00:00:00" endDate="2024-03-01T00:00:00"/>');
+  expect(saved).toMatch(/<x15:pivotFilter [^>]*useWholeDay="1"[^>]*><x15:autoFilter ref="A1">.* val="45323"/);
   // A refresh keeps the choice.
   step(() => apply(refreshPivots(workbook, [pivotsOf(report)[0]!])));
   expect(rowsOf(report)).toHaveLength(4);
@@ -228,6 +228,48 @@ it('leaves no slicer without what it filters, its drawing and its name, whatever
     history.Undo();
     expect(inFile()).toBe(state);
   }
+});
+
+it('deletes the slicers of a table, of a pivot table and of its fields, with all that belongs to them', () => {
+  addToPivot(report, 'Who');
+  addToPivot(report, 'Sum');
+  addToPivot(report, 'Day', true);
+  addToTable(data, who);
+  const left = (change: () => void): string => {
+    step(change);
+    const found = allViews(workbook).map(({ view }) => view.cache);
+    inFile();
+    return found.join(' ');
+  };
+  const { name } = pivotsOf(report)[0]!.table;
+  const all = 'Slicer_Who1 Slicer_Who Slicer_Sum NativeTimeline_Day';
+  expect(left(() => {})).toBe(all);
+  expect(left(() => workbook.deleteSlicersByTable(table().DisplayName!))).toBe(all.slice(12));
+  const fields = new Set(['Sum']);
+  expect(left(() => workbook.deleteSlicersByPivotTableAndFields(report.getId(), name, fields))).toBe(
+    'Slicer_Who NativeTimeline_Day',
+  );
+  expect(left(() => workbook.onTimelineCacheDelete(timelineCachesOf(workbook)[0]!))).toBe('Slicer_Who');
+  expect(left(() => workbook.deleteSlicersByPivotTable(report.getId(), name))).toBe('');
+});
+
+it('filters what is on its own sheet when that is copied, and follows a report to another one', () => {
+  addToPivot(report, 'Who');
+  step(() => void workbook.copyWorksheet(report.getIndex()));
+  const copy = workbook.aWorksheets.find((ws) => ![data, report].includes(ws))!;
+  const own = 'Slicer_Who1 Who PivotTable1@Sheet2 (1)';
+  const copied = `Who:Slicer_Who, Who 1:Slicer_Who1, Slicer_Who Who PivotTable1@Sheet2, ${own}`;
+  expect(inFile()).toBe(copied);
+  step(() => report._moveRange(new Range(0, 2, 1, 6), new Range(5, 2, 6, 6), false, copy));
+  expect(inFile()).toBe(copied.replace('PivotTable1@Sheet2,', 'PivotTable1 2@Sheet2 (1),'));
+  step(() => copy._deletePivotTable(pivotsOf(copy).find(({ table: { name } }) => name.endsWith(' 2'))!));
+  expect(inFile()).toBe(`Who 1:Slicer_Who1, ${own}`);
+  history.Undo();
+  history.Undo();
+  expect(inFile()).toBe(copied);
+  history.Undo();
+  history.Redo();
+  expect(inFile()).toBe(copied);
 });
 
 it('gives copies of a sheet and of its drawings slicers of their own', () => {
@@ -297,4 +339,18 @@ it('keeps the slicers of a file that lacks what they filter, and shows them empt
   const [ws] = book.aWorksheets;
   followPivots(book)([]);
   expect(contentOf(book, slicerNamed(ws!, 'S')!.cache)).toEqual({ buttons: [], isUsable: false });
+});
+
+it('puts new slicers into the middle of the view, or behind what they would cover there', () => {
+  const seen = { x: 0, y: 0, w: 200, h: 150 };
+  const report = { x: 0, y: 5, w: 80, h: 400 };
+  const chart = { x: 84, y: 60, w: 10, h: 10 };
+  const mirrored = { ...seen, x: -200 };
+  const placed = (view: typeof seen, taken: readonly (typeof seen)[]): number[] =>
+    placeSlicers(['a', 'b', 'c'], false, viewBehind(3, false, view, taken)).map(({ spPr }) =>
+      Number(spPr!.xfrm!.offX!.toFixed(1)),
+    );
+  expect(placed(seen, [])).toEqual([59.6, 69.6, 79.6]);
+  expect(placed(seen, [report, chart])).toEqual([97, 107, 117]);
+  expect(Math.max(...placed(mirrored, [{ ...report, x: -80 }]))).toBeLessThan(-80 - 50.8);
 });

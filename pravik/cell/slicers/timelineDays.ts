@@ -1,9 +1,13 @@
+import { c_oKweCustomAutoFilter as Op } from '../../common/base/codes/spreadsheetFilters.ts';
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
+import { Range } from '../base/Range.ts';
 import type { CT_PivotCacheDefinition } from '../pivots/CT_PivotCacheDefinition.ts';
 import type { CT_pivotTableDefinition } from '../pivots/CT_pivotTableDefinition.ts';
 import { CacheDate, dateOf, isoOf, serialOf } from '../pivots/cacheValues.ts';
 import { childOf, childrenOf, makeNode, placeChild, placeList } from '../pivots/records.ts';
-import { CTimelineRange } from './timelineRecords.ts';
+import { AutoFilter, FilterColumn } from '../tables/AutoFilter.ts';
+import { CustomFilter, CustomFilters } from '../tables/columnFilters.ts';
+import { CTimelinePivotFilter, CTimelineRange } from './timelineRecords.ts';
 
 // Days are counted as cells do, from 1900 on.
 
@@ -67,6 +71,19 @@ export function showDays(table: CT_pivotTableDefinition, field: number, days: Da
   }
   if (left.length > 0) placeList(table.root, 'filters', left, table.order);
   else placeChild(table.root, 'filters', null, table.order);
+}
+
+/** The same rule as timelines have it beside their days: programs look there for it, too. */
+export function filterOf(days: Days, fld: number, name: string): CTimelinePivotFilter {
+  const limit = (Operator: number, day: number): CustomFilter =>
+    Object.assign(new CustomFilter(), { Operator, Val: String(day) });
+  const limits = Object.assign(new CustomFilters(), {
+    And: true,
+    CustomFilters: [limit(Op.isGreaterThanOrEqualTo, days.first), limit(Op.isLessThanOrEqualTo, days.last)],
+  });
+  const column = Object.assign(new FilterColumn(), { ColId: 0, CustomFiltersObj: limits });
+  const autoFilter = Object.assign(new AutoFilter(), { Ref: new Range(0, 0, 0, 0), FilterColumns: [column] });
+  return Object.assign(new CTimelinePivotFilter(), { fld, id: 1, name, useWholeDay: true, autoFilter });
 }
 
 /** The days of the field that records can have, in whole years; null for a field without any. */

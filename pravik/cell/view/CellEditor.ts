@@ -23,6 +23,8 @@ const fieldStyle = 'border:0;outline:none;margin:0;background:#fff;color:#222';
 
 /** Telephones enlarge the page for a field with smaller letters. */
 const smallestForFingers = 16;
+/** So much of the view's width a long text may take. */
+const leastShare = 0.6;
 const isFinger = (): boolean => matchMedia('(pointer: coarse)').matches;
 
 /** The place in a formula at which a function is to come in, and the one that is there already. */
@@ -66,7 +68,8 @@ export class CellEditor {
     this.name.addEventListener('keydown', (event) => this.onNameKey(event));
     this.addFunctionButton(bar);
     const lineStyle =
-      'flex:1;min-width:0;padding:6px 8px 0;font:13px/18px Arial,sans-serif;resize:none;overflow:hidden';
+      'flex:1;min-width:0;height:18px;margin:5px 8px;padding:0;font:13px/18px Arial,sans-serif;resize:none;' +
+      'overflow:hidden;white-space:pre';
     this.line = make('textarea', `${fieldStyle};${lineStyle}`, bar);
     this.line.rows = 1;
     if (isFinger()) for (const field of [this.name, this.line]) field.style.fontSize = `${smallestForFingers}px`;
@@ -383,6 +386,7 @@ export class CellEditor {
     const box = cell && this.input.style.display !== 'none' ? this.view.boxInView(cell) : null;
     if (!box) return;
     const { style } = this.input;
+    const { clientWidth, clientHeight } = this.view.grid;
     const size = Math.max(isFinger() ? smallestForFingers : 12, Math.round((this.view.zoomPercent / 100) * 14.7));
     Object.assign(style, {
       left: `${box.x - 1}px`,
@@ -390,9 +394,22 @@ export class CellEditor {
       fontSize: `${size}px`,
       width: '0',
       height: '0',
+      whiteSpace: 'pre',
+      overflow: 'hidden',
     });
-    style.width = `${Math.max(box.w + 1, this.input.scrollWidth + 8)}px`;
-    style.height = `${Math.max(box.h + 1, this.input.scrollHeight + 4)}px`;
+    const leastWidth = box.w + 1;
+    const wantedWidth = Math.max(leastWidth, this.input.scrollWidth + 8);
+    // A long text goes on in the next line where the view ends, and begins further left where there is little room.
+    const mostWidth = Math.max(leastWidth, clientWidth - box.x, clientWidth * leastShare);
+    const width = Math.min(wantedWidth, mostWidth);
+    style.width = `${width}px`;
+    if (width > leastWidth) style.left = `${Math.min(box.x - 1, clientWidth - width)}px`;
+    if (wantedWidth > mostWidth) style.whiteSpace = 'pre-wrap';
+    const leastHeight = box.h + 1;
+    const wantedHeight = Math.max(leastHeight, this.input.scrollHeight + 4);
+    const mostHeight = Math.max(leastHeight, clientHeight - box.y);
+    style.height = `${Math.min(wantedHeight, mostHeight)}px`;
+    if (wantedHeight > mostHeight) style.overflow = 'auto';
   }
 
   /** Whether something is typed that the cell does not have yet. */

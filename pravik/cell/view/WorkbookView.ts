@@ -213,7 +213,9 @@ export class WorkbookView {
   ) {
     const root = make('div', 'position:absolute;inset:0;display:flex;flex-direction:column;background:#fff', parent);
     this.editor = new CellEditor(root, this);
-    this.grid = make('div', 'position:relative;flex:1;min-height:0;overflow:hidden', root);
+    // Clipped, it can't be scrolled either, as browsers else do to show what is typed.
+    const clipped = 'overflow:hidden;overflow:clip';
+    this.grid = make('div', `position:relative;flex:1;min-height:0;${clipped}`, root);
     this.canvas = make('canvas', 'position:absolute;left:0;top:0;width:100%;height:100%', this.grid);
     this.overlay = make('canvas', 'position:absolute;left:0;top:0;width:100%;height:100%', this.grid);
     this.scroller = make(

@@ -18,6 +18,7 @@ import {
   StoredNames,
 } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { workbookSlicers } from '../slicers/workbookSlicers.ts';
 import { CSharedStrings } from '../strings/CSharedStrings.ts';
 import { CCellStyles } from '../styles/CCellStyles.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
@@ -61,7 +62,14 @@ export class CWorkbookProtection {
 /** The width of a digit in the usual font at its usual size, until a view measures it. */
 const usualDigitWidth = 7;
 
-const groups = [workbookSheets, workbookCopy, workbookProperties, workbookSearch, workbookLinks] as const;
+const groups = [
+  workbookSheets,
+  workbookCopy,
+  workbookProperties,
+  workbookSearch,
+  workbookLinks,
+  workbookSlicers,
+] as const;
 
 export interface Workbook extends MethodsIn<typeof groups> {}
 

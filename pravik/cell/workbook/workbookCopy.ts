@@ -68,7 +68,8 @@ export const workbookCopy = methodsOf<Workbook>()({
     const graph = this.dependencyFormulas;
     const history = sheetHistory();
     graph.lockRecal();
-    const to = this.createWorksheet(insertBefore, this.getUniqueSheetNameFrom(from.getName(), true));
+    const name = this.getUniqueSheetNameFrom(from.getName(), true);
+    const to = this.createWorksheet(insertBefore, name, undefined, from.getId());
     history.TurnOff();
     try {
       this.fillCopy(from, to);
@@ -81,6 +82,8 @@ export const workbookCopy = methodsOf<Workbook>()({
 
   fillCopy(from: Worksheet, to: Worksheet): void {
     const sheet = new RenamedSheet(from.getName(), to.getName());
+    // Formulas fill their neighbours anew.
+    this.dependencyFormulas.foldSpills(from);
     copyCells(from, to);
     for (const table of from.TableParts) to.TableParts.push(copyTable(table, this));
     const tables = new Map(

@@ -106,7 +106,13 @@ export const workbookSheets = methodsOf<Workbook>()({
     return new DraftSheet(target, this.createPart());
   },
 
-  createWorksheet(insertBefore: number | null = null, name: string | null = null, id?: string): Worksheet {
+  createWorksheet(
+    insertBefore: number | null = null,
+    name: string | null = null,
+    id?: string,
+    /** The id of the sheet that it becomes a copy of. */
+    copied: string | null = null,
+  ): Worksheet {
     const graph = this.dependencyFormulas;
     const history = sheetHistory();
     graph.lockRecal();
@@ -118,7 +124,7 @@ export const workbookSheets = methodsOf<Workbook>()({
     ws.initPostOpen(this.wsHandlers);
     const place = this.placeWorksheet(insertBefore, ws);
     history.TurnOn();
-    const data = new UndoRedoData_SheetAdd(place, ws.getName(), null, ws.getId());
+    const data = new UndoRedoData_SheetAdd(place, ws.getName(), copied, ws.getId());
     history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_SheetAdd, null, null, data);
     if (active) history.SetSheetUndo(active.getId());
     history.SetSheetRedo(ws.getId());

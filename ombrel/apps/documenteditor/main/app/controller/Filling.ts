@@ -101,7 +101,12 @@ export class Filling extends Controller {
 
   private offerMode({ btnDocMode }: Header): void {
     const modes = btnDocMode?.menu;
-    if (modes instanceof Menu && !modes.getItems(true).includes(this.item)) modes.addItem(this.item);
+    if (!(modes instanceof Menu) || modes.getItems(true).includes(this.item)) return;
+    modes.addItem(this.item);
+    if (this.config.purpose !== 'fill') return;
+    // The host wants nothing else changed.
+    const others = modes.getItems(true).filter(({ value }) => value === 'edit' || value === 'review');
+    for (const item of others) modes.removeItem(item);
   }
 
   turn(isOn: boolean): void {
@@ -122,7 +127,7 @@ export class Filling extends Controller {
   private arrange(): void {
     const { isFormsOnly, isReadOnly } = this.api?.kwe_getDocumentProtection() ?? {};
     const isFilling = this.api?.isViewMode === false && (isFormsOnly || isReadOnly);
-    const canEdit = this.api?.kwe_canLeaveFilling() ?? false;
+    const canEdit = this.config.purpose !== 'fill' && this.api?.kwe_canLeaveFilling();
     const shown: FillingAction[] = ['previous', 'next'];
     const { HtmlArea: keyboard } = g_inputContext ?? {};
     if (this.api?.isMobileVersion && keyboard && document.activeElement === keyboard) shown.push('done');
