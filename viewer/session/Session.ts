@@ -53,6 +53,8 @@ interface Posted {
 
 /** Milliseconds without a receipt, after which the connection counts as lost. */
 const patience = 5000;
+/** Milliseconds until something is said again. */
+const retryAfter = 2000;
 /** The form in which changes travel. Raise it with every change to their records or to the order in which files are read. */
 export const changesForm = 1;
 
@@ -113,9 +115,9 @@ export class Session {
   private watch(): void {
     const isWaiting = this.posted.length > 0 || this.early.size > 0;
     if (!isWaiting) this.lastSign = Date.now();
-    if (Date.now() - this.lastSign < patience) return;
-    this.setLost(true);
-    this.lastSign = Date.now();
+    const silence = Date.now() - this.lastSign;
+    if (silence < retryAfter) return;
+    if (silence >= patience) this.setLost(true);
     this.host.askForEntries(this.index + 1);
     // What got lost on the way goes once more. Nobody takes an entry twice.
     for (const { number, bytes } of this.posted) this.host.post(number, bytes);
@@ -155,8 +157,8 @@ export class Session {
       this.tellParticipants();
     } else if (left !== undefined) this.onLeft(left);
     if (member === undefined || number === undefined || !bytes) return;
-    // A message that was sent again.
-    if (number <= (this.numbers.get(member) ?? 0)) return;
+    // A message that was sent again, or one before which another got lost: the sender sends both once more.
+    if (number !== (this.numbers.get(member) ?? 0) + 1) return;
     this.numbers.set(member, number);
     const [first] = this.posted;
     const own = member === this.offer.member && first?.number === number ? first : null;

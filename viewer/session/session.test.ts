@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { SessionMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
+import { type ListEntry, Session } from './Session.ts';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+/** A host that loses, repeats and delays what it carries; `random` tells when. */
+class Host {
+  readonly list: ListEntry[] = [];
+  readonly sessions = new Map<string, Session>();
+  constructor(private readonly random: () => number) {}
+
+  append(entry: Omit<ListEntry, 'index'>): void {
+    const whole = { index: this.list.length + 1, ...entry };
+    this.list.push(whole);
+    for (const session of this.sessions.values())
+      if (this.random() > 0.2) setTimeout(() => session.deliver([whole]), this.random() * 900);
+  }
+
+  join(member: string, told: SessionMessage[], file = 'same'): Session {
+    const user = { id: member, name: member };
+    const offer = { member, user, rights: 'edit' as const, hasChat: true, hasVersions: false };
+    const session = new Session(
+      offer,
+      file,
+      true,
+      {
+        post: (number, bytes) => {
+          if (this.random() > 0.2) this.append({ member, number, bytes });
+          if (this.random() > 0.8) this.append({ member, number, bytes });
+        },
+        askForEntries: (from) => void setTimeout(() => session.deliver(this.list.slice(from - 1))),
+        signal: () => {},
+      },
+      (message) => told.push(message),
+      () => told.push({ type: 'message', member, time: 0, message: 'foreign' }),
+    );
+    this.sessions.set(member, session);
+    this.append({ joined: member, user, rights: 'edit' });
+    session.start();
+    return session;
+  }
+}
+
+test.each([1, 2, 3])('all get every message once and in one order, whatever the way does to them: %s', (seed) => {
+  let state = seed;
+  const host = new Host(() => (state = (state * 48271) % 2147483647) / 2147483647);
+  const told = new Map<string, SessionMessage[]>(['a', 'b', 'c'].map((member) => [member, []]));
+  const sessions = [...told].map(([member, messages]) => host.join(member, messages));
+  const sent = Array.from({ length: 30 }, (_, i) => `${i}`);
+  for (const [i, message] of sent.entries()) {
+    sessions[i % 3]!.hear({ type: 'message', message });
+    vi.advanceTimersByTime(100);
+  }
+  vi.advanceTimersByTime(120_000);
+  const heard = [...told.values()].map((all) => all.flatMap((one) => (one.type === 'message' ? [one.message] : [])));
+  expect(heard[1]).toEqual(heard[0]);
+  expect(heard[2]).toEqual(heard[0]);
+  expect([...heard[0]!].sort((a, b) => Number(a) - Number(b))).toEqual(sent);
+  for (const session of sessions) session.end();
+});
+
+test('who was later has his changes refused, and asks for a lock in vain', () => {
+  const host = new Host(() => 0.5);
+  const [toldA, toldB]: SessionMessage[][] = [[], []];
+  const [a, b] = [host.join('a', toldA!), host.join('b', toldB!)];
+  vi.advanceTimersByTime(3000);
+  const block = [{ guid: 'table' }];
+  const changes = [new Uint8Array([1, 2])];
+  a.hear({ type: 'getLock', base: 0, block });
+  a.hear({ type: 'saveChanges', base: 0, changes, releaseLocks: [] });
+  b.hear({ type: 'getLock', base: 0, block });
+  b.hear({ type: 'saveChanges', base: 0, changes, releaseLocks: [] });
+  vi.advanceTimersByTime(3000);
+  const kinds = (told: SessionMessage[]): string[] => told.map(({ type }) => type);
+  expect(kinds(toldA!)).toContain('unSaveLock');
+  expect(kinds(toldB!)).toContain('changesRefused');
+  expect(kinds(toldB!).filter((type) => type === 'saveChanges')).toHaveLength(1);
+  const answer = toldB!.findLast((one) => one.type === 'getLock');
+  expect(answer?.type === 'getLock' && answer.locks['table']?.member).toBe('a');
+  for (const session of [a, b]) session.end();
+});
