@@ -53,10 +53,11 @@ export function describe(): object {
 
 function userFonts(value: unknown): UserFont[] {
   if (value === undefined) return [];
-  if (!Array.isArray(value)) throw new Error('bad fonts');
+  const refuse = (): Error => new Error('fonts needs a list of files with a family and data');
+  if (!Array.isArray(value)) throw refuse();
   return value.map((font: { family?: unknown; style?: unknown; data?: unknown } | null) => {
     const data = bytesOf(font?.data);
-    if (typeof font?.family !== 'string' || !data) throw new Error('bad fonts');
+    if (typeof font?.family !== 'string' || !data) throw refuse();
     return { family: font.family, data, ...(typeof font.style === 'string' && { style: font.style }) };
   });
 }
@@ -66,7 +67,7 @@ function mediaFiles(value: unknown): Map<string, Uint8Array<ArrayBuffer>> {
   return new Map(
     entries.map(([name, data]): [string, Uint8Array<ArrayBuffer>] => {
       const bytes = bytesOf(data);
-      if (!bytes) throw new Error(`bad media: ${name}`);
+      if (!bytes) throw new Error(`media needs the bytes of ${name}`);
       return [String(name), ownBytes(bytes)];
     }),
   );
@@ -95,6 +96,7 @@ export const methods: Methods = {
       canShare: offered['canShare'] === true,
       session: sessionOffer(offered['session']),
     };
+    if (typeof (user ?? '') !== 'string') throw new Error('user needs to be a name');
     if (mode !== undefined && !offers.mode) throw new Error(`open knows no mode "${String(mode)}"`);
     const file = { name, data: bytes, fonts: userFonts(fonts), offers, ...(typeof user === 'string' && { user }) };
     keepWork();

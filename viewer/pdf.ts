@@ -45,7 +45,9 @@ interface FontManifest {
 
 async function readManifest(): Promise<FontManifest> {
   const fail = (reason: string): Error => new Error(`the fonts could not be loaded: fonts-manifest.json ${reason}`);
-  const response = await fetch(manifestUrl);
+  const response = await fetch(manifestUrl).catch(() => {
+    throw fail('cannot be reached');
+  });
   if (!response.ok) throw fail(response.status === 404 ? 'is missing' : `gives HTTP ${response.status}`);
   const manifest = (await response.json().catch(() => null)) as Partial<FontManifest> | null;
   if (typeof manifest?.base !== 'string' || !Array.isArray(manifest.files)) throw fail('is no font manifest');

@@ -8,7 +8,8 @@ export function setRecipients(rows: unknown): number {
   const api = open.doc && editorApi();
   if (!Array.isArray(rows) || !rows.every((row) => Array.isArray(row) && row.every(isText)))
     throw new Error('setRecipients needs rows of texts');
-  if (!api?.kwe_SetMailMergeData) throw new Error('no text document is open');
+  // Nobody writes letters in a PDF file, which the same editor shows.
+  if (!api?.kwe_SetMailMergeData || open.doc?.makeFile) throw new Error('no text document is open');
   api.kwe_SetMailMergeData(rows.map((row: unknown[]) => row.map(String)));
   return Math.max(0, rows.length - 1);
 }

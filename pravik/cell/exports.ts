@@ -23,6 +23,8 @@ export { c_oRangeType } from './sheet/rangeType.ts';
 export { SelectionRange } from './sheet/SelectionRange.ts';
 export { Worksheet } from './sheet/Worksheet.ts';
 export { WorksheetRange as Range } from './sheet/WorksheetRange.ts';
+export { CSlicer } from './slicers/CSlicer.ts';
+export { CTimelineView } from './slicers/CTimelineView.ts';
 export * from './strings/CMultiTextElem.ts';
 export { CSharedStrings } from './strings/CSharedStrings.ts';
 export { Align } from './styles/Align.ts';

@@ -1,12 +1,14 @@
 import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
-import { spreadsheet } from './packages.ts';
-import { openOnPhone, type Point } from './phone.ts';
-import { useHost } from './viewer-host.ts';
+import { placeOnPage } from './editors.ts';
+import { floatingBox, spreadsheet } from './packages.ts';
+import { openOnPhone } from './phone.ts';
+import { openFile, useHost } from './viewer-host.ts';
 
 // The dialogs with all settings of drawings, tables and numbers.
 
@@ -15,45 +17,16 @@ const host = useHost();
 
 type Editor = { editor: kwe_docs_api };
 
-const emuPerMM = 36_000;
-const box = `<w:r><w:drawing>
-  <wp:anchor distT="0" distB="0" distL="0" distR="0" simplePos="0" relativeHeight="1" behindDoc="0" locked="0"
-    layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>
-    <wp:positionH relativeFrom="page"><wp:posOffset>${30 * emuPerMM}</wp:posOffset></wp:positionH>
-    <wp:positionV relativeFrom="page"><wp:posOffset>${60 * emuPerMM}</wp:posOffset></wp:positionV>
-    <wp:extent cx="${40 * emuPerMM}" cy="${20 * emuPerMM}"/><wp:wrapNone/><wp:docPr id="1" name="Box"/>
-    <a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape">
-      <wps:wsp><wps:cNvSpPr/><wps:spPr><a:xfrm><a:off x="0" y="0"/>
-        <a:ext cx="${40 * emuPerMM}" cy="${20 * emuPerMM}"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom>
-        <a:solidFill><a:srgbClr val="4472C4"/></a:solidFill></wps:spPr><wps:bodyPr/></wps:wsp>
-    </a:graphicData></a:graphic></wp:anchor></w:drawing></w:r>`;
 const cell = (text: string): string =>
   `<w:tc><w:tcPr><w:tcW w="2000" w:type="dxa"/></w:tcPr><w:p><w:r><w:t>${text}</w:t></w:r></w:p></w:tc>`;
 const table = `<w:tbl><w:tblPr><w:tblW w="0" w:type="auto"/></w:tblPr><w:tblGrid><w:gridCol w="2000"/><w:gridCol w="2000"/></w:tblGrid><w:tr>${cell('one')}${cell('two')}</w:tr></w:tbl>`;
-const document = (content: string): Uint8Array =>
-  makePackage({ 'word/document.xml': { text: `<w:document><w:body>${content}</w:body></w:document>` } });
+const document = (body: string): Uint8Array => makeDocx({ body });
 
 async function open(name: string, bytes: Uint8Array): Promise<{ page: Page; frame: Frame; errors: string[] }> {
-  const { page, errors } = await browser.open('about:blank');
-  await page.setViewportSize({ width: 1280, height: 900 });
+  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 900 } });
   await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  const file = { name, bytes: [...bytes] };
-  await page.evaluate(({ name, bytes }) => call('open', { name, data: new Uint8Array(bytes) }), file);
-  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
-  return { page, frame, errors };
+  return { page, frame: await openFile(page, name, bytes), errors };
 }
-
-const onScreen = (frame: Frame, x: number, y: number): Promise<Point> =>
-  frame.evaluate(
-    ([left, top]) => {
-      const { X, Y } = (window as unknown as Editor).editor.WordControl.toWindow(left, top, 0);
-      const corner = window.frameElement!.getBoundingClientRect();
-      return [X + corner.left, Y + corner.top] as const;
-    },
-    [x, y] as const,
-  );
 
 /** The dialog that was opened last, as people use it. */
 function dialogIn(frame: Frame) {
@@ -71,7 +44,10 @@ function dialogIn(frame: Frame) {
 }
 
 test('a box takes its size, place and margins from one dialog, as one step to undo', async () => {
-  const { page, frame, errors } = await open('Box.docx', document(`<w:p>${box}<w:r><w:t>text</w:t></w:r></w:p>`));
+  const { page, frame, errors } = await open(
+    'Box.docx',
+    document(`<w:p>${floatingBox(1, 30, 60, 40)}<w:r><w:t>text</w:t></w:r></w:p>`),
+  );
   const look = (): Promise<number[]> =>
     frame.evaluate(() => {
       const { X, Y, GraphicObj } = (window as unknown as Editor).editor.logicDocument!.GetAllDrawingObjects()[0]!;
@@ -79,7 +55,7 @@ test('a box takes its size, place and margins from one dialog, as one step to un
       return [X, Y, extX, getBodyPr.call(GraphicObj).lIns ?? 0].map(Math.round);
     });
   const before = await look();
-  await page.mouse.click(...(await onScreen(frame, 50, 70)), { button: 'right' });
+  await page.mouse.click(...(await placeOnPage(frame, 50, 70)), { button: 'right' });
   await frame.getByText('Advanced settings…').filter({ visible: true }).click();
   const { turnTo, fill, choose, confirm } = dialogIn(frame);
   await turnTo('Size');
@@ -103,7 +79,7 @@ test('on a phone the dialog of a table fills the screen, and a list leads to its
     const { Left, Top } = (window as unknown as Editor).editor.logicDocument!.Content[0]!.Get_PageBounds(0);
     return [Left + 5, Top + 3] as const;
   });
-  await fingers.tap(await onScreen(frame, ...place));
+  await fingers.tap(await placeOnPage(frame, ...place));
   await frame.locator('.btn-object-settings').click();
   await frame.locator('.settings-form .link', { hasText: 'Advanced settings…' }).click();
   const { dialog, turnTo, choose, confirm } = dialogIn(frame);

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { useBrowser } from './browser.ts';
-import { loaded, pickText, saveByKey, textIn } from './pickedFile.ts';
+import { shownEditor } from './editors.ts';
+import { pickText, saveByKey, textIn } from './pickedFile.ts';
 
 const browser = useBrowser();
 
@@ -13,7 +14,7 @@ test('a chart comes into a text, its numbers are edited, and the file has them w
   await frame.getByText('Stacked column', { exact: true }).click();
   await frame.getByRole('button', { name: 'Chart', exact: true }).last().click();
   await frame.getByRole('button', { name: 'Edit data' }).click();
-  const data = await loaded(page, '#chart-data iframe');
+  const data = await shownEditor(page, '#chart-data');
   const cell = data.getByRole('textbox', { name: 'Cell', exact: true });
   await cell.fill('B2');
   await cell.press('Enter');

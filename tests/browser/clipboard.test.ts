@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { useBrowser } from './browser.ts';
-import { useHost } from './viewer-host.ts';
+import { convertedFile, openFile, useHost } from './viewer-host.ts';
 
 const browser = useBrowser();
 const host = useHost();
@@ -27,18 +27,14 @@ const officePage = `<html><head><meta name=ProgId content=Word.Document><style><
   <div style='mso-element:footnote-list'><div style='mso-element:footnote' id=ftn1><p><a href="#_ftnref1" name="_ftn1">[1]</a> note</p></div></div></body></html>`;
 
 interface EditorPage extends Window {
-  editor: { isDocumentLoadComplete: boolean; logicDocument: { Document_Undo(): void; Content: unknown[] } };
+  editor: { logicDocument: { Document_Undo(): void; Content: unknown[] } };
   hacked?: number;
 }
 
 async function openEditor(): Promise<{ page: Page; frame: Frame }> {
-  const { page } = await browser.open('viewer/index.html');
+  const { page } = await browser.open('about:blank');
   await host.open(page);
-  const data = Array.from(makeDocx({ body: '<w:p/>' }));
-  await page.evaluate((bytes) => call('open', { name: 'a.docx', data: new Uint8Array(bytes) }), data);
-  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
-  await frame.waitForFunction(() => (window as unknown as EditorPage).editor?.isDocumentLoadComplete);
-  return { page, frame };
+  return { page, frame: await openFile(page, 'a.docx', makeDocx({ body: '<w:p/>' })) };
 }
 
 /** Pastes as the browser does it for its user. */
@@ -53,18 +49,11 @@ async function paste(frame: Frame, html: string): Promise<void> {
   }, html);
   // Fonts and pictures come first.
   await frame.waitForFunction(() => (window as unknown as EditorPage).editor.logicDocument.Content.length > 1);
-  // The viewer page hears of changes after a pause.
-  await frame.waitForTimeout(1200);
 }
 
 /** The saved text with marks for what stands in it. */
 async function saved(page: Page): Promise<{ text: string; files: string[] }> {
-  const bytes = await page.evaluate(async () => {
-    const { result, error } = await call('convert', { to: 'out.docx' });
-    if (!result) throw new Error(error);
-    return Array.from(result['bytes'] as Uint8Array);
-  });
-  const archive = ZipArchive.open(Uint8Array.from(bytes))!;
+  const archive = ZipArchive.open(await convertedFile(page, 'out.docx'))!;
   const xml = new TextDecoder().decode(archive.getFile('word/document.xml')!);
   const text = xml
     .replace(/^.*<w:body>|<w:sectPr.*$/gs, '')

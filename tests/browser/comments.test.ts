@@ -1,10 +1,11 @@
-import type { Frame, Page } from 'playwright-core';
-import { expect, inject, test } from 'vitest';
+import type { Frame } from 'playwright-core';
+import { expect, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 import { presentation, spreadsheet } from './packages.ts';
+import { pickFile, savedByKey } from './pickedFile.ts';
 
 // Comments stand beside their text and in a list; what people say there is in the file.
 
@@ -23,23 +24,6 @@ const commented: Record<string, MadePart> = {
   },
 };
 
-async function open(page: Page, buffer: Buffer, name = 'Letter.docx'): Promise<Frame> {
-  await page.goto(new URL('viewer/index.html', inject('address')).href);
-  const file = { name, mimeType: 'application/octet-stream', buffer };
-  await page.locator('input[type=file]').setInputFiles(file);
-  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
-  await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
-  return frame;
-}
-
-async function save(page: Page): Promise<Buffer> {
-  const [download] = await Promise.all([page.waitForEvent('download'), page.keyboard.press('Control+S')]);
-  const chunks: Buffer[] = [];
-  for await (const chunk of await download.createReadStream()) chunks.push(chunk as Buffer);
-  return Buffer.concat(chunks);
-}
-
 /** Who said what, comment by comment: "+" stands before one that is settled. */
 const said = (frame: Frame): Promise<string[]> =>
   frame.locator('.comments-panel .comment-item').evaluateAll((items) =>
@@ -51,7 +35,7 @@ const said = (frame: Frame): Promise<string[]> =>
 
 test('a comment is answered, settled and joined by others, and all of it is in the file', async () => {
   const { page, errors } = await browser.open('about:blank');
-  let frame = await open(page, Buffer.from(makePackage(commented)));
+  let frame = await pickFile(page, 'Letter.docx', makePackage(commented));
   await frame.getByRole('button', { name: 'Comments' }).click();
   const ann = '<i>Ann</i>|Is <b>this</b> right?';
   await expect.poll(() => said(frame)).toEqual([ann]);
@@ -76,7 +60,7 @@ test('a comment is answered, settled and joined by others, and all of it is in t
   const all = ['Guest|A new one', `+${ann}|Guest|Yes`];
   await expect.poll(() => said(frame)).toEqual(all);
 
-  frame = await open(page, await save(page));
+  frame = await pickFile(page, 'Letter.docx', await savedByKey(page));
   await frame.getByRole('button', { name: 'Comments' }).click();
   await expect.poll(() => said(frame)).toEqual(all);
   expect(errors).toEqual([]);
@@ -99,7 +83,7 @@ test('on slides a comment has an icon, which opens and moves it, and new ones ar
     'ppt/c.xml': { text: `<p:cmLst>${comment}</p:cmLst>` },
   });
   const { page, errors } = await browser.open('about:blank');
-  let frame = await open(page, Buffer.from(file), 'Deck.pptx');
+  let frame = await pickFile(page, 'Deck.pptx', file);
   const popover = frame.locator('.review-popover');
   /** In pixels of the page. */
   const iconOf = (index: number): Promise<{ x: number; y: number }> =>
@@ -127,7 +111,7 @@ test('on slides a comment has an icon, which opens and moves it, and new ones ar
   await frame.getByRole('button', { name: 'Comment', exact: true }).click();
   await page.keyboard.type('A new one');
   await popover.getByRole('button', { name: 'Add' }).click();
-  frame = await open(page, await save(page), 'Deck.pptx');
+  frame = await pickFile(page, 'Deck.pptx', await savedByKey(page));
   await frame.getByRole('button', { name: 'Comments' }).click();
   await expect.poll(() => said(frame)).toEqual(['Guest|A new one', 'Ann|Why?|Guest|So']);
   expect(errors).toEqual([]);
@@ -135,7 +119,7 @@ test('on slides a comment has an icon, which opens and moves it, and new ones ar
 
 test('a comment on a cell, called from the ribbon, takes the keys: the cell keeps what it holds', async () => {
   const { page, errors } = await browser.open('about:blank');
-  const frame = await open(page, Buffer.from(makePackage(spreadsheet)), 'Costs.xlsx');
+  const frame = await pickFile(page, 'Costs.xlsx', makePackage(spreadsheet));
   await frame.getByRole('button', { name: 'Comments' }).click();
   await frame.getByRole('tab', { name: 'Review' }).click();
   const button = frame.getByRole('button', { name: 'Comment', exact: true });
@@ -156,7 +140,7 @@ test('on a phone the text in question stays above the sheet and the keyboard', a
     hasTouch: true,
     isMobile: true,
   });
-  const frame = await open(page, Buffer.from(makePackage(commented)));
+  const frame = await pickFile(page, 'Letter.docx', makePackage(commented));
   const placeOfText = () =>
     frame.evaluate(() => {
       const { logicDocument, WordControl } = (window as unknown as Editor).editor;

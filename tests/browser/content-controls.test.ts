@@ -4,7 +4,7 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
-import { useHost } from './viewer-host.ts';
+import { openAgain, useHost } from './viewer-host.ts';
 
 // Fields in a text, which people fill in on a phone.
 
@@ -78,12 +78,7 @@ test.each([
   const filled = ['☒', '☐', 'Pears', String(new Date().getFullYear()), 'Ann'];
   await expect.poll(() => texts(frame)).toEqual(filled);
 
-  await page.evaluate(async () => {
-    const { bytes } = (await call('convert', { to: 'Form.docx' })).result as { bytes: Uint8Array };
-    await call('open', { name: 'Form.docx', data: bytes });
-  });
-  const again = page.frames().find((one) => one.name() === 'frameEditor')!;
-  await expect.poll(() => texts(again)).toEqual(filled);
+  expect(await texts(await openAgain(page, 'Form.docx'))).toEqual(filled);
   expect(errors).toEqual([]);
 });
 

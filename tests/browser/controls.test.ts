@@ -225,11 +225,9 @@ test('a number field converts units, stays in its range, and counts a held key a
   expect(await type('3')).toBe('3 cm');
   await reports(page);
   await page.keyboard.down('ArrowUp');
-  await page.waitForTimeout(800);
+  await expect.poll(async () => Number.parseFloat(await input.inputValue())).toBeGreaterThan(3.2);
   await page.keyboard.up('ArrowUp');
-  const changes = await reports(page);
-  expect(changes).toHaveLength(1);
-  expect(Number.parseFloat(changes[0]!.split(' ')[1]!)).toBeGreaterThan(3.2);
+  expect(await reports(page)).toHaveLength(1);
   await page.close();
 });
 

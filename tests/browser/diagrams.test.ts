@@ -53,7 +53,11 @@ test('on a sheet, fingers scroll through the gallery, and a long press on a text
     )
     .toBe(1);
   await chart.click();
-  await frame.locator('.diagram-picker').waitFor({ state: 'detached' });
+  const isThere = (): boolean => {
+    const { view } = (window as unknown as { editor: kwe_spreadsheet_api }).editor;
+    return view.objectRender.texts.targetContent !== null;
+  };
+  await frame.waitForFunction(isThere);
   await page.keyboard.type('Ann');
 
   const items = (): Promise<[text: string, place: Point][]> =>

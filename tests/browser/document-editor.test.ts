@@ -1,38 +1,20 @@
 import type { Frame, Page } from 'playwright-core';
-import { expect, inject, test } from 'vitest';
-import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { expect, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
+import { pickFile } from './pickedFile.ts';
 
 // The document editor as people use it: a file is opened in the viewer, and edited with the toolbar and the panels.
 
 const browser = useBrowser();
 
-const word = 'http://schemas.openxmlformats.org/wordprocessingml/2006/main';
-const packages = 'http://schemas.openxmlformats.org/package/2006';
-const officeDocument = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/officeDocument';
-
 /** A text document of these paragraphs. */
-function docx(texts: readonly string[]): Buffer {
-  const archive = new ZipArchive();
-  const add = (name: string, text: string): void => archive.addFile(name, new TextEncoder().encode(text));
-  const type = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml';
-  add(
-    '[Content_Types].xml',
-    `<Types xmlns="${packages}/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/><Override PartName="/word/document.xml" ContentType="${type}"/></Types>`,
-  );
-  add(
-    '_rels/.rels',
-    `<Relationships xmlns="${packages}/relationships"><Relationship Id="r1" Type="${officeDocument}" Target="word/document.xml"/></Relationships>`,
-  );
-  const paragraphs = texts.map((text) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`).join('');
-  add('word/document.xml', `<w:document xmlns:w="${word}"><w:body>${paragraphs}</w:body></w:document>`);
-  return Buffer.from(archive.save());
-}
+const docx = (texts: readonly string[]): Uint8Array =>
+  makeDocx({ body: texts.map((text) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`).join('') });
 
 interface Editor {
   editor: {
-    isDocumentLoadComplete: boolean;
     logicDocument: { GetText(): string };
     kwe_getTableProps(): { get_TableLook(): { FirstRow: boolean } } | null;
     get_TextProps(): {
@@ -49,15 +31,7 @@ async function open(
 ): Promise<{ page: Page; frame: Frame; errors: string[] }> {
   const { page, errors } = await browser.open('about:blank');
   await page.setViewportSize({ width, height });
-  await page.goto(new URL('viewer/index.html', inject('address')).href);
-  await page.locator('input[type=file]').setInputFiles({
-    name: 'Letter.docx',
-    mimeType: 'application/octet-stream',
-    buffer: docx(texts),
-  });
-  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
-  await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  const frame = await pickFile(page, 'Letter.docx', docx(texts));
   return { page, frame, errors };
 }
 
@@ -211,14 +185,7 @@ test('dark pages are remembered', async () => {
   await frame.click('.ribtab >> text="View"');
   await button(frame, 'darkpages').click();
   await expect.poll(() => paper(frame)).toBeLessThan(80);
-  await page.reload();
-  await page.locator('input[type=file]').setInputFiles({
-    name: 'Letter.docx',
-    mimeType: 'application/octet-stream',
-    buffer: docx(['Another']),
-  });
-  const next = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
-  await next.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
+  const next = await pickFile(page, 'Letter.docx', docx(['Another']));
   await expect.poll(() => paper(next)).toBeLessThan(80);
   expect(errors).toEqual([]);
 });

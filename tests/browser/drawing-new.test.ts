@@ -1,11 +1,13 @@
 import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
+import { placeOnPage } from './editors.ts';
 import { presentation } from './packages.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
-import { useHost } from './viewer-host.ts';
+import { openAgain, openFile, useHost } from './viewer-host.ts';
 
 // Shapes, text boxes and ink that people draw onto the pages, with the mouse, a stylus and fingers.
 
@@ -14,20 +16,10 @@ const host = useHost();
 
 type Editor = { editor: kwe_docs_api };
 
-const document = makePackage({
-  'word/document.xml': { text: '<w:document><w:body><w:p><w:r><w:t>text</w:t></w:r></w:p></w:body></w:document>' },
-});
+const document = makeDocx({ body: '<w:p><w:r><w:t>text</w:t></w:r></w:p>' });
 
-/** Places of the first page, in the window of the host. */
 const onScreen = (frame: Frame, ...places: Point[]): Promise<Point[]> =>
-  frame.evaluate(
-    (points) =>
-      points.map(([x, y]) => {
-        const { X, Y } = (window as unknown as Editor).editor.WordControl.toWindow(x, y, 0);
-        return [X, Y] as const;
-      }),
-    places,
-  );
+  Promise.all(places.map((place) => placeOnPage(frame, ...place)));
 /** What floats on the page: its name, its frame, and what it says. */
 const drawings = (frame: Frame): Promise<string[]> =>
   frame.evaluate(() =>
@@ -52,11 +44,7 @@ async function drag(page: Page, [start, ...rest]: Point[]): Promise<void> {
 test('the mouse draws a text box, a shape and ink; typing goes into them, each is a step to undo, and all are saved', async () => {
   const { page, errors } = await browser.open('about:blank');
   await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  const file = { name: 'Page.docx', bytes: [...document] };
-  await page.evaluate(({ name, bytes }) => call('open', { name, data: new Uint8Array(bytes) }), file);
-  const editorFrame = (): Frame => page.frames().find((one) => one.name() === 'frameEditor')!;
-  const frame = editorFrame();
+  const frame = await openFile(page, 'Page.docx', document);
   await frame.locator('[role=tab]', { hasText: 'Insert' }).click();
   await press(frame, 'textbox');
   await drag(page, await onScreen(frame, [30, 40], [90, 60]));
@@ -77,11 +65,7 @@ test('the mouse draws a text box, a shape and ink; typing goes into them, each i
   expect((await drawings(frame)).length).toBe(3);
   await page.keyboard.press('Control+Y');
   const drawn = await drawings(frame);
-  await page.evaluate(async () => {
-    const { result } = await call('convert', { to: 'Page.docx' });
-    await call('open', { name: 'Page.docx', data: result!['bytes'] });
-  });
-  await expect.poll(() => drawings(editorFrame())).toEqual(drawn);
+  expect(await drawings(await openAgain(page, 'Page.docx'))).toEqual(drawn);
   expect(errors).toEqual([]);
 });
 
@@ -117,13 +101,10 @@ test('a finger draws a text box and writes into it, and ink until a stylus does:
 test('a new connector joins the shapes that it is drawn between, follows them, and is saved so', async () => {
   const { page, errors } = await browser.open('about:blank');
   await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  const deck = [...makePackage(presentation)];
-  await page.evaluate((bytes) => call('open', { name: 'Deck.pptx', data: new Uint8Array(bytes) }), deck);
-  const editorFrame = (): Frame => page.frames().find((one) => one.name() === 'frameEditor')!;
+  const frame = await openFile(page, 'Deck.pptx', makePackage(presentation));
   /** Where the connector begins and ends, and the sites that it is joined to. */
-  const read = (): Promise<number[]> =>
-    editorFrame().evaluate(() => {
+  const read = (editor = frame): Promise<number[]> =>
+    editor.evaluate(() => {
       const controller = (window as unknown as Editor).editor.getGraphicController()!;
       const line = controller.drawingObjects.getDrawingObjects(0).find((one) => one.getUniNvProps()?.nvUniSpPr)!;
       const { stCnxIdx = -1, endCnxIdx = -1, stCnxId, endCnxId } = line.getUniNvProps()!.nvUniSpPr!;
@@ -137,10 +118,10 @@ test('a new connector joins the shapes that it is drawn between, follows them, a
       return [...ends.map(Math.round), stCnxId ? stCnxIdx : -1, endCnxId ? endCnxIdx : -1];
     });
   const draw = async (shape: string, from: Point, to: Point): Promise<void> => {
-    await editorFrame().evaluate((taken) => (window as unknown as Editor).editor.kwe_setDrawingTool(taken), {
+    await frame.evaluate((taken) => (window as unknown as Editor).editor.kwe_setDrawingTool(taken), {
       shape,
     });
-    await drag(page, await onScreen(editorFrame(), from, to));
+    await drag(page, await onScreen(frame, from, to));
     await wait(100);
   };
   await draw('rect', [30, 30], [60, 50]);
@@ -149,14 +130,10 @@ test('a new connector joins the shapes that it is drawn between, follows them, a
   await draw('bentConnector3WithArrow', [60.5, 40.5], [99.5, 68.5]);
   expect(await read()).toEqual([60, 40, 100, 68, 3, 1]);
   await page.keyboard.press('Escape');
-  await drag(page, await onScreen(editorFrame(), [122, 58], [127, 63]));
+  await drag(page, await onScreen(frame, [122, 58], [127, 63]));
   await wait(100);
   const moved = await read();
   expect(moved).toEqual([60, 40, 105, 73, 3, 1]);
-  await page.evaluate(async () => {
-    const { result } = await call('convert', { to: 'Deck.pptx' });
-    await call('open', { name: 'Deck.pptx', data: result!['bytes'] });
-  });
-  await expect.poll(read).toEqual(moved);
+  expect(await read(await openAgain(page, 'Deck.pptx'))).toEqual(moved);
   expect(errors).toEqual([]);
 });

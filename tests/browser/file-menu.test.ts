@@ -6,29 +6,16 @@ import { decryptFile, encryptFile } from '#converter/encryption/index.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
+import { shownEditor } from './editors.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
+import { fileOf } from './pickedFile.ts';
 
 // What people do with a whole file: they encrypt it, describe it and print it.
 
 const browser = useBrowser();
 
-const choose = (page: Page, name: string, file: Uint8Array): Promise<void> =>
-  page
-    .locator('input[type=file]')
-    .setInputFiles({ name, mimeType: 'application/octet-stream', buffer: Buffer.from(file) });
-
-async function editorOf(page: Page): Promise<Frame> {
-  const isOpen = (frame: Frame): Promise<boolean | undefined> =>
-    frame.evaluate(() => (window as { editor?: kwe_docs_api }).editor?.isDocumentLoadComplete).catch(() => false);
-  const found = async (): Promise<Frame | undefined> => {
-    for (const frame of page.frames()) if (frame !== page.mainFrame() && (await isOpen(frame))) return frame;
-    return undefined;
-  };
-  await expect.poll(found, { timeout: 15_000 }).toBeDefined();
-  const frame = (await found())!;
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
-  return frame;
-}
+const choose = (page: Page, name: string, bytes: Uint8Array): Promise<void> =>
+  page.setInputFiles('#file', fileOf(name, bytes));
 
 async function openPage(frame: Frame, caption: string): Promise<void> {
   await frame.locator('#file').click();
@@ -53,7 +40,7 @@ test.each([
   await page.getByText('The password is wrong.').waitFor();
   await field.fill('old');
   await field.press('Enter');
-  const frame = await editorOf(page);
+  const frame = await shownEditor(page);
 
   await openPage(frame, 'Protect');
   await frame.getByText('Change the password').click();
@@ -88,7 +75,7 @@ test('who does not know the password goes back to where files are chosen', async
 test('a title, an author and a date are typed into the page about the document', async () => {
   const { page, errors } = await browser.open('viewer/index.html');
   await choose(page, 'Letter.docx', makePackage(letter));
-  const frame = await editorOf(page);
+  const frame = await shownEditor(page);
   await openPage(frame, 'Document info');
   await frame.getByLabel('Title').fill('Plan');
   await frame.getByLabel('Add an author').fill('Ann');
@@ -124,7 +111,7 @@ test('some pages are printed on other paper', async () => {
   );
   const body = `<w:document><w:body>${texts.join('')}</w:body></w:document>`;
   await choose(page, 'Three.docx', makePackage({ 'word/document.xml': { text: body } }));
-  const frame = await editorOf(page);
+  const frame = await shownEditor(page);
   await openPage(frame, 'Print');
   const pick = async (place: string, text: string): Promise<void> => {
     await frame.locator(`.${place} .dropdown-toggle`).click();

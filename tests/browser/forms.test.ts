@@ -1,10 +1,11 @@
 import type { Frame } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
-import { useHost } from './viewer-host.ts';
+import { convertedFile, openAgain, openFile, useHost } from './viewer-host.ts';
 
 // Forms with keys and formats, which a person fills in on a phone and a host reads.
 
@@ -52,11 +53,7 @@ const placeOf = (frame: Frame, key: string): Promise<Point> =>
 test('a form that somebody makes with the ribbon is filled in on a phone, and comes back to the host', async () => {
   const { page, errors } = await browser.open('about:blank');
   await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  const empty = [...makePackage({ 'word/document.xml': { text: '<w:document><w:body><w:p/></w:body></w:document>' } })];
-  await page.evaluate((bytes) => call('open', { name: 'New.docx', data: new Uint8Array(bytes) }), empty);
-  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  const frame = await openFile(page, 'New.docx', makeDocx({ body: '<w:p/>' }));
   await frame.locator('#forms').click();
   const press = (slot: string): Promise<void> => frame.locator(`[data-slot="${slot}"] button`).first().click();
   const dialog = frame.locator('.kwe-window');
@@ -82,20 +79,14 @@ test('a form that somebody makes with the ribbon is filled in on a phone, and co
     await press('formradio');
     await page.keyboard.type(label);
   }
-  const made = await page.evaluate(async () => {
-    const { bytes } = (await call('convert', { to: 'New.docx' })).result as { bytes: Uint8Array };
-    return [...bytes];
-  });
+  const made = await convertedFile(page, 'New.docx');
   expect(errors).toEqual([]);
 
-  const phone = await openOnPhone(browser, host, 'New.docx', new Uint8Array(made));
-  await phone.page.evaluate(
-    (bytes) => call('open', { name: 'New.docx', data: new Uint8Array(bytes), mode: 'fill', canSubmit: true }),
-    made,
-  );
-  const form = phone.page.frames().find((one) => one.name() === 'frameEditor')!;
-  await form.locator('#loading-mask').waitFor({ state: 'detached' });
+  const phone = await openOnPhone(browser, host, 'New.docx', made);
+  const form = await openFile(phone.page, 'New.docx', made, { mode: 'fill', canSubmit: true });
   const send = (): Promise<void> => form.getByText('Send', { exact: true }).first().click();
+  // The host wants nothing else changed.
+  expect(await form.locator('[data-action=edit]').isVisible()).toBe(false);
   // The cursor goes to what is missing.
   await send();
   await form.locator('.quiet-notice').waitFor();
@@ -107,15 +98,13 @@ test('a form that somebody makes with the ribbon is filled in on a phone, and co
   await phone.page.keyboard.type('12345');
   await expect.poll(() => values(form)).toEqual(['Ann', '1234', 'choice1']);
   await send();
-  const sent = await phone.page.evaluate(async () => {
+  const { bytes, sent } = await phone.page.evaluate(async () => {
     const { data } = await eventNamed('submit');
-    const { bytes, values: filled } = data as { bytes: Uint8Array; values: { value: unknown }[] };
-    await call('open', { name: 'Sent.docx', data: bytes });
-    return filled.map(({ value }) => value);
+    const { bytes: file, values: filled } = data as { bytes: Uint8Array; values: { value: unknown }[] };
+    return { bytes: [...file], sent: filled.map(({ value }) => value) };
   });
   expect(sent).toEqual(['Ann', '1234', 'choice1']);
-  const again = phone.page.frames().find((one) => one.name() === 'frameEditor')!;
-  await expect.poll(() => values(again)).toEqual(sent);
+  expect(await values(await openFile(phone.page, 'Sent.docx', Uint8Array.from(bytes)))).toEqual(sent);
   expect(phone.errors).toEqual([]);
 });
 
@@ -157,11 +146,6 @@ test('values follow their keys, formats hold for keyboards that compose, and the
   );
   const filled = ['Ann', '12', 'a@b', 'data:image/png;'];
   await expect.poll(() => values(frame)).toEqual(filled);
-  await page.evaluate(async () => {
-    const { bytes } = (await call('convert', { to: 'Form.docx' })).result as { bytes: Uint8Array };
-    await call('open', { name: 'Form.docx', data: bytes });
-  });
-  const again = page.frames().find((one) => one.name() === 'frameEditor')!;
-  await expect.poll(() => values(again)).toEqual(filled);
+  expect(await values(await openAgain(page, 'Form.docx'))).toEqual(filled);
   expect(errors).toEqual([]);
 });

@@ -1,7 +1,8 @@
 import type { BrowserContextOptions, Frame, Page } from 'playwright-core';
-import { expect, inject, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
+import { pickFile } from './pickedFile.ts';
 
 // Formulas as people type them: with the keys, the mouse and fingers, and with what helps them.
 
@@ -57,7 +58,6 @@ const fileWithFunctions = makePackage(
 
 interface Editor {
   editor: {
-    isDocumentLoadComplete: boolean;
     view: {
       grid: HTMLElement;
       boxInView(range: object): { x: number; y: number; w: number; h: number };
@@ -120,14 +120,7 @@ class Sheet {
 
 async function open(device: BrowserContextOptions, content = file): Promise<{ sheet: Sheet; errors: string[] }> {
   const { page, errors } = await browser.open('about:blank', device);
-  await page.goto(new URL('viewer/index.html', inject('address')).href);
-  const buffer = Buffer.from(content);
-  await page
-    .locator('input[type=file]')
-    .setInputFiles({ name: 'Numbers.xlsx', mimeType: 'application/octet-stream', buffer });
-  const frame = (await (await page.waitForSelector('iframe:not([inert])')).contentFrame())!;
-  await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  const frame = await pickFile(page, 'Numbers.xlsx', content);
   return { sheet: new Sheet(page, frame), errors };
 }
 

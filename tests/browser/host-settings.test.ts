@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
-import { makePackage } from '#converter/package/testing/makePackage.ts';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useBrowser } from './browser.ts';
-import { tellEditor, useHost } from './viewer-host.ts';
+import { tellEditor } from './editors.ts';
+import { openFile, useHost } from './viewer-host.ts';
 
 // What the page around an editor says of it, and asks of it.
 
@@ -11,14 +12,7 @@ const host = useHost();
 test('the page around the editor names a folder to go back to, and puts text at the cursor', async () => {
   const { page, errors } = await browser.open('about:blank');
   await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  const document = makePackage({
-    'word/document.xml': { text: '<w:document><w:body><w:p><w:r><w:t>!</w:t></w:r></w:p></w:body></w:document>' },
-  });
-  const bytes = [...document];
-  await page.evaluate((given) => call('open', { name: 'Note.docx', data: new Uint8Array(given) }), bytes);
-  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  const frame = await openFile(page, 'Note.docx', makeDocx({ body: '<w:p><w:r><w:t>!</w:t></w:r></w:p>' }));
   await tellEditor(frame, 'insertPlainText', 'Hello');
   const text = (): Promise<string> =>
     frame.evaluate(() => {

@@ -2,13 +2,14 @@ import { execFileSync } from 'node:child_process';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, inject, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { c_oVariantTypes } from '#pravik/common/base/codes/variantTypes.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
-import { useHost } from './viewer-host.ts';
+import { pickFile } from './pickedFile.ts';
+import { openFile, useHost } from './viewer-host.ts';
 
 // What a document says about itself, in all editors.
 
@@ -21,11 +22,7 @@ test.each([
   ['Talk.pptx', presentation],
 ])('%s: title and properties change, with undo, and are saved with the time and the revision', async (name, parts) => {
   const { page, errors } = await browser.open('about:blank');
-  await page.goto(new URL('viewer/index.html', inject('address')).href);
-  const buffer = Buffer.from(makePackage(parts));
-  await page.locator('input[type=file]').setInputFiles({ name, mimeType: 'application/octet-stream', buffer });
-  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
-  await frame.waitForFunction(() => (window as { editor?: kwe_docs_api }).editor?.isDocumentLoadComplete);
+  const frame = await pickFile(page, name, makePackage(parts));
   const steps = await frame.evaluate(async (type) => {
     const { editor } = window as unknown as { editor: kwe_docs_api & { openBinary(bytes: Uint8Array): Promise<void> } };
     const told: string[] = [];
@@ -81,14 +78,7 @@ test('a PDF has the title of its document, and an outline of the headings with t
   const file = makePackage({ 'word/document.xml': { text: `<w:document><w:body>${body}</w:body></w:document>` } });
   const { page, errors } = await browser.open('viewer/index.html');
   await host.open(page);
-  await page.evaluate(
-    async (bytes) => {
-      await eventNamed('ready');
-      await call('open', { name: 'a.docx', data: new Uint8Array(bytes) });
-    },
-    [...file],
-  );
-  const frame = page.frames().find((one) => one.url().includes('documenteditor'))!;
+  const frame = await openFile(page, 'a.docx', file);
   await frame.evaluate(() =>
     (window as unknown as { editor: kwe_docs_api }).editor.kwe_setCoreProps({ title: 'Plan' }),
   );

@@ -1,10 +1,10 @@
 import type { Frame } from 'playwright-core';
-import { expect, inject, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import { useBrowser } from './browser.ts';
-import { loaded, saveByKey, textIn } from './pickedFile.ts';
-import { useHost } from './viewer-host.ts';
+import { fileOf, pickFile, saveByKey, textIn } from './pickedFile.ts';
+import { openFile, useHost } from './viewer-host.ts';
 
 // Formulas that read another workbook get its values anew, from a file that the person chooses or the host gives.
 
@@ -31,19 +31,12 @@ const sum = (frame: Frame): Promise<string> =>
 
 test('a person updates a link, saves it, and takes it away', async () => {
   const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
-  await page.goto(new URL('viewer/index.html', inject('address')).href);
-  const file = (name: string, bytes: Uint8Array) => ({
-    name,
-    mimeType: 'application/octet-stream',
-    buffer: Buffer.from(bytes),
-  });
-  await page.locator('input[type=file]').setInputFiles(file('Report.xlsx', report));
-  const frame = await loaded(page, '#stage iframe');
+  const frame = await pickFile(page, 'Report.xlsx', report);
   await frame.locator('#data').click();
   await frame.getByRole('button', { name: 'Links' }).click();
   await frame.locator('.link-actions .update button').click();
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), frame.getByText('Update all').click()]);
-  await chooser.setFiles(file('Prices.xlsx', prices));
+  await chooser.setFiles(fileOf('Prices.xlsx', prices));
   await frame.getByText('Up to date').waitFor();
   await expect.poll(() => sum(frame)).toBe('30');
   await frame.locator('.kwe-window .footer button').click();
@@ -78,13 +71,7 @@ const letter = makeDocx({
 test('a chart in a text shows what its workbook holds now, and that can be opened', async () => {
   const { page, errors } = await browser.open('about:blank', { viewport: { width: 390, height: 760 } });
   await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  await page.evaluate(
-    async (data) =>
-      call('open', { name: 'Letter.docx', data: new Uint8Array(data), linkedFiles: true, opensDocuments: true }),
-    [...letter],
-  );
-  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
+  const frame = await openFile(page, 'Letter.docx', letter, { linkedFiles: true, opensDocuments: true });
   await frame.getByRole('button', { name: 'Update', exact: true }).click();
   await page.evaluate(() => eventNamed('linkedFile'));
   await page.evaluate(
@@ -112,12 +99,7 @@ test('a chart in a text shows what its workbook holds now, and that can be opene
 test('a host is asked for the workbook only when the person wants it', async () => {
   const { page, errors } = await browser.open('about:blank', { viewport: { width: 390, height: 760 } });
   await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  await page.evaluate(
-    async (data) => call('open', { name: 'Report.xlsx', data: new Uint8Array(data), linkedFiles: true }),
-    [...report],
-  );
-  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
+  const frame = await openFile(page, 'Report.xlsx', report, { linkedFiles: true });
   await frame.getByText('Do you want to update their values?').waitFor();
   expect(await page.evaluate(() => events.some(({ event }) => event === 'linkedFile'))).toBe(false);
   await frame.getByRole('button', { name: 'Update', exact: true }).click();

@@ -1,23 +1,18 @@
-import type { Page } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import { useBrowser } from './browser.ts';
-import { useHost } from './viewer-host.ts';
+import { openFile, useHost } from './viewer-host.ts';
 
 // What people do is written down as a script, and scripts run at a click.
 
 const browser = useBrowser();
 const host = useHost();
 
-async function open(page: Page, name: string, file: Uint8Array) {
+async function open(page: Page, name: string, file: Uint8Array): Promise<Frame> {
   await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  await page.evaluate(([title, data]) => call('open', { name: title, data: new Uint8Array(data) }), [
-    name,
-    [...file],
-  ] as const);
-  return page.frames().find((one) => one.name() === 'frameEditor')!;
+  return openFile(page, name, file);
 }
 
 test('a person records steps, and runs them again at the cursor', async () => {

@@ -1,6 +1,7 @@
-import { expect, inject, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
+import { pickFile } from './pickedFile.ts';
 
 // Copying and pasting of more cells than a page can do at once.
 
@@ -19,7 +20,6 @@ const file = makePackage({
 
 interface Page extends Window {
   editor: {
-    isDocumentLoadComplete: boolean;
     isDocumentModified(): boolean;
     kwe_registerCallback(name: string, handler: (part: number | null) => void): void;
     view: { sheet: { getRange2(name: string): { getValueForEdit(): string } } };
@@ -29,13 +29,7 @@ interface Page extends Window {
 
 test('many cells are copied and pasted in turns; a stop or an undo leaves nothing', async () => {
   const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
-  await page.goto(new URL('viewer/index.html', inject('address')).href);
-  await page
-    .locator('input[type=file]')
-    .setInputFiles({ name: 'Many.xlsx', mimeType: 'application/octet-stream', buffer: Buffer.from(file) });
-  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
-  await frame.waitForFunction(() => (window as unknown as Partial<Page>).editor?.isDocumentLoadComplete);
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  const frame = await pickFile(page, 'Many.xlsx', file);
   await frame.evaluate(() => {
     const { editor } = window as unknown as Page;
     const told: string[] = [];

@@ -1,10 +1,12 @@
 import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { makePackage } from '#converter/package/testing/makePackage.ts';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
-import { openOnPhone, type Phone, type Point, wait } from './phone.ts';
-import { tellEditor, useHost } from './viewer-host.ts';
+import { placeOnPage, tellEditor } from './editors.ts';
+import { floatingBox } from './packages.ts';
+import { openOnPhone, type Phone, wait } from './phone.ts';
+import { openAgain, openFile, useHost } from './viewer-host.ts';
 
 // The settings of selected drawings: beside the document, and on a phone below it.
 
@@ -13,52 +15,15 @@ const host = useHost();
 
 type Editor = { editor: kwe_docs_api };
 
-const emuPerMM = 36_000;
-const box = (id: number, x: number, y: number, line: number): string => `<w:r><w:drawing>
-  <wp:anchor distT="0" distB="0" distL="0" distR="0" simplePos="0" relativeHeight="${id}" behindDoc="0" locked="0"
-    layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>
-    <wp:positionH relativeFrom="page"><wp:posOffset>${x * emuPerMM}</wp:posOffset></wp:positionH>
-    <wp:positionV relativeFrom="page"><wp:posOffset>${y * emuPerMM}</wp:posOffset></wp:positionV>
-    <wp:extent cx="${40 * emuPerMM}" cy="${20 * emuPerMM}"/><wp:wrapNone/><wp:docPr id="${id}" name="Box ${id}"/>
-    <a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape">
-      <wps:wsp><wps:cNvSpPr/><wps:spPr><a:xfrm><a:off x="0" y="0"/>
-        <a:ext cx="${40 * emuPerMM}" cy="${20 * emuPerMM}"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom>
-        <a:solidFill><a:srgbClr val="4472C4"/></a:solidFill>
-        <a:ln w="${line}"><a:solidFill><a:srgbClr val="000000"/></a:solidFill></a:ln></wps:spPr><wps:bodyPr/></wps:wsp>
-    </a:graphicData></a:graphic></wp:anchor></w:drawing></w:r>`;
 const boxes = (...drawings: string[]): Uint8Array =>
-  makePackage({
-    'word/document.xml': {
-      text: `<w:document><w:body><w:p>${drawings.join('')}<w:r><w:t>text</w:t></w:r></w:p></w:body></w:document>`,
-    },
-  });
+  makeDocx({ body: `<w:p>${drawings.join('')}<w:r><w:t>text</w:t></w:r></w:p>` });
+const box = (id: number, x: number, y: number, line = 12_700): string => floatingBox(id, x, y, 40, line);
 
 async function open(name: string, bytes: Uint8Array): Promise<{ page: Page; frame: Frame; errors: string[] }> {
-  const { page, errors } = await browser.open('about:blank');
-  await page.setViewportSize({ width: 1280, height: 900 });
+  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 900 } });
   await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  return { page, frame: await openIn(page, name, bytes), errors };
+  return { page, frame: await openFile(page, name, bytes), errors };
 }
-
-async function openIn(page: Page, name: string, bytes: Uint8Array): Promise<Frame> {
-  const file = { name, bytes: [...bytes] };
-  await page.evaluate(({ name, bytes }) => call('open', { name, data: new Uint8Array(bytes) }), file);
-  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
-  return frame;
-}
-
-/** A place of the first page in the window. */
-const onScreen = (frame: Frame, x: number, y: number): Promise<Point> =>
-  frame.evaluate(
-    ([left, top]) => {
-      const { X, Y } = (window as unknown as Editor).editor.WordControl.toWindow(left, top, 0);
-      const corner = window.frameElement!.getBoundingClientRect();
-      return [X + corner.left, Y + corner.top] as const;
-    },
-    [x, y] as const,
-  );
 
 /** The line's width in points and its colour, and the kind of the fill with the places of its stops. */
 const looks = (frame: Frame): Promise<unknown[]> =>
@@ -78,10 +43,10 @@ async function choose(frame: Frame, field: string, text: string): Promise<void> 
 }
 
 test('boxes with different lines take a colour and a gradient, and a drag is one step to undo', async () => {
-  const { page, frame, errors } = await open('Boxes.docx', boxes(box(1, 30, 60, 12_700), box(2, 100, 60, 38_100)));
-  await page.mouse.click(...(await onScreen(frame, 50, 70)));
+  const { page, frame, errors } = await open('Boxes.docx', boxes(box(1, 30, 60), box(2, 100, 60, 38_100)));
+  await page.mouse.click(...(await placeOnPage(frame, 50, 70)));
   await page.keyboard.down('Control');
-  await page.mouse.click(...(await onScreen(frame, 120, 70)));
+  await page.mouse.click(...(await placeOnPage(frame, 120, 70)));
   await page.keyboard.up('Control');
   await frame.locator('#right-menu [aria-label="Shape"]').click();
   const width = frame.locator('.line-width input');
@@ -118,11 +83,7 @@ test('boxes with different lines take a colour and a gradient, and a drag is one
   await page.keyboard.press('Control+Y');
   expect(await looks(frame)).toEqual(after);
 
-  const saved = await page.evaluate(async () => {
-    const { result } = await call('convert', { to: 'Boxes.docx' });
-    return [...(result!['bytes'] as Uint8Array)];
-  });
-  expect(await looks(await openIn(page, 'Boxes.docx', new Uint8Array(saved)))).toEqual(after);
+  expect(await looks(await openAgain(page, 'Boxes.docx'))).toEqual(after);
   expect(errors).toEqual([]);
 });
 
@@ -136,11 +97,11 @@ const isInSight = ({ frame }: Phone): Promise<boolean> =>
   });
 
 test('on a phone the settings come from below, and the box stays in sight', async () => {
-  const phone = await openOnPhone(browser, host, 'Boxes.docx', boxes(box(1, 60, 265, 12_700)));
+  const phone = await openOnPhone(browser, host, 'Boxes.docx', boxes(box(1, 60, 265)));
   const { page, frame, fingers, errors } = phone;
   const offer = frame.locator('.btn-object-settings');
   expect(await offer.isVisible()).toBe(false);
-  await fingers.tap(await onScreen(frame, 80, 275));
+  await fingers.tap(await placeOnPage(frame, 80, 275));
   await offer.click();
   const sheet = frame.locator('#right-menu');
   const field = frame.locator('.settings-form .width input');
@@ -170,10 +131,10 @@ test('on a phone the settings come from below, and the box stays in sight', asyn
 });
 
 test('settings that do not come are said to be missing, and come when the connection is back', async () => {
-  const { page, frame } = await open('Box.docx', boxes(box(1, 30, 60, 12_700)));
+  const { page, frame } = await open('Box.docx', boxes(box(1, 30, 60)));
   const settings = /ShapeSettings/;
   await page.route(settings, (route) => route.abort());
-  await page.mouse.click(...(await onScreen(frame, 50, 70)));
+  await page.mouse.click(...(await placeOnPage(frame, 50, 70)));
   const button = frame.locator('#right-menu [aria-label="Shape"]');
   await button.click();
   await frame.getByText('could not be loaded').waitFor();
@@ -193,11 +154,7 @@ test('a document that asks for signatures lists who is to sign, and keeps asking
   const selected = (): Promise<number> =>
     frame.evaluate(() => (window as unknown as Editor).editor.getGraphicController()!.getSelectedArray().length);
   await expect.poll(selected).toBe(1);
-  const saved = await page.evaluate(async () => {
-    const { result } = await call('convert', { to: 'Contract.docx' });
-    return [...(result!['bytes'] as Uint8Array)];
-  });
-  const again = await openIn(page, 'Contract.docx', new Uint8Array(saved));
+  const again = await openAgain(page, 'Contract.docx');
   await again.locator('#right-menu [aria-label="Signatures"]').click();
   await again.locator('.signatures .caret-button').click();
   await again.getByText('Remove the line').click();
@@ -206,9 +163,9 @@ test('a document that asks for signatures lists who is to sign, and keeps asking
 });
 
 test('a box is filled with a picture that the page around the editor keeps', async () => {
-  const { page, frame, errors } = await open('Box.docx', boxes(box(1, 30, 60, 12_700)));
+  const { page, frame, errors } = await open('Box.docx', boxes(box(1, 30, 60)));
   await tellEditor(frame, 'init', { config: { mode: 'edit', canRequestInsertImage: true } });
-  await page.mouse.click(...(await onScreen(frame, 50, 70)));
+  await page.mouse.click(...(await placeOnPage(frame, 50, 70)));
   await frame.locator('#right-menu [aria-label="Shape"]').click();
   await choose(frame, 'fill-type', 'Picture');
   await frame.getByText('Select picture').click();

@@ -1,8 +1,9 @@
 import type { Frame, Page } from 'playwright-core';
-import { expect, inject, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
 import { presentation, spreadsheet } from './packages.ts';
+import { pickFile } from './pickedFile.ts';
 
 // Presentations and spreadsheets as people use them: opened in the viewer, edited, and saved as files again.
 
@@ -10,7 +11,6 @@ const browser = useBrowser();
 
 interface Editors {
   editor: {
-    isDocumentLoadComplete: boolean;
     logicDocument: { GetSelectedText(): string | null; SelectAll(): void };
     StartAddShape(preset: string): void;
     presentation: { Slides: { cSld: { spTree: { getContentText(): string }[] } }[] };
@@ -34,12 +34,7 @@ async function open(
 ): Promise<{ page: Page; frame: Frame; errors: string[] }> {
   const { page, errors } = await browser.open('about:blank');
   await page.setViewportSize({ width: 1000, height: 700 });
-  await page.goto(new URL('viewer/index.html', inject('address')).href);
-  const buffer = Buffer.from(makePackage(parts));
-  await page.locator('input[type=file]').setInputFiles({ name, mimeType: 'application/octet-stream', buffer });
-  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
-  await frame.waitForFunction(() => (window as unknown as Partial<Editors>).editor?.isDocumentLoadComplete);
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  const frame = await pickFile(page, name, makePackage(parts));
   return { page, frame, errors };
 }
 

@@ -38,3 +38,22 @@ export const letter: Record<string, MadePart> = {
     text: '<w:document><w:body><w:p><w:r><w:t>Letter</w:t></w:r></w:p></w:body></w:document>',
   },
 };
+
+const emuPerMM = 36_000;
+/** A run with a blue box that floats over the page; places and sizes in millimetres, its line in EMU. */
+export function floatingBox(id: number, x: number, y: number, width = 30, line?: number): string {
+  const extent = `cx="${width * emuPerMM}" cy="${20 * emuPerMM}"`;
+  const outline =
+    line === undefined ? '' : `<a:ln w="${line}"><a:solidFill><a:srgbClr val="000000"/></a:solidFill></a:ln>`;
+  return `<w:r><w:drawing>
+  <wp:anchor distT="0" distB="0" distL="0" distR="0" simplePos="0" relativeHeight="${id}" behindDoc="0" locked="0"
+    layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>
+    <wp:positionH relativeFrom="page"><wp:posOffset>${x * emuPerMM}</wp:posOffset></wp:positionH>
+    <wp:positionV relativeFrom="page"><wp:posOffset>${y * emuPerMM}</wp:posOffset></wp:positionV>
+    <wp:extent ${extent}/><wp:wrapNone/><wp:docPr id="${id}" name="Box ${id}"/>
+    <a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape">
+      <wps:wsp><wps:cNvSpPr/><wps:spPr><a:xfrm><a:off x="0" y="0"/><a:ext ${extent}/></a:xfrm>
+        <a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill><a:srgbClr val="4472C4"/></a:solidFill>${outline}
+      </wps:spPr><wps:bodyPr/></wps:wsp>
+    </a:graphicData></a:graphic></wp:anchor></w:drawing></w:r>`;
+}

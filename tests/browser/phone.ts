@@ -1,6 +1,6 @@
 import type { CDPSession, Frame, Page } from 'playwright-core';
 import type { useBrowser } from './browser.ts';
-import type { useHost } from './viewer-host.ts';
+import { openFile, type useHost } from './viewer-host.ts';
 
 // A document on a phone, in the page of a host.
 
@@ -54,10 +54,6 @@ export async function openOnPhone(
   });
   if (userAgent) await devtools.send('Emulation.setUserAgentOverride', { userAgent });
   await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  const file = { name, bytes: [...document] };
-  await page.evaluate(({ name, bytes }) => call('open', { name, data: new Uint8Array(bytes) }), file);
-  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  const frame = await openFile(page, name, document);
   return { page, frame, fingers: new Fingers(devtools), errors };
 }

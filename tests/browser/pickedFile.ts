@@ -1,36 +1,38 @@
+import { readFileSync } from 'node:fs';
 import type { Frame, Page } from 'playwright-core';
 import { inject } from 'vitest';
-import { makePackage } from '#converter/package/testing/makePackage.ts';
-import type { EditorApiBase } from '#pravik/common/api/EditorApiBase.ts';
+import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
+import { shownEditor } from './editors.ts';
 
 // A document that somebody picks in the viewer's own page, edits and saves there.
 
-export const loaded = async (page: Page, selector: string): Promise<Frame> => {
-  const frame = (await (await page.waitForSelector(selector)).contentFrame())!;
-  await frame.waitForFunction(
-    () => (window as unknown as { editor?: EditorApiBase }).editor?.isDocumentLoadComplete === true,
-  );
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
-  return frame;
-};
+/** A file as people pick it from their device. */
+export const fileOf = (
+  name: string,
+  bytes: Uint8Array,
+  mimeType = 'application/octet-stream',
+): { name: string; mimeType: string; buffer: Buffer } => ({ name, mimeType, buffer: Buffer.from(bytes) });
 
-/** Opens a text of one paragraph; gives its editor. */
-export async function pickText(page: Page): Promise<Frame> {
+/** Comes to the viewer and picks a file; gives its editor. */
+export async function pickFile(page: Page, name: string, bytes: Uint8Array): Promise<Frame> {
   await page.goto(new URL('viewer/index.html', inject('address')).href);
-  const text = '<w:document><w:body><w:p><w:r><w:t>Text</w:t></w:r></w:p></w:body></w:document>';
-  const buffer = Buffer.from(makePackage({ 'word/document.xml': { text } }));
-  const file = { name: 'Report.docx', mimeType: 'application/octet-stream', buffer };
-  await page.locator('input[type=file]').setInputFiles(file);
-  return loaded(page, '#stage iframe');
+  await page.setInputFiles('#file', fileOf(name, bytes));
+  return shownEditor(page);
 }
 
-export async function saveByKey(page: Page): Promise<ZipArchive> {
+/** The same with a text of one paragraph. */
+export const pickText = (page: Page): Promise<Frame> =>
+  pickFile(page, 'Report.docx', makeDocx({ body: '<w:p><w:r><w:t>Text</w:t></w:r></w:p>' }));
+
+/** The file that comes when somebody saves with the keyboard. */
+export async function savedByKey(page: Page): Promise<Uint8Array> {
   const [download] = await Promise.all([page.waitForEvent('download'), page.keyboard.press('Control+S')]);
-  const chunks: Buffer[] = [];
-  for await (const chunk of await download.createReadStream()) chunks.push(chunk as Buffer);
-  return ZipArchive.open(new Uint8Array(Buffer.concat(chunks)))!;
+  return Uint8Array.from(readFileSync(await download.path()));
 }
+
+/** The same, to look into. */
+export const saveByKey = async (page: Page): Promise<ZipArchive> => ZipArchive.open(await savedByKey(page))!;
 
 export const textIn = (archive: ZipArchive, name: string): string =>
   new TextDecoder().decode(archive.getFile(name) ?? new Uint8Array());

@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs';
-import type { Page } from 'playwright-core';
+import type { Frame, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useBrowser } from './browser.ts';
-import { useHost } from './viewer-host.ts';
+import { openFile, useHost } from './viewer-host.ts';
 
 // Pages of others that work on the open document, and what they can't do.
 
@@ -13,7 +13,7 @@ const host = useHost();
 const file = makeDocx({ body: '<w:p><w:r><w:t>In the beginning the end is far.</w:t></w:r></w:p>' });
 const files = { 'index.html': 'text/html', 'config.json': 'application/json' };
 
-async function openWithPlugin(page: Page, autostart: readonly string[] = []): Promise<void> {
+async function openWithPlugin(page: Page, autostart: readonly string[] = []): Promise<Frame> {
   // What authors put beside their page.
   const script = await fetch(new URL('ombrel/apps/api/plugins/plugin.js', inject('address')));
   const body = await script.text();
@@ -23,19 +23,13 @@ async function openWithPlugin(page: Page, autostart: readonly string[] = []): Pr
       route.fulfill({ contentType, body: readFileSync(new URL(`../pages/plugins/${name}`, import.meta.url)) }),
     );
   await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  await page.evaluate(([data, plugins]) => call('open', { name: 'Words.docx', data: new Uint8Array(data), plugins }), [
-    [...file],
-    { pluginsData: ['/words/config.json'], autostart },
-  ] as const);
+  return openFile(page, 'Words.docx', file, { plugins: { pluginsData: ['/words/config.json'], autostart } });
 }
-const editorOf = (page: Page) => page.frames().find((one) => one.name() === 'frameEditor')!;
 const pluginOf = (page: Page) => page.frames().find((one) => one.url().includes('/words/index.html'));
 
 test('a person opens a plug-in, which reads, marks and changes the text, and closes it', async () => {
   const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
-  await openWithPlugin(page);
-  const editor = editorOf(page);
+  const editor = await openWithPlugin(page);
   await editor.locator('#plugins').click();
   await editor.locator('#plugins-panel').getByText('Words').click();
   await expect.poll(() => pluginOf(page)?.locator('#count').textContent()).toBe('7 words (word)');
@@ -84,8 +78,7 @@ interface Annotated {
 
 test('nobody speaks for a plug-in but its own page, and a tool of the host only for itself', async () => {
   const { page } = await browser.open('about:blank', { viewport: { width: 390, height: 760 } });
-  await openWithPlugin(page, ['sample-words']);
-  const editor = editorOf(page);
+  const editor = await openWithPlugin(page, ['sample-words']);
   await expect.poll(() => pluginOf(page)?.locator('#count').textContent()).toBe('7 words (word)');
   const text = () =>
     editor.evaluate(() =>

@@ -4,16 +4,13 @@ import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
+import { fileOf } from './pickedFile.ts';
 import { useHost } from './viewer-host.ts';
 
 const browser = useBrowser();
 const host = useHost();
 
-const fileOf = (name: string, parts: Parameters<typeof makePackage>[0]) => ({
-  name,
-  mimeType: 'application/octet-stream',
-  buffer: Buffer.from(makePackage(parts)),
-});
+const made = (name: string, parts: Parameters<typeof makePackage>[0]) => fileOf(name, makePackage(parts));
 
 test('an editor waits unseen for its document, and those for other documents leave', async () => {
   const { page, errors } = await browser.open('viewer/index.html');
@@ -28,7 +25,7 @@ test('an editor waits unseen for its document, and those for other documents lea
   await page.waitForTimeout(1500);
   expect(await page.evaluate(() => document.activeElement === document.body)).toBe(true);
   expect(await page.locator('#stage iframe:visible').count()).toBe(0);
-  await page.setInputFiles('#file', fileOf('Work.docx', letter));
+  await page.setInputFiles('#file', made('Work.docx', letter));
   await page.locator('#picker').waitFor({ state: 'hidden' });
   expect(await frames.count()).toBe(1);
   expect(await frames.evaluateAll(([frame]) => [frame!.dataset['waited'], frame!.getAttribute('title')])).toEqual([
@@ -45,7 +42,7 @@ test('the next editor starts while a person reads, and is not taken when setting
   await page.reload();
   const frames = page.locator('#stage iframe');
   const openNext = async (name: string): Promise<void> => {
-    await page.setInputFiles('#file', fileOf(name, letter));
+    await page.setInputFiles('#file', made(name, letter));
     await page.locator(`iframe[title="${name}"]`).waitFor();
     await page.locator('#picker').waitFor({ state: 'hidden' });
   };
@@ -72,7 +69,7 @@ test('of three documents in a row the last one shows, and none leaves anything b
   const { page, errors } = await browser.open('about:blank');
   await host.open(page);
   await page.evaluate(() => eventNamed('ready'));
-  const files = [fileOf('a.docx', letter), fileOf('b.xlsx', spreadsheet), fileOf('c.pptx', presentation)];
+  const files = [made('a.docx', letter), made('b.xlsx', spreadsheet), made('c.pptx', presentation)];
   const documents = files.map(({ name, buffer }) => ({ name, bytes: [...buffer] }));
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable');

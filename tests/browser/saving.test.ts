@@ -4,7 +4,8 @@ import { type MadePart, makePackage } from '#converter/package/testing/makePacka
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { useBrowser } from './browser.ts';
 import { letter, presentation, spreadsheet } from './packages.ts';
-import { useHost } from './viewer-host.ts';
+import { fileOf, pickFile } from './pickedFile.ts';
+import { convertedFile, openFile, useHost } from './viewer-host.ts';
 
 // What becomes of people's work: the host gets what was typed, and nobody loses what nobody has.
 
@@ -12,56 +13,23 @@ const browser = useBrowser();
 const host = useHost();
 
 /** The texts in the parts of a file, where people's words stand. */
-function wordsOf(bytes: readonly number[]): string {
+function wordsOf(bytes: ArrayLike<number>): string {
   const archive = ZipArchive.open(Uint8Array.from(bytes))!;
   const parts = archive.files.filter((name) => name.endsWith('.xml'));
   return parts.map((name) => new TextDecoder().decode(archive.getFile(name)!).replace(/<[^>]*>/g, ' ')).join(' ');
-}
-
-async function editorOf(page: Page): Promise<Frame> {
-  // Others may wait unseen for their documents.
-  const isShown = async (one: Frame): Promise<boolean> =>
-    one.name() === 'frameEditor' && (await (await one.frameElement()).isVisible());
-  const shown = async (): Promise<Frame | undefined> => {
-    for (const one of page.frames()) if (await isShown(one).catch(() => false)) return one;
-    return undefined;
-  };
-  await expect.poll(shown, { timeout: 15_000 }).toBeDefined();
-  const frame = (await shown())!;
-  await frame.waitForFunction(
-    () => (window as unknown as { editor?: { isDocumentLoadComplete: boolean } }).editor?.isDocumentLoadComplete,
-  );
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
-  return frame;
 }
 
 async function open(
   name: string,
   parts: Record<string, MadePart>,
 ): Promise<{ page: Page; frame: Frame; errors: string[] }> {
-  const { page, errors } = await browser.open('viewer/index.html');
-  await page.setViewportSize({ width: 1000, height: 700 });
+  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1000, height: 700 } });
   await host.open(page);
-  const bytes = [...makePackage(parts)];
-  const answer = await page.evaluate(
-    async ([title, data]) => {
-      await eventNamed('ready');
-      return call('open', { name: title, data: new Uint8Array(data), user: 'Ann' });
-    },
-    [name, bytes] as const,
-  );
-  expect(answer.error).toBeUndefined();
-  return { page, frame: await editorOf(page), errors };
+  return { page, frame: await openFile(page, name, makePackage(parts), { user: 'Ann' }), errors };
 }
 
 /** The host's own request for the file, as it is in this moment. */
-const convert = async (page: Page, to: string): Promise<string> =>
-  wordsOf(
-    await page.evaluate(async (name) => {
-      const { result } = await call('convert', { to: name });
-      return [...(result!['bytes'] as Uint8Array)];
-    }, to),
-  );
+const convert = async (page: Page, to: string): Promise<string> => wordsOf(await convertedFile(page, to));
 
 interface SavedEvent {
   event: string;
@@ -217,10 +185,8 @@ test.each([
   ['Work.docx', letter],
   ['Work.xlsx', spreadsheet],
 ])('%s: without a host the file is downloaded, and closing leads back to the start', async (name, parts) => {
-  const { page, errors } = await browser.open('viewer/index.html');
-  const buffer = Buffer.from(makePackage(parts));
-  await page.locator('input[type=file]').setInputFiles({ name, mimeType: 'application/octet-stream', buffer });
-  const frame = await editorOf(page);
+  const { page, errors } = await browser.open('about:blank');
+  const frame = await pickFile(page, name, makePackage(parts));
   await page.keyboard.type('home');
   const download = page.waitForEvent('download');
   await page.keyboard.press('Control+S');
@@ -238,9 +204,6 @@ test('an editor that cannot come is told of at once', async () => {
   const { page } = await browser.open('about:blank');
   await page.route('**/*editor/main/index.html*', (route) => route.abort('internetdisconnected'));
   await page.goto(new URL('viewer/index.html', inject('address')).href);
-  const buffer = Buffer.from(makePackage(letter));
-  await page
-    .locator('input[type=file]')
-    .setInputFiles({ name: 'Work.docx', mimeType: 'application/octet-stream', buffer });
+  await page.setInputFiles('#file', fileOf('Work.docx', makePackage(letter)));
   await page.getByText('The editor could not be loaded.').waitFor({ timeout: 15_000 });
 });

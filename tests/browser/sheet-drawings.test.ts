@@ -1,10 +1,11 @@
 import type { Frame, Page } from 'playwright-core';
-import { expect, inject, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { ControlKind } from '#pravik/common/base/codes/spreadsheetSheet.ts';
 import { useBrowser } from './browser.ts';
 import { openOnPhone, type Point, wait } from './phone.ts';
+import { pickFile } from './pickedFile.ts';
 import { useHost } from './viewer-host.ts';
 
 // Drawings over the cells of a sheet, as people select, move, write and copy them.
@@ -52,16 +53,7 @@ const valueIn = (frame: Frame, cell: string): Promise<string> =>
 
 async function openWithMouse(bytes: Uint8Array): Promise<{ page: Page; frame: Frame; errors: string[] }> {
   const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
-  await page.goto(new URL('viewer/index.html', inject('address')).href);
-  const buffer = Buffer.from(bytes);
-  const mimeType = 'application/octet-stream';
-  await page.locator('input[type=file]').setInputFiles({ name: 'Boxes.xlsx', mimeType, buffer });
-  const frame = await expect
-    .poll(() => page.frames().find((one) => one.url().includes('spreadsheeteditor')), { timeout: 20_000 })
-    .toBeTruthy()
-    .then(() => page.frames().find((one) => one.url().includes('spreadsheeteditor'))!);
-  await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  const frame = await pickFile(page, 'Boxes.xlsx', bytes);
   return { page, frame, errors };
 }
 

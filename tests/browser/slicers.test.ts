@@ -1,10 +1,10 @@
 import type { Frame } from 'playwright-core';
-import { expect, inject, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { useBrowser } from './browser.ts';
 import { openOnPhone, type Point } from './phone.ts';
-import { loaded, saveByKey, textIn } from './pickedFile.ts';
+import { pickFile, saveByKey, textIn } from './pickedFile.ts';
 import { useHost } from './viewer-host.ts';
 
 // People filter with the buttons and bars that lie on a sheet.
@@ -51,10 +51,7 @@ const pointOn = async (frame: Frame, x: number, y: number): Promise<Point> => {
 
 test('a person puts a slicer beside a table, chooses with it, and finds it in the saved file', async () => {
   const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
-  await page.goto(new URL('viewer/index.html', inject('address')).href);
-  const mimeType = 'application/octet-stream';
-  await page.locator('input[type=file]').setInputFiles({ name: 'Sales.xlsx', mimeType, buffer: Buffer.from(file) });
-  const frame = await loaded(page, '#stage iframe');
+  const frame = await pickFile(page, 'Sales.xlsx', file);
   const hidden = (): Promise<boolean[]> =>
     frame.evaluate(() => [1, 2, 3, 4].map((row) => (window as unknown as Editor).editor.view.sheet!.getRowHidden(row)));
   await frame.locator('#insert').click();

@@ -4,7 +4,7 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { useBrowser } from './browser.ts';
 import { presentation } from './packages.ts';
-import { useHost } from './viewer-host.ts';
+import { openAgain, openFile, useHost } from './viewer-host.ts';
 
 const browser = useBrowser();
 const host = useHost();
@@ -19,14 +19,7 @@ const notesOf = (frame: Frame): Promise<string | null> =>
 test('notes are typed below a slide that had none, taken back, and saved in the file', async () => {
   const { page, errors } = await browser.open('about:blank');
   await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  const openFile = async (data: number[]): Promise<Frame> => {
-    await page.evaluate((bytes) => call('open', { name: 'Talk.pptx', data: new Uint8Array(bytes) }), data);
-    const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
-    await frame.locator('#loading-mask').waitFor({ state: 'detached' });
-    return frame;
-  };
-  const frame = await openFile([...makePackage(presentation)]);
+  const frame = await openFile(page, 'Talk.pptx', makePackage(presentation));
   await frame.locator('#view').click();
   await frame.locator('[data-slot=notes] .btn').click();
   await frame.locator('.notes-pane').click();
@@ -42,11 +35,7 @@ test('notes are typed below a slide that had none, taken back, and saved in the 
   await page.keyboard.press('Enter');
   await page.keyboard.type('twice');
   await page.keyboard.press('Home');
-  expect(await frame.locator('.notes-caret').isVisible()).toBe(true);
-  const saved = await page.evaluate(async () => {
-    const { result, error } = await call('convert', { to: 'Talk.pptx' });
-    return result ? [...(result['bytes'] as Uint8Array)] : error;
-  });
-  expect(await notesOf(await openFile(saved as number[]))).toBe('Greet all twice');
+  await frame.locator('.notes-caret').waitFor();
+  expect(await notesOf(await openAgain(page, 'Talk.pptx'))).toBe('Greet all twice');
   expect(errors).toEqual([]);
 });

@@ -4,7 +4,7 @@ import { type MadePart, makePackage } from '#converter/package/testing/makePacka
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { useBrowser } from './browser.ts';
 import { presentation } from './packages.ts';
-import { useHost } from './viewer-host.ts';
+import { openFile, useHost } from './viewer-host.ts';
 
 // Slides as an audience sees them, in the page of a host.
 
@@ -51,11 +51,7 @@ async function open(isPhone: boolean): Promise<Opened> {
   const { page, errors } = await browser.open('about:blank', isPhone ? phone : {});
   const devtools = await page.context().newCDPSession(page);
   await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  const data = [...makePackage(deck())];
-  await page.evaluate((bytes) => call('open', { name: 'Talk.pptx', data: new Uint8Array(bytes) }), data);
-  const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  const frame = await openFile(page, 'Talk.pptx', makePackage(deck()));
   return { page, frame, devtools, errors };
 }
 

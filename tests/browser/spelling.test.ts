@@ -5,24 +5,14 @@ import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { useBrowser } from './browser.ts';
 import { letter } from './packages.ts';
+import { pickFile } from './pickedFile.ts';
 
 // Misspelled words are marked, and mended from the menu; nobody else is asked about them.
 
 const browser = useBrowser();
 type Editor = { editor: kwe_docs_api };
 
-async function openLetter(page: Page): Promise<Frame> {
-  await page.goto(new URL('viewer/index.html', inject('address')).href);
-  await page.locator('input[type=file]').setInputFiles({
-    name: 'Letter.docx',
-    mimeType: 'application/octet-stream',
-    buffer: Buffer.from(makePackage(letter)),
-  });
-  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
-  await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
-  return frame;
-}
+const openLetter = (page: Page): Promise<Frame> => pickFile(page, 'Letter.docx', makePackage(letter));
 
 const textOf = (frame: Frame): Promise<string> =>
   frame.evaluate(() => (window as unknown as Editor).editor.logicDocument!.GetText().trimEnd());

@@ -1,7 +1,8 @@
 import type { BrowserContextOptions, Frame, Page } from 'playwright-core';
-import { expect, inject, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
+import { pickFile } from './pickedFile.ts';
 
 // The spreadsheet editor as people use it: with the toolbar, the keys, the menus and the mouse.
 
@@ -31,7 +32,6 @@ const file = makePackage({
 
 interface Editor {
   editor: {
-    isDocumentLoadComplete: boolean;
     kwe_getCellInfo(): { xfs: object };
     kwe_getEditorBinary(): Uint8Array;
     view: {
@@ -50,14 +50,7 @@ const phone: BrowserContextOptions = { viewport: { width: 390, height: 760 }, ha
 
 async function open(device = desktop): Promise<{ page: Page; frame: Frame; errors: string[] }> {
   const { page, errors } = await browser.open('about:blank', device);
-  await page.goto(new URL('viewer/index.html', inject('address')).href);
-  const buffer = Buffer.from(file);
-  await page
-    .locator('input[type=file]')
-    .setInputFiles({ name: 'Fruit.xlsx', mimeType: 'application/octet-stream', buffer });
-  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
-  await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  const frame = await pickFile(page, 'Fruit.xlsx', file);
   return { page, frame, errors };
 }
 

@@ -6,7 +6,7 @@ import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import { useBrowser } from './browser.ts';
 import { presentation } from './packages.ts';
-import { useHost } from './viewer-host.ts';
+import { convertedFile, openAgain, openFile, useHost } from './viewer-host.ts';
 
 // The dialogs of paragraphs, lists and links: what they change is there, can be taken back, and is saved.
 
@@ -15,8 +15,6 @@ const host = useHost();
 
 type Editor = { editor: kwe_docs_api };
 
-const editorOf = (page: Page): Frame => page.frames().find((one) => one.name() === 'frameEditor')!;
-
 async function open(
   name: string,
   parts: Record<string, MadePart>,
@@ -24,21 +22,7 @@ async function open(
   const { page, errors } = await browser.open('about:blank');
   await page.setViewportSize({ width: 1280, height: 800 });
   await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  const file = { name, bytes: [...makePackage(parts)] };
-  await page.evaluate(({ name, bytes }) => call('open', { name, data: new Uint8Array(bytes) }), file);
-  return { page, frame: editorOf(page), errors };
-}
-
-/** Saves the file, and opens what came of it. Answers the names of its parts, too. */
-async function openAgain(page: Page, name: string): Promise<{ frame: Frame; parts: readonly string[] }> {
-  const bytes = await page.evaluate(async (to) => {
-    const { result } = await call('convert', { to });
-    const saved = [...(result!['bytes'] as Uint8Array)];
-    await call('open', { name: to, data: result!['bytes'] });
-    return saved;
-  }, name);
-  return { frame: editorOf(page), parts: ZipArchive.open(Uint8Array.from(bytes))!.files };
+  return { page, frame: await openFile(page, name, makePackage(parts)), errors };
 }
 
 const ok = (frame: Frame) => frame.locator('.advanced-settings-dlg .btn.primary');
@@ -91,7 +75,7 @@ test('paragraphs get tab stops and a list of their own making, and a link to a h
   for (let step = 0; step < 3; step++) await page.keyboard.press('Control+Z');
   expect(await read(frame)).toEqual(['', [], []]);
   for (let step = 0; step < 3; step++) await page.keyboard.press('Control+Y');
-  expect(await read((await openAgain(page, 'Text.docx')).frame)).toEqual(made);
+  expect(await read(await openAgain(page, 'Text.docx'))).toEqual(made);
   expect(errors).toEqual([]);
 });
 
@@ -122,9 +106,9 @@ test('a picture becomes the bullet of a slide: there is no OK before it has come
   await page.keyboard.press('Control+Z');
   expect(await read(frame)).toEqual([false, 1]);
   await page.keyboard.press('Control+Y');
-  const again = await openAgain(page, 'Deck.pptx');
-  expect(await read(again.frame)).toEqual([true, 0.8]);
-  expect(again.parts).toContainEqual(expect.stringMatching(/^ppt\/media\/.*\.png$/));
+  const saved = await convertedFile(page, 'Deck.pptx');
+  expect(await read(await openFile(page, 'Deck.pptx', saved))).toEqual([true, 0.8]);
+  expect(ZipArchive.open(saved)!.files).toContainEqual(expect.stringMatching(/^ppt\/media\/.*\.png$/));
   expect(errors).toEqual([]);
 });
 
@@ -169,7 +153,7 @@ test('a style is made in the gallery, and a list begins anew by its menu; what i
     ['5.\ttwo', 5, 'Mine'],
   ];
   expect(await read(frame)).toEqual(made);
-  expect(await read((await openAgain(page, 'Items.docx')).frame)).toEqual(made);
+  expect(await read(await openAgain(page, 'Items.docx'))).toEqual(made);
   expect(errors).toEqual([]);
 });
 
@@ -198,7 +182,7 @@ test('a header is changed from its bar, and a watermark lies behind the text, al
   await frame.locator('.text input').fill('DRAFT');
   await ok(frame).click();
   await expect.poll(() => read(frame)).toEqual([true, expect.stringMatching(/^title/), 'DRAFT']);
-  const { frame: again } = await openAgain(page, 'Pages.docx');
+  const again = await openAgain(page, 'Pages.docx');
   await expect.poll(() => read(again)).toEqual([true, expect.stringMatching(/^title/), 'DRAFT']);
   expect(errors).toEqual([]);
 });

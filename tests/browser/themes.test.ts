@@ -4,7 +4,7 @@ import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { CTextPr } from '#pravik/word/properties/CTextPr.ts';
 import { useBrowser } from './browser.ts';
-import { useHost } from './viewer-host.ts';
+import { openAgain, openFile, useHost } from './viewer-host.ts';
 
 // The colours and fonts of a theme, chosen in the menus that all editors have.
 
@@ -42,14 +42,7 @@ test('texts and headers take other colours and fonts, which the saved file has, 
   const { page, errors } = await browser.open('about:blank');
   await page.setViewportSize({ width: 1280, height: 900 });
   await host.open(page);
-  await page.evaluate(() => eventNamed('ready'));
-  const open = async (bytes: readonly number[]): Promise<Frame> => {
-    await page.evaluate((data) => call('open', { name: 'Theme.docx', data: new Uint8Array(data) }), bytes);
-    const frame = page.frames().find((one) => one.name() === 'frameEditor')!;
-    await frame.locator('#loading-mask').waitFor({ state: 'detached' });
-    return frame;
-  };
-  const frame = await open([...document]);
+  const frame = await openFile(page, 'Theme.docx', document);
   const before = await looks(frame);
   await frame.getByRole('tab', { name: 'Layout' }).click();
   await frame.getByRole('button', { name: 'Colors' }).click();
@@ -61,10 +54,6 @@ test('texts and headers take other colours and fonts, which the saved file has, 
   for (let step = 0; step < 2; step++) await frame.getByRole('button', { name: 'Undo' }).click();
   await expect.poll(() => looks(frame)).toEqual(before);
   for (let step = 0; step < 2; step++) await frame.getByRole('button', { name: 'Redo' }).click();
-  const saved = await page.evaluate(async () => {
-    const { result } = await call('convert', { to: 'Theme.docx' });
-    return [...(result as { bytes: Uint8Array }).bytes];
-  });
-  expect(await looks(await open(saved))).toEqual(after);
+  expect(await looks(await openAgain(page, 'Theme.docx'))).toEqual(after);
   expect(errors).toEqual([]);
 });

@@ -2,6 +2,7 @@ import type { Frame, Page } from 'playwright-core';
 import { expect, inject, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { useBrowser } from './browser.ts';
+import { shownEditor } from './editors.ts';
 import { letter } from './packages.ts';
 
 // Two people have one document open, each in a browser of his own. The development server is their host.
@@ -33,13 +34,8 @@ async function join(room: string, name: string, phone = false): Promise<Person> 
     const { join } = await import('/relay/host.js');
     globalThis.host = await join(document.querySelector('iframe'), '${room}', { member: '${name}', name: '${name}' });
   })()`);
-  const isOpen = (frame: Frame): Promise<boolean> =>
-    frame
-      .evaluate(
-        () => (window as { editor?: { isDocumentLoadComplete: boolean } }).editor?.isDocumentLoadComplete === true,
-      )
-      .catch(() => false);
-  for (;;) for (const editor of page.frames()) if (await isOpen(editor)) return { page, editor, errors };
+  const viewer = await (await page.waitForSelector('iframe')).contentFrame();
+  return { page, editor: await shownEditor(viewer!), errors };
 }
 
 /** Begins a session with a small letter. */

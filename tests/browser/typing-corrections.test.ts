@@ -1,10 +1,11 @@
 import type { Frame, Page } from 'playwright-core';
-import { expect, inject, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 import { letter, spreadsheet } from './packages.ts';
+import { pickFile } from './pickedFile.ts';
 
 // Quotes, dashes and lists come by themselves while somebody types, on a desktop and on a phone.
 
@@ -14,20 +15,7 @@ type Editor = { editor: kwe_docs_api };
 const androidPhone =
   'Mozilla/5.0 (Linux; Android 15; Phone) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/156.0.0.0 Mobile Safari/537.36';
 
-const openLetter = (page: Page): Promise<Frame> => openMade(page, 'Letter.docx', letter);
-
-async function openMade(page: Page, name: string, parts: typeof letter): Promise<Frame> {
-  await page.goto(new URL('viewer/index.html', inject('address')).href);
-  await page.locator('input[type=file]').setInputFiles({
-    name,
-    mimeType: 'application/octet-stream',
-    buffer: Buffer.from(makePackage(parts)),
-  });
-  const frame = (await (await page.waitForSelector('iframe:visible')).contentFrame())!;
-  await frame.waitForFunction(() => (window as unknown as Partial<Editor>).editor?.isDocumentLoadComplete);
-  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
-  return frame;
-}
+const openLetter = (page: Page): Promise<Frame> => pickFile(page, 'Letter.docx', makePackage(letter));
 
 const textOf = (frame: Frame): Promise<string> =>
   frame.evaluate(() => (window as unknown as Editor).editor.logicDocument!.GetText().trimEnd());
@@ -95,7 +83,7 @@ test('a phone composes its words: the keyboard learns what became of them', asyn
 
 test('addresses in cells become links, unless the person wants none', async () => {
   const { page, errors } = await browser.open('about:blank');
-  const frame = await openMade(page, 'Costs.xlsx', spreadsheet);
+  const frame = await pickFile(page, 'Costs.xlsx', makePackage(spreadsheet));
   const hasLink = async (row: number): Promise<boolean> => {
     const select = (to: number): Promise<boolean> =>
       frame.evaluate((r) => {

@@ -31,8 +31,6 @@ async function openPage(): Promise<Page> {
   return page;
 }
 
-const pause = (page: Page): Promise<void> => page.waitForTimeout(100);
-
 test('a page and its editor talk until the editor is destroyed', async () => {
   const page = await openPage();
   await page.evaluate(() => {
@@ -52,12 +50,11 @@ test('a page and its editor talk until the editor is destroyed', async () => {
     say('onError', 'mine');
     say('onError', 'of another frame', 'other');
   });
-  await pause(page);
+  await page.waitForFunction(() => (window as unknown as { told: unknown[] }).told.length > 0);
   await page.mouse.move(5, 5);
   await page.evaluate(() => window.dispatchEvent(new MouseEvent('mouseup', { clientX: 30, clientY: 20 })));
-  await pause(page);
-  const heard = await frame.evaluate(() => (window as unknown as EditorScope).heard);
-  expect(heard).toMatchObject([
+  const heard = (): Promise<unknown[]> => frame.evaluate(() => (window as unknown as EditorScope).heard);
+  await expect.poll(heard).toMatchObject([
     { command: 'checkParams', data: { url: 'blob:x', key: 'k' } },
     { command: 'init', data: { config: { lang: 'en' } } },
     { command: 'openDocument', data: { doc: { url: 'blob:x' } } },
@@ -124,7 +121,7 @@ test('a conversion is asked for until it ends, and leads to web pages only', asy
   const button = page.locator('#btn_end');
   await button.waitFor();
   await button.click();
-  await pause(page);
+  await page.waitForTimeout(100);
   expect(await page.title()).toBe('Quorvane');
   await page.reload();
   await page.getByText('Conversion failed').waitFor();

@@ -2,6 +2,7 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, inject } from 'vitest';
+import { shownEditor } from './editors.ts';
 
 /** What a host's page does: it frames the viewer, keeps its events, and asks it by messages. */
 const hostPage = (viewer: string): string => `<!doctype html>
@@ -64,9 +65,35 @@ export function useHost(): { open(page: Page): Promise<void> } {
   };
 }
 
-/** Sends a command to an editor, as the page around it does. */
-export const tellEditor = (frame: Frame, command: string, data: unknown): Promise<void> =>
-  frame.parentFrame()!.evaluate((message) => {
-    const editor = document.querySelector<HTMLIFrameElement>('iframe[name=frameEditor]')!;
-    editor.contentWindow!.postMessage(message, '*');
-  }, JSON.stringify({ command, data }));
+/** Has the host open a file; gives its editor. */
+export async function openFile(
+  page: Page,
+  name: string,
+  bytes: Uint8Array,
+  offers: Record<string, unknown> = {},
+): Promise<Frame> {
+  const error = await page.evaluate(
+    async ([title, data, more]) => {
+      await eventNamed('ready');
+      return (await call('open', { ...more, name: title, data: new Uint8Array(data) })).error;
+    },
+    [name, [...bytes], offers] as const,
+  );
+  if (error) throw new Error(error);
+  const viewer = await page.waitForSelector('#viewer');
+  return shownEditor((await viewer.contentFrame())!);
+}
+
+/** The open document as a file, as the host gets it when it asks. */
+export async function convertedFile(page: Page, name: string): Promise<Uint8Array> {
+  const bytes = await page.evaluate(async (to) => {
+    const { result, error } = await call('convert', { to });
+    return result ? [...(result['bytes'] as Uint8Array)] : error;
+  }, name);
+  if (!Array.isArray(bytes)) throw new Error(bytes);
+  return Uint8Array.from(bytes);
+}
+
+/** Opens the document anew from the file that comes of it; gives its editor. */
+export const openAgain = async (page: Page, name: string): Promise<Frame> =>
+  openFile(page, name, await convertedFile(page, name));

@@ -329,6 +329,8 @@ export const cellClipboardApi = methodsOf<kwe_spreadsheet_api>()({
         helper.buttonInfo.options = block
           ? cellOptions
           : [...(cells.length > 0 ? foreignOptions : []), ...(isText ? textOptions : [])];
+        // Another way to paste may take another place.
+        helper.buttonInfo.origin = null;
         // What was refused comes in no other way either.
         if (!one && !isColumns) helper.buttonInfo.options = null;
         helper.isPasteOptions = (helper.buttonInfo.options?.length ?? 0) > 0;

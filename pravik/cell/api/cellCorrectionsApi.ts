@@ -1,5 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CellCorrections } from '../view/WorkbookView.ts';
+import type { CellCorrections } from '../view/WorkbookListener.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** What happens by itself while somebody types into cells, as the interface and hosts choose it. */

@@ -1,4 +1,5 @@
 import { kwe_CAnchorPosition, kwe_CCommentData } from '../../common/api/kwe_CCommentData.ts';
+import { matchReplies } from '../../common/api/matchReplies.ts';
 import { ToldComments } from '../../common/api/ToldComments.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { Range } from '../base/Range.ts';
@@ -14,6 +15,7 @@ import {
   type Said,
   say,
   shownComment,
+  timeOf,
 } from '../comments/CellComment.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
@@ -62,8 +64,8 @@ function recordOf({ id, ws, comment }: PlacedComment): kwe_CCommentData {
   return record;
 }
 
-/** Gives a thread what a record says; of its answers those stay that were made in the same moment. */
-function changeThread(ws: Worksheet, thread: CommentThread, record: kwe_CCommentData): void {
+/** Gives a thread what a record says. */
+export function changeThread(ws: Worksheet, thread: CommentThread, record: kwe_CCommentData): void {
   const { workbook } = ws;
   const put = (said: CommentThread, { text, name }: { text: string; name: string }): void => {
     said.text = text;
@@ -72,18 +74,11 @@ function changeThread(ws: Worksheet, thread: CommentThread, record: kwe_CComment
   const wordsOf = (one: kwe_CCommentData) => ({ text: one.kwe_getText(), name: one.kwe_getUserName() });
   put(thread, wordsOf(record));
   thread.done = record.kwe_getSolved() || null;
-  const before = [...thread.replies];
-  const momentOf = ({ dT }: CommentThread): number => Date.parse(`${dT}Z`);
   const replies = record.kwe_getReplies();
-  const find = (reply: kwe_CCommentData, isSame: boolean): CommentThread | undefined => {
-    const moment = Number(reply.kwe_getQuorvaneTime());
-    const index = before.findIndex((one) => momentOf(one) === moment && (!isSame || one.text === reply.kwe_getText()));
-    return index < 0 ? undefined : before.splice(index, 1)[0];
-  };
-  const same = new Map(replies.map((reply) => [reply, find(reply, true)]));
+  const matches = matchReplies(replies, thread.replies, (one) => [String(timeOf(one)?.getTime()), one.text ?? '']);
   thread.replies = replies.map((reply) => {
     const words = wordsOf(reply);
-    const known = same.get(reply) ?? find(reply, false);
+    const known = matches.get(reply);
     if (!known)
       return say(workbook, words.name, words.text, new Date(Number(reply.kwe_getQuorvaneTime()) || Date.now()));
     put(known, words);

@@ -1,7 +1,7 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
+import { columnName } from '../../common/base/columnNames.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { columnName } from '../base/columnNames.ts';
 import { Range } from '../base/Range.ts';
 import type { SortLevel } from '../sheet/sortCells.ts';
 import type { Color } from '../styles/colors.ts';

@@ -1,4 +1,4 @@
-import { columnName } from './columnNames.ts';
+import { columnName } from '../../common/base/columnNames.ts';
 
 /** A cell's place, or a distance between cells. */
 export class CellBase {

@@ -1,5 +1,5 @@
+import { columnName } from '../../common/base/columnNames.ts';
 import { CellBase } from './CellBase.ts';
-import { columnName } from './columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from './limits.ts';
 
 /** What kind of cells a range names; and what else can be selected on a sheet. */

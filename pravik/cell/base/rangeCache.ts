@@ -1,5 +1,5 @@
+import { columnIndex } from '../../common/base/columnNames.ts';
 import { CellAddress } from './CellBase.ts';
-import { columnIndex } from './columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from './limits.ts';
 import { FixedBound, Range } from './Range.ts';
 

@@ -1,4 +1,4 @@
-import { columnIndex, columnName } from './columnNames.ts';
+import { columnIndex, columnName } from '../../common/base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from './limits.ts';
 
 /** Texts, names of sheets and of table columns, and words: with what follows a word, for functions and sheets are no cells. */

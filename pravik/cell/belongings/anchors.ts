@@ -132,8 +132,8 @@ function movedAnchor(
 
 const { cellanchorAbsolute, cellanchorTwoCell } = c_oKweCellAnchorType;
 
-export const anchor: Follow = (value, { shift }) => {
-  if (!shift) return value;
+/** The cells that hold a drawing; null for one that stays where it is. */
+function readAnchor(value: Uint8Array): { from: Point; to: Point | null; isResized: boolean } | null {
   let from: Point | null = null;
   let to: Point | null = null;
   let kind: number = cellanchorTwoCell!;
@@ -143,12 +143,18 @@ export const anchor: Follow = (value, { shift }) => {
     else if (item === Drawing.EditAs) kind = part[0]!;
     return part;
   });
-  if (!from || kind === cellanchorAbsolute) return value;
-  const moved = movedAnchor(from, to, kind === cellanchorTwoCell, shift);
+  return from && kind !== cellanchorAbsolute ? { from, to, isResized: kind === cellanchorTwoCell } : null;
+}
+
+export const anchor: Follow = (value, { shift }) => {
+  const held = shift && readAnchor(value);
+  if (!held) return value;
+  const { from, to, isResized } = held;
+  const moved = movedAnchor(from, to, isResized, shift);
   return (
     moved &&
     changeItems(value, items, (item, part) => {
-      if (item === Drawing.From) return writePoint(part, from!, moved[0]);
+      if (item === Drawing.From) return writePoint(part, from, moved[0]);
       return item === Drawing.To && moved[1] ? writePoint(part, to!, moved[1]) : part;
     })
   );
@@ -156,17 +162,10 @@ export const anchor: Follow = (value, { shift }) => {
 
 /** A drawing that lies wholly on cells which are elsewhere, where these are; null for any other one. */
 export function carriedAnchor(value: Uint8Array, place: PlaceChange): Uint8Array | null {
-  let from: Point | null = null;
-  let to: Point | null = null;
-  let kind: number = cellanchorTwoCell!;
-  changeItems(value, items, (item, part) => {
-    if (item === Drawing.From) from = readPoint(part);
-    else if (item === Drawing.To) to = readPoint(part);
-    else if (item === Drawing.EditAs) kind = part[0]!;
-    return part;
-  });
-  if (!from || kind === cellanchorAbsolute) return null;
-  const [start, end]: [Point, Point] = [from, to ?? from];
+  const held = readAnchor(value);
+  if (!held) return null;
+  const { from: start, to } = held;
+  const end = to ?? start;
   const cells = new Range(
     start.col,
     start.row,

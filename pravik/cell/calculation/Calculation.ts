@@ -140,6 +140,10 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     return this.spills.at(cell);
   }
 
+  override adoptCell(cell: Cell): boolean {
+    return this.spills.adopt(cell);
+  }
+
   override foldSpills(ws: Worksheet | null, bbox: Range | null = null): void {
     for (const spill of this.spills.on(ws, bbox)) {
       const range = this.spills.withdraw(spill.formula);
@@ -192,7 +196,7 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
       if (name.Ref === from) continue;
       const data = new UndoRedoData_FromTo({ name, Ref: from }, { name, Ref: name.Ref });
       const item = historyitem_Workbook_DefinedNamesChangeUndo;
-      sheetHistory().Add(g_oUndoRedoWorkbook, item, null, null, data, true);
+      sheetHistory().Add(g_oUndoRedoWorkbook, item, null, null, data);
     }
     for (const ws of this.workbook.aWorksheets)
       ws.forEachFormula((formula, cell) => {

@@ -1,5 +1,5 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { columnIndex } from '../base/columnNames.ts';
+import { columnIndex } from '../../common/base/columnNames.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { errorOf, type Scalar } from './values.ts';

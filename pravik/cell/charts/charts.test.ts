@@ -173,9 +173,9 @@ test('a chart of a text shows what the workbook holds that it is linked to, unti
   for (const one of [names, values]) one.setF(`[Sales.xlsx]${one.f!.replaceAll("'", '')}`);
   ws.getRange2('B2')!._foreach((cell) => cell.setValue('7'));
   const binary = new BinaryFileWriter(workbook).Write();
-  expect(showLinkedData(chart, binary)).toBe(true);
+  expect(showLinkedData([chart], binary)).toBe(true);
   expect(series!.getValLit()!.getValues()).toEqual(['1', '7']);
-  expect([showLinkedData(chart, binary), showLinkedData(chart, new Uint8Array(9))]).toEqual([null, false]);
+  expect([showLinkedData([chart], binary), showLinkedData([chart], new Uint8Array(9))]).toEqual([null, false]);
   expect(readChartData(chart)).toBe(null);
   unlinkChart(chart);
   expect(readChartData(chart)!.series[0]!.values).toBe('Sheet1!$B$1:$B$2');

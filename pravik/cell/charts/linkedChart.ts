@@ -5,11 +5,11 @@ import { Workbook } from '../workbook/Workbook.ts';
 import { refreshChart } from './refreshCharts.ts';
 
 /**
- * Lets a chart in a text or on a slide show what the workbook holds that it is linked to, given as an editor binary. False
- * where that is no workbook; null where the chart shows the same already.
+ * Lets charts in a text or on slides show what the workbook holds that they are linked to, given as an editor binary. False
+ * where that is no workbook; null where they show the same already.
  */
-export function showLinkedData(space: CChartSpace, binary: Uint8Array): boolean | null {
+export function showLinkedData(charts: readonly CChartSpace[], binary: Uint8Array): boolean | null {
   const ws = readSource(new Workbook(), binary)?.getWorksheet(0);
   if (!ws) return false;
-  return refreshChart(space, ws, true) || null;
+  return charts.filter((chart) => refreshChart(chart, ws, true)).length > 0 || null;
 }

@@ -72,6 +72,10 @@ export class LongWork {
     ends?.onEnd();
   }
 
+  get isAtWork(): boolean {
+    return this.steps !== null;
+  }
+
   /** Answers whether there was something to stop. */
   stop(): boolean {
     const { ends } = this;

@@ -175,15 +175,18 @@ export interface ShownComment {
   readonly said: readonly Said[];
 }
 
+/** Null where nobody knows. Files leave out that it is universal time. */
+export const timeOf = ({ dT }: CommentThread): Date | null =>
+  dT ? new Date(/(?:Z|[+-]\d\d:\d\d)$/.test(dT) ? dT : `${dT}Z`) : null;
+
 export function shownComment(ws: Worksheet, { notes, thread }: CellComment): ShownComment {
   const names = namesOf(ws.workbook);
   const note = notes?.data;
   if (!thread) return { isSolved: false, said: [{ author: note?.userName ?? '', text: note?.text ?? '', time: null }] };
-  const said = [thread, ...thread.replies].map(({ personId, text: own, dT }) => ({
-    author: names.get((personId ?? '').toUpperCase()) ?? '',
-    text: own ?? '',
-    // Files leave out that it is universal time.
-    time: dT ? new Date(/(?:Z|[+-]\d\d:\d\d)$/.test(dT) ? dT : `${dT}Z`) : null,
+  const said = [thread, ...thread.replies].map((one) => ({
+    author: names.get((one.personId ?? '').toUpperCase()) ?? '',
+    text: one.text ?? '',
+    time: timeOf(one),
   }));
   return { isSolved: thread.done === true, said };
 }

@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
+import { kwe_CCommentData } from '../../common/api/kwe_CCommentData.ts';
+import { changeThread } from '../api/commentsApi.ts';
 import { makeWorkbook } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import { addComment, changeComment, commentAt, commentsOf, removeComment, shownComment } from './CellComment.ts';
@@ -46,4 +48,24 @@ it('lets people answer the notes of older files, under the name of who wrote the
     'Cyd: old',
     'Ann: new',
   ]);
+});
+
+it('knows the answers again that the interface gives back, however their file writes moments', () => {
+  const { ws } = makeWorkbook({ A1: 'x' });
+  addComment(ws, 0, 0, 'Ann', 'Is this right?');
+  addComment(ws, 0, 0, 'Bob', 'Yes');
+  changeComment(ws, 0, 0, (thread) => {
+    thread.replies[0]!.dT = '2026-01-02T03:04:05Z';
+  });
+  const idOfAnswer = () => commentAt(ws, 0, 0)!.thread!.replies[0]!.id;
+  const before = idOfAnswer();
+  const answer = new kwe_CCommentData();
+  answer.kwe_putText('No');
+  answer.kwe_putUserName('Bob');
+  answer.kwe_putQuorvaneTime(String(Date.UTC(2026, 0, 2, 3, 4, 5)));
+  const record = new kwe_CCommentData();
+  record.kwe_putText('Is this right?');
+  record.kwe_addReply(answer);
+  changeComment(ws, 0, 0, (thread) => changeThread(ws, thread, record));
+  expect([shownComment(ws, commentAt(ws, 0, 0)!).said[1]!.text, idOfAnswer()]).toEqual(['No', before]);
 });

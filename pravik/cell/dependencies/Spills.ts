@@ -1,8 +1,9 @@
 import { CellValueType } from '../../common/numbers/constants.ts';
-import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { gc_nMaxCol, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { putScalar, readCell } from '../calculation/cellScalars.ts';
 import type { Matrix, Scalar } from '../calculation/values.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { CellFormula } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -21,6 +22,8 @@ interface Spill extends Place {
   values: Matrix;
   /** The cells that it would fill. */
   blocked: Range | null;
+  /** The cells that there are for its values alone. */
+  readonly made: Set<number>;
 }
 
 /** Whether a cell holds what was put there. A text without letters is what an empty cell has, and an empty value counts as 0. */
@@ -46,7 +49,7 @@ export class Spills {
     const values = Array.from({ length: r2 - r1 + 1 }, (_, line) =>
       Array.from({ length: c2 - c1 + 1 }, (__, place) => readCell(ws, r1 + line, c1 + place)),
     );
-    this.known.set(formula, { formula, ws, row, col, range, values, blocked: null });
+    this.known.set(formula, { formula, ws, row, col, range, values, blocked: null, made: new Set() });
   }
 
   private isOwn(spill: Spill, row: number, col: number): boolean {
@@ -59,6 +62,13 @@ export class Spills {
   at({ ws, nRow, nCol }: Cell): CellFormula | null {
     for (const spill of this.known.values()) if (spill.ws === ws && this.isOwn(spill, nRow, nCol)) return spill.formula;
     return null;
+  }
+
+  /** Lets a cell stay when the value goes that it was made for. Answers whether it was. */
+  adopt({ ws, nRow, nCol }: Cell): boolean {
+    for (const spill of this.known.values())
+      if (spill.ws === ws && spill.made.delete(nRow * gc_nMaxCol + nCol)) return true;
+    return false;
   }
 
   /** The formulas that a change of some cell concerns, since they fill it or want to. */
@@ -93,6 +103,9 @@ export class Spills {
         cell.cleanText();
         cell.setTypeInternal(CellValueType.Number);
         cell.saveContent(true);
+        const isMade = spill.made.delete(row * gc_nMaxCol + col);
+        if (isMade && !cell.formulaParsed && cell.xfs === ws.getInheritedFormat(row, col))
+          ws.getColDataNoEmpty(col)?.clear(row, row + 1);
       });
   }
 
@@ -101,9 +114,12 @@ export class Spills {
    * in the way.
    */
   put(formula: CellFormula, place: Place, values: Matrix): Range | null {
-    const { ws, row, col } = place;
+    const { row, col } = place;
     const own = new Range(col, row, col, row);
-    const spill: Spill = this.known.get(formula) ?? { formula, ...place, range: own, values: [], blocked: null };
+    const spill: Spill = this.known.get(formula) ?? {
+      ...{ formula, ...place, range: own, values: [], blocked: null },
+      made: new Set(),
+    };
     const target = new Range(col, row, col + (values[0]?.length ?? 1) - 1, row + values.length - 1);
     const before = spill.range;
     const isFree = target.isOneCell() || this.isFree(spill, target);
@@ -115,14 +131,24 @@ export class Spills {
     if (target.isOneCell()) this.known.delete(formula);
     else this.known.set(formula, spill);
     if (!isFree) return null;
-    for (const [line, row_] of values.entries())
-      for (const [index, value] of row_.entries())
-        if (line > 0 || index > 0)
-          ws._getCell(row + line, col + index, (cell) => {
-            putScalar(cell, value);
-            cell.saveContent(true);
-          });
+    const history = sheetHistory();
+    history.TurnOff();
+    try {
+      for (const [line, row_] of values.entries())
+        for (const [index, value] of row_.entries())
+          if (line > 0 || index > 0) this.putBeside(spill, row + line, col + index, value);
+    } finally {
+      history.TurnOn();
+    }
     return before.union(target);
+  }
+
+  private putBeside({ ws, made }: Spill, row: number, col: number, value: Scalar): void {
+    if (!ws.hasCell(row, col)) made.add(row * gc_nMaxCol + col);
+    ws._getCell(row, col, (cell) => {
+      putScalar(cell, value);
+      cell.saveContent(true);
+    });
   }
 
   /** Takes the values back that a formula has put beside it. It may put them there again. */

@@ -1,6 +1,6 @@
-import { CollaborativeEditing, g_specialPasteHelper, History } from '../../common/base/globals.ts';
+import { g_specialPasteHelper, History } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
-import type { ChangeHistory } from '../../common/base/services.ts';
+import type { ChangeHistory, CoEditing, SharedSteps } from '../../common/base/services.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { Range } from '../base/Range.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
@@ -21,10 +21,17 @@ export interface SpreadsheetHistoryItem {
   Data: object;
   /** Undone and redone here, and never sent to co-authors. */
   LocalChange: boolean;
-  Binary: { Pos: number; Len: number };
+  /** It follows from another change of the step, and does so again wherever that one is made. */
+  Follows: Follows;
+  /** Undo makes the change, and redo takes it back. */
+  IsReversed: boolean;
 }
 
-interface HistoryPoint {
+/** Whether an item was recorded before or after the one that it follows from. */
+export const Follows = { Nothing: 0, Next: 1, Previous: 2 } as const;
+export type Follows = (typeof Follows)[keyof typeof Follows];
+
+export interface HistoryPoint {
   Items: SpreadsheetHistoryItem[];
   Description: number;
   Time: number;
@@ -44,6 +51,10 @@ interface Place {
 /** The cells of each sheet that a step has changed; null for the whole sheet. */
 export type ChangedCells = Map<string, Range[] | null>;
 
+/** Whether others have to be told: the rest follows from that, or stays here. */
+export const isTold = ({ Class, LocalChange, Follows: follows }: SpreadsheetHistoryItem): boolean =>
+  Class !== null && !LocalChange && follows === Follows.Nothing;
+
 const isEngineChange = (item: SpreadsheetHistoryItem): item is SpreadsheetHistoryItem & { Data: CChangesBase } =>
   item.Class === null;
 
@@ -61,7 +72,12 @@ export class SpreadsheetHistory implements ChangeHistory {
   private begun: HistoryPoint | null = null;
   private turnedOff = 0;
   private transactions = 0;
-  private unsent: SpreadsheetHistoryItem[][] = [];
+  /** Others edit the workbook, too: undo and redo are theirs to see. */
+  CollaborativeEditing: CoEditing | null = null;
+  /** What is recorded belongs to no step of this history. */
+  private apart: HistoryPoint | null = null;
+  /** The kind of change from which all others follow that are recorded now, and whether it has been. */
+  private main: { readonly type: number; isRecorded: boolean } | null = null;
   private saved: Place = { point: null, count: 0 };
   /** What the files hold that somebody is about to keep, in the order in which they were begun. */
   private handed: Place[] = [];
@@ -95,6 +111,11 @@ export class SpreadsheetHistory implements ChangeHistory {
     return this.Is_On() && !this.UndoRedoInProgress;
   }
 
+  /** Others make the same changes: a new cell is one, even while nothing is in it. */
+  get isCellRecorded(): boolean {
+    return this.CollaborativeEditing !== null && this.transactions > 0 && this.CanAddChanges();
+  }
+
   /** What is done next belongs to the step that was made last. */
   JoinNextPoint(): void {
     this.isJoining = true;
@@ -106,7 +127,7 @@ export class SpreadsheetHistory implements ChangeHistory {
     if (!this.Is_On() || this.transactions > 0) return false;
     const { isJoining } = this;
     this.isJoining = false;
-    if (isJoining && this.point) return false;
+    if (isJoining && this.point && !this.isLastSent) return false;
     this.dropTemporary();
     this.hidePasteOptions();
     this.begin(description);
@@ -119,17 +140,64 @@ export class SpreadsheetHistory implements ChangeHistory {
   }
 
   private begin(description = 0): HistoryPoint {
-    this.begun = {
-      Items: [],
-      Description: description,
-      Time: Date.now(),
-      SelectRange: null,
-      SelectRangeRedo: null,
-      UndoSheetId: null,
-      RedoSheetId: null,
-      IsTemporary: false,
-    };
+    this.begun = createPoint(description);
     return this.begun;
+  }
+
+  /** Others have the last step already: what comes now is another one. */
+  private get isLastSent(): boolean {
+    return !this.begun && (this.CollaborativeEditing?.steps?.lastSentPoint ?? -1) >= this.Index;
+  }
+
+  /** Records what `run` changes, though not as a step of this history. */
+  RecordApart(run: () => void): SpreadsheetHistoryItem[] {
+    const { apart } = this;
+    const point = createPoint();
+    this.apart = point;
+    this.transactions++;
+    try {
+      run();
+    } finally {
+      this.transactions--;
+      this.apart = apart;
+    }
+    return point.Items;
+  }
+
+  /** Of what `run` records, all else follows from the change of one kind. */
+  RecordAsOne<T>(type: number, run: () => T): T {
+    const { main } = this;
+    this.main ??= { type, isRecorded: false };
+    try {
+      return run();
+    } finally {
+      this.main = main;
+    }
+  }
+
+  /** A step that takes another one back, or brings it back. */
+  AddReversal(of: HistoryPoint, Items: SpreadsheetHistoryItem[]): HistoryPoint {
+    const point: HistoryPoint = {
+      ...createPoint(),
+      Items,
+      SelectRange: of.SelectRangeRedo,
+      SelectRangeRedo: of.SelectRange,
+      UndoSheetId: of.RedoSheetId,
+      RedoSheetId: of.UndoSheetId,
+    };
+    this.begun = null;
+    this.Points.length = this.Index + 1;
+    this.Index = this.Points.push(point) - 1;
+    return point;
+  }
+
+  private followsNow(type: number, isCellChange: boolean): Follows {
+    const { main } = this;
+    if (!main) return Follows.Nothing;
+    if (!isCellChange || type !== main.type || main.isRecorded)
+      return main.isRecorded ? Follows.Previous : Follows.Next;
+    main.isRecorded = true;
+    return Follows.Nothing;
   }
 
   StartTransaction(): void {
@@ -158,12 +226,15 @@ export class SpreadsheetHistory implements ChangeHistory {
     isLocal = false,
   ): void {
     if (!this.CanAddChanges()) return;
-    const point = this.point ?? this.begin();
-    this.Points.length = this.Index + 1;
-    if (point === this.begun) {
-      this.Index = this.Points.push(point) - 1;
-      this.begun = null;
-      if (CollaborativeEditing) this.unsent.push([]);
+    const { apart } = this;
+    const known = this.isLastSent ? null : this.point;
+    const point = apart ?? known ?? this.begin();
+    if (!apart) {
+      this.Points.length = this.Index + 1;
+      if (point === this.begun) {
+        this.Index = this.Points.push(point) - 1;
+        this.begun = null;
+      }
     }
     const isCellChange = data !== null;
     const item: SpreadsheetHistoryItem = {
@@ -173,45 +244,24 @@ export class SpreadsheetHistory implements ChangeHistory {
       Range: range,
       Data: data ?? what,
       LocalChange: isLocal || this.LocalChange,
-      Binary: { Pos: 0, Len: 0 },
+      Follows: Follows.Nothing,
+      IsReversed: false,
     };
+    item.Follows = this.followsNow(item.Type, isCellChange);
     point.Items.push(item);
-    // Bytes and lists are for those who send them.
-    if (item.LocalChange || !CollaborativeEditing) return;
-    this.write(item);
-    if (this.unsent.length === 0) this.unsent.push([]);
-    this.unsent[this.unsent.length - 1]!.push(item);
-  }
-
-  private write(item: SpreadsheetHistoryItem): void {
-    if (item.LocalChange) return;
-    const { BinaryWriter } = this;
-    const Pos = BinaryWriter.GetCurPosition();
-    if (isEngineChange(item)) {
-      BinaryWriter.WriteLong(item.Type);
-      item.Data.WriteToBinary(BinaryWriter);
-    } else this.Item_ToSerializable(item).Serialize(BinaryWriter);
-    item.Binary = { Pos, Len: BinaryWriter.GetCurPosition() - Pos };
   }
 
   Item_ToSerializable(item: SpreadsheetHistoryItem): UndoRedoItemSerializable {
     return new UndoRedoItemSerializable(item.Class, item.Type, item.SheetId, item.Data, item.LocalChange);
   }
 
-  /** Writes an item anew whose data has changed. */
-  Refresh_SpreadsheetChanges(item: object): void {
-    this.write(item as SpreadsheetHistoryItem);
-  }
-
-  /** What was recorded since the last call, for co-authors. */
-  GetSerializeArray(): UndoRedoItemSerializable[][] {
-    const actions = this.unsent.filter(({ length }) => length > 0);
-    this.unsent = [];
-    return actions.map((items) => items.map((item) => this.Item_ToSerializable(item)));
+  /** What others have to be told of the steps from one on. */
+  GetSerializeArray(first = 0): SpreadsheetHistoryItem[][] {
+    return this.Points.slice(first, this.Index + 1).map(({ Items }) => Items.filter(isTold));
   }
 
   private get point(): HistoryPoint | undefined {
-    return this.begun ?? this.Points[this.Index];
+    return this.apart ?? this.begun ?? this.Points[this.Index];
   }
 
   GetSelection(): HistorySelection | null {
@@ -238,17 +288,27 @@ export class SpreadsheetHistory implements ChangeHistory {
     if (this.point) this.point.RedoSheetId = sheetId;
   }
 
+  /** Those of a drag nobody else has. */
+  private get steps(): SharedSteps | undefined {
+    return this.point?.IsTemporary ? undefined : this.CollaborativeEditing?.steps;
+  }
+
   Can_Undo(): boolean {
-    return this.Points.slice(0, this.Index + 1).some(({ Items }) => Items.length > 0);
+    return this.steps?.Can_Undo() ?? this.Points.slice(0, this.Index + 1).some(({ Items }) => Items.length > 0);
   }
 
   Can_Redo(): boolean {
-    return this.Index < this.Points.length - 1;
+    return this.steps?.Can_Redo() ?? this.Index < this.Points.length - 1;
   }
 
   /** Takes the last step back. Answers the changes of drawings among it. */
   Undo(): CChangesBase[] | null {
     this.hidePasteOptions(true);
+    return this.steps ? this.steps.reverse(false) : this.CancelStep();
+  }
+
+  /** Takes back the last step, which nobody else has yet. */
+  CancelStep(): CChangesBase[] | null {
     this.begun = null;
     const { point } = this;
     if (!point) return null;
@@ -259,6 +319,7 @@ export class SpreadsheetHistory implements ChangeHistory {
   Redo(): CChangesBase[] | null {
     this.hidePasteOptions();
     this.begun = null;
+    if (this.steps) return this.steps.reverse(true);
     const point = this.Points[this.Index + 1];
     if (!point) return null;
     this.Index++;
@@ -268,6 +329,10 @@ export class SpreadsheetHistory implements ChangeHistory {
   // While a slider is dragged, each value is a step. In the end they become one, or are taken back
 
   private groupStart: number | null = null;
+  /** Somebody is in the middle of a step. */
+  get isInStep(): boolean {
+    return this.groupStart !== null || this.transactions > 0 || this.point?.IsTemporary === true;
+  }
   startGroupPoints(): void {
     this.groupStart = this.Index + 1;
   }
@@ -297,8 +362,28 @@ export class SpreadsheetHistory implements ChangeHistory {
   /** Takes a step back, or makes it again. What is only a part of something else isn't shown. */
   private apply(point: HistoryPoint, isUndo: boolean, isShown = true): CChangesBase[] {
     const { workbook } = this;
-    const changes: CChangesBase[] = [];
     const cells: ChangedCells = new Map();
+    const changes = this.Replay(point.Items, isUndo, cells, () => {
+      const sheetId = isUndo ? point.UndoSheetId : point.RedoSheetId;
+      const sheet = sheetId === null ? null : workbook?.getWorksheetById(sheetId);
+      if (sheet) workbook!.setActive(sheet.getIndex());
+    });
+    // Drawings learn what they have to lay out.
+    for (const change of changes) change.RefreshRecalcData();
+    const selection = isUndo ? point.SelectRange : point.SelectRangeRedo;
+    if (isShown) workbook?.handlers?.trigger('updateAfterHistory', cells, selection);
+    return changes;
+  }
+
+  /** Takes changes back, or makes them again, just as they were recorded. Answers those of drawings. */
+  Replay(
+    items: readonly SpreadsheetHistoryItem[],
+    isUndo: boolean,
+    cells: ChangedCells = new Map(),
+    onEnd?: () => void,
+  ): CChangesBase[] {
+    const { workbook } = this;
+    const changes: CChangesBase[] = [];
     const flag = isUndo ? 'bUndoChanges' : 'bRedoChanges';
     this.TurnOff();
     this.UndoRedoInProgress = true;
@@ -308,19 +393,18 @@ export class SpreadsheetHistory implements ChangeHistory {
       workbook.dependencyFormulas.foldSpills(null);
     }
     try {
-      for (const item of isUndo ? point.Items.toReversed() : point.Items) {
+      for (const item of isUndo ? items.toReversed() : items) {
+        const isBack = isUndo !== item.IsReversed;
         if (isEngineChange(item)) {
-          if (isUndo) item.Data.Undo();
+          if (isBack) item.Data.Undo();
           else item.Data.Redo();
           changes.push(item.Data);
         } else if (workbook) {
-          item.Class![isUndo ? 'Undo' : 'Redo'](item.Type, item.Data, item.SheetId, workbook);
+          item.Class![isBack ? 'Undo' : 'Redo'](item.Type, item.Data, item.SheetId, workbook);
           collectCells(cells, item);
         }
       }
-      const sheetId = isUndo ? point.UndoSheetId : point.RedoSheetId;
-      const sheet = sheetId === null ? null : workbook?.getWorksheetById(sheetId);
-      if (sheet) workbook!.setActive(sheet.getIndex());
+      onEnd?.();
     } finally {
       // Filters hide and show rows without a word.
       workbook?.dependencyFormulas.onRowsShown();
@@ -330,10 +414,6 @@ export class SpreadsheetHistory implements ChangeHistory {
       this.UndoRedoInProgress = false;
       this.TurnOn();
     }
-    // Drawings learn what they have to lay out.
-    for (const change of changes) change.RefreshRecalcData();
-    const selection = isUndo ? point.SelectRange : point.SelectRangeRedo;
-    if (isShown) workbook?.handlers?.trigger('updateAfterHistory', cells, selection);
     return changes;
   }
 
@@ -400,7 +480,6 @@ export class SpreadsheetHistory implements ChangeHistory {
     this.Points = [];
     this.begun = null;
     this.Index = -1;
-    this.unsent = [];
   }
 
   SetLastPointTemporary(): void {
@@ -412,7 +491,7 @@ export class SpreadsheetHistory implements ChangeHistory {
     if (!point?.IsTemporary) return;
     point.IsTemporary = false;
     if (point === this.begun) return;
-    this.Undo();
+    this.CancelStep();
     this.ClearRedo();
   }
 
@@ -432,6 +511,17 @@ export class SpreadsheetHistory implements ChangeHistory {
   AddLineNumbersToRecalculateData(): void {}
   RecalcData_Add(): void {}
 }
+
+const createPoint = (description = 0): HistoryPoint => ({
+  Items: [],
+  Description: description,
+  Time: Date.now(),
+  SelectRange: null,
+  SelectRangeRedo: null,
+  UndoSheetId: null,
+  RedoSheetId: null,
+  IsTemporary: false,
+});
 
 function collectCells(cells: ChangedCells, { SheetId, Range: range }: SpreadsheetHistoryItem): void {
   if (SheetId === null) return;

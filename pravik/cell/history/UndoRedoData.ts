@@ -18,6 +18,8 @@ export class UndoRedoData_IndexSimpleProp<T = unknown> {
     readonly bRow: boolean,
     readonly oOldVal: T,
     readonly oNewVal: T,
+    /** The whole format before a part of it changed. */
+    readonly oldStyle?: CellXfs | null,
   ) {}
 }
 
@@ -27,6 +29,8 @@ export class UndoRedoData_CellSimpleData<T = unknown> {
     readonly nCol: number,
     readonly oOldVal: T,
     readonly oNewVal: T,
+    /** The whole format before a part of it changed. */
+    readonly oldStyle?: CellXfs | null,
   ) {}
 }
 

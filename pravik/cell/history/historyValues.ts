@@ -2,6 +2,7 @@ import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { Range } from '../base/Range.ts';
 import { CCellValue } from '../sheet/CCellValue.ts';
+import { Hyperlink } from '../sheet/Hyperlink.ts';
 import { CMultiTextElem } from '../strings/CMultiTextElem.ts';
 import { Align } from '../styles/Align.ts';
 import { Border } from '../styles/Border.ts';
@@ -21,9 +22,30 @@ interface WrittenValue {
 // biome-ignore lint/suspicious/noExplicitAny: data records are made from the values in their order
 type DataClass = new (...values: any[]) => object;
 
+/** How the values of a class travel. */
+export interface HistoryValue<T extends object> {
+  readonly Class: new (...from: never[]) => T;
+  write(writer: CMemory, value: T): void;
+  read(reader: FT_Stream2): T;
+}
+
+/** For classes whose objects write and read themselves. */
+export const ownForm = <T extends WrittenValue>(Class: new () => T): HistoryValue<T> => ({
+  Class,
+  write: (writer, value) => value.Write_ToBinary2(writer),
+  read(reader) {
+    const value = new Class();
+    value.Read_FromBinary2(reader);
+    return value;
+  },
+});
+
 /** Append, never reorder: a kind's number is its place. Kinds of code elsewhere come with numbers of their own. */
-const valueClasses = new Map<number, new () => WrittenValue>(
-  [Font, Fill, Border, Num, Align, CellXfs, CCellValue, CMultiTextElem].map((Class, place) => [16 + place, Class]),
+const valueForms = new Map<number, HistoryValue<never>>(
+  [Font, Fill, Border, Num, Align, CellXfs, CCellValue, CMultiTextElem, Hyperlink].map((Class, place) => [
+    16 + place,
+    ownForm(Class as new () => WrittenValue) as HistoryValue<never>,
+  ]),
 );
 const dataClasses: readonly (readonly [number, DataClass])[] = [
   data.UndoRedoData_FromTo,
@@ -43,14 +65,25 @@ const dataClasses: readonly (readonly [number, DataClass])[] = [
   data.UndoRedoData_SortCells,
 ].map((Class, place) => [64 + place, Class]);
 
-/** Lets values of a class travel. The numbers from 128 on are for records of tables, rules, pages and drawings. */
-export function registerHistoryValue(kind: number, Class: new () => WrittenValue): void {
-  const known = valueClasses.get(kind);
-  if (known && known !== Class) throw new Error(`The number ${kind} names ${known.name} already`);
-  valueClasses.set(kind, Class);
+/** Lets values of a class travel. The numbers from 128 on are for those that cells do not have. */
+export function registerHistoryValue<T extends object>(kind: number, form: HistoryValue<T>): void {
+  if (valueForms.has(kind)) throw new Error(`The number ${kind} is taken`);
+  valueForms.set(kind, form as unknown as HistoryValue<never>);
 }
 
-const Kind = { absent: 0, no: 1, yes: 2, number: 3, text: 4, list: 5, range: 6, rgb: 7, theme: 8, record: 9 } as const;
+const Kind = {
+  absent: 0,
+  no: 1,
+  yes: 2,
+  number: 3,
+  text: 4,
+  list: 5,
+  range: 6,
+  rgb: 7,
+  theme: 8,
+  record: 9,
+  bytes: 10,
+} as const;
 
 export function writeValue(writer: CMemory, value: unknown): void {
   if (value === null || value === undefined) {
@@ -95,10 +128,16 @@ export function writeValue(writer: CMemory, value: unknown): void {
     for (const item of values) writeValue(writer, item);
     return;
   }
-  for (const [kind, Class] of valueClasses) {
-    if (value.constructor !== Class) continue;
+  if (value instanceof Uint8Array) {
+    writer.WriteByte(Kind.bytes);
+    writer.WriteLong(value.length);
+    writer.WriteBuffer(value);
+    return;
+  }
+  for (const [kind, form] of valueForms) {
+    if (value.constructor !== form.Class) continue;
     writer.WriteByte(kind);
-    (value as WrittenValue).Write_ToBinary2(writer);
+    form.write(writer, value as never);
     return;
   }
   // Objects of the open document, such as a removed sheet, stay here.
@@ -140,6 +179,12 @@ export function readValue(reader: FT_Stream2): unknown {
     }
     case Kind.theme:
       return new ThemeColor().Read_FromBinary2AndReplace(reader);
+    case Kind.bytes: {
+      const size = reader.GetLong();
+      const bytes = reader.data.slice(reader.cur, reader.cur + size);
+      reader.Skip2(size);
+      return bytes;
+    }
     case Kind.record: {
       const record: Record<string, unknown> = {};
       for (let count = reader.GetLong(); count > 0 && reader.cur < reader.size; count--)
@@ -149,11 +194,9 @@ export function readValue(reader: FT_Stream2): unknown {
   }
   const DataRecord = dataClasses.find(([number]) => number === kind)?.[1];
   if (DataRecord) return new DataRecord(...readList(reader, reader.GetUChar()));
-  const Class = valueClasses.get(kind);
-  if (!Class) throw new Error(`Nobody knows history values of kind ${kind}`);
-  const value = new Class();
-  value.Read_FromBinary2(reader);
-  return value;
+  const form = valueForms.get(kind);
+  if (!form) throw new Error(`Nobody knows history values of kind ${kind}`);
+  return form.read(reader);
 }
 
 function readList(reader: FT_Stream2, count: number): unknown[] {

@@ -88,7 +88,10 @@ class CellChanges extends ChangeTable<Cell> {
   ): void {
     const change = this.change(type);
     const value = isUndo ? data.oOldVal : data.oNewVal;
-    sheetOf(workbook, sheetId)?._getCell(data.nRow, data.nCol, (cell) => change(cell, value, isUndo));
+    sheetOf(workbook, sheetId)?._getCell(data.nRow, data.nCol, (cell) => {
+      if (isUndo && data.oldStyle !== undefined) cell.setStyleInternal(data.oldStyle);
+      else change(cell, value, isUndo);
+    });
   }
 }
 
@@ -135,8 +138,10 @@ class ColChanges extends ChangeTable<Col> {
     workbook: Workbook,
     isUndo: boolean,
   ): void {
-    const ws = sheetOf(workbook, sheetId);
-    if (ws) this.change(type)(ws._getCol(data.index), isUndo ? data.oOldVal : data.oNewVal, isUndo);
+    const col = sheetOf(workbook, sheetId)?._getCol(data.index);
+    if (!col) return;
+    if (isUndo && data.oldStyle !== undefined) col.setStyle(data.oldStyle);
+    else this.change(type)(col, isUndo ? data.oOldVal : data.oNewVal, isUndo);
   }
 }
 
@@ -150,7 +155,10 @@ class RowChanges extends ChangeTable<Row> {
   ): void {
     const change = this.change(type);
     const value = isUndo ? data.oOldVal : data.oNewVal;
-    sheetOf(workbook, sheetId)?._getRow(data.index, (row) => change(row, value, isUndo));
+    sheetOf(workbook, sheetId)?._getRow(data.index, (row) => {
+      if (isUndo && data.oldStyle !== undefined) row.setStyleInternal(data.oldStyle);
+      else change(row, value, isUndo);
+    });
   }
 }
 
@@ -217,6 +225,13 @@ export const g_oUndoRedoWorksheet = registerUndoRedoClass(
     [
       items.historyitem_Worksheet_CollapsedRow,
       indexed((ws, index, value) => ws._getRow(index, (row) => row.setCollapsed(value))),
+    ],
+    [
+      items.historyitem_Worksheet_MakeCell,
+      (ws, { nRow, nCol }: UndoRedoData_CellSimpleData, isUndo) => {
+        if (isUndo) ws.getColDataNoEmpty(nCol)?.clear(nRow, nRow + 1);
+        else ws._getCell(nRow, nCol, () => undefined);
+      },
     ],
     [
       items.historyitem_Worksheet_RemoveCell,
@@ -319,8 +334,11 @@ export const g_oUndoRedoWorkbook = registerUndoRedoClass(
     ],
     [
       items.historyitem_Workbook_DefinedNamesChangeUndo,
-      ofWorkbook((_workbook, { name, Ref }: { name: DefinedName; Ref: string }) => {
-        name.Ref = Ref;
+      ofWorkbook((workbook, { name, Ref }: { name: DefinedName; Ref: string }) => {
+        const known = workbook.dependencyFormulas.defNames.find(
+          ({ Name, LocalSheetId }) => Name === name.Name && LocalSheetId === name.LocalSheetId,
+        );
+        if (known) known.Ref = Ref;
       }),
     ],
     [items.historyitem_Workbook_Date1904, ofWorkbook((workbook, value) => workbook.setDate1904(value))],

@@ -35,6 +35,6 @@ export function dynamicArrayNumber(workbook: Workbook): number {
   const index = metadata.addCellMetadataBlock(type, future);
   workbook.metadata = metadata;
   const data = new UndoRedoData_FromTo<MetadataState>({ metadata: before }, { metadata });
-  sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_Metadata, null, null, data, true);
+  sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_Metadata, null, null, data);
   return index;
 }

@@ -1,18 +1,5 @@
 import { c_oKweColor } from '../../common/base/codes/drawing.ts';
-import {
-  g_clr_accent1,
-  g_clr_accent2,
-  g_clr_accent3,
-  g_clr_accent4,
-  g_clr_accent5,
-  g_clr_accent6,
-  g_clr_dk1,
-  g_clr_dk2,
-  g_clr_folHlink,
-  g_clr_hlink,
-  g_clr_lt1,
-  g_clr_lt2,
-} from '../../common/base/codes/schemeColors.ts';
+import { g_clr_dk1, g_clr_dk2, g_clr_lt1, g_clr_lt2, schemeOrder } from '../../common/base/codes/schemeColors.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
@@ -32,14 +19,7 @@ export const map_themeExcel_to_themePresentation: readonly number[] = [
   g_clr_dk1,
   g_clr_lt2,
   g_clr_dk2,
-  g_clr_accent1,
-  g_clr_accent2,
-  g_clr_accent3,
-  g_clr_accent4,
-  g_clr_accent5,
-  g_clr_accent6,
-  g_clr_hlink,
-  g_clr_folHlink,
+  ...schemeOrder.slice(4),
 ];
 
 /** A tint as files hold it: in steps of 1/32767. */

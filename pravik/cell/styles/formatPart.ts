@@ -1,6 +1,6 @@
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
-import { hashOfKept, type KeptItems } from '../../common/base/records/keptItems.ts';
+import { hashOfKept, type KeptItems, keptOf, readKept, writeKept } from '../../common/base/records/keptItems.ts';
 import { given, nullable } from '../../common/base/records/kinds.ts';
 import {
   type FieldKind,
@@ -67,12 +67,15 @@ export class FormatPart {
       writer.WriteBool(isSet);
       if (isSet) kind.write(writer, value);
     }
+    writeKept(writer, keptOf(this));
   }
 
   Read_FromBinary2(reader: FT_Stream2): void {
     for (const [name, kind] of this.code.fields) {
       (this as Record<string, unknown>)[name] = reader.GetBool() ? kind.read(reader, this) : null;
     }
+    const kept = readKept(reader);
+    if (kept.length) this.kept = kept;
   }
 }
 

@@ -1,4 +1,5 @@
 import { g_R1C1Mode } from '../../common/base/globals.ts';
+import { pageFamilyOf } from '../../common/fonts/selection/pageFonts.ts';
 import { sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
 import { waitingField } from '../../common/view/input/keyboardElements.ts';
 import { FixedBound, Range } from '../base/Range.ts';
@@ -6,6 +7,7 @@ import { referenceName, toKeptReferences, toShownReferences } from '../base/refe
 import { nameOfCells } from '../names/definedNames.ts';
 import { formulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { Font } from '../styles/Font.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { enterArray } from './formulaHelp/enterArray.ts';
 import { FormulaTyping } from './formulaHelp/FormulaTyping.ts';
@@ -17,12 +19,15 @@ import type { WorkbookView } from './WorkbookView.ts';
 
 const inputStyle =
   'position:absolute;display:none;box-sizing:border-box;border:2px solid #2a6fdb;padding:0 2px;margin:0;resize:none;' +
-  'overflow:hidden;outline:none;background:#fff;color:#000;font-family:Carlito,Calibri,Arial,sans-serif;white-space:pre';
+  'overflow:hidden;outline:none;background:#fff;color:#000;white-space:pre';
 const barStyle = 'position:relative;display:flex;flex:none;height:28px;border-bottom:1px solid #c8c8c8;background:#fff';
 const fieldStyle = 'border:0;outline:none;margin:0;background:#fff;color:#222';
 
 /** Telephones enlarge the page for a field with smaller letters. */
 const smallestForFingers = 16;
+/** What is typed can be read at every zoom. */
+const smallest = 12;
+const pixelsPerPoint = 96 / 72;
 /** So much of the view's width a long text may take. */
 const leastShare = 0.6;
 const isFinger = (): boolean => matchMedia('(pointer: coarse)').matches;
@@ -384,14 +389,19 @@ export class CellEditor {
   private placeInput(): void {
     const cell = this.cell ?? (this.isWaiting ? this.view.activeCell : null);
     const box = cell && this.input.style.display !== 'none' ? this.view.boxInView(cell) : null;
-    if (!box) return;
+    const { sheet } = this.view;
+    if (!cell || !box || !sheet) return;
     const { style } = this.input;
     const { clientWidth, clientHeight } = this.view.grid;
-    const size = Math.max(isFinger() ? smallestForFingers : 12, Math.round((this.view.zoomPercent / 100) * 14.7));
+    const font = sheet.getRange3(cell.r1, cell.c1, cell.r1, cell.c1).getFont();
+    const size = ((font.getSize() ?? Font.defaultSize) * pixelsPerPoint * this.view.zoomPercent) / 100;
     Object.assign(style, {
       left: `${box.x - 1}px`,
       top: `${box.y - 1}px`,
-      fontSize: `${size}px`,
+      fontFamily: `${pageFamilyOf(font.getName() ?? Font.defaultName)}, Arial, sans-serif`,
+      fontSize: `${Math.max(isFinger() ? smallestForFingers : smallest, size)}px`,
+      fontWeight: font.getBold() ? 'bold' : '',
+      fontStyle: font.getItalic() ? 'italic' : '',
       width: '0',
       height: '0',
       whiteSpace: 'pre',

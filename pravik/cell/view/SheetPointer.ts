@@ -7,7 +7,8 @@ import { rangeAfterFill } from '../fill/rangeFill.ts';
 import { type FillStep, stepTo } from './FillHandle.ts';
 import type { ReferenceFrames } from './formulaHelp/ReferenceFrames.ts';
 import { fitTracks, resizeTracks } from './trackSizes.ts';
-import type { Hit, WorkbookView } from './WorkbookView.ts';
+import type { Hit } from './viewPlaces.ts';
+import type { WorkbookView } from './WorkbookView.ts';
 
 const longPressMs = 500;
 /** How far a finger may move that rests, in pixels. */

@@ -170,14 +170,11 @@ export class CellText {
 
   /** Where the text stands across its cell: an `align_…`. */
   get side(): number {
-    const given = this.align?.hor ?? null;
-    if (given !== null) return given;
-    if (this.isNumber) return align_Right;
-    const first = this.lines[0]?.pieces[0];
-    return first && this.startsRightToLeft ? align_Right : align_Left;
+    return this.align?.hor ?? this.usualSide;
   }
 
-  startsRightToLeft = false;
+  /** Where it stands when nobody has said it. */
+  usualSide: number = align_Left;
 
   private left(box: Box, width: number): number {
     const { side } = this;
@@ -295,6 +292,7 @@ export function layCellText(
 ): CellText {
   const isLong = runs.reduce((sum, { text: { length } }) => sum + length, 0) > mostLetters;
   const text = new CellText(isLong ? firstLetters(runs) : runs, align, isNumber, roomWidth);
-  text.startsRightToLeft = isRightToLeftText(runs[0]?.text.trimStart().slice(0, 1) ?? '');
+  const isAtEnd = isNumber || isRightToLeftText(runs[0]?.text.trimStart().slice(0, 1) ?? '');
+  text.usualSide = isAtEnd ? align_Right : align_Left;
   return text;
 }

@@ -15,6 +15,9 @@ export interface SharedChanges {
   readonly index: number;
   /** Something has come that the document does not have yet. */
   Have_OtherChanges(): boolean;
+  /** Others see at once what the person does. Who saves for that holds what he has changed until then. */
+  isFast?: boolean;
+  settleLocks?(): void;
   /** The person has changed something that nobody else has yet. */
   readonly hasUnsent: boolean;
   /** Texts show what others have written, in a colour for each; the marks of what came before are taken away. */
@@ -48,7 +51,14 @@ export class Sharing {
   private readonly early: SessionMessage[] = [];
   private timer: ReturnType<typeof setInterval> | null = null;
   /** Everybody sees at once what anybody does. Otherwise changes go and come when the person saves. */
-  isFast = true;
+  private isFastNow = true;
+  get isFast(): boolean {
+    return this.isFastNow;
+  }
+  set isFast(isFast: boolean) {
+    this.isFastNow = isFast;
+    if (this.changes) this.changes.isFast = isFast;
+  }
   /** Changes are on their way, and nobody has said yet that they are accepted. */
   private isUnderWay = false;
   /** The person has saved: changes are exchanged until everybody has them. */
@@ -77,6 +87,7 @@ export class Sharing {
   private start(make: MakeShared): void {
     if (this.isEnded) return;
     this.changes = make(this.own);
+    this.changes.isFast = this.isFast;
     for (const message of this.early.splice(0)) this.receive(message);
     this.timer = setInterval(() => this.tick(), tickMs);
     // A phone may never come back to a page that it hides.
@@ -86,6 +97,7 @@ export class Sharing {
   private readonly tick = (): void => {
     this.tellPlace();
     if (!this.isFast && !this.isExchanging) {
+      this.changes?.settleLocks?.();
       if (this.isAutoSaved && Date.now() - this.lastExchange > autoSaveMs) this.exchange();
       return;
     }

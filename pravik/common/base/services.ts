@@ -120,6 +120,8 @@ export interface CoEditing {
   Add_NewDC(container: object): void;
   AddPosExtChanges(item: CHistoryItem, change: CChangesBase): void;
   IsSplitConcatRun(): boolean;
+  /** Somebody else holds what the last steps have changed: they must not stand. */
+  isStepRefused?(count: number): boolean;
   /** Undo and redo while others work, too. */
   readonly steps?: SharedSteps;
 }

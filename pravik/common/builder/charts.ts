@@ -1,4 +1,5 @@
 import { c_oKweChartTypeSettings } from '../base/codes/chartTypes.ts';
+import { columnName } from '../base/columnNames.ts';
 import type { CChartSpace } from '../charts/model/CChartSpace.ts';
 import type { SourceCells } from '../charts/model/data.ts';
 import { newChart } from '../charts/presets/newChart.ts';
@@ -13,11 +14,6 @@ const kinds: Readonly<Record<string, number>> = {
   line: c_oKweChartTypeSettings.lineNormal,
   area: c_oKweChartTypeSettings.areaNormal,
 };
-
-const lettersInAlphabet = 26;
-const columnName = (index: number): string =>
-  (index < lettersInAlphabet ? '' : columnName(Math.floor(index / lettersInAlphabet) - 1)) +
-  String.fromCharCode(65 + (index % lettersInAlphabet));
 
 const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value);
 const isCell = (value: unknown): value is string | number => typeof value === 'string' || Number.isFinite(value);

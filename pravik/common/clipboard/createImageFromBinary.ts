@@ -1,7 +1,7 @@
 import type { CDocument } from '../../word/document/CDocument.ts';
 import { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
-import { g_image_loader } from '../base/globals.ts';
 import { g_dKoef_pix_to_mm } from '../base/units.ts';
+import { loadedPicture } from '../images/loadedPicture.ts';
 import { createImage } from '../shapes/objects/createImage.ts';
 import { getPageHeight, getPageWidth } from './pageSize.ts';
 
@@ -10,7 +10,7 @@ const smallest = 5;
 
 /** The size of a loaded picture, made to fit the page; a square for one that has not come. */
 function sizeOf(address: string, document: CDocument | null): { width: number; height: number } {
-  const image = g_image_loader?.map_image_index[g_image_loader.getFullImageSrc2(address)]?.ready;
+  const image = loadedPicture(address);
   if (!image) return { width: unknownSize, height: unknownSize };
   const whole = (pixels: number): number => Math.max(1, Math.trunc(pixels * g_dKoef_pix_to_mm));
   const [width, height] = [whole(image.width), whole(image.height)];

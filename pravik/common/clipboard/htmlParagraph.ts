@@ -41,7 +41,10 @@ export const htmlParagraph = methodsOf<PasteProcessor>()({
     const isInList = this.joinList(paragraph, place) || this.joinMsoList(paragraph, block, place);
     this.applyAlignment(paragraph, block ?? node, computed);
     if (computed.direction === 'rtl') Pr.Bidi = true;
-    if (!block) return;
+    if (!block) {
+      if (node.closest('td, th')) this.leaveNoSpace(paragraph);
+      return;
+    }
     this.applyNamedStyle(paragraph, block);
     const before = valueToMm(computed.marginTop);
     const after = valueToMm(computed.marginBottom);
@@ -57,6 +60,11 @@ export const htmlParagraph = methodsOf<PasteProcessor>()({
       const border = this._ExecuteBorder(computed, block, side, capital);
       if (border && !border.IsNone()) Pr.Brd[capital] = border;
     }
+  },
+
+  /** Text that stands in a cell without a block of its own has nothing around it, whatever the document's texts have. */
+  leaveNoSpace({ Pr }: Paragraph): void {
+    Object.assign(Pr.Spacing, { Before: 0, After: 0 });
   },
 
   applyAlignment(paragraph: Paragraph, node: Element, computed: CSSStyleDeclaration): void {

@@ -2,10 +2,14 @@ import type { LoadedImage } from '../../word/content/contentDrawings.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
 import type { ParaDrawing } from '../../word/drawing/ParaDrawing.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import { CTextPr } from '../../word/properties/CTextPr.ts';
+import { isEqualFieldByField } from '../../word/properties/isEqualFieldByField.ts';
 import type { NumPr } from '../../word/properties/NumPr.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { CSelectedContent } from '../../word/transfer/CSelectedContent.ts';
 import { CSelectedElement } from '../../word/transfer/CSelectedElement.ts';
+import { styletype_Paragraph } from '../base/codes/documentProperties.ts';
 import {
   historydescription_Document_Paste,
   historydescription_Presentation_AddDrawing,
@@ -193,6 +197,7 @@ export const insertion = methodsOf<PasteProcessor>()({
   applyPasteOption(selected: CSelectedContent): CSelectedContent {
     const { specialPasteStart, specialPasteProps } = g_specialPasteHelper;
     if (specialPasteStart && specialPasteProps === options.nestTable) selected.InsertOptions.Table = options.nestTable;
+    if (specialPasteStart && specialPasteProps === options.sourceformatting) this.keepStyleLook(selected);
     if (!specialPasteStart || specialPasteProps !== options.keepTextOnly) return selected;
     const converted = new CSelectedContent();
     const last = selected.Elements.at(-1);
@@ -210,6 +215,28 @@ export const insertion = methodsOf<PasteProcessor>()({
     };
     ExecuteNoHistory(convert, null, []);
     return converted;
+  },
+
+  /** Text that joins a paragraph has the style of that: what its own style gave to it goes into its runs. */
+  keepStyleLook({ Elements: [only, ...others] }: CSelectedContent): void {
+    const { Styles: styles } = this.oLogicDocument;
+    const around = this.oLogicDocument.GetCurrentParagraph(true);
+    if (!styles || !around || others.length || !only?.Element.IsParagraph() || only.SelectedAll) return;
+    const lookOf = ({ Pr }: Paragraph): CTextPr => styles.Get_Pr(Pr.PStyle, styletype_Paragraph).TextPr;
+    const paragraph = only.Element as Paragraph;
+    const given = new Map(Object.entries(lookOf(around)));
+    const isOwn = ([name, value]: [string, unknown]): boolean => {
+      const other = given.get(name);
+      return value !== other && !(typeof value === 'object' && isEqualFieldByField(value, other as object));
+    };
+    const own = Object.assign(new CTextPr(), Object.fromEntries(Object.entries(lookOf(paragraph)).filter(isOwn)));
+    const dress = (run: ParaRun): boolean => {
+      const look = own.Copy();
+      look.Merge(run.Pr);
+      run.Set_Pr(look);
+      return false;
+    };
+    ExecuteNoHistory(() => paragraph.CheckRunContent(dress), null, []);
   },
 
   /** The numbers of the next item of a list. */

@@ -6,10 +6,12 @@ import { doc, p } from '../../../tests/wordDocument.ts';
 import '../../word/index.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import { CHeaderFooter } from '../../word/headers-footers/CHeaderFooter.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
 import { SectPr } from '../../word/sections/SectPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { WaitingChanges } from '../api/WaitingChanges.ts';
+import { styletype_Paragraph } from '../base/codes/documentProperties.ts';
 import { c_oKweNumberingLevel as levels, c_oKweMultiLevelNumbering as lists } from '../base/codes/numberingFormats.ts';
 import { History } from '../base/globals.ts';
 import type { CHistory } from '../history/CHistory.ts';
@@ -205,6 +207,28 @@ test('text alone keeps the labels of lists', () => {
       '1.→one',
       '2.→two',
     ]);
+  } finally {
+    g_specialPasteHelper.specialPasteStart = false;
+  }
+});
+
+test('a word from a heading keeps its look in another text, if somebody wants that', () => {
+  const source = withStyles(documentOf('a[b]c'));
+  const heading = source.Styles!.GetDefaultHeading(0)!;
+  paragraphs(source)[0]!.Pr.PStyle = heading;
+  const { FontSize } = source.Styles!.Get_Pr(heading, styletype_Paragraph).TextPr;
+  const target = documentOf('x^y');
+  target.Styles = source.Styles;
+  g_specialPasteHelper.specialPasteStart = true;
+  g_specialPasteHelper.specialPasteProps = options.sourceformatting;
+  try {
+    const { Elements } = paste(target).applyPasteOption(copied(source).selected);
+    const sizes: (number | undefined)[] = [];
+    Elements[0]!.Element.CheckRunContent(({ Pr }: ParaRun) => {
+      sizes.push(Pr.FontSize);
+      return false;
+    });
+    expect([...new Set(sizes)]).toEqual([FontSize]);
   } finally {
     g_specialPasteHelper.specialPasteStart = false;
   }

@@ -38,6 +38,7 @@ export interface FontApplication {
     origin: FontOriginInfo,
   ): void;
   /** The family that serves a name. */
+  GetFontInfoName(name: string): string;
   GetFontInfo(name: string, style: number, origin: FontOriginInfo): { readonly Name: string };
   GetReplaceGlyph(codePoint: number, replace: object): number;
   /** All fonts at hand with what they serve. */

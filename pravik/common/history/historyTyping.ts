@@ -73,22 +73,27 @@ function continues(before: ContentChange, change: ContentChange, type: number): 
   return change.Pos + change.Items.length === before.Pos || change.Pos === before.Pos;
 }
 
-function goesOn(before: CHistoryPoint, point: CHistoryPoint, type: number): ContentChange | null {
-  let last = lastContentChange(before);
-  if (!last) return null;
+/** The last change of one point and the first of the next, where all of the next go on from it in the same run. */
+function joint(before: CHistoryPoint, point: CHistoryPoint, type: number): [ContentChange, ContentChange] | null {
   const changes = contentChanges(point);
+  const [first] = changes;
+  // The first letter of a note also makes all that the note needs.
+  const end = contentChanges(before).findLast(({ Class }) => Class === first?.Class);
+  if (!first || !end) return null;
+  let last = end;
   for (const change of changes) {
     if (!continues(last, change, type)) return null;
     last = change;
   }
-  return changes[0] ?? null;
+  return [end, first];
 }
 
 /** Typing goes on up to the end of a word with the spaces behind it. */
 function isSameWord(before: CHistoryPoint, point: CHistoryPoint): boolean {
-  const change = goesOn(before, point, historyitem_ParaRun_AddItem);
-  const wasSpace = lastContentChange(before)?.Items.at(-1)?.IsSpace?.();
-  return change !== null && (!wasSpace || change.Items[0]?.IsSpace?.() === true);
+  const changes = joint(before, point, historyitem_ParaRun_AddItem);
+  if (!changes) return false;
+  const [last, next] = changes;
+  return !last.Items.at(-1)?.IsSpace?.() || next.Items[0]?.IsSpace?.() === true;
 }
 
 const letters = new Set<number>([
@@ -110,7 +115,7 @@ function joinedDescription(before: CHistoryPoint, point: CHistoryPoint): number 
     case historydescription_Document_BackSpaceButton:
     case historydescription_Document_DeleteButton:
       if (from !== point.Description || point.Time - before.Time > pause) break;
-      return goesOn(before, point, historyitem_ParaRun_RemoveItem) ? from : null;
+      return joint(before, point, historyitem_ParaRun_RemoveItem) ? from : null;
   }
   return null;
 }

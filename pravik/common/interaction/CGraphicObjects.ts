@@ -121,8 +121,10 @@ export class CGraphicObjects implements FloatLayer, DrawingRegistry {
   /** Keeps a drawing on its page; tells what text must be laid out again to make room for it. */
   placeDrawing(drawing: ParaDrawing, content: BlockContainer | null, textTop: number): DrawingRoom {
     const page = this.pageAt(drawing.PageNum);
-    const { X: x, Y: y } = drawing;
     const known = page.drawings.find((placed) => placed.drawing === drawing);
+    // Text above that gives way takes the anchor along, and the drawing with it: it stays where it has got its room.
+    if (known?.isEarly && known.rounds >= mostRounds) drawing.moveTo(known.x, known.y);
+    const { X: x, Y: y } = drawing;
     const isMoved = !known || Math.abs(known.x - x) > near || Math.abs(known.y - y) > near;
     const isOpen = known?.isOpen ?? false;
     const placed = known ?? { drawing, content, x, y, isEarly: false, rounds: 0, isOpen };

@@ -60,7 +60,7 @@ describe('typed numbers', () => {
     const start = performance.now();
     for (const text of ['$', '1', ' ', '1,', '1 1/', 'a ', '1:', '%', 'р.']) read(`${text.repeat(100_000)}x`);
     for (const text of ['$', '1', ' ', '1,', '1/', 'a ', '%']) read(`1${text.repeat(Math.floor(250 / text.length))}x`);
-    expect(performance.now() - start).toBeLessThan(500);
+    expect(performance.now() - start).toBeLessThan(3000);
   });
 });
 

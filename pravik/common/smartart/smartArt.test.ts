@@ -17,7 +17,7 @@ import { DiagramItems, type ItemCommand } from './model/items.ts';
 import { LayoutDef } from './model/LayoutDef.ts';
 import { mendConnections } from './model/mendConnections.ts';
 import { createDiagram, layoutNamed } from './presets/createDiagram.ts';
-import { each, node, textNode, when } from './presets/describe.ts';
+import { between, each, node, textNode, when } from './presets/describe.ts';
 import type { SmartArt } from './SmartArt.ts';
 
 let slide: Slide;
@@ -252,6 +252,17 @@ test('what goes with a shape on a circle becomes larger with it, and leaves the 
     return true;
   });
   expect(ratios()).toEqual([expect.closeTo(1.5), expect.closeTo(2)]);
+});
+
+test('a shape that its layout names no label for has that of what it shows', () => {
+  const layout = new LayoutDef();
+  const box = node('box', { alg: 'tx', shape: 'rect', shows: 'self' });
+  const arrow = node('arrow', { alg: 'conn', shape: 'conn' });
+  layout.setLayoutNode(node('row', { alg: 'lin', children: [each('ch', [box, between([arrow])])] }));
+  const diagram = diagramOf('Basic_Process', 'a', 'b');
+  diagram.changeLayout(layout);
+  const labels = diagram.getParts().dataModel!.ptLst!.list.flatMap(({ prSet }) => prSet?.presStyleLbl ?? []);
+  expect(labels).toEqual(['node1', 'sibTrans2D1', 'node1', 'sibTrans2D1', 'node1']);
 });
 
 test('what people do to a shape stays when items are added, in a copy and when it is undone', () => {

@@ -1,4 +1,4 @@
-import { columnName } from '../../base/columnNames.ts';
+import { columnName } from '../../../common/base/columnNames.ts';
 import type { Range } from '../../base/Range.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, scalars, values } from '../functionTable.ts';

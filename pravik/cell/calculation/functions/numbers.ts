@@ -1,3 +1,4 @@
+import { addUp, romanNumerals } from '../../../word/numbering/formats/numerals.ts';
 import { addFunctions, many, type ScalarFunction, scalars, values } from '../functionTable.ts';
 import { errors, fail, toNumber, toText, type Value } from '../values.ts';
 import { aggregate } from './aggregate.ts';
@@ -11,21 +12,6 @@ const one = (run: (x: number) => number): ScalarFunction => numeric(1, 1, run);
 const over = (below: (x: number) => number, above: (x: number) => number = () => 1): ScalarFunction =>
   one((x) => (below(x) === 0 ? fail('div') : above(x) / below(x)));
 
-const romans: readonly (readonly [value: number, letters: string])[] = [
-  [1000, 'M'],
-  [900, 'CM'],
-  [500, 'D'],
-  [400, 'CD'],
-  [100, 'C'],
-  [90, 'XC'],
-  [50, 'L'],
-  [40, 'XL'],
-  [10, 'X'],
-  [9, 'IX'],
-  [5, 'V'],
-  [4, 'IV'],
-  [1, 'I'],
-];
 /** Shorter forms take larger steps from a letter down: "IC" for 99. */
 const shorter: readonly (readonly [form: number, value: number, letters: string])[] = [
   [1, 950, 'LM'],
@@ -42,18 +28,11 @@ const shorter: readonly (readonly [form: number, value: number, letters: string]
   [4, 499, 'ID'],
 ];
 function roman(number: number, form: number): string {
-  const steps = [
-    ...romans,
-    ...shorter.flatMap(([from, value, letters]) => (form >= from ? [[value, letters] as const] : [])),
-  ];
-  steps.sort(([a], [b]) => b - a);
-  let [left, text] = [number, ''];
-  for (const [value, letters] of steps)
-    while (left >= value) {
-      text += letters;
-      left -= value;
-    }
-  return text;
+  const more = shorter.flatMap(([from, value, letters]) => (form >= from ? [[value, letters] as const] : []));
+  return addUp(
+    number,
+    [...romanNumerals, ...more].sort(([a], [b]) => b - a),
+  );
 }
 const letterValues: Readonly<Record<string, number>> = { M: 1000, D: 500, C: 100, L: 50, X: 10, V: 5, I: 1 };
 function arabic(text: string): number {

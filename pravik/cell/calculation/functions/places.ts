@@ -1,5 +1,5 @@
+import { columnName } from '../../../common/base/columnNames.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
-import { columnName } from '../../base/columnNames.ts';
 import { Range } from '../../base/Range.ts';
 import { findPivotCell } from '../../pivots/findPivotCell.ts';
 import type { Evaluator } from '../Evaluator.ts';

@@ -23,6 +23,22 @@ export const g_clr_tx2 = 16;
 export const g_clr_MIN = g_clr_accent1;
 export const g_clr_MAX = g_clr_lt2;
 
+/** The colours of a scheme in the order of files and of the interface. */
+export const schemeOrder: readonly number[] = [
+  g_clr_dk1,
+  g_clr_lt1,
+  g_clr_dk2,
+  g_clr_lt2,
+  g_clr_accent1,
+  g_clr_accent2,
+  g_clr_accent3,
+  g_clr_accent4,
+  g_clr_accent5,
+  g_clr_accent6,
+  g_clr_hlink,
+  g_clr_folHlink,
+];
+
 export const schemeColorNames: readonly string[] = [
   'accent1',
   'accent2',

@@ -1,3 +1,4 @@
+import { columnIndex, columnName } from '../../base/columnNames.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { ZipArchive } from '../../base/zip/ZipArchive.ts';
 import { CT_XmlNode } from '../../xml/CT_XmlNode.ts';
@@ -22,10 +23,8 @@ const areas = new RegExp(`^\\(?${area.source}(?:,${area.source})*\\)?$`);
 const mostPlaces = 100_000;
 const textOfSheet = /<((?:\w+:)?)sheetData\b[^>]*?(?:\/>|>[\s\S]*?<\/\1sheetData\s*>)/;
 
-const columnNumber = (letters: string): number =>
-  [...letters].reduce((number, letter) => number * 26 + letter.charCodeAt(0) - 64, 0);
-const columnName = (number: number): string =>
-  number > 0 ? columnName(Math.floor((number - 1) / 26)) + String.fromCharCode(65 + ((number - 1) % 26)) : '';
+/** Rows and columns are counted from 1 on here. */
+const columnNumber = (letters: string): number => columnIndex(letters) + 1;
 
 interface Place {
   readonly sheet: string;
@@ -117,9 +116,9 @@ function changeSheet(xml: string, cells: readonly Cell[]): { xml: string; hadFor
     const line = nodeAt(rows, row, String(row));
     const known =
       changed.get(line) ??
-      placed(membersOf(line, cellName), (reference) => columnNumber(reference.replace(/\d+$/, '').toUpperCase()));
+      placed(membersOf(line, cellName), (reference) => columnNumber(reference.replace(/\d+$/, '')));
     changed.set(line, known);
-    const cell = nodeAt(known, column, columnName(column) + row);
+    const cell = nodeAt(known, column, columnName(column - 1) + row);
     const [formula] = membersOf(cell, formulaName);
     if (formula?.attributes['ref'] && formula.attributes['si']) shared.push(formula.attributes['si']);
     hadFormulas ||= formula !== undefined;

@@ -1,7 +1,7 @@
 import { c_oKweChartDataLabelsPos as Position } from '../../base/codes/charts.ts';
 import { g_clr_bg1 } from '../../base/codes/schemeColors.ts';
-import { g_image_loader } from '../../base/globals.ts';
 import { CBlipFill } from '../../format/fills/CBlipFill.ts';
+import { loadedPicture } from '../../images/loadedPicture.ts';
 import { PICTURE_FORMAT_STACK, PICTURE_FORMAT_STACK_SCALE } from '../model/constants.ts';
 import type { CBarSeries, CSeriesBase } from '../model/series.ts';
 import { CreateUnifillSolidFillSchemeColor } from '../model/seriesFills.ts';
@@ -107,7 +107,7 @@ function pieceOf(series: CBarSeries, index: number, { brush }: Look, width: numb
   if (!source || !pictureFormat) return 0;
   if (pictureFormat === PICTURE_FORMAT_STACK_SCALE)
     return Math.abs(values.place(pictureStackUnit || 1) - values.place(0));
-  const image = g_image_loader?.map_image_index[g_image_loader.getFullImageSrc2(source)]?.ready;
+  const image = loadedPicture(source);
   return pictureFormat === PICTURE_FORMAT_STACK ? width * (image ? image.height / image.width : 1) : 0;
 }
 

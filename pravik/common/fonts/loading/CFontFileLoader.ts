@@ -40,6 +40,8 @@ function callEach(callbacks: readonly (() => void)[]): void {
 export class CFontFileLoader {
   Status: number = FontFileStatus.NotRequested;
   stream_index = -1;
+  /** It could not be loaded, whether or not somebody tries again by now. */
+  hasFailed = false;
   callback: (() => void) | null = null;
   externalCallback: (() => void) | null = null;
   private waiting: (() => void)[] = [];
@@ -58,6 +60,12 @@ export class CFontFileLoader {
   SetData(data: Uint8Array): void {
     this.SetStreamIndex(addFontStream(data));
     this.Status = FontFileStatus.Loaded;
+    this.hasFailed = false;
+  }
+
+  private fail(): void {
+    this.Status = FontFileStatus.Failed;
+    this.hasFailed = true;
   }
 
   /** True when there is nothing to start. The callback runs when the file has come, or could not be loaded. */
@@ -70,7 +78,7 @@ export class CFontFileLoader {
       const text = hosts[this.Id];
       delete hosts[this.Id];
       if (typeof text === 'string') this.SetData(Base64.decode(text));
-      else this.Status = FontFileStatus.Failed;
+      else this.fail();
       callEach([callback, this.externalCallback].filter((call) => call !== null));
       return undefined;
     }
@@ -92,7 +100,7 @@ export class CFontFileLoader {
       this.SetData(new Uint8Array(await response.arrayBuffer()));
     } catch (error) {
       // The next need of the font asks for it again.
-      this.Status = FontFileStatus.Failed;
+      this.fail();
       console.warn(`The font ${this.Id} could not be loaded:`, error);
     }
     const callbacks = this.waiting;
@@ -104,6 +112,6 @@ export class CFontFileLoader {
   LoadFontNative(): void {
     const data = hosts.native?.GetFontBinary?.(this.Id);
     if (data) this.SetData(data instanceof Uint8Array ? data : new Uint8Array(data));
-    else this.Status = FontFileStatus.Failed;
+    else this.fail();
   }
 }

@@ -164,6 +164,13 @@ describe('missing fonts', () => {
     private_RefreshAll();
     await vi.waitFor(() => expect(fontLoading.IsLoadFontOnCheckSymbolsWait).toBe(false));
     expect(private_RefreshAll).toHaveBeenCalledOnce();
+    // Nor does drawing ask for them over and over: others would never get their turn.
+    for (let round = 0; round < 3; round++) {
+      fetched.length = 0;
+      for (const name of ['Courier New', 'Consolas', 'Arial']) g_oTextMeasurer.SetFontInternal(name, 10 + round, 3);
+      await vi.waitFor(() => expect(fontLoading.IsLoadFontOnCheckSymbolsWait).toBe(false));
+    }
+    expect(fetched).toEqual([]);
   });
 });
 

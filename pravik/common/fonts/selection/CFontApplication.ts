@@ -1,6 +1,5 @@
 import type { CMatrix } from '../../graphics/CMatrix.ts';
 import type { CFontManager } from '../CFontManager.ts';
-import { FontFileStatus } from '../loading/CFontFileLoader.ts';
 import type { CFontInfo } from '../loading/CFontInfo.ts';
 import type { CGlobalFontLoader } from '../loading/CGlobalFontLoader.ts';
 import type { CFontInfoEmbed } from '../loading/embeddedFonts.ts';
@@ -178,7 +177,7 @@ export class CFontApplication implements FontApplication {
       found.loaded[served] = file!.CheckLoaded();
       FontPickerByCharacter.UseFamily(found.info, served);
       // Text that is seen may ask for what nobody has asked for before.
-      if (!found.loaded[served] && file!.Status !== FontFileStatus.Failed) fontLoading.IsLoadFontOnCheckSymbols = true;
+      if (!found.loaded[served] && !file!.hasFailed) fontLoading.IsLoadFontOnCheckSymbols = true;
     }
     const face = info.LoadFont(loader, manager, size, served, dpiX, dpiY, transform, false, origin.Stretch);
     if (!face || !found?.line) return;

@@ -1,4 +1,4 @@
-import { g_image_loader } from '../../base/globals.ts';
+import { loadedPicture } from '../../images/loadedPicture.ts';
 
 /** A picture as data that needs no other file, with its size in pixels. */
 export interface PictureData {
@@ -16,7 +16,7 @@ const reducedSide = 1000;
  * gives its id, or nothing.
  */
 export function pictureData(id: string, isReduced: boolean, givesId: boolean): PictureData {
-  const image = g_image_loader?.map_image_index[g_image_loader.getFullImageSrc2(id)]?.ready;
+  const image = loadedPicture(id);
   const w = image?.naturalWidth || null;
   const h = image?.naturalHeight || null;
   if (id.startsWith('data:')) return { img: id, w, h };

@@ -1,35 +1,6 @@
-import {
-  g_clr_accent1,
-  g_clr_accent2,
-  g_clr_accent3,
-  g_clr_accent4,
-  g_clr_accent5,
-  g_clr_accent6,
-  g_clr_dk1,
-  g_clr_dk2,
-  g_clr_folHlink,
-  g_clr_hlink,
-  g_clr_lt1,
-  g_clr_lt2,
-} from '../../base/codes/schemeColors.ts';
+import { schemeOrder } from '../../base/codes/schemeColors.ts';
 import { CreateUniColorRGB } from '../colors/CUniColor.ts';
 import { ClrScheme } from './ClrScheme.ts';
-
-/** The order in which colours stand in files and in the interface. */
-const slots = [
-  g_clr_dk1,
-  g_clr_lt1,
-  g_clr_dk2,
-  g_clr_lt2,
-  g_clr_accent1,
-  g_clr_accent2,
-  g_clr_accent3,
-  g_clr_accent4,
-  g_clr_accent5,
-  g_clr_accent6,
-  g_clr_hlink,
-  g_clr_folHlink,
-];
 
 /** A colour scheme as the interface shows it. */
 export class CKweColorScheme {
@@ -98,7 +69,7 @@ export const g_oUserColorScheme: readonly CKweColorScheme[] = builtIn.map(
 
 /** The interface form of a colour scheme. */
 export function getKweColorScheme(scheme: ClrScheme): CKweColorScheme {
-  const colors = slots.map((slot) => {
+  const colors = schemeOrder.map((slot) => {
     const { R, G, B } = scheme.colors[slot]?.color?.RGBA ?? { R: 0, G: 0, B: 0 };
     return { r: R, g: G, b: B };
   });
@@ -112,7 +83,7 @@ export const getIndexColorSchemeInArray = (list: readonly CKweColorScheme[], sch
 function clrSchemeOf({ name, colors }: CKweColorScheme): ClrScheme {
   const scheme = new ClrScheme();
   scheme.name = name;
-  for (const [i, { r, g, b }] of colors.entries()) scheme.addColor(slots[i]!, CreateUniColorRGB(r, g, b));
+  for (const [i, { r, g, b }] of colors.entries()) scheme.addColor(schemeOrder[i]!, CreateUniColorRGB(r, g, b));
   return scheme;
 }
 

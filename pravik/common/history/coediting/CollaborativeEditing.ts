@@ -10,6 +10,7 @@ import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
 import { CoHistory, makeReverse, withoutDetours } from './CoHistory.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Rebase } from './rebase.ts';
+import { heldByChanges, SharedLocks } from './SharedLocks.ts';
 import type { EditorMessage, Participant, SessionMessage } from './sessionMessages.ts';
 
 // Everybody makes the accepted changes in one order, and always on the same document: own steps that nobody has yet are
@@ -29,6 +30,8 @@ export interface SharedDocument {
   mendStructure(changes: readonly CChangesBase[]): void;
   /** The texts of all paragraphs with their formatting, however they are parted into runs. */
   getWholeText(): string;
+  /** Takes steps back, or makes them again. */
+  changeBack(run: () => readonly CChangesBase[] | null): void;
   /** Paints pages anew; -1 for all. */
   Redraw(first: number, last: number): void;
 }
@@ -65,6 +68,7 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
     private readonly document: SharedDocument,
     private readonly tell: (message: EditorMessage) => void,
   ) {
+    this.locks = new SharedLocks(tell);
     history.CollaborativeEditing = this;
     setCollaborativeEditing(this);
   }
@@ -77,7 +81,9 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
       this.index = message.index;
       this.participants = message.participants;
       g_oIdCounter.Set_UserId(message.member);
+      this.locks.member = message.member;
     } else if (message.type === 'participants') this.participants = message.participants;
+    else if (message.type === 'getLock' || message.type === 'releaseLock') this.locks.take(message);
     else this.waiting.push(message);
   }
 
@@ -99,6 +105,37 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
   private tellOverruled(): void {
     if (this.overruling !== null) editor?.sendEvent('kwe_onOverruled', this.overruling);
     this.overruling = null;
+  }
+
+  // What people hold
+
+  /** Others see at once what the person does. Who saves for that holds what he has changed until then. */
+  isFast = true;
+  private readonly locks: SharedLocks;
+
+  /** Somebody else holds what the last steps have changed: they must not stand. */
+  isStepRefused(count: number): boolean {
+    if (this.isFast && this.locks.isEmpty) return false;
+    const ids = heldByChanges(this.history.GetLastChanges(count), this.isFast);
+    const other = this.locks.findOther(ids);
+    if (other !== null) editor?.sendEvent('kwe_onLocked', other);
+    else if (!this.isFast) this.locks.claim(ids, this.index);
+    return other !== null;
+  }
+
+  /** Takes back what the person has done to things that somebody else had a moment before. */
+  settleLocks(): void {
+    const { refused } = this.locks;
+    if (!refused.size || !this.canExchange) return;
+    const steps = this.unsent.filter((point) => {
+      const changes = point.Items.flatMap(({ Data }) => Data ?? []);
+      return !this.reversals.has(point) && [...heldByChanges(changes, this.isFast)].some((id) => refused.has(id));
+    });
+    if (steps.length) {
+      this.document.changeBack(() => steps.toReversed().flatMap((step) => this.reverseStep(step, false)));
+      editor?.sendEvent('kwe_onLocked', refused.values().next().value ?? null);
+    }
+    refused.clear();
   }
 
   /** The last steps are only tried out, as in a drag: they are taken back or become one. */
@@ -135,9 +172,13 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
     this.index = index;
   }
 
+  /** Own steps that were put on top of others': what was selected before them is another text now. */
+  private readonly moved = new WeakSet<CHistoryPoint>();
+
   private makeForeign(messages: readonly ForeignChanges[]): CChangesBase[] {
     if (this.isOnlyLastMarked) this.Clear_CollaborativeMarks();
     const { history, unsent } = this;
+    history.WriteNewObjects();
     let own = unsent.flatMap(({ Items }) => Items.flatMap(({ Data }) => Data ?? []));
     const changes: CChangesBase[] = [];
     const make = (): void => {
@@ -159,6 +200,7 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
       own = made.flat();
     };
     history.private_WhileUndoing(() => ExecuteNoHistory(make, null, [], true));
+    for (const point of unsent) this.moved.add(point);
     changes.push(...this.mend(own));
     return changes;
   }
@@ -226,6 +268,7 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
   // What goes to the session
 
   tick(): void {
+    this.settleLocks();
     this.Apply_Changes();
     this.Send_Changes();
   }
@@ -242,8 +285,12 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
     const { unsent } = this;
     const changes = unsent.flatMap((point) => this.bytesOf(point));
     this.sent = this.history.Index + 1;
-    if (changes.length) this.tell({ type: 'saveChanges', base: this.index, changes, releaseLocks: [] });
-    else this.onAccepted(this.index);
+    const { held: releaseLocks } = this.locks;
+    if (changes.length) this.tell({ type: 'saveChanges', base: this.index, changes, releaseLocks });
+    else {
+      if (releaseLocks.length) this.tell({ type: 'unLockDocument', releaseLocks });
+      this.onAccepted(this.index);
+    }
   }
 
   private bytesOf({ Items, Description }: CHistoryPoint): Uint8Array[] {
@@ -314,6 +361,7 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
   private reverseStep(point: CHistoryPoint, isRedo: boolean): CChangesBase[] {
     const { history } = this;
     const { Points } = history;
+    history.WriteNewObjects();
     const since = withoutDetours(
       this.CoHistory.since(point, Points.slice(Math.max(Points.indexOf(point) + 1, this.accepted))),
       (step) => this.reversals.get(step)?.of,
@@ -326,7 +374,7 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
       Temporary: false,
       Description: 0,
     };
-    const isAlone = since.every(({ isOwn }) => isOwn);
+    const isAlone = !this.moved.has(point) && since.every(({ isOwn }) => isOwn);
     const state = isAlone ? null : history.Document?.SaveDocumentState?.();
     if (isAlone) history.Document?.RemoveSelection(true);
     const changes = history.private_WhileUndoing(() =>
@@ -365,7 +413,7 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
   // What the model asks
 
   Is_Fast(): boolean {
-    return true;
+    return this.isFast;
   }
   Is_SingleUser(): boolean {
     return this.participants.length < 2;

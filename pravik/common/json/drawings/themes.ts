@@ -1,21 +1,10 @@
 import {
-  g_clr_accent1,
-  g_clr_accent2,
-  g_clr_accent3,
-  g_clr_accent4,
-  g_clr_accent5,
-  g_clr_accent6,
   g_clr_bg1,
   g_clr_bg2,
-  g_clr_dk1,
-  g_clr_dk2,
-  g_clr_folHlink,
-  g_clr_hlink,
-  g_clr_lt1,
-  g_clr_lt2,
   g_clr_tx1,
   g_clr_tx2,
   schemeColorNames,
+  schemeOrder,
 } from '../../base/codes/schemeColors.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { ClrMap } from '../../format/colors/ClrMap.ts';
@@ -47,9 +36,7 @@ import { listStyle } from './listStyle.ts';
 import { bodyProperties, effectsOf, lineNode, shapeProperties, shapeStyle } from './shapeProperties.ts';
 import { scene, solid } from './space.ts';
 
-const accents = [g_clr_accent1, g_clr_accent2, g_clr_accent3, g_clr_accent4, g_clr_accent5, g_clr_accent6];
-const schemeSlots = [g_clr_dk1, g_clr_lt1, g_clr_dk2, g_clr_lt2, ...accents, g_clr_hlink, g_clr_folHlink];
-const mapSlots = [g_clr_bg1, g_clr_tx1, g_clr_bg2, g_clr_tx2, ...accents, g_clr_hlink, g_clr_folHlink];
+const mapSlots = [g_clr_bg1, g_clr_tx1, g_clr_bg2, g_clr_tx2, ...schemeOrder.slice(4)];
 
 const color = (slot: number): Row<ClrScheme> => ({
   key: schemeColorNames[slot]!,
@@ -60,7 +47,7 @@ const color = (slot: number): Row<ClrScheme> => ({
   },
 });
 const scheme = rowsOf<ClrScheme>();
-export const colorScheme = node(() => new ClrScheme(), [scheme('name', 'name', text), ...schemeSlots.map(color)], {
+export const colorScheme = node(() => new ClrScheme(), [scheme('name', 'name', text), ...schemeOrder.map(color)], {
   type: 'clrScheme',
 });
 

@@ -1,6 +1,6 @@
 import type { CDocumentContentBase } from '../../../word/content/CDocumentContentBase.ts';
 import { c_nVersionNoBase64 } from '../../base/codes/documentBinary.ts';
-import { editor, g_image_loader, g_oDocumentUrls } from '../../base/globals.ts';
+import { editor, g_oDocumentUrls } from '../../base/globals.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import type { PptyPartWriter } from '../../format/base/pptyParts.ts';
 import type { CT_Hyperlink } from '../../format/CT_Hyperlink.ts';
@@ -17,6 +17,7 @@ import type { CBodyPr } from '../../format/text/CBodyPr.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import type { FmtScheme } from '../../format/theme/FmtScheme.ts';
 import type { FontRef, StyleRef } from '../../format/theme/StyleRef.ts';
+import { loadedPicture } from '../../images/loadedPicture.ts';
 import type { Geometry } from '../geometry/Geometry.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import type { CSignatureLine } from '../objects/CSignatureLine.ts';
@@ -42,7 +43,7 @@ interface WritingPage {
 
 /** The picture as an address that holds it; nothing while it is not loaded. */
 function embedded(id: string): string | null {
-  const image = g_image_loader?.map_image_index[g_image_loader.getFullImageSrc2(id)]?.ready;
+  const image = loadedPicture(id);
   if (!image) return null;
   const canvas = document.createElement('canvas');
   canvas.width = image.naturalWidth;

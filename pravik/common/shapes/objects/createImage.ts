@@ -3,11 +3,12 @@ import { makeObject } from '../../base/ids/objectClasses.ts';
 import { CBlipFill, CBlipFillStretch } from '../../format/fills/CBlipFill.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { CXfrm } from '../../format/shape/CXfrm.ts';
+import { fUpdateLocksValue, LOCKS_MASKS } from '../../format/shape/locks.ts';
 import { UniNvPr } from '../../format/shape/nonVisual.ts';
 import { CreateGeometry } from '../geometry/presets.ts';
 import { CImageShape } from './CImageShape.ts';
 
-/** A picture in a plain frame, in millimetres. */
+/** A picture in a plain frame that keeps its proportions, in millimetres. */
 export function createImage(address: string, x: number, y: number, width: number, height: number): CImageShape {
   const picture = makeObject(historyitem_type_ImageShape, CImageShape);
   const spPr = new CSpPr();
@@ -22,5 +23,6 @@ export function createImage(address: string, x: number, y: number, width: number
   fill.setRasterImageId(address);
   fill.setStretch(new CBlipFillStretch());
   picture.setBlipFill(fill);
+  picture.setLocks(fUpdateLocksValue(0, LOCKS_MASKS.noChangeAspect, true));
   return picture;
 }

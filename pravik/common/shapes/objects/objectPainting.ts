@@ -1,5 +1,5 @@
 import { historyitem_type_Notes, historyitem_type_NotesMaster } from '../../base/codes/objectTypes.ts';
-import { CollaborativeEditing, editor, g_image_loader } from '../../base/globals.ts';
+import { CollaborativeEditing, editor } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { fApproxEqual, isRealNumber } from '../../format/base/comparison.ts';
 import type { CEffectLst } from '../../format/effects/CEffectLst.ts';
@@ -9,6 +9,7 @@ import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import type { CMatrix } from '../../graphics/CMatrix.ts';
 import { addLink } from '../../graphics/print/addLink.ts';
 import { type CLock, c_oKweLockTypes, type LockType } from '../../history/coediting/CLock.ts';
+import { loadedPicture } from '../../images/loadedPicture.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
 import { type DrawingParts, EffectPictures, lightingFor } from '../effects/EffectPictures.ts';
 import { forgetPixels } from '../effects/effectBudget.ts';
@@ -134,8 +135,8 @@ export const objectPainting = methodsOf<CGraphicObjectBase>()({
     const { brush, pen, extX, extY, textVersion } = this;
     const picture = this.getBlipFill();
     const source = picture?.RasterImageId;
-    const image = source ? g_image_loader?.map_image_index[g_image_loader.getFullImageSrc2(source)] : null;
-    return [brush, pen, picture, image?.ready, extX, extY, this.getGeometry(), textVersion];
+    const image = source ? loadedPicture(source) : null;
+    return [brush, pen, picture, image, extX, extY, this.getGeometry(), textVersion];
   },
 
   /** The pictures that the effects need; null where there are none, or where lines and fills do. */

@@ -13,10 +13,13 @@ interface Source {
 
 const places = { w: [T.l, T.r, T.ctrX], h: [T.t, T.b, T.ctrY] } as const;
 
+/** Deeper items share a label. */
+const deepestLabel = 4;
+
 /** A node of the layout as it was carried out for some data: it has a shape, or holds others that have. */
 export class PresNode {
   readonly name: string;
-  readonly styleLbl: string;
+  private readonly label: string;
   /** What the data keep of the node; null for a new one. */
   point: Point | null;
   data: DataNode;
@@ -56,12 +59,25 @@ export class PresNode {
   /** How far it was moved back into the diagram, when somebody had moved it out. */
   movedBack: readonly [dx: number, dy: number] = [0, 0];
 
-  constructor(name: string, styleLbl: string, point: Point | null, data: DataNode) {
+  constructor(name: string, label: string, point: Point | null, data: DataNode) {
     this.name = name;
-    this.styleLbl = styleLbl;
+    this.label = label;
     this.point = point;
     this.data = data;
     this.context = data;
+  }
+
+  /** The label by which colours and styles know the shape: where the layout names none, it follows from what is shown. */
+  get styleLbl(): string {
+    const { label, algorithm, shape, parent, context } = this;
+    const isSeen = algorithm?.type === AlgorithmType.tx || (shape?.type && shape.type !== 'none');
+    if (label || !isSeen) return label;
+    if (parent?.algorithm?.connect) return parent.styleLbl;
+    const sides = algorithm?.connect && algorithm.param('dim', '2D') === '1D' ? '1D' : '2D';
+    if (context.type === ElementType.sibTrans) return `sibTrans${sides}1`;
+    const level = Math.min(Math.max(context.depth, 1), deepestLabel);
+    if (context.type === ElementType.parTrans) return `parChTrans${sides}${level}`;
+    return `${context.type === ElementType.asst ? 'asst' : 'node'}${level}`;
   }
 
   /** A text without a shape of its own, which stands in the shape of its item. */

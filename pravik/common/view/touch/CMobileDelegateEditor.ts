@@ -66,6 +66,8 @@ export interface TouchDocument {
   isAtPrompt?(): boolean;
   /** Whether something at a place answers a tap, selected or not. */
   takesTap?(x: number, y: number, page: number): boolean;
+  /** The link under a point of a page. */
+  findLink?(x: number, y: number, page: number): object | null;
   /** The last press was answered by something that takes no text. */
   readonly isPressAnswered?: boolean;
   OnMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): void;
@@ -181,6 +183,10 @@ export class CMobileDelegateEditor implements TouchDelegate {
 
   TakesTap(x: number, y: number, page: number): boolean {
     return this.LogicDocument?.takesTap?.(x, y, page) ?? false;
+  }
+
+  IsLink(x: number, y: number, page: number): boolean {
+    return Boolean(this.LogicDocument?.findLink?.(x, y, page));
   }
 
   IsTapAnswered(): boolean {

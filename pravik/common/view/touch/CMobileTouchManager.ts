@@ -186,8 +186,8 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
   }
 
   /**
-   * A tap is a click of the mouse, and may raise the keyboard. On what is selected, or on the cursor where it stands
-   * already, it asks for the menu.
+   * A tap is a click of the mouse, and may raise the keyboard. On what is selected, on the cursor where it stands already,
+   * or on a link, it asks for the menu.
    */
   private tap(event: ContactEvent, clicks: number): void {
     // The long press of a desktop becomes a click of the other button.
@@ -212,7 +212,8 @@ export class CMobileTouchManager extends CMobileTouchManagerBase {
     const after = before && this.cursorUnderContact();
     const isAgain =
       after !== null && after.Page === before!.Page && Math.hypot(after.X - before!.X, after.Y - before!.Y) < samePlace;
-    if (isAgain || this.ContextMenuLastMode === MobileTouchContextMenuType.Select) this.askForMenu();
+    const isMenuWanted = isAgain || (!this.Api.isViewMode && this.delegate.IsLink?.(X, Y, Page));
+    if (isMenuWanted || this.ContextMenuLastMode === MobileTouchContextMenuType.Select) this.askForMenu();
     this.Api.sendEvent('kwe_onTapEvent', event);
     this.addHandlersOnClick();
     this.showKeyboard();

@@ -102,6 +102,8 @@ export interface TouchDelegate {
   IsInSelection(x: number, y: number, page: number): boolean;
   /** Whether something at a place answers a tap: it is no tap on the selection then. */
   TakesTap?(x: number, y: number, page: number): boolean;
+  /** Whether a place leads somewhere: a tap there asks what to do. */
+  IsLink?(x: number, y: number, page: number): boolean;
   /** The tap was for something that takes no text: neither a menu nor the keyboard follows. */
   IsTapAnswered?(): boolean;
   /** A selection begins at a place, whatever else a press would take hold of there. */

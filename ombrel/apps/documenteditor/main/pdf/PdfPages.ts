@@ -77,6 +77,7 @@ export class PdfPages extends Controller {
     api.kwe_registerCallback('kwe_onPdfFieldRefused', (refusal: FieldRefusal, value: string) =>
       say(refusalText(refusal, value)),
     );
+    api.kwe_registerCallback('kwe_onPdfMarksLeft', () => say(t.txtMarksLeft));
     api.kwe_registerCallback('kwe_onPdfTextMarked', (count: number) => say(strings.format(t.txtMarked, count)));
     api.kwe_registerCallback('kwe_onChangeDocumentProtection', () => {
       const state = api.kwe_getDocumentProtection();

@@ -20,6 +20,8 @@ export const pdfTexts = texts('DE.Views.PdfPages', {
   txtApply:
     'What is marked is going to be black: texts, pictures, fields and notes under it go for good. You can undo this until the file is saved. Do you want to go on?',
   txtMarked: 'Marked: {0}. "Apply" on the tab "Pages" blacks it out.',
+  txtMarksLeft:
+    'What is marked can still be read in the saved file. Choose "Apply" on the tab "Pages", then save again.',
   txtNothingMarked: 'Nothing is marked yet. Choose "Black Out", and draw a frame around what nobody shall read.',
   txtBadFile: 'These pages could not be inserted: the file is damaged, or protected by a password.',
   txtFieldFormat: '"{0}" does not fit this field.',

@@ -1,14 +1,14 @@
 import { resolveElement } from '../core/dom.ts';
 import { element, html, type Markup } from '../core/markup.ts';
-import { BaseView, type ControlOptions, getId, setHintAttributes } from './BaseView.ts';
+import { getId, setHintAttributes } from './BaseView.ts';
+import { Field, type FieldOptions } from './Field.ts';
 
 export type CheckState = 'checked' | 'unchecked' | 'indeterminate';
 export type CheckValue = CheckState | boolean;
 
-export interface CheckBoxOptions extends ControlOptions {
+export interface CheckBoxOptions extends FieldOptions {
   labelText?: string | Markup;
   value?: CheckValue;
-  disabled?: boolean;
   ariaLabel?: string;
   tabindex?: number;
 }
@@ -17,18 +17,14 @@ const stateOf = (value: CheckValue): CheckState =>
   typeof value === 'string' ? value : value ? 'checked' : 'unchecked';
 
 /** A box to tick: "change" (field, new value, old value). */
-export class CheckBox extends BaseView<CheckBoxOptions> {
+export class CheckBox extends Field<CheckBoxOptions> {
   readonly id = getId();
-  disabled: boolean;
-  rendered = false;
-  cmpEl!: HTMLLabelElement;
   $chk!: HTMLInputElement;
   #value: CheckState;
 
   constructor(options: CheckBoxOptions = {}) {
     super(options);
     this.#value = stateOf(options.value ?? false);
-    this.disabled = Boolean(options.disabled);
     if (options.el && new.target === CheckBox) this.render();
   }
 
@@ -81,14 +77,7 @@ export class CheckBox extends BaseView<CheckBoxOptions> {
     this.$chk?.focus({ preventScroll: true });
   }
 
-  isDisabled(): boolean {
-    return this.disabled;
-  }
-
-  setDisabled(disabled: boolean): void {
-    this.disabled = Boolean(disabled);
-    if (!this.rendered) return;
+  protected showDisabled(): void {
     this.$chk.disabled = this.disabled;
-    this.cmpEl.classList.toggle('disabled', this.disabled);
   }
 }

@@ -5,14 +5,15 @@ import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Scroller, type ScrollerOptions } from '../core/Scroller.ts';
 import { Tooltip } from '../core/Tooltip.ts';
 import { getPosition } from '../util/geometry.ts';
-import { BaseView, type ControlOptions, getId, setHintAttributes } from './BaseView.ts';
+import { getId, setHintAttributes } from './BaseView.ts';
 import { type DropdownKeyEvent, prepareDropdowns } from './dropdownKeys.ts';
+import { Field, type FieldOptions } from './Field.ts';
 import { consume, isLetterKey, Keys } from './keys.ts';
 import { keepBeside, standList } from './standList.ts';
 import { DataViewStore, type ItemAttributes, type ItemRecord } from './stores.ts';
 import { TypeAhead } from './TypeAhead.ts';
 
-export interface ComboBoxOptions extends ControlOptions {
+export interface ComboBoxOptions extends FieldOptions {
   id?: string;
   cls?: string;
   style?: string;
@@ -27,7 +28,6 @@ export interface ComboBoxOptions extends ControlOptions {
   itemTemplate?: (record: ItemRecord) => Markup;
   /** The field takes typed text. */
   editable?: boolean;
-  disabled?: boolean;
   store?: DataViewStore;
   data?: readonly Partial<ItemAttributes>[];
   displayField?: string;
@@ -70,15 +70,12 @@ function comboTemplate({ id, options, editable }: ComboBox): Markup {
 }
 
 /** A field with a list of entries to choose from; `editable` ones take other text too. */
-export class ComboBox extends BaseView<ComboBoxOptions> {
+export class ComboBox extends Field<ComboBoxOptions> {
   readonly id: string;
   readonly editable: boolean;
   store: DataViewStore;
   readonly displayField: string;
   readonly valueField: string;
-  disabled: boolean;
-  rendered = false;
-  cmpEl!: HTMLElement;
   _input!: HTMLInputElement;
   _selectedItem: ItemRecord | undefined;
   /** The text that was committed last. */
@@ -98,7 +95,6 @@ export class ComboBox extends BaseView<ComboBoxOptions> {
     this.editable = options.editable ?? true;
     this.displayField = options.displayField ?? 'displayValue';
     this.valueField = options.valueField ?? 'value';
-    this.disabled = Boolean(options.disabled);
     this.store = options.store ?? new DataViewStore();
     if (options.data) this.store.add(options.data);
     if (options.el && new.target === ComboBox) this.render();
@@ -437,14 +433,7 @@ export class ComboBox extends BaseView<ComboBoxOptions> {
     this._input?.focus({ preventScroll: true });
   }
 
-  isDisabled(): boolean {
-    return this.disabled;
-  }
-
-  setDisabled(disabled: boolean): void {
-    this.disabled = Boolean(disabled);
-    if (!this.rendered) return;
-    this.cmpEl.classList.toggle('disabled', this.disabled);
+  protected showDisabled(): void {
     this._input.disabled = this.disabled;
     this.getToggle().toggleAttribute('disabled', this.disabled);
     if (this.disabled) this.closeMenu();

@@ -1,13 +1,14 @@
 import { resolveElement } from '../core/dom.ts';
 import { element, html, type Markup } from '../core/markup.ts';
 import { Tooltip } from '../core/Tooltip.ts';
-import { BaseView, type ControlOptions, getId, setHintAttributes } from './BaseView.ts';
+import { getId, setHintAttributes } from './BaseView.ts';
 import { Button } from './Button.ts';
 import { DataViewControl, type DataViewItem } from './DataView.ts';
+import { Field, type FieldOptions } from './Field.ts';
 import { Menu } from './Menu.ts';
 import { DataViewStore, type ItemAttributes, type ItemRecord } from './stores.ts';
 
-export interface ComboDataViewOptions extends ControlOptions {
+export interface ComboDataViewOptions extends FieldOptions {
   id?: string;
   cls?: string;
   style?: string;
@@ -23,7 +24,6 @@ export interface ComboDataViewOptions extends ControlOptions {
   itemTemplate?: (attributes: ItemAttributes) => Markup;
   hint?: string;
   ariaLabel?: string;
-  disabled?: boolean;
   autoWidth?: boolean;
   /** Sizes the list before it opens, in place of the control. */
   beforeOpenHandler?: (combo: ComboDataView, event?: Event) => void;
@@ -41,14 +41,11 @@ const itemGap = 4;
 const rereadMs = 10;
 
 /** A strip of previews with as many as fit, and a list with all of them: "click" (combo, record). */
-export class ComboDataView extends BaseView<ComboDataViewOptions> {
+export class ComboDataView extends Field<ComboDataViewOptions> {
   static override readonly options: object = defaults;
   declare options: ComboDataViewOptions & Required<Pick<ComboDataViewOptions, keyof typeof defaults>>;
 
   readonly id: string;
-  rendered = false;
-  disabled: boolean;
-  cmpEl!: HTMLElement;
   fieldPicker!: DataViewControl;
   menuPicker!: DataViewControl;
   openButton!: Button;
@@ -63,7 +60,6 @@ export class ComboDataView extends BaseView<ComboDataViewOptions> {
   constructor(options: ComboDataViewOptions = {}) {
     super(options);
     this.id = options.id ?? getId();
-    this.disabled = Boolean(options.disabled);
     this.autoWidth = Boolean(options.autoWidth);
     this.minWidth = this.options.minWidth;
     this.beforeOpenHandler = options.beforeOpenHandler;
@@ -234,14 +230,7 @@ export class ComboDataView extends BaseView<ComboDataViewOptions> {
     Tooltip.of(this.cmpEl)?.hide();
   }
 
-  isDisabled(): boolean {
-    return this.disabled;
-  }
-
-  setDisabled(disabled: boolean): void {
-    this.disabled = Boolean(disabled);
-    if (!this.rendered) return;
-    this.cmpEl.classList.toggle('disabled', this.disabled);
+  protected showDisabled(): void {
     this.openButton.setDisabled(this.disabled);
     this.fieldPicker.setDisabled(this.disabled);
     if (!this.disabled && this.needFillComboView) this.refill(false);

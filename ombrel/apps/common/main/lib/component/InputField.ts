@@ -2,15 +2,16 @@ import { resolveElement } from '../core/dom.ts';
 import { element, html, type Markup } from '../core/markup.ts';
 import { Tooltip } from '../core/Tooltip.ts';
 import { texts } from '../util/Locale.ts';
-import { BaseView, type ControlOptions, getId, setHintAttributes } from './BaseView.ts';
+import { getId, setHintAttributes } from './BaseView.ts';
 import type { ChangeMarks } from './ComboBox.ts';
+import { Field, type FieldOptions } from './Field.ts';
 import { consume, Keys } from './keys.ts';
 
 const fieldTexts = texts('Common.UI.InputField', { txtEmpty: 'This field is required' });
 
 export type Validation = (this: InputField, value: string) => true | string | string[];
 
-export interface InputFieldOptions extends ControlOptions {
+export interface InputFieldOptions extends FieldOptions {
   id?: string;
   cls?: string;
   style?: string;
@@ -35,7 +36,6 @@ export interface InputFieldOptions extends ControlOptions {
   /** What each typed character must match. */
   maskExp?: RegExp;
   editable?: boolean;
-  disabled?: boolean;
   tabindex?: number;
 }
 
@@ -47,19 +47,15 @@ export function windowLevel(inner: Element): number | undefined {
   return level ? Number.parseInt(getComputedStyle(level).zIndex, 10) + aboveWindow : undefined;
 }
 
-export class InputField extends BaseView<InputFieldOptions> {
+export class InputField extends Field<InputFieldOptions> {
   readonly id: string;
   value: string;
-  disabled: boolean;
-  rendered = false;
-  cmpEl!: HTMLElement;
   _input!: HTMLInputElement;
 
   constructor(options: InputFieldOptions = {}) {
     super(options);
     this.id = options.id ?? getId();
     this.value = options.value ?? '';
-    this.disabled = Boolean(options.disabled);
     if (new.target === InputField) this.renderIntoOptions();
   }
 
@@ -187,14 +183,7 @@ export class InputField extends BaseView<InputFieldOptions> {
     this._input?.focus({ preventScroll: true });
   }
 
-  isDisabled(): boolean {
-    return this.disabled;
-  }
-
-  setDisabled(disabled: boolean): void {
-    this.disabled = Boolean(disabled);
-    if (!this.rendered) return;
-    this.cmpEl.classList.toggle('disabled', this.disabled);
+  protected showDisabled(): void {
     this._input.disabled = this.disabled;
   }
 }

@@ -209,7 +209,8 @@ export class MenuItem extends BaseView<MenuItemOptions> {
     if (!this.checkable) return;
     this.checked = state === undefined ? !this.checked : Boolean(state);
     if (this.rendered) this.showState();
-    if (!suppressEvent) this.trigger('toggle', this, this.checked);
+    if (suppressEvent) ToggleManager.toggledSilently(this, this.checked);
+    else this.trigger('toggle', this, this.checked);
   }
 
   setChecked(state: boolean, suppressEvent?: boolean): void {

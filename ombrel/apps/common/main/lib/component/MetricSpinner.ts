@@ -1,12 +1,13 @@
 import { resolveElement } from '../core/dom.ts';
 import { element, html, type Markup } from '../core/markup.ts';
 import { strings } from '../util/strings.ts';
-import { BaseView, type ControlOptions, setHintAttributes } from './BaseView.ts';
+import { setHintAttributes } from './BaseView.ts';
+import { Field, type FieldOptions } from './Field.ts';
 import { matches } from './InputField.ts';
 import { consume, Keys } from './keys.ts';
 import { convertUnit, round, unitOf } from './spinnerUnits.ts';
 
-export interface MetricSpinnerOptions extends ControlOptions {
+export interface MetricSpinnerOptions extends FieldOptions {
   step?: number;
   minValue?: number;
   maxValue?: number;
@@ -26,7 +27,6 @@ export interface MetricSpinnerOptions extends ControlOptions {
   value?: string | number;
   cls?: string;
   width?: number;
-  disabled?: boolean;
   speed?: number;
 }
 
@@ -54,7 +54,7 @@ const spinnerTemplate = (): Markup => html`<div class="spinner">
 </div>`;
 
 /** A number with a unit, and buttons that step it. Text in another known unit is converted. */
-export class MetricSpinner extends BaseView<MetricSpinnerOptions> {
+export class MetricSpinner extends Field<MetricSpinnerOptions> {
   static override readonly options: object = defaults;
   declare options: MetricSpinnerOptions & Required<Pick<MetricSpinnerOptions, keyof typeof defaults>>;
 
@@ -62,10 +62,7 @@ export class MetricSpinner extends BaseView<MetricSpinnerOptions> {
   value = '';
   lastValue = '';
   oldValue = 0;
-  disabled = false;
   readOnly = false;
-  rendered = false;
-  cmpEl!: HTMLElement;
   $input!: HTMLInputElement;
   _fromKeyDown = false;
   readonly switches = { count: 1, speed: 300, timeout: 0, fromKeyDown: false };
@@ -74,7 +71,6 @@ export class MetricSpinner extends BaseView<MetricSpinnerOptions> {
   constructor(options: MetricSpinnerOptions = {}) {
     super(options);
     this.switches.speed = this.options.speed;
-    this.disabled = Boolean(options.disabled);
     if (options.el && new.target === MetricSpinner) this.render();
   }
 
@@ -341,15 +337,8 @@ export class MetricSpinner extends BaseView<MetricSpinnerOptions> {
     this.$input?.focus({ preventScroll: true });
   }
 
-  isDisabled(): boolean {
-    return this.disabled;
-  }
-
-  setDisabled(disabled: boolean): void {
-    this.disabled = Boolean(disabled);
-    if (!this.rendered) return;
+  protected showDisabled(): void {
     this._stopSpin();
-    this.cmpEl.classList.toggle('disabled', this.disabled);
     for (const part of this.cmpEl.querySelectorAll<HTMLInputElement | HTMLButtonElement>('input, button')) {
       part.disabled = this.disabled;
     }

@@ -1,9 +1,9 @@
 import { resolveElement } from '../core/dom.ts';
 import { element, html, type Markup } from '../core/markup.ts';
-import { BaseView, type ControlOptions } from './BaseView.ts';
+import { Field, type FieldOptions } from './Field.ts';
 import { consume, Keys } from './keys.ts';
 
-export interface MultiSliderOptions extends ControlOptions {
+export interface MultiSliderOptions extends FieldOptions {
   width?: number;
   minValue?: number;
   maxValue?: number;
@@ -13,7 +13,6 @@ export interface MultiSliderOptions extends ControlOptions {
   includeSnap?: boolean;
   intervalSnap?: number;
   ariaLabel?: string;
-  disabled?: boolean;
 }
 
 export interface Thumb {
@@ -29,7 +28,7 @@ const removeDistance = 34;
 const defaults = { width: 200, minValue: 0, maxValue: 100, values: [0, 100] } satisfies MultiSliderOptions;
 
 /** Several thumbs on one track: "change" (slider, new value, old value) while one moves, "changecomplete" at the end. */
-export class MultiSlider<T extends Thumb = Thumb> extends BaseView<MultiSliderOptions> {
+export class MultiSlider<T extends Thumb = Thumb> extends Field<MultiSliderOptions> {
   static override readonly options: object = defaults;
   declare options: MultiSliderOptions & Required<Pick<MultiSliderOptions, keyof typeof defaults>>;
 
@@ -39,9 +38,6 @@ export class MultiSlider<T extends Thumb = Thumb> extends BaseView<MultiSliderOp
   /** Percent of the track for one unit of value. */
   readonly delta: number;
   thumbs: T[] = [];
-  rendered = false;
-  disabled: boolean;
-  cmpEl!: HTMLElement;
   trackEl!: HTMLElement;
 
   constructor(options: MultiSliderOptions = {}) {
@@ -51,7 +47,6 @@ export class MultiSlider<T extends Thumb = Thumb> extends BaseView<MultiSliderOp
     this.minValue = minValue;
     this.maxValue = maxValue;
     this.delta = 100 / (maxValue - minValue);
-    this.disabled = Boolean(options.disabled);
     if (options.el && new.target === MultiSlider) this.render();
   }
 
@@ -196,14 +191,7 @@ export class MultiSlider<T extends Thumb = Thumb> extends BaseView<MultiSliderOp
     return this.thumbs.map(({ value }) => value);
   }
 
-  isDisabled(): boolean {
-    return this.disabled;
-  }
-
-  setDisabled(disabled: boolean): void {
-    this.disabled = Boolean(disabled);
-    if (!this.rendered) return;
-    this.cmpEl.classList.toggle('disabled', this.disabled);
+  protected showDisabled(): void {
     for (const { thumb } of this.thumbs) thumb.tabIndex = this.disabled ? -1 : 0;
   }
 }

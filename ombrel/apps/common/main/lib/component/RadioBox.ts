@@ -1,31 +1,27 @@
 import { notify, resolveElement } from '../core/dom.ts';
 import { element, html, type Markup } from '../core/markup.ts';
-import { BaseView, type ControlOptions, getId, setHintAttributes } from './BaseView.ts';
+import { getId, setHintAttributes } from './BaseView.ts';
+import { Field, type FieldOptions } from './Field.ts';
 
-export interface RadioBoxOptions extends ControlOptions {
+export interface RadioBoxOptions extends FieldOptions {
   labelText?: string | Markup;
   /** The boxes of one name exclude each other. */
   name?: string;
   /** What the option stands for. */
   value?: unknown;
   checked?: boolean;
-  disabled?: boolean;
   ariaLabel?: string;
 }
 
 /** One of several options: "change" (field, selected), also for the one that loses the choice. */
-export class RadioBox extends BaseView<RadioBoxOptions> {
+export class RadioBox extends Field<RadioBoxOptions> {
   readonly id = getId();
-  disabled: boolean;
-  rendered = false;
-  cmpEl!: HTMLLabelElement;
   $radio!: HTMLInputElement;
   #checked: boolean;
 
   constructor(options: RadioBoxOptions = {}) {
     super(options);
     this.#checked = Boolean(options.checked);
-    this.disabled = Boolean(options.disabled);
     if (options.el && new.target === RadioBox) this.render();
   }
 
@@ -80,14 +76,7 @@ export class RadioBox extends BaseView<RadioBoxOptions> {
     this.$radio?.focus({ preventScroll: true });
   }
 
-  isDisabled(): boolean {
-    return this.disabled;
-  }
-
-  setDisabled(disabled: boolean): void {
-    this.disabled = Boolean(disabled);
-    if (!this.rendered) return;
+  protected showDisabled(): void {
     this.$radio.disabled = this.disabled;
-    this.cmpEl.classList.toggle('disabled', this.disabled);
   }
 }

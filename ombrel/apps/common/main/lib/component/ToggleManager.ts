@@ -11,10 +11,10 @@ export interface ToggleMember extends Events {
 
 const groups = new Map<string, ToggleMember[]>();
 
-function releaseOthers(member: ToggleMember, state: boolean): void {
+function releaseOthers(member: ToggleMember, state: boolean, isSilent = false): void {
   if (!state) return;
   for (const other of groups.get(member.toggleGroup!) ?? []) {
-    if (other !== member && (!other.isActive || other.isActive())) other.toggle(false);
+    if (other !== member && (!other.isActive || other.isActive())) other.toggle(false, isSilent);
   }
 }
 
@@ -35,6 +35,11 @@ export const ToggleManager = {
       members.filter((member) => member !== component),
     );
     component.off('toggle', releaseOthers);
+  },
+
+  /** A member has been switched without an event: the group hears of it here, and tells nobody either. */
+  toggledSilently(component: ToggleMember, state: boolean): void {
+    if (component.toggleGroup) releaseOthers(component, state, true);
   },
 
   getToggled(groupName: string): ToggleMember | null {

@@ -36,13 +36,14 @@ export const Locale = {
     const code = wanted.toLowerCase().replace('_', '-');
     const base = code.split('-')[0]!;
     if (!/^[a-z]{2,3}(-[a-z0-9]+)*$/.test(code) || base === defaultLanguage) return;
-    for (const candidate of new Set([code, base])) {
-      const found = await Promise.all(folders.map((folder) => readTranslations(new URL(`${candidate}.json`, folder))));
-      if (!found.some(Boolean)) continue;
-      translations = Object.assign({}, ...found);
-      language = base;
-      return;
-    }
+    const read = (name: string): Promise<(Translations | undefined)[]> =>
+      Promise.all(folders.map((folder) => readTranslations(new URL(`${name}.json`, folder))));
+    // Asked for together: whoever has the second waits no longer for it.
+    const answers = await Promise.all([...new Set([code, base])].map(read));
+    const found = answers.find((files) => files.some(Boolean));
+    if (!found) return;
+    translations = Object.assign({}, ...found);
+    language = base;
   },
 
   /** Tells a page its language, by which the browser reads its texts out and breaks their lines. */

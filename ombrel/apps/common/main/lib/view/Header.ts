@@ -402,9 +402,7 @@ export class Header extends BaseView<HeaderOptions> {
     button.updateHint(hint);
     button.value = type;
     if (!(button.menu instanceof Menu)) return;
-    const item = button.menu.items.find(({ value }) => value === type);
-    if (item) item.setChecked(true, true);
-    else button.menu.clearAll(true);
+    for (const item of button.menu.items) if (item.toggleGroup) item.setChecked(item.value === type, true);
   }
 
   changeDocMode(type?: string | null, lockEditing?: boolean): void {

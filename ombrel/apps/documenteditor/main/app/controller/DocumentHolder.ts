@@ -216,8 +216,8 @@ export class DocumentHolder extends Controller {
     const isEditable = !api.isViewMode;
     const actions: (BarAction | false)[] = [
       ...(isEditable ? this.spellingActions() : []),
-      this.linkAtCursor() !== null && { name: 'open', caption: menuTexts.textOpenLink },
-      isSelected && isEditable && { name: 'cut', caption: menuTexts.textCut },
+      api.getHyperlinkSettings().get_InternalHyperlink() !== null && { name: 'open', caption: menuTexts.textOpenLink },
+      isSelected && api.kwe_canCut() && { name: 'cut', caption: menuTexts.textCut },
       isSelected && { name: 'copy', caption: menuTexts.textCopy },
       isEditable && { name: 'paste', caption: menuTexts.textPaste },
       isSelected && this.canComment && { name: 'comment', caption: menuTexts.addCommentText },
@@ -237,11 +237,6 @@ export class DocumentHolder extends Controller {
     return this.getApplication().getController('Common.Controllers.Comments')?.mode.canComments === true;
   }
 
-  private linkAtCursor(): string | null {
-    const link = this.api?.getHyperlinkSettings();
-    return link?.get_InternalHyperlink() ? link.get_Value() || null : null;
-  }
-
   private spellingActions(): BarAction[] {
     const found = this.misspelledWord();
     if (!found || found.get_Checked()) return [];
@@ -255,7 +250,7 @@ export class DocumentHolder extends Controller {
     const { left, bottom } = this.selectionBar.el.getBoundingClientRect();
     if (!api) return;
     if (name === 'more') this.showPopupMenu(left, bottom, true);
-    else if (name === 'open') openLink(this.linkAtCursor() ?? '');
+    else if (name === 'open') api.kwe_followCurrentLink();
     else if (name.startsWith(variantPrefix)) {
       api.kwe_replaceMisspelledWord(name.slice(variantPrefix.length), this.misspelledWord());
       this.complete();

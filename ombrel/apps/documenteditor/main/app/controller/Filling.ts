@@ -56,8 +56,15 @@ export class Filling extends Controller {
     });
     NotificationCenter.on('protect:update', () => this.arrange());
     NotificationCenter.on('editing:disable', () => this.arrange());
-    NotificationCenter.on('doc:mode-changed', () => this.item.checked && this.showMode());
-    this.item.on('click', () => this.turn(true));
+    NotificationCenter.on('doc:mode-changed', () => {
+      if (this.item.checked) this.showMode();
+      this.arrange();
+    });
+    this.item.on('click', () => {
+      // Who only reads can't fill in.
+      if (this.api?.isViewMode) NotificationCenter.trigger('doc:mode-apply', 'edit', true);
+      this.turn(true);
+    });
   }
 
   setApi(api: kwe_docs_api): void {

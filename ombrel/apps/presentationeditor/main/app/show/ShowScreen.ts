@@ -180,7 +180,8 @@ export class ShowScreen extends BaseView {
     stage.addEventListener('pointerup', (event) => this.#onUp(event));
     stage.addEventListener('pointercancel', () => this.#settle());
     this.el.addEventListener('contextmenu', (event) => event.preventDefault());
-    this.el.addEventListener('pointermove', () => this.#showTools());
+    // A finger that taps moves nowhere.
+    for (const name of ['pointermove', 'pointerdown']) this.el.addEventListener(name, () => this.#showTools());
     // Wherever the focus is, keys are meant for the show.
     window.addEventListener('keydown', (event) => this.#onKey(event), { capture: true, signal });
     new ResizeObserver(() => this.#onResize()).observe(stage);

@@ -23,6 +23,7 @@ const t = texts('Common.Controllers.People', {
   textNoConnection: 'No connection',
   tipNoConnection: 'Go on: others get your changes when the connection is back',
   textOverruled: '{0} has changed the same at the same moment, and that holds now.',
+  textLocked: '{0} is changing this: wait until the changes are here.',
   textSomebody: 'Somebody else',
 });
 
@@ -44,7 +45,8 @@ export class People extends Controller {
       kwe_onAuthParticipantsChanged: (participants: readonly Participant[]) => this.showParticipants(participants),
       kwe_onSessionConnection: (isLost: boolean) => this.showConnection(isLost),
       kwe_onCollaborativeChanges: () => this.showNews(),
-      kwe_onOverruled: (member: string) => this.showOverruling(member),
+      kwe_onOverruled: (member: string) => this.tellOf(t.textOverruled, member),
+      kwe_onLocked: (member: string | null) => this.tellOf(t.textLocked, member),
       kwe_onSaved: () => this.endNews(),
     };
     for (const [event, handler] of Object.entries(handlers)) api.kwe_registerCallback(event, handler as never);
@@ -136,9 +138,10 @@ export class People extends Controller {
     this.newsTip = null;
   }
 
-  private showOverruling(member: string): void {
-    const name = this.users.findUser(member)?.get('username') ?? t.textSomebody;
+  /** Why a step of this person does not stand. */
+  private tellOf(text: string, member: string | null): void {
+    const name = (member && this.users.findUser(member)?.get('username')) || t.textSomebody;
     const { boxSdk } = this.getApplication().getController('Viewport')!;
-    quietNotice(strings.format(t.textOverruled, UserInfoParser.getParsedName(name)), boxSdk);
+    quietNotice(strings.format(text, UserInfoParser.getParsedName(name)), boxSdk);
   }
 }

@@ -19,13 +19,16 @@ export interface PluginSource {
 }
 
 const fileName = 'config.json';
+/** Where all pages lie, from an editor's page. Addresses of plug-ins count from there. */
+const pagesFolder = '../../../../';
 
 async function fetchPlugin(address: string): Promise<CPlugin> {
-  const response = await fetch(address);
+  const { href } = new URL(address, new URL(pagesFolder, location.href));
+  const response = await fetch(href);
   if (!response.ok) throw new Error(address);
-  const end = address.lastIndexOf(fileName);
+  const end = href.lastIndexOf(fileName);
   const plugin = new CPlugin().deserialize(await response.json());
-  plugin.baseUrl = end < 0 ? '' : new URL(address.slice(0, end), location.href).href;
+  plugin.baseUrl = end < 0 ? '' : href.slice(0, end);
   return plugin;
 }
 
@@ -51,7 +54,7 @@ export async function loadSource(settings: PluginSettings | null | undefined): P
 /** The server's own list; nothing where it has none. */
 export async function loadServerSettings(): Promise<PluginSettings | null> {
   try {
-    const response = await fetch('../../../../plugins.json');
+    const response = await fetch(`${pagesFolder}plugins.json`);
     return response.ok ? ((await response.json()) as PluginSettings) : null;
   } catch {
     return null;

@@ -41,10 +41,17 @@ export const toolbarButtons = {
 } as const satisfies Record<string, { icon: string; hint: Hint; caption?: Hint; enableToggle?: boolean }>;
 export type ToolbarButtonName = keyof typeof toolbarButtons;
 
+/** Those that change nothing are there for whoever only reads, too. */
+const looking: readonly ToolbarButtonName[] = [
+  ...(['copy', 'find', 'wordcount', 'navigation'] as const),
+  ...(['zoomin', 'zoomout', 'darkpages', 'fitpage', 'fitwidth'] as const),
+];
+
 export function buttonOptions(name: ToolbarButtonName): ButtonOptions {
   const { icon, hint, ...more } = toolbarButtons[name];
   const caption = 'caption' in more ? t[more.caption] : '';
-  return ribbonButton(icon, t[hint], caption, 'enableToggle' in more);
+  const options = ribbonButton(icon, t[hint], caption, 'enableToggle' in more);
+  return looking.includes(name) ? { ...options, lock: [] } : options;
 }
 
 /** Large buttons have a caption. */

@@ -1,14 +1,14 @@
-import { gc_nMaxCol } from './limits.ts';
-
+/** A sheet has no more columns. */
+const mostColumns = 16_384;
 const names: string[] = [];
 
-/** The letters of a column, counted from 0 on. */
+/** The letters of a column of a sheet, counted from 0 on. */
 export function columnName(column: number): string {
   const known = names[column];
   if (known !== undefined) return known;
   const last = String.fromCharCode(0x41 + (column % 26));
   const name = column < 26 ? last : columnName(Math.floor(column / 26) - 1) + last;
-  if (column < gc_nMaxCol) names[column] = name;
+  if (column < mostColumns) names[column] = name;
   return name;
 }
 

@@ -1,0 +1,429 @@
+import type { SharedChanges } from '../../common/api/Sharing.ts';
+import { historyitem_Cell_ChangeValue } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { g_oIdCounter, setCollaborativeEditing } from '../../common/base/globals.ts';
+import type { CoEditing, SharedSteps } from '../../common/base/services.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import type { EditorMessage, Participant, SessionMessage } from '../../common/history/coediting/sessionMessages.ts';
+import {
+  type ChangedCells,
+  type HistoryPoint,
+  isTold,
+  type SpreadsheetHistory,
+  type SpreadsheetHistoryItem,
+} from '../history/SpreadsheetHistory.ts';
+import type { UndoRedoData_CellSimpleData } from '../history/UndoRedoData.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { type Change, changesOf } from './changes.ts';
+import { withFormats } from './formatPlaces.ts';
+import { GrowingLists } from './GrowingLists.ts';
+import { Moves, nameGivenBy } from './Moves.ts';
+import { makeChange } from './makeChange.ts';
+import { isOfComments } from './onlyComments.ts';
+import { reverseStep } from './reverseStep.ts';
+import { SharedStep, withoutReversed } from './SharedStep.ts';
+import { _DeserializeUndoRedoElems, SerializeHistory } from './serializeHistory.ts';
+import { type ChangesHead, g_oStepHeads, headOf, type ListsHead, type ReversalHead, StepHead } from './stepHeads.ts';
+
+// Everybody makes the accepted changes in one order, and always on the same workbook: own steps that nobody has yet are taken
+// back before others' changes are made, and then made again on top of them. What travels is what somebody did, by its values;
+// what follows from it, as the formulas that name cells which have moved, everybody finds anew.
+
+/** What the editor does for changes that come from outside. */
+export interface SharedWorkbook {
+  /** Nobody is in the middle of something: a drag, a long pasting. */
+  canTakeChanges(): boolean;
+  /** Runs changes from outside and shows them. What people have selected goes where its cells are by then. */
+  takeChanges(run: () => Moves): void;
+  /** Somebody has replaced what the person did at the same moment. */
+  tellOverruled(member: string): void;
+}
+
+/** Milliseconds in which nobody can have seen what the other did. */
+const sameMoment = 2000;
+
+type ForeignChanges = Extract<SessionMessage, { type: 'saveChanges' }>;
+
+/** A part of an own step: what is told, or a change of drawings that others see in what the sheet keeps of these. */
+type OwnPart = readonly Change[] | CChangesBase;
+
+const cellOf = (sheetId: string | null, data: object): string => {
+  const { nRow, nCol } = data as UndoRedoData_CellSimpleData;
+  return `${sheetId} ${nRow} ${nCol}`;
+};
+
+export class CSheetEditing implements CoEditing, SharedSteps, SharedChanges {
+  readonly steps = this;
+  participants: Participant[] = [];
+  member = '';
+  private readonly waiting: SessionMessage[] = [];
+  /** The last entry of the session's list that the workbook has. */
+  index = 0;
+  /** So many steps of the history have been accepted, and so many were sent. */
+  private accepted: number;
+  private sent: number;
+  /** The steps that everybody has, in the order in which all have made them. */
+  private readonly shared: SharedStep[] = [];
+  private readonly byId = new Map<string, SharedStep>();
+  private readonly own = new WeakMap<HistoryPoint, SharedStep>();
+  private ownCount = 0;
+  private readonly lists: GrowingLists;
+
+  constructor(
+    private readonly history: SpreadsheetHistory,
+    private readonly workbook: Workbook,
+    private readonly view: SharedWorkbook,
+    private readonly tell: (message: EditorMessage) => void,
+  ) {
+    history.CollaborativeEditing = this;
+    setCollaborativeEditing(this);
+    // What was done before nobody can take back any more: nobody else knows it.
+    history.Clear();
+    this.accepted = this.sent = 0;
+    // Everybody has all styles before anybody uses one.
+    for (const { Name } of workbook.CellStyles.DefaultStyles) if (Name) workbook.CellStyles._prepareCellStyle(Name);
+    this.lists = new GrowingLists(workbook);
+  }
+
+  // What comes from the session
+
+  receive(message: SessionMessage): void {
+    if (message.type === 'session') {
+      this.member = message.member;
+      this.index = message.index;
+      this.participants = message.participants;
+      g_oIdCounter.Set_UserId(message.member);
+    } else if (message.type === 'participants') this.participants = message.participants;
+    else this.waiting.push(message);
+  }
+
+  /** Steps that nobody else has yet. */
+  private get unsent(): HistoryPoint[] {
+    return this.history.Points.slice(this.accepted, this.history.Index + 1);
+  }
+
+  get hasUnsent(): boolean {
+    return this.unsent.length > 0;
+  }
+
+  Have_OtherChanges(): boolean {
+    return this.waiting.length > 0;
+  }
+
+  /** Makes what has come, as soon as that disturbs nobody. */
+  Apply_Changes(): void {
+    if (!this.waiting.length || !this.view.canTakeChanges()) return;
+    let foreign: ForeignChanges[] = [];
+    const takeForeign = (): void => {
+      const taken = foreign;
+      foreign = [];
+      if (taken.length) this.view.takeChanges(() => this.makeForeign(taken));
+    };
+    for (const message of this.waiting.splice(0)) {
+      if (message.type === 'saveChanges') {
+        foreign.push(message);
+        continue;
+      }
+      takeForeign();
+      if (message.type === 'unSaveLock') this.onAccepted(message.index);
+      else if (message.type === 'changesRefused') this.sent = this.accepted;
+    }
+    takeForeign();
+    if (this.overruling !== null) this.view.tellOverruled(this.overruling);
+    this.overruling = null;
+  }
+
+  /** The cells whose values the person has given, and when. */
+  private readonly given = new Map<string, number>();
+  private overruling: string | null = null;
+
+  private noteGiven({ Items }: HistoryPoint): void {
+    const now = Date.now();
+    for (const [cell, time] of this.given) {
+      if (now - time < sameMoment) break;
+      this.given.delete(cell);
+    }
+    for (const { Type, SheetId, Data } of Items) {
+      if (Type !== historyitem_Cell_ChangeValue) continue;
+      const cell = cellOf(SheetId, Data);
+      // The newest stand last.
+      this.given.delete(cell);
+      this.given.set(cell, now);
+    }
+  }
+  private isOverruled({ nActionType, nSheetId, oData }: Change): boolean {
+    if (nActionType !== historyitem_Cell_ChangeValue || !this.given.size) return false;
+    return Date.now() - (this.given.get(cellOf(nSheetId, oData!)) ?? 0) < sameMoment;
+  }
+
+  private onAccepted(index: number): void {
+    for (const point of this.history.Points.slice(this.accepted, this.sent)) {
+      this.share(this.stepOf(point));
+      this.noteGiven(point);
+    }
+    this.accepted = this.sent;
+    this.lists.onAccepted();
+    this.index = index;
+  }
+
+  private share(step: SharedStep): void {
+    this.shared.push(step);
+    this.byId.set(step.id, step);
+  }
+
+  /** Recalculates and shows once, whatever `change` does. */
+  private change(change: () => void): void {
+    const { workbook, history } = this;
+    const { dependencyFormulas: graph } = workbook;
+    const active = workbook.getActiveWs()?.getId() ?? null;
+    graph.lockRecal();
+    workbook.bCollaborativeChanges = true;
+    try {
+      change();
+    } finally {
+      workbook.bCollaborativeChanges = false;
+      // Everybody looks at a sheet of their own.
+      const sheet = active === null ? null : workbook.getWorksheetById(active);
+      if (sheet && !sheet.getHidden()) workbook.setActive(sheet.getIndex());
+      graph.unlockRecal();
+      workbook.sortDependency();
+      history.ClearRedo();
+    }
+  }
+
+  private makeForeign(messages: readonly ForeignChanges[]): Moves {
+    const { history, workbook, unsent } = this;
+    const moves = new Moves(workbook);
+    const own = unsent.map((point) => ({ point, parts: this.partsOf(point) }));
+    this.change(() => {
+      for (const point of unsent.toReversed()) history.Replay(point.Items, true);
+      const ownLists = this.lists.takeOwn();
+      for (const message of messages) {
+        this.makeEntry(message, moves);
+        this.index = message.index;
+      }
+      const { first, step } = this.lists.putOwnBack(ownLists);
+      for (const { point, parts } of own) this.makeAgain(point, withFormats(parts, first, step), moves);
+    });
+    return moves;
+  }
+
+  private makeEntry({ member, changes: entry, rights }: ForeignChanges, moves: Moves): void {
+    let head: Change | null = null;
+    let changes: Change[] = [];
+    const makeStep = (): void => {
+      if (head) this.makeStep(member, head, changes, moves, rights === 'comment');
+      changes = [];
+    };
+    for (const change of _DeserializeUndoRedoElems(entry)) {
+      if (change.oClass !== g_oStepHeads) {
+        changes.push(change);
+        continue;
+      }
+      if (change.nActionType === StepHead.Lists) {
+        this.lists.addForeign(change.oData as ListsHead);
+        continue;
+      }
+      makeStep();
+      head = change;
+    }
+    makeStep();
+  }
+
+  private makeStep(
+    member: string,
+    { nActionType, oData }: Change,
+    changes: readonly Change[],
+    moves: Moves,
+    isCommenting: boolean,
+  ): void {
+    const { id, of, isRedo } = oData as ChangesHead & Partial<ReversalHead>;
+    if (member === this.member) this.ownCount = Math.max(this.ownCount, id);
+    const isReversal = nActionType === StepHead.Reversal;
+    const reversed = isReversal ? (this.byId.get(of ?? '') ?? null) : null;
+    // Nobody takes back what others did.
+    if (isReversal && reversed?.author !== member) return;
+    const Items = reversed
+      ? this.takeBack(reversed, this.shared.slice(this.shared.indexOf(reversed) + 1), moves)
+      : this.history.RecordApart(() => {
+          for (const change of changes) {
+            if (isCommenting && !isOfComments(this.workbook, change)) continue;
+            if (this.isOverruled(change)) this.overruling = member;
+            this.make(change, moves);
+          }
+        });
+    this.share(new SharedStep(member, id, { Items }, reversed, isRedo));
+  }
+
+  /** What can't be made here can't be made anywhere. */
+  private make(change: Change, moves: Moves | null, isMoved = false): void {
+    moves?.note(change);
+    try {
+      makeChange(this.workbook, change, isMoved);
+    } catch (error) {
+      console.error('A change could not be made', error);
+    }
+  }
+
+  /** Answers what it takes to take back a step that others may have gone on from. */
+  private takeBack(step: SharedStep, since: readonly SharedStep[], moves: Moves | null): SpreadsheetHistoryItem[] {
+    const later = withoutReversed(since);
+    if (later.length)
+      return this.history.RecordApart(() =>
+        reverseStep(this.workbook, step, later, (change) => this.make(change, moves, true)),
+      );
+    const Items = step.point.Items.toReversed().map((item) => ({ ...item, IsReversed: !item.IsReversed }));
+    this.history.Replay(Items, false);
+    if (moves) for (const item of Items) if (isTold(item)) for (const change of changesOf(item)) moves.note(change);
+    return Items;
+  }
+
+  // Own steps
+
+  private stepOf(point: HistoryPoint): SharedStep {
+    let step = this.own.get(point);
+    if (!step) {
+      step = new SharedStep(this.member, ++this.ownCount, point);
+      this.own.set(point, step);
+    }
+    return step;
+  }
+
+  /** What has been made since a step: by all, and then by who works here, up to another step. */
+  private since(step: SharedStep, end?: SharedStep): SharedStep[] {
+    const at = this.shared.indexOf(step);
+    const unsent = this.unsent.map((one) => this.stepOf(one));
+    const own = unsent.slice(unsent.indexOf(step) + 1, end ? unsent.indexOf(end) : undefined);
+    return at < 0 ? own : [...this.shared.slice(at + 1), ...own];
+  }
+
+  private partsOf({ Items }: HistoryPoint): OwnPart[] {
+    return Items.flatMap((item): OwnPart[] => {
+      if (!item.Class) return [item.Data as CChangesBase];
+      return isTold(item) ? [changesOf(item)] : [];
+    });
+  }
+
+  /** Makes an own step on top of others'. What has lost its place is left out. */
+  private makeAgain(point: HistoryPoint, parts: readonly OwnPart[], moves: Moves): void {
+    const { history } = this;
+    const step = this.stepOf(point);
+    if (step.of) {
+      point.Items = this.takeBack(step.of, this.since(step.of, step), null);
+      return;
+    }
+    point.Items = history.RecordApart(() => {
+      for (const part of parts) {
+        if (!('Redo' in part)) {
+          for (const change of part)
+            for (const now of moves.take(change)) {
+              this.make(now, null, true);
+              moves.noteName(now, nameGivenBy(now));
+            }
+          continue;
+        }
+        history.TurnOff();
+        part.Redo();
+        history.TurnOn();
+        history.Add(part);
+      }
+    });
+  }
+
+  // What goes to the session
+
+  tick(): void {
+    this.Apply_Changes();
+    this.Send_Changes();
+  }
+
+  /** Behind this step of the history something new begins: what was sent stays as it is. */
+  get lastSentPoint(): number {
+    const { Points, Index } = this.history;
+    const last = Points[Index];
+    // One that takes another back is nothing but that.
+    return last && this.own.get(last)?.of ? Index : this.sent - 1;
+  }
+
+  Send_Changes(): void {
+    const { history } = this;
+    if (this.sent > this.accepted || this.waiting.length || !this.view.canTakeChanges()) return;
+    const { unsent } = this;
+    if (!unsent.length) return;
+    const told = history.GetSerializeArray(this.accepted).flatMap((items, place) => {
+      const { number: id, of, isRedo } = this.stepOf(unsent[place]!);
+      if (of) return [headOf(StepHead.Reversal, { id, of: of.id, isRedo })];
+      const changes = items.flatMap((item) => changesOf(item));
+      return changes.length ? [headOf(StepHead.Changes, { id }), ...changes] : [];
+    });
+    this.sent = history.Index + 1;
+    const changes = SerializeHistory(told);
+    // Writing gives formats their places.
+    const news = this.lists.getNews();
+    if (news) changes.unshift(...SerializeHistory([headOf(StepHead.Lists, news)]));
+    if (changes.length) this.tell({ type: 'saveChanges', base: this.index, changes, releaseLocks: [] });
+    else this.onAccepted(this.index);
+  }
+
+  // Undo. Others may have gone on since: a step is taken back by a new one, which everybody gets
+
+  /** The own step that would be taken back next, or brought back. */
+  private findStep(isRedo: boolean): HistoryPoint | null {
+    const { Points, Index } = this.history;
+    const settled = new Set<SharedStep>();
+    for (let at = Index; at >= 0; at--) {
+      const point = Points[at]!;
+      const step = this.own.get(point);
+      if ((step && settled.has(step)) || !point.Items.length) continue;
+      if (step?.of && step.isRedo === isRedo) settled.add(step.of);
+      else return !isRedo || step?.of ? point : null;
+    }
+    return null;
+  }
+
+  Can_Undo(): boolean {
+    return this.findStep(false) !== null;
+  }
+  Can_Redo(): boolean {
+    return this.findStep(true) !== null;
+  }
+
+  /** Takes back the last own step, or brings back the last that was taken back. */
+  reverse(isRedo: boolean): CChangesBase[] | null {
+    const { history, workbook } = this;
+    const point = this.findStep(isRedo);
+    if (!point) return null;
+    const of = this.stepOf(point);
+    const since = this.since(of);
+    let items: SpreadsheetHistoryItem[] = [];
+    this.change(() => {
+      items = this.takeBack(of, since, null);
+    });
+    const step = history.AddReversal(point, items);
+    this.own.set(step, new SharedStep(this.member, ++this.ownCount, step, of, isRedo));
+    const isAlone = since.every(({ author }) => author === this.member);
+    const cells: ChangedCells = new Map();
+    workbook.handlers?.trigger('updateAfterHistory', cells, isAlone ? point.SelectRange : null);
+    return items.flatMap(({ Class, Data }) => (Class ? [] : [Data as CChangesBase]));
+  }
+
+  // What the model asks
+
+  Is_Fast(): boolean {
+    return true;
+  }
+  Is_SingleUser(): boolean {
+    return this.participants.length < 2;
+  }
+  IsTrackingPositions(): boolean {
+    return false;
+  }
+  IsSplitConcatRun(): boolean {
+    return false;
+  }
+  Add_CheckLock(): void {}
+  Add_Unlock2(): void {}
+  Add_NewImage(): void {}
+  Add_ChangedClass(): void {}
+  Add_NewDC(): void {}
+  AddPosExtChanges(): void {}
+}

@@ -1,0 +1,77 @@
+import { SpreadsheetTable } from '../../common/base/codes/spreadsheetBinary.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import type { ListsHead } from './stepHeads.ts';
+import { bytesOfDxf, dxfOf } from './travelValues.ts';
+
+/** What lists have behind what everybody has. */
+interface Tails {
+  readonly formats: CellXfs[];
+  readonly people: Uint8Array;
+}
+
+const none = new Uint8Array();
+
+/**
+ * Workbooks have lists that only grow, whatever is taken back: formats, which rules and tables name by their places, and the
+ * people who comment. Everybody has the same ones, and behind them what nobody else has yet.
+ */
+export class GrowingLists {
+  /** So much everybody has. */
+  private formats: number;
+  private people: number;
+  private sent = { formats: 0, people: 0 };
+
+  constructor(private readonly workbook: Workbook) {
+    this.formats = workbook.aDxfs.length;
+    this.people = this.peopleBytes.length;
+  }
+
+  private get peopleBytes(): Uint8Array {
+    return this.workbook.keptTables.get(SpreadsheetTable.Persons) ?? none;
+  }
+  private set peopleBytes(bytes: Uint8Array) {
+    if (bytes.length) this.workbook.keptTables.set(SpreadsheetTable.Persons, bytes);
+    else this.workbook.keptTables.delete(SpreadsheetTable.Persons);
+  }
+  private addPeople(bytes: Uint8Array): void {
+    const known = this.peopleBytes;
+    const all = new Uint8Array(known.length + bytes.length);
+    all.set(known);
+    all.set(bytes, known.length);
+    if (bytes.length) this.peopleBytes = all;
+  }
+
+  /** What others don't have yet; null where that is nothing. */
+  getNews(): ListsHead | null {
+    const { aDxfs } = this.workbook;
+    const all = this.peopleBytes;
+    this.sent = { formats: aDxfs.length, people: all.length };
+    const formats = aDxfs.slice(this.formats).map(bytesOfDxf);
+    const people = all.slice(this.people);
+    return formats.length || people.length ? { formats, people } : null;
+  }
+  onAccepted(): void {
+    Object.assign(this, this.sent);
+  }
+
+  /** Leaves what everybody has. Answers the rest. */
+  takeOwn(): Tails {
+    const own = { formats: this.workbook.aDxfs.splice(this.formats), people: this.peopleBytes.slice(this.people) };
+    if (own.people.length) this.peopleBytes = this.peopleBytes.slice(0, this.people);
+    return own;
+  }
+  addForeign({ formats, people }: ListsHead): void {
+    this.workbook.aDxfs.push(...formats.map(dxfOf));
+    this.addPeople(people);
+  }
+  /** Answers from which place on own formats are further on now, and by how much. */
+  putOwnBack({ formats, people }: Tails): { first: number; step: number } {
+    const first = this.formats;
+    this.formats = this.workbook.aDxfs.length;
+    this.people = this.peopleBytes.length;
+    this.workbook.aDxfs.push(...formats);
+    this.addPeople(people);
+    return { first, step: this.formats - first };
+  }
+}

@@ -1,0 +1,406 @@
+import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import { ShiftedCells, SortedLines } from '../belongings/cellChange.ts';
+import { type Belongings, movedBelongings } from '../belongings/followers.ts';
+import {
+  changeReferences,
+  dropSheet,
+  isSameSheet,
+  moveReferences,
+  renameSheet,
+} from '../calculation/rewriteFormula.ts';
+import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import {
+  UndoRedoData_CellData,
+  UndoRedoData_CellSimpleData,
+  UndoRedoData_CellValueData,
+  UndoRedoData_FromTo,
+  UndoRedoData_IndexSimpleProp,
+  UndoRedoData_SheetAdd,
+  UndoRedoData_SheetRemove,
+  UndoRedoData_ShiftCells,
+  UndoRedoData_SortCells,
+} from '../history/UndoRedoData.ts';
+import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
+import { g_oUndoRedoCol, g_oUndoRedoRow, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import type { DefinedName } from '../sheet/formulaServices.ts';
+import type { Hyperlink } from '../sheet/Hyperlink.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells, withData } from './changes.ts';
+
+// Two rows of changes start from the same workbook. One has been made; the other is to be made on top of it, and has to find
+// its cells again. Changes that move cells, or rename or remove sheets, are noted here. Each change of the other row passes all
+// of them, one after the other. Where it moves something itself, these pass it, too: from then on they stand where they are
+// behind it.
+
+/** A change that has been made, and what its sheets were called then. */
+interface Passed {
+  readonly change: Change;
+  readonly name: string;
+  readonly targetName: string;
+}
+interface Place {
+  readonly sheetId: string;
+  readonly range: Range;
+}
+
+const movers: ReadonlySet<number> = new Set([
+  items.historyitem_Worksheet_ShiftCells,
+  items.historyitem_Worksheet_SortCells,
+  items.historyitem_Worksheet_MoveCells,
+  items.historyitem_Worksheet_Rename,
+  items.historyitem_Workbook_SheetRemove,
+]);
+export const isMoverItem = ({ Class, Type, Follows: follows }: SpreadsheetHistoryItem): boolean =>
+  Class !== null && follows === Follows.Nothing && movers.has(Type);
+/** Whether other changes have to find their places anew after this one. */
+export function isMover({ nActionType, oData }: Change): boolean {
+  if (nActionType === items.historyitem_Worksheet_MoveCells) return 'offset' in oData!;
+  if (nActionType === items.historyitem_Workbook_SheetRemove) return oData instanceof UndoRedoData_SheetRemove;
+  return movers.has(nActionType);
+}
+
+const offsetOf = ({ bbox, isHorizontal, isInsert }: UndoRedoData_ShiftCells): CellBase => {
+  const sign = isInsert ? 1 : -1;
+  return isHorizontal ? new CellBase(0, sign * bbox.getWidth()) : new CellBase(sign * bbox.getHeight(), 0);
+};
+
+export const shiftOf = (ws: Worksheet, shift: UndoRedoData_ShiftCells): ShiftedCells =>
+  new ShiftedCells(ws, shift.bbox, offsetOf(shift));
+
+/** Puts a range where its cells are after a shift; false where none is left. */
+function shiftRange(shift: UndoRedoData_ShiftCells, range: Range): boolean {
+  const offset = offsetOf(shift);
+  return !shift.bbox.isIntersectForShift(range, offset) || range.forShift(shift.bbox, offset);
+}
+
+/** Where the cells of a range are after a change; null where none is left. */
+function movePlace(place: Place, { change }: Passed): Place | null {
+  const { oData: data, nSheetId } = change;
+  if (data instanceof UndoRedoData_SheetRemove) return data.sheetId === place.sheetId ? null : place;
+  if (nSheetId !== place.sheetId) return place;
+  const range = place.range.clone();
+  if (data instanceof UndoRedoData_ShiftCells) return shiftRange(data, range) ? { ...place, range } : null;
+  if (data instanceof UndoRedoData_SortCells) {
+    new SortedLines(data.bbox, data.from, data.to, data.isByRow).move(range);
+    return { ...place, range };
+  }
+  if (change.nActionType !== items.historyitem_Worksheet_MoveCells) return place;
+  const { from, offset, target, isCopy } = data as MoveForm;
+  if (isCopy || !from.containsRange(range)) return place;
+  range.setOffset(offset);
+  return { sheetId: target, range };
+}
+
+/** No sheet is called so. */
+const nowhere = '\u0000';
+
+/** A formula after a change: that of a sheet or, without one, of a name. */
+function moveText(text: string, sheetId: string | null, { change, name, targetName }: Passed): string {
+  const { oData: data, nSheetId } = change;
+  if (data instanceof UndoRedoData_SheetRemove) return dropSheet(text, name);
+  if (change.nActionType === items.historyitem_Worksheet_Rename)
+    return renameSheet(text, name, (data as UndoRedoData_FromTo<string>).to);
+  const own = sheetId === null ? '' : sheetId === nSheetId ? name : nowhere;
+  if (data instanceof UndoRedoData_ShiftCells)
+    return moveReferences(text, own, name, (range) => shiftRange(data, range));
+  if (change.nActionType !== items.historyitem_Worksheet_MoveCells) return text;
+  const { from, offset, target, isCopy } = data as MoveForm;
+  if (isCopy) return text;
+  const home = own === nowhere && sheetId === target ? targetName : own;
+  return changeReferences(text, home, home, (range, sheet) => {
+    if (!isSameSheet(sheet, name) || !from.containsRange(range)) return undefined;
+    range.setOffset(offset);
+    return { range, sheet: targetName };
+  });
+}
+
+function moveValue(value: unknown, sheetId: string, by: Passed): unknown {
+  if (value instanceof UndoRedoData_CellData)
+    return new UndoRedoData_CellData(moveValue(value.value, sheetId, by) as UndoRedoData_CellValueData, value.style);
+  if (!(value instanceof UndoRedoData_CellValueData) || value.formula === null) return value;
+  const { value: result, formulaRef, ca, cm, vm, aca } = value;
+  const ref = formulaRef && movePlace({ sheetId, range: formulaRef }, by);
+  return new UndoRedoData_CellValueData(
+    moveText(value.formula, sheetId, by),
+    result,
+    ref?.range ?? null,
+    ca,
+    cm,
+    vm,
+    aca,
+  );
+}
+
+/** The lines of a sheet after a change; null where one of them is gone. */
+function moveLines(lines: readonly number[], isByRow: boolean, sheetId: string, by: Passed): number[] | null {
+  const moved: number[] = [];
+  for (const line of lines) {
+    const range = isByRow ? new Range(line, 0, line, gc_nMaxRow0) : new Range(0, line, gc_nMaxCol0, line);
+    const place = movePlace({ sheetId, range }, by);
+    if (!place) return null;
+    moved.push(isByRow ? place.range.c1 : place.range.r1);
+  }
+  return moved;
+}
+
+/** New cells come before the one that they came before; of cells that are removed, others may have put some between. */
+function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): Change[] {
+  const sheetId = change.nSheetId!;
+  const { bbox, isHorizontal, isInsert } = data;
+  const first = bbox.clone();
+  if (isInsert) {
+    if (isHorizontal) first.c2 = first.c1;
+    else first.r2 = first.r1;
+  }
+  const other = by.change.oData;
+  const place = movePlace({ sheetId, range: first }, by);
+  if (place && place.sheetId !== sheetId) return [change];
+  let next = place?.range;
+  if (!next) {
+    // The cell is gone. New ones come where it was.
+    if (!isInsert || !(other instanceof UndoRedoData_ShiftCells)) return [];
+    next = first;
+    if (isHorizontal) next.c1 = other.bbox.c1;
+    else next.r1 = other.bbox.r1;
+  }
+  if (isInsert) {
+    if (isHorizontal) next.c2 = next.c1 + bbox.getWidth() - 1;
+    else next.r2 = next.r1 + bbox.getHeight() - 1;
+    if (data instanceof RestoredCells) {
+      const restored = new RestoredCells(next, isHorizontal, data.source, data.kept);
+      restored.texts.push(...data.texts, (text) => moveText(text, sheetId, by));
+      return [withData(change, restored)];
+    }
+    return [withData(change, new UndoRedoData_ShiftCells(next, isHorizontal, true))];
+  }
+  const isGrown = next.getHeight() > bbox.getHeight() || next.getWidth() > bbox.getWidth();
+  if (!isGrown || !(other instanceof UndoRedoData_ShiftCells))
+    return [withData(change, new UndoRedoData_ShiftCells(next, isHorizontal, false))];
+  const [head, tail] = [next.clone(), next.clone()];
+  if (other.isHorizontal) [head.c2, tail.c1] = [other.bbox.c1 - 1, other.bbox.c2 + 1];
+  else [head.r2, tail.r1] = [other.bbox.r1 - 1, other.bbox.r2 + 1];
+  return [tail, head].map((part) => withData(change, new UndoRedoData_ShiftCells(part, isHorizontal, false)));
+}
+
+interface Linked {
+  bbox: Range;
+  data: Hyperlink;
+}
+
+/** A change as it is made after another one. */
+function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
+  const { oClass, nActionType: type, nSheetId: sheetId, oData: data } = change;
+  if (data instanceof UndoRedoData_SheetAdd) return movePlaceOfSheet(change, data, by);
+  if (data instanceof UndoRedoData_SheetRemove)
+    return by.change.oData instanceof UndoRedoData_SheetRemove && by.change.oData.sheetId === data.sheetId
+      ? []
+      : [change];
+  const text = (formula: string): string => moveText(formula, sheetId, by);
+  if (type === items.historyitem_Workbook_DefinedNamesChangeUndo) {
+    const form = data as NameForm;
+    return [withData(change, { ...form, Ref: moveText(form.Ref, null, by) } satisfies NameForm)];
+  }
+  if (type === items.historyitem_Workbook_DefinedNamesChange) {
+    const moved = ({ names }: { names: readonly DefinedName[] }) => ({
+      names: names.map((name) => ({ ...name, Ref: moveText(name.Ref, null, by) })),
+    });
+    const { from, to } = data as UndoRedoData_FromTo<{ names: readonly DefinedName[] }>;
+    return [withData(change, new UndoRedoData_FromTo(moved(from), moved(to)))];
+  }
+  if (sheetId === null) return [change];
+  const whole = movePlace({ sheetId, range: new Range(0, 0, gc_nMaxCol0, gc_nMaxRow0) }, by);
+  if (!whole && by.change.oData instanceof UndoRedoData_SheetRemove) return [];
+  const moveRange = (range: Range): Range | null => movePlace({ sheetId, range }, by)?.range ?? null;
+  if (data instanceof UndoRedoData_CellSimpleData) {
+    const { nRow, nCol, oNewVal } = data;
+    const place = movePlace({ sheetId, range: new Range(nCol, nRow, nCol, nRow) }, by);
+    if (!place) return [];
+    const value = moveValue(oNewVal, sheetId, by);
+    const { r1, c1 } = place.range;
+    return [withData(change, new UndoRedoData_CellSimpleData(r1, c1, null, value), place.sheetId)];
+  }
+  if (data instanceof UndoRedoData_IndexSimpleProp) {
+    if (data.index < 0) return [change];
+    const isRow = oClass === g_oUndoRedoRow || (oClass === g_oUndoRedoWorksheet && data.bRow);
+    const isCol = oClass === g_oUndoRedoCol || !isRow;
+    const index = moveLines([data.index], isCol, sheetId, by)?.[0];
+    return index === undefined
+      ? []
+      : [withData(change, new UndoRedoData_IndexSimpleProp(index, data.bRow, null, data.oNewVal))];
+  }
+  if (data instanceof UndoRedoData_ShiftCells) return moveShift(change, data, by);
+  if (data instanceof UndoRedoData_SortCells) {
+    const bbox = moveRange(data.bbox);
+    const [from, to] = [data.from, data.to].map((lines) => moveLines(lines, data.isByRow, sheetId, by));
+    return bbox && from && to ? [withData(change, new UndoRedoData_SortCells(bbox, from, to, data.isByRow))] : [];
+  }
+  switch (type) {
+    case items.historyitem_Worksheet_Rename: {
+      // Who renames a sheet later decides.
+      return [change];
+    }
+    case items.historyitem_Worksheet_ChangeMerge: {
+      const { from, to } = data as UndoRedoData_FromTo<Range | null>;
+      const next = new UndoRedoData_FromTo(from && moveRange(from), to && moveRange(to));
+      return next.from || next.to ? [withData(change, next)] : [];
+    }
+    case items.historyitem_Worksheet_ChangeHyperlink: {
+      const move = (link: Linked | null): Linked | null => {
+        const bbox = link && moveRange(link.bbox);
+        if (!bbox) return null;
+        const Location = link.data.Location && text(link.data.Location);
+        return { bbox, data: Object.assign(link.data.clone(), { Location }) };
+      };
+      const { from, to } = data as UndoRedoData_FromTo<Linked | null>;
+      return [withData(change, new UndoRedoData_FromTo(move(from), move(to)))];
+    }
+    case items.historyitem_Worksheet_MoveCells: {
+      if (!('offset' in data!)) return moveBlock(change, data as unknown as BlockForm, by);
+      const form = data as MoveForm;
+      const from = moveRange(form.from);
+      const to = form.from.clone();
+      to.setOffset(form.offset);
+      const target = movePlace({ sheetId: form.target, range: to }, by)?.range;
+      if (!from || !target || from.getWidth() !== target.getWidth() || from.getHeight() !== target.getHeight())
+        return [];
+      const offset = new CellBase(target.r1 - from.r1, target.c1 - from.c1);
+      return [withData(change, { ...form, from, offset } satisfies MoveForm)];
+    }
+    case items.historyitem_Worksheet_ChangeBelongings: {
+      const { from, to } = data as UndoRedoData_FromTo<Belongings>;
+      const shift = by.change.oData;
+      const ws = workbook.getWorksheetById(sheetId);
+      if (!ws || !(shift instanceof UndoRedoData_ShiftCells) || by.change.nSheetId !== sheetId) return [change];
+      const shifted = shiftOf(ws, shift);
+      return [withData(change, new UndoRedoData_FromTo(movedBelongings(from, shifted), movedBelongings(to, shifted)))];
+    }
+  }
+  return [change];
+}
+
+/** A copy of a sheet that is gone can't be made any more. */
+const movePlaceOfSheet = (
+  change: Change,
+  { sheetidfrom, movedSheetId }: UndoRedoData_SheetAdd,
+  by: Passed,
+): Change[] => {
+  const gone = by.change.oData instanceof UndoRedoData_SheetRemove ? by.change.oData.sheetId : null;
+  return gone !== null && (gone === sheetidfrom || gone === movedSheetId) ? [] : [change];
+};
+
+/** A block stays together, and goes where its first cell is. */
+function moveBlock(change: Change, { bbox, cells }: BlockForm, by: Passed): Change[] {
+  const sheetId = change.nSheetId!;
+  const place = movePlace({ sheetId, range: new Range(bbox.c1, bbox.r1, bbox.c1, bbox.r1) }, by);
+  const { r1, c1 } = place?.range ?? bbox;
+  const [rows, cols] = [r1 - bbox.r1, c1 - bbox.c1];
+  const moved = bbox.clone();
+  moved.setOffset(new CellBase(rows, cols));
+  return [
+    withData(change, {
+      bbox: moved,
+      cells: cells.map(
+        ({ nRow, nCol, oNewVal }) =>
+          new UndoRedoData_CellSimpleData<UndoRedoData_CellData>(
+            nRow + rows,
+            nCol + cols,
+            null!,
+            moveValue(oNewVal, sheetId, by) as UndoRedoData_CellData,
+          ),
+      ),
+    } satisfies BlockForm),
+  ];
+}
+
+/** The name that a change gives a sheet. */
+export const nameGivenBy = ({ nActionType, oData }: Change): string | undefined => {
+  if (nActionType === items.historyitem_Worksheet_Rename) return (oData as UndoRedoData_FromTo<string>).to;
+  return oData instanceof UndoRedoData_SheetAdd && oData.name ? oData.name : undefined;
+};
+
+export class Moves {
+  private passed: Passed[] = [];
+  /** The same before the last change was taken. */
+  private last: Passed[] = [];
+
+  constructor(private readonly workbook: Workbook) {}
+
+  /** A change is about to be made: what its sheets are called counts. */
+  note(change: Change): void {
+    if (isMover(change)) this.passed.push(this.named(change));
+  }
+
+  private named(change: Change): Passed {
+    const { nSheetId, oData } = change;
+    const nameOf = (id: string | null | undefined): string =>
+      (id && this.workbook.getWorksheetById(id)?.getName()) || nowhere;
+    const name = nameOf(oData instanceof UndoRedoData_SheetRemove ? oData.sheetId : nSheetId);
+    return { change, name, targetName: nameOf((oData as Partial<MoveForm>).target) };
+  }
+
+  /** A sheet couldn't have the name that a change of the other row gives it. Those behind it mean the sheet all the same. */
+  noteName(change: Change, wanted: string | undefined): void {
+    const { oData, nSheetId } = change;
+    const id = oData instanceof UndoRedoData_SheetAdd ? oData.sheetid : nSheetId;
+    const name = id === null ? undefined : this.workbook.getWorksheetById(id)?.getName();
+    if (wanted === undefined || name === undefined || name === wanted) return;
+    const renamed = new UndoRedoItemSerializable(
+      g_oUndoRedoWorksheet,
+      items.historyitem_Worksheet_Rename,
+      id,
+      new UndoRedoData_FromTo(wanted, name),
+    );
+    this.passed.push({ change: renamed, name: wanted, targetName: nowhere });
+  }
+
+  /** The change that was taken last is not made: what it would have taken back goes on standing before all others. */
+  leaveOut(taken: Change): void {
+    this.passed = [this.named(taken), ...this.last];
+  }
+
+  get isEmpty(): boolean {
+    return this.passed.length === 0;
+  }
+
+  /** Where a range is by now; null where it is gone. */
+  placeOf(sheetId: string, range: Range): Place | null {
+    return this.passed.reduce<Place | null>((place, by) => place && movePlace(place, by), { sheetId, range });
+  }
+
+  /** What a formula of a sheet means by now. */
+  textOf(text: string, sheetId: string): string {
+    return this.passed.reduce((formula, by) => moveText(formula, sheetId, by), text);
+  }
+
+  /** A change of the other row as it is made now. Those behind it in its row come after it. */
+  take(change: Change): Change[] {
+    let now = [change];
+    const next: Passed[] = [];
+    const isMoving = isMover(change);
+    this.last = this.passed;
+    for (const by of this.passed) {
+      if (isMoving) next.push(...now.reduce((all, own) => all.flatMap((one) => this.behind(one, own)), [by]));
+      now = now.flatMap((one) => moveChange(one, by, this.workbook));
+    }
+    if (isMoving) this.passed = next;
+    return now;
+  }
+
+  /** What has been made, as it stands behind a change of the other row. */
+  private behind(one: Passed, own: Change): Passed[] {
+    const sheet = (id: string | null): string => this.workbook.getWorksheetById(id ?? '')?.getName() ?? nowhere;
+    const name = sheet(own.nSheetId);
+    if (own.nActionType === items.historyitem_Worksheet_Rename) {
+      if (one.change.nSheetId !== own.nSheetId) return [one];
+      // The sheet has its own name again.
+      if (one.change.nActionType === own.nActionType) return [];
+      return [{ ...one, name: (own.oData as UndoRedoData_FromTo<string>).to }];
+    }
+    const by: Passed = { change: own, name, targetName: sheet((own.oData as Partial<MoveForm>).target ?? null) };
+    return moveChange(one.change, by, this.workbook).map((change) => ({ ...one, change }));
+  }
+}

@@ -1,0 +1,29 @@
+import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+
+/** A step of somebody who has the workbook open. Everybody knows it with all that it has changed here. */
+export class SharedStep {
+  constructor(
+    readonly author: string,
+    readonly number: number,
+    /** Own steps are those of the history. */
+    readonly point: { readonly Items: readonly SpreadsheetHistoryItem[] },
+    /** The step that this one takes back, or brings back. */
+    readonly of: SharedStep | null = null,
+    readonly isRedo = false,
+  ) {}
+
+  get id(): string {
+    return `${this.author}:${this.number}`;
+  }
+}
+
+/** Steps that were taken back since have changed nothing. Of some that have lost their places, others never heard. */
+export function withoutReversed(steps: readonly SharedStep[]): SharedStep[] {
+  const left = new Set(steps.filter(({ point }) => point.Items.some(isTold)));
+  for (const step of steps.toReversed())
+    if (step.of && left.has(step) && left.has(step.of)) {
+      left.delete(step);
+      left.delete(step.of);
+    }
+  return [...left];
+}

@@ -1,0 +1,108 @@
+import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/spreadsheetSheet.ts';
+import { Belongings, changeBelongings } from '../belongings/followers.ts';
+import { namedViews } from '../binary/namedViewItems.ts';
+import { autoFilter, tableParts } from '../binary/tableItems.ts';
+import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
+import type { CellMetadata, Worksheet } from '../sheet/Worksheet.ts';
+import { copyTable } from '../tables/copyTable.ts';
+import type { TablePart } from '../tables/TablePart.ts';
+import { type KeptPatch, keptAfter, patchKept, patchOfKept } from './keptChanges.ts';
+import { mergeRecords } from './mergeLists.ts';
+import { bytesOfField, readField } from './travelValues.ts';
+
+// What belongs to a sheet's cells, as it differs from what was there before.
+
+const [filterField, tablesField, viewsField] = [
+  autoFilter(T.AutoFilter),
+  tableParts(T.TableParts),
+  namedViews(T.NamedViews),
+];
+
+/** What is left out has stayed as it was. */
+interface BelongingsPatch {
+  kept?: KeptPatch;
+  /** Tables that stay, by their places, and new ones. */
+  tables?: readonly (number | Uint8Array)[];
+  filter?: Uint8Array;
+  views?: Uint8Array;
+  metadata?: readonly (readonly [cell: number, cm: number, vm: number])[];
+}
+
+/** A sheet that has other things belonging to it, and all else in common with the real one. */
+const sheetWith = (ws: Worksheet, own: Partial<Worksheet>): Worksheet => Object.assign(Object.create(ws), own);
+
+export function patchOfBelongings(ws: Worksheet, { from, to }: UndoRedoData_FromTo<Belongings>): BelongingsPatch {
+  const patch: BelongingsPatch = {};
+  if (from.kept !== to.kept) patch.kept = patchOfKept(from.kept ?? [], to.kept ?? []);
+  // Views give filters and tables the names by which they find them.
+  const areViewsNew = from.views !== to.views;
+  if (from.tables !== to.tables || areViewsNew)
+    patch.tables = to.tables.map((table) => {
+      const known = areViewsNew ? -1 : from.tables.indexOf(table);
+      return known < 0 ? bytesOfField(tablesField, sheetWith(ws, { TableParts: [table] })) : known;
+    });
+  if (from.filter !== to.filter || areViewsNew)
+    patch.filter = bytesOfField(filterField, sheetWith(ws, { AutoFilter: to.filter }));
+  if (areViewsNew) patch.views = bytesOfField(viewsField, sheetWith(ws, { aNamedSheetViews: to.views }));
+  if (from.metadata !== to.metadata)
+    patch.metadata = Array.from(to.metadata ?? [], ([cell, { cm, vm }]) => [cell, cm, vm]);
+  return patch;
+}
+
+function put(ws: Worksheet, { kept, tables, filter, views, metadata }: BelongingsPatch): void {
+  if (kept) ws.kept = patchKept(ws.kept ?? [], kept);
+  if (tables) {
+    const known = ws.TableParts;
+    ws.TableParts = tables.flatMap((table) => {
+      if (typeof table === 'number') return known[table] ?? [];
+      const own = sheetWith(ws, { TableParts: [] });
+      readField(tablesField, table, own);
+      return own.TableParts;
+    });
+  }
+  if (filter) {
+    const own = sheetWith(ws, { AutoFilter: null });
+    readField(filterField, filter, own);
+    ws.AutoFilter = own.AutoFilter;
+  }
+  if (views) {
+    const own = sheetWith(ws, { aNamedSheetViews: [] });
+    readField(viewsField, views, own);
+    ws.aNamedSheetViews = own.aNamedSheetViews;
+  }
+  if (metadata) {
+    const cells = new Map<number, CellMetadata>(metadata.map(([cell, cm, vm]) => [cell, { cm, vm }]));
+    ws.cellMetadata = cells.size ? cells : null;
+  }
+}
+
+const nameOf = ({ DisplayName }: TablePart): string => (DisplayName ?? '').toLowerCase();
+const isSame = <T>(first: T, second: T): boolean => first === second;
+
+/** Of two tables in one place, the first stays; of two with one name, the second gets another one. */
+function mergeTables(ws: Worksheet, from: Belongings, to: Belongings): TablePart[] {
+  const { workbook, TableParts: now } = ws;
+  const old = new Set(from.tables.map(nameOf));
+  const own = to.tables.flatMap((table) => {
+    if (old.has(nameOf(table))) return table;
+    if (now.some(({ Ref }) => Ref && table.Ref?.isIntersect(Ref))) return [];
+    return workbook.getTableByName(table.DisplayName ?? '') ? copyTable(table, workbook) : table;
+  });
+  return [...mergeRecords(from.tables, own, now, nameOf, isSame)];
+}
+
+function merge(ws: Worksheet, from: Belongings, to: Belongings): void {
+  if (from.isSame(new Belongings(ws))) {
+    to.putBack(ws);
+    return;
+  }
+  if (from.kept !== to.kept) ws.kept = keptAfter(from.kept ?? [], to.kept ?? [], ws.kept ?? []);
+  if (from.tables !== to.tables) ws.TableParts = mergeTables(ws, from, to);
+  if (from.filter !== to.filter) ws.AutoFilter = to.filter;
+  if (from.metadata !== to.metadata) ws.cellMetadata = to.metadata;
+  if (from.views !== to.views)
+    ws.aNamedSheetViews = mergeRecords(from.views, to.views, ws.aNamedSheetViews, ({ Id }) => Id ?? '', isSame);
+}
+
+export const changeBelongingsBy = (ws: Worksheet, data: UndoRedoData_FromTo<Belongings> | BelongingsPatch): void =>
+  changeBelongings(ws, () => ('from' in data ? merge(ws, data.from, data.to) : put(ws, data)));

@@ -1,0 +1,171 @@
+import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import type { CellBase } from '../base/CellBase.ts';
+import type { Range } from '../base/Range.ts';
+import { type SpreadsheetHistoryItem, sheetHistory } from '../history/SpreadsheetHistory.ts';
+import {
+  UndoRedoData_CellData,
+  UndoRedoData_CellSimpleData,
+  UndoRedoData_ClrScheme,
+  UndoRedoData_FromTo,
+  UndoRedoData_IndexSimpleProp,
+  UndoRedoData_SheetAdd,
+  UndoRedoData_SheetRemove,
+  UndoRedoData_ShiftCells,
+  UndoRedoData_SortCells,
+} from '../history/UndoRedoData.ts';
+import { UndoRedoItemSerializable } from '../history/UndoRedoItemSerializable.ts';
+import { g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import type { StoredBlocks } from '../sheet/worksheetMove.ts';
+
+// A change in the form in which it is made: by its values, wherever and however often. What it was made from at first, as
+// texts before it or cells that it moved, is found anew each time.
+
+export type Change = UndoRedoItemSerializable;
+
+/** A block of cells goes to another place, or a copy of it does. */
+export interface MoveForm {
+  from: Range;
+  offset: CellBase;
+  target: string;
+  isCopy: boolean;
+}
+/** A block has just these cells. */
+export interface BlockForm {
+  bbox: Range;
+  cells: UndoRedoData_CellSimpleData<UndoRedoData_CellData>[];
+}
+/** A name stands for something else, because that has moved. */
+export interface NameForm {
+  name: string;
+  scope: string | null;
+  Ref: string;
+}
+/** Cells that were removed come back, with what stood in them. */
+export class RestoredCells extends UndoRedoData_ShiftCells {
+  /** What has become of their formulas since. */
+  readonly texts: ((text: string) => string)[] = [];
+  constructor(
+    bbox: Range,
+    isHorizontal: boolean,
+    readonly source: Range,
+    kept: object | null,
+  ) {
+    super(bbox, isHorizontal, true, kept);
+  }
+}
+
+export const isBelongings = ({ nActionType }: Change): boolean =>
+  nActionType === items.historyitem_Worksheet_ChangeBelongings;
+
+export const withData = (change: Change, oData: object, nSheetId = change.nSheetId): Change =>
+  new UndoRedoItemSerializable(change.oClass, change.nActionType, nSheetId, oData);
+
+type FromTo = UndoRedoData_FromTo<unknown>;
+
+/** The cells that a block had. Those that have come since go. */
+function cellsOf(now: StoredBlocks, wanted: StoredBlocks): Change[] {
+  return wanted.blocks.flatMap((block, place) => {
+    const sheetId = block.ws.getId();
+    const cells = new Map<string, UndoRedoData_CellSimpleData<UndoRedoData_CellData | null>>();
+    now.blocks[place]?.forEach(({ nRow, nCol }) => {
+      cells.set(`${nRow} ${nCol}`, new UndoRedoData_CellSimpleData<null>(nRow, nCol, null, null));
+    });
+    for (const cell of cellsIn(block)) cells.set(`${cell.nRow} ${cell.nCol}`, cell);
+    return Array.from(
+      cells.values(),
+      (cell) =>
+        new UndoRedoItemSerializable(g_oUndoRedoWorksheet, items.historyitem_Worksheet_RemoveCell, sheetId, cell),
+    );
+  });
+}
+function cellsIn(block: StoredBlocks['blocks'][number]): UndoRedoData_CellSimpleData<UndoRedoData_CellData>[] {
+  const cells: UndoRedoData_CellSimpleData<UndoRedoData_CellData>[] = [];
+  block.forEach((cell) => {
+    const data = new UndoRedoData_CellData(cell.getValueData(), cell.xfs);
+    cells.push(new UndoRedoData_CellSimpleData<UndoRedoData_CellData>(cell.nRow, cell.nCol, null!, data));
+  });
+  return cells;
+}
+
+function ofBlocks(change: Change, before: StoredBlocks, after: StoredBlocks, isBack: boolean): Change[] {
+  if (isBack) return cellsOf(after, before);
+  const { change: moved } = after;
+  if (moved) {
+    const { from, offset, target, isCopy } = moved;
+    return [withData(change, { from, offset, target: target.getId(), isCopy } satisfies MoveForm, moved.sheet.getId())];
+  }
+  return after.blocks.map((block) =>
+    withData(change, { bbox: block.bbox, cells: cellsIn(block) } satisfies BlockForm, block.ws.getId()),
+  );
+}
+
+function ofSheets(change: Change, isBack: boolean): Change[] {
+  const { oData } = change;
+  if (oData instanceof UndoRedoData_SheetRemove) {
+    const { index, sheetId, sheet, isMove } = oData;
+    // A sheet that is moved has a change of its own for that.
+    if (!isBack) return isMove ? [] : [change];
+    // Everybody still has a sheet that was removed.
+    return [
+      withData(change, new UndoRedoData_SheetAdd(index, '', null, sheetId, null, sheet, isMove ? sheetId : null)),
+    ];
+  }
+  const { insertBefore, sheetid, movedSheetId } = oData as UndoRedoData_SheetAdd;
+  if (!isBack) return [change];
+  return movedSheetId === null ? [withData(change, new UndoRedoData_SheetRemove(insertBefore, sheetid, null))] : [];
+}
+
+/** What makes an item of the history again, or takes it back: nothing where others find that by themselves. */
+export function changesOf(item: SpreadsheetHistoryItem, isBack = false): Change[] {
+  const { Class, Type, Data } = item;
+  if (!Class) return [];
+  const isUndo = isBack !== item.IsReversed;
+  const change = sheetHistory().Item_ToSerializable(item);
+  const chosen = <T>(from: T, to: T): T => (isUndo ? from : to);
+  switch (Type) {
+    case items.historyitem_Worksheet_MakeCell:
+      return isUndo ? [] : [change];
+    case items.historyitem_Worksheet_MoveCells: {
+      const { from, to } = Data as UndoRedoData_FromTo<StoredBlocks>;
+      return ofBlocks(change, from, to, isUndo);
+    }
+    case items.historyitem_Workbook_DefinedNamesChangeUndo: {
+      const { from, to } = Data as UndoRedoData_FromTo<{
+        name: { Name: string; LocalSheetId: string | null };
+        Ref: string;
+      }>;
+      const { name, Ref } = chosen(from, to);
+      return [withData(change, { name: name.Name, scope: name.LocalSheetId, Ref } satisfies NameForm)];
+    }
+    case items.historyitem_Workbook_SheetAdd:
+    case items.historyitem_Workbook_SheetRemove:
+      return ofSheets(change, isUndo);
+  }
+  if (Data instanceof UndoRedoData_CellSimpleData)
+    return [
+      withData(change, new UndoRedoData_CellSimpleData(Data.nRow, Data.nCol, null, chosen(Data.oOldVal, Data.oNewVal))),
+    ];
+  if (Data instanceof UndoRedoData_IndexSimpleProp)
+    return [
+      withData(
+        change,
+        new UndoRedoData_IndexSimpleProp(Data.index, Data.bRow, null, chosen(Data.oOldVal, Data.oNewVal)),
+      ),
+    ];
+  if (Data instanceof UndoRedoData_ShiftCells) {
+    const { bbox, isHorizontal, isInsert, kept } = Data;
+    if (isUndo && !isInsert) return [withData(change, new RestoredCells(bbox, isHorizontal, bbox, kept))];
+    return [withData(change, new UndoRedoData_ShiftCells(bbox, isHorizontal, isInsert !== isUndo))];
+  }
+  if (Data instanceof UndoRedoData_SortCells) {
+    const { bbox, from, to, isByRow } = Data;
+    return [withData(change, isUndo ? new UndoRedoData_SortCells(bbox, to, from, isByRow) : Data)];
+  }
+  if (Data instanceof UndoRedoData_ClrScheme)
+    return [withData(change, new UndoRedoData_ClrScheme(null, chosen(Data.oldVal, Data.newVal)))];
+  if (Data instanceof UndoRedoData_FromTo) {
+    const { from, to } = Data as FromTo;
+    return [withData(change, isUndo ? new UndoRedoData_FromTo(to, from) : Data)];
+  }
+  return [change];
+}

@@ -1,0 +1,51 @@
+import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import {
+  UndoRedoData_CellSimpleData,
+  UndoRedoData_IndexSimpleProp,
+  UndoRedoData_ShiftCells,
+  UndoRedoData_SortCells,
+} from '../history/UndoRedoData.ts';
+import type { BlockForm, Change, MoveForm } from './changes.ts';
+
+const isWithin = (value: unknown, last: number): boolean =>
+  typeof value === 'number' && Number.isInteger(value) && value >= 0 && value <= last;
+
+const isRange = (range: unknown): range is Range =>
+  range instanceof Range &&
+  isWithin(range.r1, range.r2) &&
+  isWithin(range.c1, range.c2) &&
+  isWithin(range.r2, gc_nMaxRow0) &&
+  isWithin(range.c2, gc_nMaxCol0);
+const isCell = ({ nRow, nCol }: UndoRedoData_CellSimpleData): boolean =>
+  isWithin(nRow, gc_nMaxRow0) && isWithin(nCol, gc_nMaxCol0);
+
+function isMove({ from, offset }: MoveForm): boolean {
+  if (!isRange(from) || !(offset instanceof CellBase)) return false;
+  const to = from.clone();
+  to.setOffset(offset);
+  return isRange(to);
+}
+
+/** Whether a change that has come names places that sheets have: others could take very long, or all memory. */
+export function isSound({ oData: data }: Change): boolean {
+  if (!data) return false;
+  if (data instanceof UndoRedoData_CellSimpleData) return isCell(data);
+  if (data instanceof UndoRedoData_IndexSimpleProp)
+    return data.index === -1 || isWithin(data.index, data.bRow ? gc_nMaxRow0 : gc_nMaxCol0);
+  if (data instanceof UndoRedoData_ShiftCells) return isRange(data.bbox);
+  if (data instanceof UndoRedoData_SortCells) {
+    const { bbox, from, to, isByRow } = data;
+    const lines = [from, to].flatMap((list) => (Array.isArray(list) ? (list as unknown[]) : [null]));
+    return (
+      isRange(bbox) && from.length === to.length && lines.every((line) => isWithin(line, isByRow ? bbox.c2 : bbox.r2))
+    );
+  }
+  if ('offset' in data) return isMove(data as MoveForm);
+  if (!('cells' in data)) return true;
+  const { bbox, cells } = data as BlockForm;
+  return (
+    isRange(bbox) && Array.isArray(cells) && cells.every((cell) => bbox.contains(cell.nCol, cell.nRow) && isCell(cell))
+  );
+}

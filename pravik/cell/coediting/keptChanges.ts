@@ -1,0 +1,120 @@
+import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/spreadsheetSheet.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
+import { items } from '../../common/base/memory/itemFraming.ts';
+import { isSameKept, type KeptItem, type KeptItems } from '../../common/base/records/keptItems.ts';
+import { mergeLists } from './mergeLists.ts';
+
+// A list of what is kept, as it differs from the one before: drawings, rules, comments and all else that is known in bytes
+// alone. Of a record that has changed somewhere, the part that has changed travels.
+
+/** The place of an entry that stays; or an entry, which may begin and end like one of those before. */
+type KeptPatchEntry = number | KeptItem | { like: number; start: number; end: number; bytes: Uint8Array };
+export type KeptPatch = readonly KeptPatchEntry[];
+
+function difference(like: number, before: Uint8Array, after: Uint8Array): KeptPatchEntry {
+  const most = Math.min(before.length, after.length);
+  let start = 0;
+  while (start < most && before[start] === after[start]) start++;
+  let end = 0;
+  while (end < most - start && before[before.length - 1 - end] === after[after.length - 1 - end]) end++;
+  return { like, start, end, bytes: after.slice(start, after.length - end) };
+}
+
+/** Records that say when they were made are not the same for all: they travel whole. */
+export function patchOfKept(from: KeptItems, to: KeptItems, isWhole = false): KeptPatch {
+  const places = new Map(from.map((one, place) => [one.bytes, place]));
+  const left = new Set(from.keys());
+  for (const { bytes } of to) {
+    const place = places.get(bytes);
+    if (place !== undefined) left.delete(place);
+  }
+  return to.map((one): KeptPatchEntry => {
+    const known = places.get(one.bytes);
+    if (known !== undefined && from[known]!.item === one.item) return known;
+    for (const place of isWhole ? [] : left)
+      if (from[place]!.item === one.item) {
+        left.delete(place);
+        return difference(place, from[place]!.bytes, one.bytes);
+      }
+    return { item: one.item, bytes: one.bytes };
+  });
+}
+
+export function patchKept(kept: KeptItems, patch: KeptPatch): KeptItems {
+  return patch.flatMap((entry) => {
+    if (typeof entry === 'number') return kept[entry] ?? [];
+    if (!('like' in entry)) return { item: entry.item, bytes: entry.bytes };
+    const known = kept[entry.like];
+    if (!known) return [];
+    const { start, end, bytes: own } = entry;
+    const tail = known.bytes.length - end;
+    const bytes = new Uint8Array(start + own.length + end);
+    bytes.set(known.bytes.subarray(0, start));
+    bytes.set(own, start);
+    bytes.set(known.bytes.subarray(tail), start + own.length);
+    return { item: known.item, bytes };
+  });
+}
+
+// Merging
+
+/** Lists whose entries are changed by different people at the same time. */
+const lists: ReadonlySet<number> = new Set([
+  T.Comments,
+  T.ProtectedRanges,
+  T.UserProtectedRanges,
+  T.SparklineGroups,
+  T.CellWatches,
+  T.Controls,
+  T.PivotTables,
+]);
+/** Of these, a sheet has several. */
+const several: ReadonlySet<number> = new Set([...lists, T.ConditionalFormatting, T.Drawings]);
+
+const split = (kept: KeptItems): KeptItems =>
+  kept.flatMap((one) => {
+    if (!lists.has(one.item)) return one;
+    const { bytes } = one;
+    const stream = new FT_Stream2(bytes);
+    const parts: KeptItem[] = [];
+    let start = 0;
+    items.read(stream, bytes.length, (_entry, size) => {
+      const end = stream.cur + size;
+      parts.push({ item: one.item, bytes: bytes.subarray(start, end) });
+      start = end;
+    });
+    return start === bytes.length ? parts : one;
+  });
+
+function join(parts: KeptItems): KeptItems {
+  const joined: KeptItem[] = [];
+  for (const one of parts) {
+    const at = lists.has(one.item) ? joined.findIndex(({ item }) => item === one.item) : -1;
+    const known = joined[at];
+    if (!known) {
+      joined.push(one);
+      continue;
+    }
+    const bytes = new Uint8Array(known.bytes.length + one.bytes.length);
+    bytes.set(known.bytes);
+    bytes.set(one.bytes, known.bytes.length);
+    joined[at] = { item: one.item, bytes };
+  }
+  return joined;
+}
+
+const keyOf = ({ item, bytes }: KeptItem): string => {
+  let hash = 0;
+  for (const byte of bytes) hash = Math.imul(hash ^ byte, 16_777_619);
+  return `${item} ${bytes.length} ${hash}`;
+};
+
+/** What somebody has made of the list, done to what it is now. */
+export function keptAfter(from: KeptItems, to: KeptItems, now: KeptItems): KeptItems {
+  if (isSameKept(from, now)) return to;
+  const [before, after] = [split(from), split(to)];
+  const known = new Set(before.map(keyOf));
+  const own = new Set(after.filter((one) => !several.has(one.item) && !known.has(keyOf(one))).map(({ item }) => item));
+  const others = split(now).filter(({ item }) => !own.has(item));
+  return join(mergeLists(before, after, others, keyOf));
+}

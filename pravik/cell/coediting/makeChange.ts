@@ -1,0 +1,301 @@
+import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { g_oTableId } from '../../common/base/globals.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
+import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
+import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
+import type { Range } from '../base/Range.ts';
+import { changeKept, type KeptState } from '../belongings/followers.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import {
+  type UndoRedoData_CellData,
+  type UndoRedoData_CellSimpleData,
+  type UndoRedoData_ClrScheme,
+  UndoRedoData_FromTo,
+  type UndoRedoData_IndexSimpleProp,
+  UndoRedoData_SheetAdd,
+  UndoRedoData_SheetRemove,
+  type UndoRedoData_ShiftCells,
+  type UndoRedoData_SortCells,
+} from '../history/UndoRedoData.ts';
+import { g_oUndoRedoWorkbook, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
+import { changeNames } from '../names/definedNames.ts';
+import type { DefinedName } from '../sheet/formulaServices.ts';
+import type { Hyperlink } from '../sheet/Hyperlink.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import { StoredBlock, StoredBlocks } from '../sheet/worksheetMove.ts';
+import type { AutoFilter } from '../tables/AutoFilter.ts';
+import { setFilter } from '../tables/filterRows.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { changeBelongingsBy } from './belongingsChanges.ts';
+import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells } from './changes.ts';
+import { type KeptPatch, keptAfter, patchKept } from './keptChanges.ts';
+import { mergeNames } from './mergeLists.ts';
+
+// Makes a change on the workbook as it is. All that follows from it is found and recorded here, too, so that everybody who
+// makes the same changes on the same workbook ends with the same one.
+
+// biome-ignore lint/suspicious/noExplicitAny: every kind of change has data of its own
+type Data = any;
+type OnSheet = (ws: Worksheet, data: Data, isMoved: boolean) => void;
+type OnWorkbook = (workbook: Workbook, data: Data, isMoved: boolean) => void;
+
+const setOnSheet =
+  (type: number, get: (ws: Worksheet) => unknown, set: (ws: Worksheet, value: Data) => void): OnSheet =>
+  (ws, { to }: UndoRedoData_FromTo) => {
+    ws.addHistory(type, get(ws), to);
+    set(ws, to);
+  };
+const setOnWorkbook =
+  (type: number, get: (workbook: Workbook) => unknown): OnWorkbook =>
+  (workbook, { to }: UndoRedoData_FromTo) => {
+    const data = new UndoRedoData_FromTo(get(workbook), to);
+    const history = sheetHistory();
+    history.Add(g_oUndoRedoWorkbook, type, null, null, data);
+    history.TurnOff();
+    g_oUndoRedoWorkbook.Redo(type, data, null, workbook);
+    history.TurnOn();
+  };
+
+function changeProperties(ws: Worksheet, isRow: boolean, { index, oNewVal }: UndoRedoData_IndexSimpleProp): void {
+  if (!isRow) {
+    const col = ws._getCol(index);
+    const before = { ...col.getWidthProp() };
+    col.setWidthProp(oNewVal as ReturnType<typeof col.getWidthProp>);
+    col.addHistory(items.historyitem_Worksheet_ColProp, before, { ...col.getWidthProp() }, g_oUndoRedoWorksheet);
+    return;
+  }
+  ws._getRow(index, (row) => {
+    const before = { ...row.getHeightProp() };
+    row.setHeightProp(oNewVal as ReturnType<typeof row.getHeightProp>);
+    row.addHistory(items.historyitem_Worksheet_RowProp, before, { ...row.getHeightProp() }, g_oUndoRedoWorksheet);
+  });
+}
+
+/** No two sheets have the same name, though two people may give it at the same time. */
+function freeName(workbook: Workbook, name: string, own: Worksheet | null = null): string {
+  const other = workbook.getWorksheetByName(name);
+  if (!other || other === own) return name;
+  const isCopy = /\(\d\)$/.test(name);
+  return workbook.getUniqueSheetNameFrom(isCopy ? name : name.replace(/\d+$/, '') || name, isCopy);
+}
+
+function addSheet(workbook: Workbook, data: UndoRedoData_SheetAdd): void {
+  const { insertBefore, name, sheetidfrom, sheetid, sheet, movedSheetId } = data;
+  const known = workbook.getWorksheetById(sheetid);
+  const place = Math.min(insertBefore, workbook.getWorksheetCount());
+  if (movedSheetId !== null) {
+    if (known) workbook.replaceWorksheet(known.getIndex(), Math.min(place, workbook.getWorksheetCount() - 1));
+    return;
+  }
+  if (known) return;
+  if (sheet) {
+    const removed = sheet as Worksheet;
+    removed.sName = freeName(workbook, removed.sName);
+    workbook.insertWorksheet(place, removed);
+    const added = new UndoRedoData_SheetAdd(place, removed.sName, null, sheetid);
+    sheetHistory().Add(g_oUndoRedoWorkbook, items.historyitem_Workbook_SheetAdd, null, null, added);
+    return;
+  }
+  // It was there before others were told of it: it is made anew from what there is now.
+  const before = g_oTableId.Get_ById<Worksheet>(sheetid);
+  g_oTableId.Delete(sheetid);
+  const graph = workbook.dependencyFormulas;
+  const names = graph.defNames as DefinedName[];
+  names.splice(0, names.length, ...names.filter(({ LocalSheetId }) => LocalSheetId !== sheetid));
+  const ws = workbook.createWorksheet(place, freeName(workbook, name), sheetid, sheetidfrom);
+  const source = sheetidfrom === null ? null : workbook.getWorksheetById(sheetidfrom);
+  const history = sheetHistory();
+  history.TurnOff();
+  if (source) {
+    workbook.fillCopy(source, ws);
+    graph.onNamesChanged();
+  }
+  history.TurnOn();
+  if (before) ws.selectionRange = before.selectionRange.clone(ws);
+}
+
+function removeSheet(workbook: Workbook, { sheetId }: UndoRedoData_SheetRemove, isMoved: boolean): void {
+  const ws = workbook.getWorksheetById(sheetId);
+  // Somebody may have removed or hidden all others.
+  const isLast = isMoved && workbook.aWorksheets.every((one) => one === ws || one.getHidden());
+  if (ws && !isLast) workbook.removeWorksheet(ws.getIndex());
+}
+
+const changeSheets: OnWorkbook = (workbook, data: UndoRedoData_SheetAdd | UndoRedoData_SheetRemove, isMoved) =>
+  data instanceof UndoRedoData_SheetRemove ? removeSheet(workbook, data, isMoved) : addSheet(workbook, data);
+
+/** Puts cells into a block, which has no others then. */
+function fillBlock(ws: Worksheet, { bbox, cells }: BlockForm): void {
+  const history = sheetHistory();
+  const { r1, c1, r2, c2 } = bbox;
+  ws.workbook.dependencyFormulas.foldSpills(ws, bbox);
+  const before = new StoredBlocks([new StoredBlock(ws, bbox)]);
+  history.TurnOff();
+  for (let col = c1; col <= c2; col++) ws.getColDataNoEmpty(col)?.clear(r1, r2 + 1);
+  for (const { nRow, nCol, oNewVal } of cells)
+    ws._getCell(nRow, nCol, (cell) => {
+      cell.setStyle(oNewVal.style);
+      if (oNewVal.value.formula === null) cell.setValueData(oNewVal.value);
+    });
+  // An array formula takes the cells that are there.
+  for (const { nRow, nCol, oNewVal } of cells)
+    if (oNewVal.value.formula !== null) ws._getCell(nRow, nCol, (cell) => cell.setValueData(oNewVal.value));
+  history.TurnOn();
+  ws.coverCells(bbox);
+  ws.addHistory(items.historyitem_Worksheet_MoveCells, before, new StoredBlocks([new StoredBlock(ws, bbox)]));
+  ws.workbook.dependencyFormulas.onCellsMoved();
+}
+
+function moveBlock(ws: Worksheet, { from, offset, target, isCopy }: MoveForm): void {
+  const wsTo = ws.workbook.getWorksheetById(target);
+  const to = from.clone();
+  to.setOffset(offset);
+  if (wsTo) ws._moveRange(from, to, isCopy, wsTo);
+}
+
+function shiftCells(ws: Worksheet, data: UndoRedoData_ShiftCells, isMoved: boolean): void {
+  const { bbox, isHorizontal, isInsert } = data;
+  // Others may have put something in the way.
+  if (isMoved && ws.checkShift(bbox, isHorizontal, isInsert)) return;
+  ws.shiftCells(bbox, isHorizontal, isInsert);
+  if (!(data instanceof RestoredCells)) return;
+  const before = new StoredBlocks([new StoredBlock(ws, bbox)]);
+  const history = sheetHistory();
+  history.TurnOff();
+  ws.restoreCells(data.kept, data.source, bbox);
+  ws.forFormulasIn(bbox, (_formula, cell) => {
+    const text = data.texts.reduce((formula, change) => change(formula), cell.getFormula());
+    if (text !== cell.getFormula()) cell.setFormula(text);
+  });
+  history.TurnOn();
+  ws.addHistory(items.historyitem_Worksheet_MoveCells, before, new StoredBlocks([new StoredBlock(ws, bbox)]));
+}
+
+interface NamesState {
+  names: readonly DefinedName[];
+}
+interface LinkForm {
+  bbox: Range;
+  data: Hyperlink;
+}
+
+const onSheet: Readonly<Record<number, OnSheet>> = {
+  [items.historyitem_Worksheet_Rename]: (ws, { to }: UndoRedoData_FromTo<string>) =>
+    ws.setName(freeName(ws.workbook, to, ws)),
+  [items.historyitem_Worksheet_SetTopLeftCell]: (ws, { to }) => ws.setTopLeftCell(to, true),
+  [items.historyitem_Worksheet_SetSheetViewType]: (ws, { to }) => void ws.setSheetViewType(to),
+  [items.historyitem_Worksheet_SetRightToLeft]: (ws, { to }) => ws.setRightToLeft(to),
+  [items.historyitem_Worksheet_ColProp]: (ws, data) => changeProperties(ws, false, data),
+  [items.historyitem_Worksheet_RowProp]: (ws, data) => changeProperties(ws, true, data),
+  [items.historyitem_Worksheet_GroupCol]: (ws, { index, oNewVal }) => ws._getCol(index).setOutlineLevel(oNewVal),
+  [items.historyitem_Worksheet_GroupRow]: (ws, { index, oNewVal }) =>
+    ws._getRow(index, (row) => row.setOutlineLevel(oNewVal)),
+  [items.historyitem_Worksheet_CollapsedCol]: (ws, { index, oNewVal }) => ws.setCollapsedCol(oNewVal, index),
+  [items.historyitem_Worksheet_CollapsedRow]: (ws, { index, oNewVal }) => ws.setCollapsedRow(oNewVal, index),
+  [items.historyitem_Worksheet_RemoveCell]: (
+    ws,
+    { nRow, nCol, oNewVal }: UndoRedoData_CellSimpleData<UndoRedoData_CellData | null>,
+  ) => {
+    ws._removeCell(nRow, nCol);
+    if (oNewVal)
+      ws._getCell(nRow, nCol, (cell) => {
+        cell.setStyle(oNewVal.style);
+        cell.setValueData(oNewVal.value);
+      });
+  },
+  [items.historyitem_Worksheet_RenameTableColumns]: (ws, { to: [name, names] }) => {
+    const table = ws.getTableByName(name);
+    if (table) ws.changeColumnNames(table, names);
+  },
+  [items.historyitem_Worksheet_SetFitToPage]: (ws, { to }) => ws.setFitToPage(to === true),
+  [items.historyitem_Worksheet_SortCells]: (ws, { bbox, from, to, isByRow }: UndoRedoData_SortCells) =>
+    ws.getRange3(bbox.r1, bbox.c1, bbox.r2, bbox.c2).orderCells(bbox, from, to, isByRow),
+  [items.historyitem_Worksheet_ShiftCells]: shiftCells,
+  [items.historyitem_Worksheet_MoveCells]: (ws, data: MoveForm | BlockForm) =>
+    'offset' in data ? moveBlock(ws, data) : fillBlock(ws, data),
+  [items.historyitem_Worksheet_ChangeMerge]: (ws, { from, to }: UndoRedoData_FromTo<Range | null>, isMoved) => {
+    const known = from && ws.mergeManager.get(from).inner.find(({ bbox }) => bbox.isEqual(from));
+    if (known) ws.mergeManager.removeElement(known);
+    if (!to) return;
+    // Others may have joined some of the cells, too.
+    if (isMoved) ws.mergeManager.remove(to, true);
+    if (!isMoved || !to.isOneCell()) ws.mergeManager.add(to.clone());
+  },
+  [items.historyitem_Worksheet_ChangeHyperlink]: (ws, { from, to }: UndoRedoData_FromTo<LinkForm | null>, isMoved) => {
+    const known = from && ws.hyperlinkManager.get(from.bbox).inner.find(({ bbox }) => bbox.isEqual(from.bbox));
+    if (known) ws.hyperlinkManager.removeElement(known);
+    if (to && isMoved) ws.hyperlinkManager.remove(to.bbox);
+    if (to) ws.hyperlinkManager.add(to.bbox.clone(), to.data);
+  },
+  [items.historyitem_Worksheet_ChangeFilter]: (
+    ws,
+    { to }: UndoRedoData_FromTo<{ table: string; filter: AutoFilter }>,
+  ) => setFilter(ws, ws.getTableByName(to.table), to.filter),
+  [items.historyitem_Worksheet_ChangeProtection]: setOnSheet(
+    items.historyitem_Worksheet_ChangeProtection,
+    (ws) => ws.sheetProtection,
+    (ws, value) => {
+      ws.sheetProtection = value;
+    },
+  ),
+  [items.historyitem_Worksheet_ChangeBelongings]: changeBelongingsBy,
+};
+
+const calcPr = (name: keyof Workbook['calcPr']) => (workbook: Workbook) => workbook.calcPr[name];
+const simple: readonly (readonly [number, (workbook: Workbook) => unknown])[] = [
+  [items.historyitem_Workbook_ShowVerticalScroll, ({ showVerticalScroll }) => showVerticalScroll],
+  [items.historyitem_Workbook_ShowHorizontalScroll, ({ showHorizontalScroll }) => showHorizontalScroll],
+  [items.historyitem_Workbook_Date1904, ({ workbookPr }) => workbookPr.Date1904 ?? false],
+  [items.historyitem_Workbook_UpdateLinks, ({ workbookPr }) => workbookPr.UpdateLinks],
+  [items.historyitem_Workbook_ChangeProtection, ({ workbookProtection }) => workbookProtection],
+  [items.historyitem_Workbook_CalcPr_iterate, calcPr('iterate')],
+  [items.historyitem_Workbook_CalcPr_iterateCount, calcPr('iterateCount')],
+  [items.historyitem_Workbook_CalcPr_iterateDelta, calcPr('iterateDelta')],
+  [items.historyitem_Workbook_CalcPr_calcMode, calcPr('calcMode')],
+  [items.historyitem_Workbook_CalcPr_refMode, calcPr('refMode')],
+  [items.historyitem_Workbook_Metadata, ({ metadata }) => ({ metadata })],
+  [items.historyitem_Workbook_ChangeExternalReference, ({ externalReferences: links }) => ({ links })],
+];
+const onWorkbook: Readonly<Record<number, OnWorkbook>> = {
+  ...Object.fromEntries(simple.map(([type, get]) => [type, setOnWorkbook(type, get)])),
+  [items.historyitem_Workbook_SheetAdd]: changeSheets,
+  [items.historyitem_Workbook_SheetRemove]: changeSheets,
+  [items.historyitem_Workbook_ChangeColorScheme]: (workbook, { newVal }: UndoRedoData_ClrScheme<ClrScheme>) =>
+    void workbook.applyColorScheme(newVal),
+  [items.historyitem_Workbook_ChangeFontScheme]: (workbook, { to }: UndoRedoData_FromTo<FontScheme>) =>
+    workbook.applyFontScheme(to),
+  [items.historyitem_Workbook_DefinedNamesChange]: (
+    workbook,
+    { from, to }: { from: NamesState | null; to: NamesState },
+  ) => changeNames(workbook, from ? mergeNames(from.names, to.names, workbook.dependencyFormulas.defNames) : to.names),
+  [items.historyitem_Workbook_DefinedNamesChangeUndo]: (workbook, { name, scope, Ref }: NameForm) => {
+    const { defNames } = workbook.dependencyFormulas;
+    const changed = defNames.map((one) =>
+      one.Name === name && one.LocalSheetId === scope && one.Ref !== Ref ? { ...one, Ref } : one,
+    );
+    changeNames(workbook, changed);
+  },
+  [items.historyitem_Workbook_ChangeKept]: (workbook, data: UndoRedoData_FromTo<KeptState> | { kept: KeptPatch }) => {
+    const now = keptOf(workbook);
+    changeKept(workbook, 'kept' in data ? patchKept(now, data.kept) : keptAfter(data.from.items, data.to.items, now));
+  },
+};
+
+/**
+ * Makes a change as somebody would who works here now. One that has lost its sheet comes to nothing; so does one that is not
+ * made for this workbook, but moved, where it can't be made any more.
+ */
+export function makeChange(
+  workbook: Workbook,
+  { oClass, nActionType, nSheetId, oData }: Change,
+  isMoved = false,
+): void {
+  if (!oClass || !oData) return;
+  const ofWorkbook = onWorkbook[nActionType];
+  const ofSheet = onSheet[nActionType];
+  const ws = nSheetId === null ? null : workbook.getWorksheetById(nSheetId);
+  if (ofWorkbook) ofWorkbook(workbook, oData, isMoved);
+  else if (ofSheet) {
+    if (ws) ofSheet(ws, oData, isMoved);
+  } else oClass.Redo(nActionType, oData, nSheetId, workbook);
+}

@@ -1,0 +1,84 @@
+import type { SharedChanges } from '../../common/api/Sharing.ts';
+import type { EditorMessage } from '../../common/history/coediting/sessionMessages.ts';
+import type { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { Range } from '../base/Range.ts';
+import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { WorkbookView } from '../view/WorkbookView.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { CSheetEditing } from './CSheetEditing.ts';
+import type { Moves } from './Moves.ts';
+
+type PlaceOf = (sheet: Worksheet, range: Range) => Range | null;
+
+/** What is selected stays so, where it is now. */
+function followSelection(sheet: Worksheet, placeOf: PlaceOf): void {
+  const { selectionRange } = sheet;
+  selectionRange.ranges = selectionRange.ranges.map((range) => placeOf(sheet, range) ?? range);
+  const { row, col } = selectionRange.activeCell;
+  const range = selectionRange.ranges[selectionRange.activeCellId]!;
+  const cell = placeOf(sheet, new Range(col, row, col, row));
+  const isWithin = cell && range.contains(cell.c1, cell.r1);
+  selectionRange.activeCell = isWithin ? new CellBase(cell.r1, cell.c1) : new CellBase(range.r1, range.c1);
+}
+
+/** A drawing that shows moved cells is read anew. Selected ones stay so. */
+function keepSelectedDrawings({ sheet, objectRender }: WorkbookView): () => void {
+  const { controller } = objectRender;
+  const before = sheet?.Drawings ?? [];
+  const places = controller.selectedObjects.map((object) =>
+    before.findIndex(({ graphicObject }) => graphicObject === object),
+  );
+  return () => {
+    const now = sheet?.Drawings ?? [];
+    if (!places.length || objectRender.isActive || now.length !== before.length) return;
+    controller.resetSelectionState();
+    for (const place of places) {
+      const object = now[place]?.graphicObject;
+      if (object) controller.selectObject(object, 0);
+    }
+  };
+}
+
+/** From now on others change the workbook, too. */
+export function shareWorkbook(
+  api: kwe_spreadsheet_api,
+  workbook: Workbook,
+  tell: (message: EditorMessage) => void,
+): SharedChanges {
+  const { view } = api;
+  const history = sheetHistory();
+  const take = (run: () => Moves): PlaceOf => {
+    const moves = run();
+    const placeOf: PlaceOf = (sheet, range) => {
+      const place = moves.placeOf(sheet.getId(), range);
+      return place?.sheetId === sheet.getId() ? place.range : null;
+    };
+    if (!moves.isEmpty) {
+      const id = view.editor.place?.sheet.getId();
+      for (const sheet of workbook.aWorksheets) followSelection(sheet, placeOf);
+      view.editor.followChanges(placeOf, (text) => (id === undefined ? text : moves.textOf(text, id)));
+    }
+    for (const sheet of workbook.aWorksheets) if (sheet.getActiveNamedSheetViewId()) sheet.showNamedSheetView();
+    return placeOf;
+  };
+  return new CSheetEditing(
+    history,
+    workbook,
+    {
+      canTakeChanges: () => !history.isInStep && !view.isHolding && !api.pasting.isAtWork,
+      takeChanges(run) {
+        const selectDrawings = keepSelectedDrawings(view);
+        view.takeChanges(() => take(run));
+        selectDrawings();
+        if (api.copied) api.copied.isOld = true;
+        api.tellComments();
+        api.sendUndoState();
+        api.sendEvent('kwe_onCoAuthoringChanges');
+      },
+      tellOverruled: (member) => api.sendEvent('kwe_onOverruled', member),
+    },
+    tell,
+  );
+}

@@ -1,0 +1,177 @@
+import { methodsOf } from '../../common/base/methods.ts';
+import { visibleBoxOf } from '../../common/view/visibleBox.ts';
+import { CellBase } from '../base/CellBase.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
+import { Range } from '../base/Range.ts';
+import { nextEdge } from './dataEdges.ts';
+import type { WorkbookView } from './WorkbookView.ts';
+
+/** Which cells are selected, and how keys move among them. */
+export const viewSelection = methodsOf<WorkbookView>()({
+  get activeCell(): Range {
+    const { row, col } = this.sheet!.selectionRange.activeCell;
+    return this.metrics!.wholeCell(row, col);
+  },
+
+  /** The range with the active cell. */
+  get selectedRange(): Range {
+    const { ranges, activeCellId } = this.sheet!.selectionRange;
+    return ranges[activeCellId] ?? ranges[0]!;
+  },
+
+  /** Selects a range beside those that are selected. */
+  addSelection(range: Range): void {
+    const selection = this.sheet?.selectionRange;
+    if (!selection) return;
+    selection.addRange();
+    selection.getLast().assign2(range);
+    selection.activeCell = new CellBase(range.r1, range.c1);
+    this.onSelection();
+  },
+
+  /** Selects a range, or what lies between the active cell and it. */
+  select(range: Range, isExtending = false): void {
+    const { sheet } = this;
+    if (!sheet) return;
+    const { selectionRange } = sheet;
+    if (isExtending) {
+      const { row, col } = selectionRange.activeCell;
+      const own = this.selectedRange;
+      own.assign2(this.metrics!.wholeCell(row, col));
+      own.union2(range);
+      for (const { bbox } of sheet.mergeManager.get(own).all) own.union2(bbox);
+    } else selectionRange.assign2(range);
+    this.onSelection();
+  },
+
+  /** Other drawings are selected, or none: the interface asks what of them it can change. */
+  onDrawings(): void {
+    this.requestPaint();
+    this.listener.onSelection();
+  },
+
+  onSelection(): void {
+    this.objectRender.leave();
+    this.lineStart = null;
+    this.fillButton.show(false);
+    this.showSelection();
+  },
+
+  showSelection(): void {
+    this.editor.showValue();
+    this.requestPaint();
+    this.listener.onSelection();
+  },
+
+  /** Moves the active cell, over hidden rows and columns. */
+  move(rows: number, columns: number, isExtending = false): void {
+    const { sheet, metrics } = this;
+    if (!sheet || !metrics) return;
+    const from = isExtending ? this.movingEnd(this.selectedRange) : this.activeCell;
+    const step = (start: number, end: number, by: number, last: number, sizeOf: (index: number) => number): number => {
+      if (by === 0) return start;
+      let next = Math.min(last, Math.max(0, (by > 0 ? end : start) + by));
+      while (next > 0 && next < last && sizeOf(next) === 0) next += Math.sign(by);
+      return Math.min(last, Math.max(0, next));
+    };
+    const row = step(from.r1, from.r2, rows, gc_nMaxRow0, (index) => metrics.rows.sizeOf(index));
+    const column = step(from.c1, from.c2, columns, gc_nMaxCol0, (index) => metrics.columns.sizeOf(index));
+    const next = metrics.wholeCell(row, column);
+    this.select(next, isExtending);
+    this.reveal(next);
+  },
+
+  /** Goes to where content ends or begins. */
+  jump(rows: number, columns: number, isExtending = false): void {
+    const { sheet, metrics } = this;
+    if (!sheet || !metrics) return;
+    const { r1, c1 } = isExtending ? this.movingEnd(this.selectedRange) : this.activeCell;
+    const edge = nextEdge(sheet, r1, c1, rows, columns);
+    const next = metrics.wholeCell(Math.min(edge.r1, this.lastRow), Math.min(edge.c1, this.lastColumn));
+    this.select(next, isExtending);
+    this.reveal(next);
+  },
+
+  /** Goes on after an entry: around several selected cells, else to the next cell. After tabs, Enter begins a new line. */
+  step(rows: number, columns: number): void {
+    const { sheet, metrics } = this;
+    if (!sheet || !metrics) return;
+    const active = this.activeCell;
+    const range = this.selectedRange;
+    const start = this.lineStart ?? active.c1;
+    if (!range.isEqual(active)) this.stepWithin(range, rows, columns);
+    else if (rows === 0) {
+      this.move(0, columns);
+      this.lineStart = start;
+    } else if (this.lineStart === null) this.move(rows, 0);
+    else {
+      this.select(metrics.wholeCell(active.r1, start));
+      this.move(rows, 0);
+    }
+  },
+
+  stepWithin({ c1, r1, c2, r2 }: Range, rows: number, columns: number): void {
+    const { metrics } = this;
+    const { selectionRange } = this.sheet!;
+    let { row, col } = selectionRange.activeCell;
+    const isShown = (): boolean => {
+      const whole = metrics!.wholeCell(row, col);
+      const isFirst = whole.r1 === row && whole.c1 === col;
+      return isFirst && metrics!.rows.sizeOf(row) > 0 && metrics!.columns.sizeOf(col) > 0;
+    };
+    do {
+      row += rows;
+      col += columns;
+      if (col > c2 || col < c1) {
+        col = col > c2 ? c1 : c2;
+        row += columns;
+      } else if (row > r2 || row < r1) {
+        row = row > r2 ? r1 : r2;
+        col += rows;
+      }
+      if (row > r2) row = r1;
+      if (row < r1) row = r2;
+      if (col > c2) col = c1;
+      if (col < c1) col = c2;
+    } while (!isShown() && !selectionRange.activeCell.isEqual(new CellBase(row, col)));
+    selectionRange.activeCell = new CellBase(row, col);
+    this.onSelection();
+    this.reveal(this.activeCell);
+  },
+
+  /** The corner of the selection that is opposite of the active cell. */
+  movingEnd(range: Range): Range {
+    const { row, col } = this.sheet!.selectionRange.activeCell;
+    const r = row === range.r1 ? range.r2 : range.r1;
+    const c = col === range.c1 ? range.c2 : range.c1;
+    return new Range(c, r, c, r);
+  },
+
+  /** Scrolls as little as it takes to see a cell. */
+  reveal(range: Range): void {
+    const { metrics, zoom, scroller } = this;
+    if (!metrics) return;
+    const { row, col } = this.frozen;
+    if (range.r1 > this.lastRow - 5 || range.c1 > this.lastColumn - 2) {
+      this.furthest = { row: Math.max(range.r1, this.furthest.row), col: Math.max(range.c1, this.furthest.col) };
+      this.resizeRoom();
+    }
+    const box = metrics.placeOf(range);
+    const startX = metrics.columns.startOf(col);
+    const startY = metrics.rows.startOf(row);
+    const width = this.grid.clientWidth - this.headerWidth - startX * zoom - 16;
+    // On a phone, a sheet or the keyboard may cover the lower rows.
+    const covered = this.grid.getBoundingClientRect().bottom - visibleBoxOf(this.grid).bottom;
+    const height = this.grid.clientHeight - covered - this.headerTop - startY * zoom - 16;
+    const along = (from: number, size: number, scroll: number, room: number): number => {
+      if (from < scroll) return from;
+      return from + size > scroll + room ? Math.max(0, Math.min(from, from + size - room)) : scroll;
+    };
+    if (range.c1 >= col) {
+      this.scrollX = along((box.x - startX) * zoom, box.w * zoom, this.scrollX, width);
+    }
+    if (range.r1 >= row) {
+      scroller.scrollTop = along((box.y - startY) * zoom, box.h * zoom, scroller.scrollTop, height);
+    }
+  },
+});

@@ -1,0 +1,125 @@
+import { g_oTableId } from '../../base/globals.ts';
+import type { CChangesBase } from '../changes/CChangesBase.ts';
+import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
+import { type CLock, c_oKweLockTypes } from './CLock.ts';
+import type { EditorMessage, SessionMessage } from './sessionMessages.ts';
+
+// Who keeps his changes back until he saves holds what he has changed: others leave it alone until they have seen it. What
+// a step needs follows from its changes. It is asked for while the person goes on.
+
+/** What is known of anything that changes, by which the thing is found that is held for it. */
+interface Changed {
+  Get_Id?(): string;
+  GetId?(): string;
+  IsRun?(): boolean;
+  IsParagraph?(): boolean;
+  GetTable?(): Changed | null;
+  GetAllParagraphs?(selector: { All: true }): readonly Changed[];
+  readonly Paragraph?: Changed | null;
+  readonly Parent?: Changed | null;
+  /** Parts of drawings have it, up to the slide or the text. */
+  readonly parent?: Changed | null;
+  readonly cSld?: object;
+}
+
+const idOf = (object: Changed): string => object.Get_Id?.() ?? object.GetId?.() ?? '';
+
+/** A paragraph, a table, a whole drawing, a slide, or what has changed itself. */
+function heldFor(object: Changed): Changed {
+  if (object.IsParagraph?.()) return object;
+  const paragraph = object.Paragraph ?? (object.Parent?.IsParagraph?.() ? object.Parent : null);
+  if (paragraph) return paragraph;
+  const table = object.GetTable?.();
+  if (table) return table;
+  let whole = object;
+  while (whole.parent && !whole.parent.cSld && !whole.parent.IsParagraph?.()) whole = whole.parent;
+  return whole;
+}
+
+/** The ids of all that others must not hold while these changes are made. Letters alone hold nothing, where that is said. */
+export function heldByChanges(changes: readonly CChangesBase[], areLettersFree: boolean): Set<string> {
+  const held = new Set<string>();
+  const made = new Set<string>();
+  for (const change of changes) {
+    if (change instanceof CChangesTableIdAdd) {
+      if (change.Object) made.add(change.Object.Get_Id());
+      continue;
+    }
+    const owner = change.GetClass() as Changed;
+    const isOfRun = owner.IsRun?.() === true;
+    if (!change.IsContentChange() || isOfRun || owner.IsParagraph?.()) {
+      if (!(areLettersFree && isOfRun && change.IsContentChange())) held.add(idOf(heldFor(owner)));
+    } else if (!change.IsAdd())
+      // What is put somewhere is in nobody's way.
+      for (const item of (change as unknown as { Items: readonly Changed[] }).Items) {
+        held.add(idOf(heldFor(item)));
+        for (const paragraph of item.GetAllParagraphs?.({ All: true }) ?? []) held.add(idOf(paragraph));
+      }
+  }
+  for (const id of made) held.delete(id);
+  held.delete('');
+  return held;
+}
+
+type Answer = Extract<SessionMessage, { type: 'getLock' | 'releaseLock' }>;
+
+export class SharedLocks {
+  member = '';
+  private readonly holders = new Map<string, string>();
+  /** What this person has asked for, or has. */
+  private readonly own = new Set<string>();
+  /** What he was not given, with who was faster; null where that one is done with it, and his changes are not here yet. */
+  readonly refused = new Map<string, string | null>();
+
+  constructor(private readonly tell: (message: EditorMessage) => void) {}
+
+  /** Nobody holds anything. */
+  get isEmpty(): boolean {
+    return this.holders.size === 0;
+  }
+
+  /** Who else holds one of these things. */
+  findOther(ids: Iterable<string>): string | null {
+    for (const id of ids) {
+      const holder = this.holders.get(id);
+      if (holder !== undefined && holder !== this.member) return holder;
+    }
+    return null;
+  }
+
+  claim(ids: Iterable<string>, base: number): void {
+    const wanted = [...ids].filter((id) => !this.own.has(id));
+    for (const id of wanted) this.own.add(id);
+    if (wanted.length) this.tell({ type: 'getLock', base, block: wanted.map((guid) => ({ guid })) });
+  }
+
+  take(answer: Answer): void {
+    if (answer.type === 'getLock')
+      for (const [id, { member }] of Object.entries(answer.locks)) {
+        this.hold(id, member);
+        if (member !== this.member && this.own.delete(id)) this.refused.set(id, member);
+      }
+    else
+      for (const id of answer.locks) {
+        const holder = this.holders.get(id);
+        const wasWanted = (holder === undefined || holder === this.member) && this.own.delete(id);
+        if (wasWanted && holder === undefined) this.refused.set(id, null);
+        this.hold(id, null);
+      }
+  }
+
+  private hold(id: string, member: string | null): void {
+    if (member === null) this.holders.delete(id);
+    else this.holders.set(id, member);
+    const lock = g_oTableId.Get_ById<{ Lock?: CLock }>(id)?.Lock;
+    if (!lock?.Set_Type) return;
+    const { kLockTypeMine, kLockTypeNone, kLockTypeOther } = c_oKweLockTypes;
+    lock.Set_UserId(member);
+    lock.Set_Type(member === null ? kLockTypeNone : member === this.member ? kLockTypeMine : kLockTypeOther);
+  }
+
+  /** All that the person holds: it is free once others have his changes. */
+  get held(): string[] {
+    return [...this.own];
+  }
+}

@@ -1,0 +1,34 @@
+import type { Frame, Page } from 'playwright-core';
+import type { EditorApiBase } from '#pravik/common/api/EditorApiBase.ts';
+import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
+import type { Point } from './phone.ts';
+
+// Editors in the viewer, as tests find them and speak to them.
+
+/** The editor that people see in the viewer, once its document is there. Others wait unseen for theirs. */
+export async function shownEditor(viewer: Page | Frame, stage = '#stage'): Promise<Frame> {
+  const element = await viewer.waitForSelector(`${stage} iframe:not([inert])`);
+  const frame = (await element.contentFrame())!;
+  await frame.waitForFunction(() => (window as { editor?: EditorApiBase }).editor?.isDocumentLoadComplete === true);
+  await frame.locator('#loading-mask').waitFor({ state: 'detached' });
+  return frame;
+}
+
+/** Sends a command to an editor, as the page around it does. */
+export const tellEditor = async (editor: Frame, command: string, data: unknown): Promise<void> =>
+  (await editor.frameElement()).evaluate(
+    (frame, message) => (frame as HTMLIFrameElement).contentWindow!.postMessage(message, '*'),
+    JSON.stringify({ command, data }),
+  );
+
+/** A place of the first page, in millimetres from its corner, as a point of the window. */
+export const placeOnPage = (frame: Frame, x: number, y: number): Promise<Point> =>
+  frame.evaluate(
+    ([left, top]) => {
+      const { editor } = window as unknown as { editor: kwe_docs_api };
+      const { X, Y } = editor.WordControl.toWindow(left, top, 0);
+      const corner = window.frameElement!.getBoundingClientRect();
+      return [X + corner.left, Y + corner.top] as const;
+    },
+    [x, y] as const,
+  );

@@ -1,0 +1,41 @@
+import type { Frame, Page } from 'playwright-core';
+import { inject } from 'vitest';
+import { type MadePart, makePackage } from '#converter/package/testing/makePackage.ts';
+import type { useBrowser } from './browser.ts';
+import { shownEditor } from './editors.ts';
+
+// People who have one document open, each in a browser of their own. The development server is their host.
+
+export interface Person {
+  readonly page: Page;
+  readonly editor: Frame;
+  readonly errors: string[];
+}
+
+/** Begins a session with a small file. Answers its name. */
+export async function beginSession(name: string, parts: Record<string, MadePart>): Promise<string> {
+  const room = `test-${Date.now()}`;
+  const file = new URL(`relay/${room}/file?name=${name}`, inject('address'));
+  await fetch(file, { method: 'POST', body: Uint8Array.from(makePackage(parts)) });
+  return room;
+}
+
+export async function joinSession(
+  browser: ReturnType<typeof useBrowser>,
+  room: string,
+  name: string,
+  isPhone = false,
+): Promise<Person> {
+  const { page, errors } = await browser.open('relay/page', {
+    viewport: isPhone ? { width: 390, height: 780 } : { width: 1100, height: 700 },
+    ...(isPhone && { hasTouch: true, isMobile: true }),
+  });
+  // As a text: imports of functions that are sent to a page are those of the tests.
+  await page.evaluate(`(async () => {
+    document.body.innerHTML = '<iframe style="position:fixed;inset:0;width:100%;height:100%;border:0"></iframe>';
+    const { join } = await import('/relay/host.js');
+    globalThis.host = await join(document.querySelector('iframe'), '${room}', { member: '${name}', name: '${name}' });
+  })()`);
+  const viewer = await (await page.waitForSelector('iframe')).contentFrame();
+  return { page, editor: await shownEditor(viewer!), errors };
+}

@@ -1,0 +1,51 @@
+import type { Frame } from 'playwright-core';
+import { expect, test } from 'vitest';
+import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
+import { useBrowser } from './browser.ts';
+import { spreadsheet } from './packages.ts';
+import { beginSession, joinSession } from './people.ts';
+
+const browser = useBrowser();
+
+declare const editor: kwe_spreadsheet_api;
+
+const select = (frame: Frame, cell: string): Promise<void> =>
+  frame.evaluate((name) => {
+    editor.view.select(editor.view.sheet!.getRange2(name)!.bbox);
+    editor.view.focus();
+  }, cell);
+/** What the cells of the first sheet have. */
+const read = (frame: Frame): Promise<string[]> =>
+  frame.evaluate(() => {
+    const cells: string[] = [];
+    editor.workbook!.aWorksheets[0]!._forEachCell((cell) => {
+      if (cell.getValueForEdit()) cells.push(`${cell.getName()} ${cell.getValueForEdit()}`);
+    });
+    return cells;
+  });
+
+test('somebody types a formula while another moves its cells and renames their sheet', async () => {
+  const room = await beginSession('book.xlsx', spreadsheet);
+  const [anna, ben] = [await joinSession(browser, room, 'Anna'), await joinSession(browser, room, 'Ben')];
+  const name = await ben.editor.evaluate(() => editor.workbook!.aWorksheets[0]!.getName());
+  await select(ben.editor, 'C5');
+  await ben.page.keyboard.type(`='${name}'!A1&"!"`);
+  await anna.editor.evaluate(() => {
+    editor.view.edit(() => void editor.view.sheet!.insertRowsBefore(0, 2));
+    editor.kwe_renameWorksheet(0, 'Anna’s');
+  });
+  await expect.poll(() => ben.editor.evaluate(() => editor.workbook!.aWorksheets[0]!.getName())).toBe('Anna’s');
+  await ben.page.keyboard.press('Enter');
+  await expect.poll(() => read(anna.editor)).toContain(`C7 ='Anna’s'!A3&"!"`);
+  expect(await read(ben.editor)).toEqual(await read(anna.editor));
+  await select(anna.editor, 'A1');
+  await anna.page.keyboard.type('Hello');
+  await anna.page.keyboard.press('Enter');
+  await expect.poll(() => read(ben.editor)).toContain('A1 Hello');
+  // Each takes back what was his own.
+  await ben.page.keyboard.press('Control+Z');
+  await expect
+    .poll(async () => (await read(anna.editor)).filter((cell) => /^(?:C7|A1) /.test(cell)))
+    .toEqual(['A1 Hello']);
+  expect([...anna.errors, ...ben.errors]).toEqual([]);
+});
