@@ -89,7 +89,9 @@ export default defineConfig({
     servedFolder(resolve(root, 'viewer/fonts/math'), 'math-fonts'),
     ...resourceFolders.map((folder) => servedFolder(resolve(root, folder), folder)),
     licences(root, {
-      pdfium: ['LICENSE', 'LICENSE.pdfium'].map((file) => `node_modules/@embedpdf/pdfium/${file}`),
+      freetype: 'fontengine/generated/licences/freetype.txt',
+      harfbuzz: 'fontengine/generated/licences/harfbuzz.txt',
+      'unicode-cldr': 'pravik/word/numbering/formats/numberWords.LICENSE',
     }),
     contentPolicies(origins),
     relay(),

@@ -90,7 +90,8 @@ function gradient(degrees: number): string {
 }
 
 function numbered(): string {
-  const block = { kind: 1, text: 'a', paragraphs: [], characters: [], ruler: [], fields: new Map(), links: [] };
+  const nothingSaid = { paragraphs: [], characters: [], languages: [], ruler: [], links: [] };
+  const block = { kind: 1, text: 'a', fields: new Map(), ...nothingSaid };
   const writer = new TextWriter(new TextStyles([]), [], nothing);
   return writer
     .paragraphs({ ...block, numberings: [{ scheme: 3, start: 1 }] })

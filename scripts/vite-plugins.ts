@@ -1,5 +1,5 @@
 // What the pages need beside their modules: scripts and folders of a fixed address.
-import { cpSync, createReadStream, existsSync, readFileSync, statSync } from 'node:fs';
+import { cpSync, createReadStream, existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
 import { dirname, extname, join, posix, resolve, sep } from 'node:path';
 import { build, type Plugin } from 'vite';
 
@@ -183,15 +183,31 @@ export function keptFiles(): Plugin {
   };
 }
 
-/** Puts the licences of programs that the build hands on as they are beside it, each in one file. */
-export function licences(root: string, programs: Record<string, readonly string[]>): Plugin {
+const isLicence = /^(?:licen[cs]e|copying|notice)/i;
+
+/** The packages that the pages are made of, with the texts of their licences: what only builds and tests is not handed on. */
+function packageLicences(root: string): [name: string, text: string][] {
+  const { packages } = JSON.parse(readFileSync(join(root, 'package-lock.json'), 'utf8')) as {
+    packages: Record<string, { version?: string; license?: string; dev?: boolean; optional?: boolean }>;
+  };
+  const used = Object.entries(packages).filter(([path, { dev, optional }]) => path && !dev && !optional);
+  return used.map(([path, { version, license }]) => {
+    const name = path.slice(path.lastIndexOf('node_modules/') + 'node_modules/'.length);
+    const files = readdirSync(join(root, path)).filter((file) => isLicence.test(file));
+    const texts = files.map((file) => readFileSync(join(root, path, file), 'utf8').trim());
+    return [name, [`${name} ${version}, ${license}`, ...texts, ''].join('\n\n')];
+  });
+}
+
+/** Puts the licences of all that the build hands on beside it, each in one file. `others` are those of no package. */
+export function licences(root: string, others: Record<string, string>): Plugin {
   return {
     name: 'licences',
     generateBundle() {
-      for (const [name, files] of Object.entries(programs)) {
-        const source = files.map((file) => readFileSync(resolve(root, file), 'utf8')).join('\n\n');
-        this.emitFile({ type: 'asset', fileName: `licences/${name}.txt`, source });
-      }
+      const texts = new Map(packageLicences(root));
+      for (const [name, file] of Object.entries(others)) texts.set(name, readFileSync(resolve(root, file), 'utf8'));
+      for (const [name, source] of texts)
+        this.emitFile({ type: 'asset', fileName: `licences/${name.replace('@', '').replace('/', '-')}.txt`, source });
     },
   };
 }

@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { Member } from './coEditingMember.ts';
 
+// Files say when they were written.
+vi.useFakeTimers({ now: 1e12, toFake: ['Date'] });
 // The first engine takes long to load.
 vi.setConfig({ testTimeout: 120_000 });
 
@@ -16,6 +19,24 @@ async function join(name: string, body: string): Promise<Member> {
 class Session {
   readonly entries: { member: string; changes: Uint8Array[] }[] = [];
   private readonly told = new Map<Member, number>();
+  private readonly locks = new Map<string, string>();
+
+  /** Tells all at once who holds what somebody has asked for, or has given back. */
+  answer(members: readonly Member[]): void {
+    for (const { name, sent } of members)
+      for (const message of sent.splice(0)) {
+        if (message.type === 'getLock') {
+          const locks = message.block.map(({ guid }) => {
+            if (!this.locks.has(guid)) this.locks.set(guid, name);
+            return [guid, { member: this.locks.get(guid)!, time: 0, block: { guid } }] as const;
+          });
+          for (const { shared } of members) shared.receive({ type: 'getLock', locks: Object.fromEntries(locks) });
+        } else if ('releaseLocks' in message) {
+          for (const guid of message.releaseLocks) this.locks.delete(guid);
+          for (const { shared } of members) shared.receive({ type: 'releaseLock', locks: message.releaseLocks });
+        }
+      }
+  }
 
   tell(member: Member): void {
     for (let at = this.told.get(member) ?? 0; at < this.entries.length; at++) {
@@ -131,4 +152,33 @@ test('a word that was sent letter by letter is taken back and brought back as on
   expect(a.text).toMatch(/^onemore two/);
   a.commands.undo();
   expect(a.text).toMatch(/^one two/);
+});
+
+test('who keeps his changes back holds what they concern until he saves, and who was later takes his step back', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  for (const { shared } of members) shared.isFast = false;
+  a.select(0, 3, 0);
+  a.commands.type('A');
+  b.select(0, 7, 0);
+  b.commands.type('B');
+  b.select(1, 3, 0);
+  b.commands.type('C');
+  session.answer(members);
+  b.shared.settleLocks();
+  expect(b.text).toBe(b.text.replace('B', ''));
+  expect(b.text).toContain('sixC');
+  b.select(0, 7, 0);
+  const alignment = (): unknown => (b.document.Content[0] as Paragraph).Pr.Jc;
+  b.commands.align(2);
+  expect(alignment()).toBe(undefined);
+  // Letters of who shares at once are in nobody's way.
+  b.shared.isFast = true;
+  b.commands.type('D');
+  expect(b.text).toContain('D');
+  a.shared.Send_Changes();
+  session.answer(members);
+  b.commands.align(2);
+  expect(alignment()).toBe(2);
 });

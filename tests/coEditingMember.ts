@@ -1,44 +1,24 @@
 import { docxToBinary } from '#converter/docx/index.ts';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
-import { resetIds, setHistory } from '#pravik/common/base/globals.ts';
-import { CHistory } from '#pravik/common/history/CHistory.ts';
-import { CCollaborativeEditing } from '#pravik/common/history/coediting/CollaborativeEditing.ts';
-import type { EditorMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
+import { c_oKweSectionBreakType } from '#pravik/common/base/codes/documentProperties.ts';
 import '#pravik/word/index.ts';
+import { CCommentData } from '#pravik/word/annotations/CCommentData.ts';
 import { BinaryFileReader } from '#pravik/word/binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '#pravik/word/binary/BinaryFileWriter.ts';
 import { CDocument } from '#pravik/word/document/CDocument.ts';
 import { ParaTextPr } from '#pravik/word/properties/ParaTextPr.ts';
+import { made, Person, store } from './coEditingPerson.ts';
 import { runsOf } from './editing.ts';
 import { useFontPack } from './fontPack.ts';
 
-// One of several people who have a text open. Each needs an engine of their own: import this anew for each.
-
-const store = { has: () => false, write: () => undefined };
-
-export class Member {
-  readonly document: CDocument;
-  readonly history: CHistory;
-  readonly shared: CCollaborativeEditing;
-  readonly sent: EditorMessage[] = [];
-
-  constructor(
-    readonly name: string,
-    body: string,
-  ) {
-    resetIds();
-    this.document = new CDocument();
-    this.history = new CHistory(this.document);
-    new BinaryFileReader(this.document).Read(docxToBinary(makeDocx({ body }), store, () => undefined));
-    this.document.RecalculateAllAtOnce(true);
-    setHistory(this.history);
-    this.shared = new CCollaborativeEditing(this.history, this.document, (message) => this.sent.push(message));
-    const participants = ['a', 'b', 'c'].map((member) => ({
-      member,
-      user: { id: member, name: member },
-      rights: 'edit' as const,
-    }));
-    this.shared.receive({ type: 'session', member: name, participants, index: 0, hasChat: false, hasVersions: false });
+/** Somebody who has a text open. */
+export class Member extends Person {
+  constructor(name: string, body: string | Uint8Array) {
+    const file = typeof body === 'string' ? makeDocx({ body }) : body;
+    super(name, made(CDocument), (document) => {
+      new BinaryFileReader(document).Read(docxToBinary(file, store, () => undefined));
+      document.Styles!.AddMissingStyles();
+    });
   }
 
   select(paragraph: number, offset: number, length: number): void {
@@ -58,6 +38,14 @@ export class Member {
     bold: (Bold: boolean) =>
       this.document.edit(0, () => this.document.onTarget('AddToParagraph', new ParaTextPr({ Bold }))),
     align: (kind: number) => this.document.edit(0, () => this.document.onTarget('SetParagraphAlign', kind)),
+    list: (kind: 'bullet' | 'number') => this.document.SwitchList(kind),
+    table: () => this.document.AddTable(2, 2),
+    row: () => this.document.EditTable('AddTableRow', false),
+    removeRow: () => this.document.EditTable('RemoveTableRow'),
+    section: () => this.document.AddSectionBreak(c_oKweSectionBreakType.NextPage),
+    note: () => this.document.AddFootnote(),
+    comment: () =>
+      this.document.AddComment(Object.assign(new CCommentData(), { m_sText: 'why?', m_sUserName: this.name })),
     undo: () => this.document.Document_Undo(),
     redo: () => this.document.Document_Redo(),
   };

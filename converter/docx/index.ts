@@ -1,9 +1,8 @@
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
-import { pack, unpack } from '#pravik/common/base/memory/binaryEnvelope.ts';
+import { pack } from '#pravik/common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
-import { binaryToFile, fileToBinary } from '../package/conversions.ts';
+import { binaryReader, binaryToFile, fileToBinary } from '../package/conversions.ts';
 import { DamagedFileError, type MediaStore, SourcePackage } from '../package/SourcePackage.ts';
-import { type PictureSource, TargetPackage } from '../package/TargetPackage.ts';
 import { binaryToXlsx } from '../xlsx/index.ts';
 import { DocumentReader } from './DocumentReader.ts';
 import { DocumentWriter } from './DocumentWriter.ts';
@@ -20,21 +19,14 @@ export function docxToBinary(bytes: Uint8Array, media: MediaStore, log: (line: s
   return pack(signature, memory);
 }
 
-/** The file of a document that an editor has written. */
-export function binaryToDocx(
-  bytes: Uint8Array,
-  pictures: PictureSource,
-  log: (line: string) => void,
-  hasMacros = false,
-): Uint8Array {
-  const stream = unpack(signature, bytes);
-  if (!stream) throw new DamagedFileError('the input is no binary of a text document');
-  const file = new TargetPackage('/word', pictures, log);
-  file.hasMacros = hasMacros;
-  file.makeWorkbook = (binary) => binaryToXlsx(binary, pictures, log);
-  new DocumentWriter(file, stream).write();
-  return file.savePacked();
-}
+/** The file of a text document that an editor has written. */
+export const binaryToDocx = binaryReader(
+  { signature, kind: 'text document', folder: '/word' },
+  (file, stream, pictures, log) => {
+    file.makeWorkbook = (binary) => binaryToXlsx(binary, pictures, log);
+    new DocumentWriter(file, stream).write();
+  },
+);
 
 export const docxToDocy = fileToBinary(FORMAT.docx, FORMAT.docy, docxToBinary);
 export const docyToDocx = binaryToFile(FORMAT.docy, FORMAT.docx, binaryToDocx);

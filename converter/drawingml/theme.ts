@@ -1,20 +1,6 @@
 import { c_oMainTables } from '#pravik/common/base/codes/mainTables.ts';
 import { ThemeElementsChild } from '#pravik/common/base/codes/presentationBinary.ts';
-import {
-  g_clr_accent1,
-  g_clr_accent2,
-  g_clr_accent3,
-  g_clr_accent4,
-  g_clr_accent5,
-  g_clr_accent6,
-  g_clr_dk1,
-  g_clr_dk2,
-  g_clr_folHlink,
-  g_clr_hlink,
-  g_clr_lt1,
-  g_clr_lt2,
-  schemeColorNames,
-} from '#pravik/common/base/codes/schemeColors.ts';
+import { schemeColorNames, schemeOrder } from '#pravik/common/base/codes/schemeColors.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { content, group, List, placeOf } from '../binary/List.ts';
 import { array, arrayIn, Record, within } from '../binary/Record.ts';
@@ -29,24 +15,9 @@ import { scene3d, shape3d } from './space.ts';
 import { textListStyle } from './text.ts';
 import { typeface } from './typeface.ts';
 
-/** The colours in the order of files. */
-const slots: readonly (readonly [string, number])[] = [
-  ['a:dk1', g_clr_dk1],
-  ['a:lt1', g_clr_lt1],
-  ['a:dk2', g_clr_dk2],
-  ['a:lt2', g_clr_lt2],
-  ['a:accent1', g_clr_accent1],
-  ['a:accent2', g_clr_accent2],
-  ['a:accent3', g_clr_accent3],
-  ['a:accent4', g_clr_accent4],
-  ['a:accent5', g_clr_accent5],
-  ['a:accent6', g_clr_accent6],
-  ['a:hlink', g_clr_hlink],
-  ['a:folHlink', g_clr_folHlink],
-];
 const colors = new Record(
   [[0, 'name', text]],
-  slots.map(([name, slot]) => coloredElement(name, slot)),
+  schemeOrder.map((slot) => coloredElement(`a:${schemeColorNames[slot]}`, slot)),
 );
 
 const scriptFont = new Record([

@@ -86,10 +86,6 @@ export class FontFace {
     return this.tables.has('CFF ');
   }
 
-  get isVariable(): boolean {
-    return this.tables.has('fvar');
-  }
-
   table(tag: string): DataView | undefined {
     return this.tables.get(tag);
   }

@@ -1,10 +1,12 @@
 import { type FormatCode, isMacroFile } from '#pravik/common/base/codes/fileFormats.ts';
+import { unpack } from '#pravik/common/base/memory/binaryEnvelope.ts';
+import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { FontLibrary } from '../fonts/FontLibrary.ts';
 import type { Conversion, ConversionJob } from '../index.ts';
 import { ExitCode } from '../module.ts';
 import { metafileToSvg } from '../svg/metafileToSvg.ts';
 import { DamagedFileError, EncryptedFileError, type MediaStore } from './SourcePackage.ts';
-import { type PictureSource, packFile } from './TargetPackage.ts';
+import { type PictureSource, packFile, TargetPackage } from './TargetPackage.ts';
 
 // The roads between office files and the binaries that editors open: they differ only in what turns bytes into bytes.
 
@@ -20,6 +22,21 @@ function run({ print }: ConversionJob, convert: () => void): number {
     return error instanceof DamagedFileError ? ExitCode.damagedInput : ExitCode.failed;
   }
 }
+
+/** Makes the file of a document that an editor has written. */
+export const binaryReader =
+  (
+    { signature, kind, folder }: { signature: string; kind: string; folder: string },
+    write: (file: TargetPackage, stream: FT_Stream2, pictures: PictureSource, log: Log) => void,
+  ) =>
+  (bytes: Uint8Array, pictures: PictureSource, log: Log, hasMacros = false): Uint8Array => {
+    const stream = unpack(signature, bytes);
+    if (!stream) throw new DamagedFileError(`the input is no binary of a ${kind}`);
+    const file = new TargetPackage(folder, pictures, log);
+    file.hasMacros = hasMacros;
+    write(file, stream, pictures, log);
+    return file.savePacked();
+  };
 
 /** The pictures of the document go to the media folder, under the names that the binary has for them. */
 export const fileToBinary = (

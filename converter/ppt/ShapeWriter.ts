@@ -43,6 +43,7 @@ const emptyText: TextBlock = {
   text: '',
   paragraphs: [],
   characters: [],
+  languages: [],
   ruler: [],
   numberings: [],
   fields: new Map(),

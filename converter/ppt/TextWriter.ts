@@ -1,3 +1,4 @@
+import { g_oLcidIdToNameMap } from '#pravik/common/numbers/cultureTable.ts';
 import { type OfficeRecord, rgb } from '../escher/index.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { emuOf, Rec, TextKind } from './codes.ts';
@@ -80,6 +81,7 @@ export class TextWriter {
     return xml(
       name,
       {
+        lang: style.language && g_oLcidIdToNameMap[style.language],
         sz: style.size ? Math.min(Math.max(style.size, 1), 4000) * 100 : undefined,
         b: flag(style.bold),
         i: flag(style.italic),
@@ -194,7 +196,12 @@ export class TextWriter {
     const find = runFinder(block.paragraphs);
     const characterRuns = runFinder(block.characters);
     let base: LevelStyle | undefined;
-    const charactersAt = (at: number): CharacterStyle => ({ ...base?.characters, ...characterRuns(at)?.style });
+    const languageRuns = runFinder(block.languages);
+    const charactersAt = (at: number): CharacterStyle => ({
+      ...base?.characters,
+      ...characterRuns(at)?.style,
+      language: languageRuns(at)?.style,
+    });
     let cut = 0;
     let start = 0;
     while (start <= text.length) {
@@ -226,8 +233,8 @@ export class TextWriter {
   }
 
   /** Where letters begin that are written apart from those before them. */
-  private cuts({ text, characters, fields, links }: TextBlock): number[] {
-    const cuts = new Set<number>(characters.map(({ end }) => end));
+  private cuts({ text, characters, languages, fields, links }: TextBlock): number[] {
+    const cuts = new Set<number>([...characters, ...languages].map(({ end }) => end));
     for (const at of fields.keys()) cuts.add(at).add(at + 1);
     for (const { start, end } of links) cuts.add(start).add(end);
     for (let at = 0; at < text.length; at++) {

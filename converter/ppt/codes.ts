@@ -25,6 +25,7 @@ export const Rec = {
   masterStyle: 4003,
   ruler: 4006,
   narrowText: 4008,
+  languageRuns: 4010,
   numberedStyles: 4012,
   outlineNumbering: 4014,
   outlineNumberingHead: 4015,

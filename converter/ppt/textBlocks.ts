@@ -25,6 +25,7 @@ export interface TextBlock {
   text: string;
   paragraphs: readonly Run<ParagraphStyle>[];
   characters: readonly Run<CharacterStyle>[];
+  languages: readonly Run<number | undefined>[];
   ruler: readonly ParagraphStyle[];
   numberings: readonly (Numbering | undefined)[];
   /** Records that stand for a letter of the text: numbers of slides, dates. */
@@ -49,6 +50,19 @@ function readRuns<Style>(
   return runs;
 }
 
+/** The language of letters, among what else is known of them. */
+function readLanguage(reader: LittleReader): { style: number | undefined; level: number } {
+  const mask = reader.u32();
+  const has = (bit: number): boolean => ((mask >>> bit) & 1) === 1;
+  if (has(0)) reader.skip(2);
+  const style = has(1) ? reader.u16() : undefined;
+  if (has(2)) reader.skip(2);
+  if (has(6)) reader.skip(2);
+  if (has(5)) reader.skip(4);
+  if (has(9)) reader.skip(reader.u32() * 4);
+  return { style, level: 0 };
+}
+
 /** Bytes of texts with no letter beyond the first 256. */
 function narrowText(bytes: Uint8Array): string {
   let text = '';
@@ -64,6 +78,7 @@ function readBlock(records: readonly OfficeRecord[], numberings: TextBlock['numb
     : narrowText(find(Rec.narrowText)?.data ?? new Uint8Array());
   const styles = find(Rec.styleRuns)?.reader();
   const levels = find(Rec.levelRuns)?.reader();
+  const languages = find(Rec.languageRuns)?.reader();
   const ruler = find(Rec.ruler);
   let paragraphs: Run<ParagraphStyle>[] = [];
   let characters: Run<CharacterStyle>[] = [];
@@ -94,6 +109,7 @@ function readBlock(records: readonly OfficeRecord[], numberings: TextBlock['numb
     text,
     paragraphs,
     characters,
+    languages: languages ? readRuns(languages, text.length, readLanguage) : [],
     ruler: ruler ? readRuler(ruler) : [],
     numberings,
     fields: new Map(

@@ -36,6 +36,8 @@ export interface CharacterStyle {
   size?: number;
   color?: number;
   position?: number;
+  /** By its number. */
+  language?: number | undefined;
 }
 
 export interface LevelStyle {

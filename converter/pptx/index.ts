@@ -1,9 +1,8 @@
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
-import { beginBinary, unpack } from '#pravik/common/base/memory/binaryEnvelope.ts';
+import { beginBinary } from '#pravik/common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
-import { binaryToFile, fileToBinary } from '../package/conversions.ts';
+import { binaryReader, binaryToFile, fileToBinary } from '../package/conversions.ts';
 import { DamagedFileError, type MediaStore, SourcePackage } from '../package/SourcePackage.ts';
-import { type PictureSource, TargetPackage } from '../package/TargetPackage.ts';
 import { binaryToXlsx } from '../xlsx/index.ts';
 import { PresentationReader } from './PresentationReader.ts';
 import { PresentationWriter } from './PresentationWriter.ts';
@@ -22,20 +21,13 @@ export function pptxToBinary(bytes: Uint8Array, media: MediaStore, log: (line: s
 }
 
 /** The file of a presentation that an editor has written. */
-export function binaryToPptx(
-  bytes: Uint8Array,
-  pictures: PictureSource,
-  log: (line: string) => void,
-  hasMacros = false,
-): Uint8Array {
-  const stream = unpack(signature, bytes);
-  if (!stream) throw new DamagedFileError('the input is no binary of a presentation');
-  const file = new TargetPackage('/ppt', pictures, log);
-  file.hasMacros = hasMacros;
-  file.makeWorkbook = (binary) => binaryToXlsx(binary, pictures, log);
-  new PresentationWriter(file, stream).write();
-  return file.savePacked();
-}
+export const binaryToPptx = binaryReader(
+  { signature, kind: 'presentation', folder: '/ppt' },
+  (file, stream, pictures, log) => {
+    file.makeWorkbook = (binary) => binaryToXlsx(binary, pictures, log);
+    new PresentationWriter(file, stream).write();
+  },
+);
 
 export const pptxToPpty = fileToBinary(FORMAT.pptx, FORMAT.ppty, pptxToBinary);
 export const pptyToPptx = binaryToFile(FORMAT.ppty, FORMAT.pptx, binaryToPptx);

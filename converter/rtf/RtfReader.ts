@@ -6,11 +6,24 @@ import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { type ListLevel, numberingPart } from './lists.ts';
 import { inlinePicture } from './pictures.ts';
-import { borderWords, paragraphProperties, textProperties } from './properties.ts';
+import { borderWords, language, paragraphProperties, textProperties } from './properties.ts';
 import { drawShape, newShape, type Shape } from './shapes.ts';
 import { codePageOf, decoderFor, type Formatting, type State, startState } from './state.ts';
 import { type CellDefinition, mostColumns, type RowDefinition, TextFlow } from './TextFlow.ts';
 import { readTokens } from './tokens.ts';
+import {
+  alignments,
+  documentWords,
+  headerKinds,
+  hidden,
+  leaders,
+  letters,
+  paragraphWords,
+  sectionWords,
+  tabKinds,
+  textWords,
+  toggles,
+} from './words.ts';
 
 interface Font {
   name: string;
@@ -34,188 +47,6 @@ interface NamedStyle {
   name: string;
 }
 
-/** Groups whose letters are no text of the document. */
-const hidden = new Set([
-  'info',
-  'generator',
-  'themedata',
-  'colorschememapping',
-  'datastore',
-  'latentstyles',
-  'rsidtbl',
-  'xmlnstbl',
-  'listpicture',
-  'mmathPr',
-  'wgrffmtfilter',
-  'pgptbl',
-  'revtbl',
-  'filetbl',
-  'object',
-  'objdata',
-  'nonshppict',
-  'bkmkend',
-  'atnid',
-  'atnauthor',
-  'annotation',
-  'atrfstart',
-  'atrfend',
-  'atndate',
-  'pntext',
-  'listtext',
-  'panose',
-  'falt',
-  'userprops',
-  'docvar',
-  'fchars',
-  'lchars',
-  'background',
-  'xe',
-  'tc',
-  'template',
-  'passwordhash',
-  'protusertbl',
-  'ftnsep',
-  'ftnsepc',
-  'aftnsep',
-  'aftnsepc',
-]);
-const letters: Readonly<Record<string, string>> = {
-  '~': '\u00a0',
-  _: '\u2011',
-  emdash: '—',
-  endash: '–',
-  lquote: '‘',
-  rquote: '’',
-  ldblquote: '“',
-  rdblquote: '”',
-  bullet: '•',
-  emspace: '\u2003',
-  enspace: '\u2002',
-  zwj: '\u200d',
-  zwnj: '\u200c',
-  ltrmark: '\u200e',
-  rtlmark: '\u200f',
-  '{': '{',
-  '}': '}',
-  '\\': '\\',
-};
-const toggles = new Set([
-  'b',
-  'i',
-  'caps',
-  'scaps',
-  'strike',
-  'striked',
-  'outl',
-  'shad',
-  'embo',
-  'impr',
-  'v',
-  'ul',
-  'uld',
-  'uldash',
-  'uldashd',
-  'uldashdd',
-  'uldb',
-  'ulth',
-  'ulw',
-  'ulwave',
-  'super',
-  'sub',
-]);
-const textWords = new Set([
-  'f',
-  'fs',
-  'cf',
-  'cb',
-  'chcbpat',
-  'highlight',
-  'expndtw',
-  'charscalex',
-  'up',
-  'dn',
-  'cs',
-  'rtlch',
-]);
-const paragraphWords = new Set([
-  'li',
-  'ri',
-  'fi',
-  'sb',
-  'sa',
-  'sl',
-  'slmult',
-  's',
-  'keepn',
-  'keep',
-  'pagebb',
-  'intbl',
-  'itap',
-  'ls',
-  'ilvl',
-  'cbpat',
-  'qc',
-  'qr',
-  'qj',
-  'qd',
-  'rtlpar',
-  'outlinelevel',
-  'contextualspace',
-]);
-const alignments = ['qc', 'qr', 'qj', 'qd', 'ql'];
-const tabKinds: Readonly<Record<string, string>> = { tqr: 'right', tqc: 'center', tqdec: 'decimal' };
-const leaders: Readonly<Record<string, string>> = {
-  tldot: 'dot',
-  tlhyph: 'hyphen',
-  tlul: 'underscore',
-  tlth: 'heavy',
-  tlmdot: 'middleDot',
-};
-const headerKinds: Readonly<Record<string, readonly [part: 'header' | 'footer', type: string]>> = {
-  header: ['header', 'default'],
-  headerr: ['header', 'default'],
-  headerl: ['header', 'even'],
-  headerf: ['header', 'first'],
-  footer: ['footer', 'default'],
-  footerr: ['footer', 'default'],
-  footerl: ['footer', 'even'],
-  footerf: ['footer', 'first'],
-};
-const sectionWords = new Set([
-  'pgwsxn',
-  'pghsxn',
-  'marglsxn',
-  'margrsxn',
-  'margtsxn',
-  'margbsxn',
-  'lndscpsxn',
-  'cols',
-  'colsx',
-  'linebetcol',
-  'titlepg',
-  'headery',
-  'footery',
-  'sbknone',
-  'sbkcol',
-  'sbkeven',
-  'sbkodd',
-  'sbkpage',
-  'pgnstarts',
-  'pgnrestart',
-]);
-const documentWords = new Set([
-  'paperw',
-  'paperh',
-  'margl',
-  'margr',
-  'margt',
-  'margb',
-  'landscape',
-  'deftab',
-  'facingp',
-  'deff',
-  'ansicpg',
-]);
 const mostDepth = 500;
 /** Tables within tables that go deeper than any page stand in the last of them. */
 const mostTables = 30;
@@ -910,6 +741,7 @@ export class RtfReader {
       xml('w:rFonts', { 'w:ascii': font, 'w:hAnsi': font, 'w:eastAsia': font, 'w:cs': font }),
       xml('w:sz', { 'w:val': 24 }),
       xml('w:szCs', { 'w:val': 24 }),
+      language(this.document['deflang'], this.document['deflangfe'], this.document['adeflang']),
     );
     const seen = new Set<string>();
     const styles = this.styles.flatMap(({ kind, number, name, state }) => {

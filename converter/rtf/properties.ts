@@ -1,3 +1,4 @@
+import { g_oLcidIdToNameMap } from '#pravik/common/numbers/cultureTable.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Formatting, State } from './state.ts';
 
@@ -49,6 +50,20 @@ const highlights = [
   'lightGray',
 ];
 
+const some = (element: XmlElement): XmlElement | undefined =>
+  element.children.length || element.attributes.length ? element : undefined;
+
+/** For which language the spelling is checked. */
+export function language(letters = 0, eastern = 0, leftward = 0): XmlElement | undefined {
+  return some(
+    xml('w:lang', {
+      'w:val': g_oLcidIdToNameMap[letters],
+      'w:eastAsia': g_oLcidIdToNameMap[eastern],
+      'w:bidi': g_oLcidIdToNameMap[leftward],
+    }),
+  );
+}
+
 /** The formatting of text, in the order of the standard. */
 export function textProperties(text: Formatting, { fonts, colors }: Tables): XmlElement | undefined {
   const font = fonts.get(text['f'] ?? -1)?.name;
@@ -75,6 +90,7 @@ export function textProperties(text: Formatting, { fonts, colors }: Tables): Xml
       ? xml('w:vertAlign', { 'w:val': text['super'] ? 'superscript' : 'subscript' })
       : undefined,
     text['rtlch'] ? xml('w:rtl') : undefined,
+    language(text['lang'], text['langfe'], text['alang']),
   ].filter((child) => child !== undefined);
   return children.length ? xml('w:rPr', {}, children) : undefined;
 }
@@ -110,8 +126,6 @@ const alignments: readonly (readonly [word: string, value: string])[] = [
   ['qj', 'both'],
   ['qd', 'distribute'],
 ];
-const some = (element: XmlElement): XmlElement | undefined =>
-  element.children.length || element.attributes.length ? element : undefined;
 
 export function paragraphProperties(
   { paragraph: p, tabs, borders }: State,

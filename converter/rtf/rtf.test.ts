@@ -37,6 +37,12 @@ test('formatting ends with its group, and paragraphs keep theirs until they are 
   expect(text.match(/<w:ind w:left="720"\/><w:jc w:val="center"\/>/g)).toHaveLength(2);
 });
 
+test('spelling is checked for the languages that the file names', () => {
+  const archive = pack(String.raw`\deflang1031 Wort {\lang1036 mot}\par`);
+  expect(part(archive, 'word/styles.xml')).toContain('<w:lang w:val="de-DE"/>');
+  expect(part(archive, 'word/document.xml')).toMatch(/<w:lang w:val="fr-FR"\/><\/w:rPr><w:t[^>]*>mot/);
+});
+
 test('rows become a table with joined cells, links and notes stay what they are', () => {
   const row = (cells: string, text: string): string => String.raw`\trowd\trgaph70${cells}\pard\intbl ${text}\row`;
   const table = body(

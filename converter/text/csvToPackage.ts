@@ -1,3 +1,4 @@
+import { columnName } from '#pravik/common/base/columnNames.ts';
 import { cultureOfText, importedText, importedValue } from '#pravik/common/textImport/importedValue.ts';
 import type { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
 import { readRows } from '#pravik/common/textImport/readRows.ts';
@@ -18,9 +19,6 @@ const heightLimit = 409;
 /** The first rows tell how wide the columns must be, in letters. */
 const measuredRows = 500;
 const widths = { least: 9, most: 60, margin: 1.7 } as const;
-
-const columnName = (index: number): string =>
-  (index >= 26 ? columnName(Math.floor(index / 26) - 1) : '') + String.fromCharCode(65 + (index % 26));
 
 /** Texts of several lines are shown with all of them. */
 const lines = 'lines';

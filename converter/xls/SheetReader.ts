@@ -1,5 +1,5 @@
+import { columnName } from '#pravik/common/base/columnNames.ts';
 import type { TargetLinks } from '../binary/state.ts';
-import { columnName } from '../xlsx/cells/references.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Book } from './Book.ts';
 import type { Cursor } from './Cursor.ts';

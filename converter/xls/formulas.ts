@@ -1,4 +1,5 @@
-import { columnLimit, columnName, rowLimit } from '../xlsx/cells/references.ts';
+import { columnName } from '#pravik/common/base/columnNames.ts';
+import { columnLimit, rowLimit } from '../xlsx/cells/references.ts';
 import type { Cursor } from './Cursor.ts';
 import { namedFunction, sheetFunctions, withoutPrefix } from './functionNames.ts';
 

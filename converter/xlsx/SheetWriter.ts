@@ -3,6 +3,7 @@ import {
   c_oSerWorksheetPropTypes as Properties,
   c_oSerWorksheetsTypes as T,
 } from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import { columnName } from '#pravik/common/base/columnNames.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
@@ -11,7 +12,6 @@ import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { declareNamespaces, rootAttributes, spreadsheetNamespace, usedPrefixes } from '../xml/namespaces.ts';
 import { writeElement, XmlElement, xml, xmlDeclaration } from '../xml/XmlElement.ts';
 import { type CellLimits, CellWriter } from './cells/CellWriter.ts';
-import { columnName } from './cells/references.ts';
 import { chartSheet } from './chartSheet.ts';
 import { spreadComments } from './comments.ts';
 import { dropEmptyLists } from './completeLists.ts';

@@ -1,7 +1,8 @@
+import { columnName } from '#pravik/common/base/columnNames.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { SourceLinks } from '../binary/state.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
-import { columnName, parseCell } from './cells/references.ts';
+import { parseCell } from './cells/references.ts';
 import { readEscapes, writeEscapes } from './strings.ts';
 
 // A comment stands in a file as a note, which all programs show, and, where people answer each other, as a thread in a part of

@@ -1,9 +1,8 @@
 import { FORMAT } from '#pravik/common/base/codes/fileFormats.ts';
-import { beginBinary, endBinary, unpack } from '#pravik/common/base/memory/binaryEnvelope.ts';
+import { beginBinary, endBinary } from '#pravik/common/base/memory/binaryEnvelope.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
-import { binaryToFile, fileToBinary } from '../package/conversions.ts';
+import { binaryReader, binaryToFile, fileToBinary } from '../package/conversions.ts';
 import { DamagedFileError, type MediaStore, SourcePackage } from '../package/SourcePackage.ts';
-import { type PictureSource, TargetPackage } from '../package/TargetPackage.ts';
 import { WorkbookReader } from './WorkbookReader.ts';
 import { WorkbookWriter } from './WorkbookWriter.ts';
 
@@ -24,19 +23,9 @@ export function xlsxToBinary(bytes: Uint8Array, media: MediaStore, log: (line: s
 }
 
 /** The file of a spreadsheet that an editor has written. */
-export function binaryToXlsx(
-  bytes: Uint8Array,
-  pictures: PictureSource,
-  log: (line: string) => void,
-  hasMacros = false,
-): Uint8Array {
-  const stream = unpack(signature, bytes);
-  if (!stream) throw new DamagedFileError('the input is no binary of a spreadsheet');
-  const file = new TargetPackage('/xl', pictures, log);
-  file.hasMacros = hasMacros;
-  new WorkbookWriter(file, stream).write();
-  return file.savePacked();
-}
+export const binaryToXlsx = binaryReader({ signature, kind: 'spreadsheet', folder: '/xl' }, (file, stream) =>
+  new WorkbookWriter(file, stream).write(),
+);
 
 export const xlsxToXlsy = fileToBinary(FORMAT.xlsx, FORMAT.xlsy, xlsxToBinary);
 export const xlsyToXlsx = binaryToFile(FORMAT.xlsy, FORMAT.xlsx, binaryToXlsx);

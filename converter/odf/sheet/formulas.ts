@@ -1,3 +1,5 @@
+import { columnIndex, columnName as nameOfColumn } from '#pravik/common/base/columnNames.ts';
+
 /** How far the references of a formula move, for one that was written from another cell. */
 export interface Shift {
   rows: number;
@@ -6,19 +8,9 @@ export interface Shift {
 
 const noShift: Shift = { rows: 0, columns: 0 };
 
-export function columnNumber(letters: string): number {
-  let number = 0;
-  for (const letter of letters.toUpperCase()) number = number * 26 + letter.charCodeAt(0) - 64;
-  return number;
-}
-
-export function columnName(number: number): string {
-  let name = '';
-  for (let rest = number; rest > 0; rest = Math.floor((rest - 1) / 26)) {
-    name = String.fromCharCode(65 + ((rest - 1) % 26)) + name;
-  }
-  return name;
-}
+/** Columns are counted from 1 on here. */
+export const columnNumber = (letters: string): number => columnIndex(letters) + 1;
+export const columnName = (number: number): string => nameOfColumn(number - 1);
 
 const cellPattern = /^(\$?)([A-Za-z]{0,3})(\$?)(\d*)$/;
 

@@ -40,6 +40,8 @@ const pages = [
       atom(3999, 0, u32(0)),
       atom(4008, 0, letters('Bold\rplain')),
       atom(4001, 0, u32(11), u16(0), u32(0), u32(5, 1), u16(1), u32(6, 0)),
+      // The first word is checked already, and French.
+      atom(4010, 0, u32(5, 3), u16(1, 0x40c), u32(6, 0)),
     ),
   ),
   box(

@@ -1,10 +1,11 @@
 import { CellError, CellFlags, ECellFormulaType, XLSB } from '#pravik/common/base/codes/spreadsheetBinary.ts';
+import { columnName } from '#pravik/common/base/columnNames.ts';
 import type { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '#pravik/common/base/memory/FT_Stream2.ts';
 import { signOfLife } from '#pravik/common/base/signOfLife.ts';
 import { escapeXml } from '../../xml/escapeXml.ts';
 import { writeEscapes } from '../strings.ts';
-import { columnLimit, columnName, rowLimit } from './references.ts';
+import { columnLimit, rowLimit } from './references.ts';
 
 const errors = new Map(Object.entries(CellError).map(([name, code]) => [code, name]));
 

@@ -119,7 +119,8 @@ export class DrawingPointer implements TextInputApi {
     const isTaken = hit?.marks || (hit?.drawing && controller.isSelected(hit.drawing));
     if (isFinger && !isTaken && !(hit?.place === 'button' && view.slicers.takesFinger(hit.drawing, ...place)))
       return false;
-    this.isWaitingForMenu = isFinger && hit != null && !hit.marks && restingPlaces.includes(hit.place);
+    const isOnDrawing = hit != null && !hit.marks && restingPlaces.includes(hit.place);
+    this.isWaitingForMenu = isFinger && isOnDrawing && layer.canEdit();
     return this.press(event, place, true);
   }
 

@@ -1,10 +1,9 @@
 import type { Worksheet } from './Worksheet.ts';
 
-/** Knows which rows and columns of a sheet are hidden, without asking each of them. */
+/** Knows which rows of a sheet are hidden, without asking each of them. */
 export class HiddenManager {
   private readonly ws: Worksheet;
   private rows: number[] | null = null;
-  private cols: number[] | null = null;
   /** How often something was hidden or shown. */
   changes = 0;
 
@@ -14,14 +13,12 @@ export class HiddenManager {
 
   initPostOpen(): void {
     this.rows = null;
-    this.cols = null;
   }
 
   /** A row or column was hidden or shown. */
   addHidden(isRow: boolean, _index: number): void {
     this.changes++;
     if (isRow) this.rows = null;
-    else this.cols = null;
   }
 
   private getRows(): number[] {
@@ -34,20 +31,10 @@ export class HiddenManager {
     return this.rows;
   }
 
-  private getCols(): number[] {
-    this.cols ??= this.ws.aCols.flatMap((col) => (col?.getHidden() ? col.index : []));
-    return this.cols;
-  }
-
   /** How many rows from the first to the last given one are hidden. */
   getHiddenRowsCount(first: number, last: number): number {
     const rows = this.getRows();
     return placeOf(rows, last + 1) - placeOf(rows, first);
-  }
-
-  getHiddenColsCount(first: number, last: number): number {
-    const cols = this.getCols();
-    return placeOf(cols, last + 1) - placeOf(cols, first);
   }
 }
 

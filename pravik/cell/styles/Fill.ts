@@ -132,11 +132,6 @@ export class Fill extends formatPart({
     return this.gradientFill?.stop[0]?.color ?? null;
   }
 
-  /** The one colour of a fill without pattern and gradient. */
-  getSolidFill(): Color | null {
-    return this.patternFill?.isSolid() ? this.patternFill.fgColor : null;
-  }
-
   notEmpty(): boolean {
     return (this.patternFill?.notEmpty() ?? false) || this.gradientFill !== null;
   }

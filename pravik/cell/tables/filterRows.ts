@@ -192,6 +192,7 @@ export const lastRowOf = (ws: Worksheet, { rows }: PlacedFilter): number => Math
 /** What there is in a column, among the rows that the other columns show. */
 export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: number): ColumnContent {
   const values = new Map<string | number, FilterValue>();
+  const numbers = new Map<string | number, number | null>();
   const [fills, fonts] = [new Map<number, Color | null>(), new Map<number, Color | null>()];
   const kinds = { text: 0, number: 0, date: 0 };
   const isAny = isFiltering(placed.filter, colId);
@@ -202,6 +203,7 @@ export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: numb
     const text = ofDay?.text ?? cell.text.trim();
     const key = day ?? text.toLowerCase();
     const known = ofDay ?? values.get(key);
+    if (!known) numbers.set(key, number);
     const isShown = known?.isShown || !isAny || !ws.getRowHidden(row);
     if (isShown !== known?.isShown) values.set(key, { text: known?.text ?? text, day, isShown });
     fills.set(fill?.rgb ?? -1, fill);
@@ -212,9 +214,14 @@ export function contentOfColumn(ws: Worksheet, placed: PlacedFilter, colId: numb
   for (let row = placed.rows.r1; row <= last; row++)
     if (isPassing(ws, placed, row, colId)) askCell(ws, row, placed.rows.c1 + colId, (cell) => see(row, cell));
   const order = new Intl.Collator(undefined, { numeric: true });
-  const sorted = [...values.values()].sort((one, other) =>
-    one.day !== null && other.day !== null ? one.day - other.day : order.compare(one.text, other.text),
-  );
+  // Numbers come by their size, however they are written, and before texts; what is empty comes last.
+  const inOrder = [...values].sort(([key, { text }], [otherKey, other]) => {
+    const [number, otherNumber] = [numbers.get(key) ?? null, numbers.get(otherKey) ?? null];
+    if (number !== null && otherNumber !== null) return number - otherNumber;
+    if (number !== null || otherNumber !== null) return number !== null ? -1 : 1;
+    return Number(!text) - Number(!other.text) || order.compare(text, other.text);
+  });
+  const sorted = inOrder.map(([, value]) => value);
   const most = Math.max(kinds.text, kinds.number, kinds.date);
   const kind = most === kinds.date && most > 0 ? 'date' : most === kinds.number && most > 0 ? 'number' : 'text';
   const several = (colors: Map<number, Color | null>): (Color | null)[] =>

@@ -95,6 +95,12 @@ it('keeps chosen days as years, months and days, and conditions as people wrote 
   expect(CustomFilter.of(Op.isLessThan, '2/1/2024').forInterface(true)).toMatchObject({ text: '2/1/2024' });
 });
 
+it('lists numbers by their size, then texts, then what is empty', () => {
+  const ws = makeColumn(['b', '', '$1,000', '-5', '9', '$200', 'a10', 'a9']);
+  const { values } = contentOfColumn(ws, filtersOf(ws)[0]!, 0);
+  expect(values.map(({ text }) => text).join(' ')).toBe('-5 9 $200 $1,000 a9 a10 b ');
+});
+
 it('leaves the look of rows alone that a filter hides, where only those that are seen are meant', () => {
   const ws = makeColumn(['1', '2', '3', '1']);
   filterColumn(ws, filtersOf(ws)[0]!, 0, conditions(false, [Op.isGreaterThan, '1']));

@@ -101,7 +101,11 @@ export class Sharing {
       if (this.isAutoSaved && Date.now() - this.lastExchange > autoSaveMs) this.exchange();
       return;
     }
+    // Whoever tells people what they do must not take what comes for their own.
+    const brings = this.changes?.Have_OtherChanges() === true;
+    if (brings) this.sendEvent('kwe_onBeforeApplyChanges');
     this.changes?.tick();
+    if (brings) this.sendEvent('kwe_onApplyChanges');
     this.isExchanging = this.isUnderWay;
   };
 

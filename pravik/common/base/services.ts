@@ -111,8 +111,6 @@ export interface CoEditing {
   /** Adds to the running lock check: locked (true), free, or the id of an object for which the server is asked. */
   Add_CheckLock(answer: boolean | string): void;
   Add_Unlock2(object: object): void;
-  /** A command changes this content control, whatever its own lock says. */
-  IsNeedToSkipContentControlOnCheckEditingLock?(control: object): boolean;
   Add_NewImage(imageId: string): void;
   /** The address here of a picture that a co-author's changes brought. */
   getImageFromChanges?(imageId: string): string | null;
@@ -120,6 +118,8 @@ export interface CoEditing {
   Add_NewDC(container: object): void;
   AddPosExtChanges(item: CHistoryItem, change: CChangesBase): void;
   IsSplitConcatRun(): boolean;
+  /** A number for a new drawing that no other person gives. */
+  nextDrawingNumber?(): number;
   /** Somebody else holds what the last steps have changed: they must not stand. */
   isStepRefused?(count: number): boolean;
   /** Undo and redo while others work, too. */
@@ -193,8 +193,7 @@ export interface EditorApi {
   sync_DocumentPlaceChanged?(): void;
   sync_HideComment?(): void;
   sync_ChangeCommentLogicalPosition?(positions: Readonly<Record<string, number>>, count: number): void;
-  /** The cursor is in a link, or in a content control. */
-  sync_HyperlinkPropCallback?(properties: object): void;
+  /** The cursor is in a content control. */
   sync_ContentControlCallback?(properties: object): void;
   /** Runs a command once the fonts that it brings into the text have come. */
   runWithFonts?(names: readonly string[], run: () => void): void;

@@ -119,6 +119,19 @@ test('a copy has the texts that were written; another layout and another size ke
   }
 });
 
+test('a copy has letters as large as those of its original', () => {
+  const diagram = diagramOf('Organization_Chart', 'Ann', 'Bo', 'Cleo', 'Dimitri', 'Eve');
+  const sizes = (of: SmartArt): number[] => {
+    of.recalculate();
+    return (of.spTree as CShape[]).map((shape) => (shape.txBody ? (shape.getFirstFontSize() ?? 0) : 0));
+  };
+  const before = sizes(diagram);
+  const copy = diagram.copy();
+  copy.setParent(diagram.parent);
+  for (const shape of copy.spTree as CShape[]) shape.Refresh_RecalcData2();
+  expect(sizes(copy)).toEqual(before);
+});
+
 test('a colour that somebody gave to a shape stays with its item', () => {
   const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
   const [, second] = itemsOf(diagram);

@@ -2,6 +2,7 @@ import type { kwe_CAdjustPrint } from '../../common/api/downloadOptions.ts';
 import type { PrintedPage } from '../../common/api/printedPages.ts';
 import { viewerPage } from '../../common/api/viewerPage.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
+import type { Copier } from '../../common/clipboard/types.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { kwe_slides_api } from '../../slide/api/kwe_slides_api.ts';
@@ -13,6 +14,7 @@ import { PdfWorker } from '../library/PdfWorker.ts';
 import { CPDFDoc } from '../model/CPDFDoc.ts';
 import type { CHtmlPage } from '../save/CHtmlPage.ts';
 import { MarkTool } from '../view/MarkTool.ts';
+import { PageTextCopier } from '../view/PageTextCopier.ts';
 
 /** The drawings on the pages, as they are recorded for the converter, and the files that pages came from. */
 export interface PdfParts {
@@ -28,7 +30,6 @@ export class kwe_pdf_api extends kwe_slides_api {
   constructor(options: { 'id-view': string }) {
     super(options);
     this.WordControl.isFitToHeight = false;
-    this.WordControl.isFitToUsual = true;
     // Plans and maps are read from near.
     this.WordControl.pictures.parts = new PageParts(this.WordControl);
   }
@@ -103,7 +104,9 @@ export class kwe_pdf_api extends kwe_slides_api {
   /** What was blacked out is gone from the file that somebody has now: no step back brings it up again. */
   override kwe_endHandingOver(place: object, isKept: boolean): void {
     kwe_slides_api.prototype.kwe_endHandingOver.call(this, place, isKept);
-    if (isKept && this.pdf?.appliedRedactsData.length) this.pdf.forgetSteps();
+    if (!isKept || !this.pdf) return;
+    if (this.pdf.appliedRedactsData.length) this.pdf.forgetSteps();
+    if (this.pdf.redactMarks.length) this.sendEvent('kwe_onPdfMarksLeft');
   }
 
   /** The file itself is printed, or a part of it. */
@@ -166,6 +169,18 @@ export class kwe_pdf_api extends kwe_slides_api {
   override kwe_finishTyping(): void {
     this.pdf?.fieldEditor.close(true);
     kwe_slides_api.prototype.kwe_finishTyping.call(this);
+  }
+
+  // Copying
+
+  /** What pages say can be copied, but not taken away. */
+  override getCopier(): Copier | null {
+    const { pdf } = this;
+    const text = pdf && !pdf.selection.isEmpty ? pdf.GetSelectedText(false) : null;
+    return text ? new PageTextCopier(text) : kwe_slides_api.prototype.getCopier.call(this);
+  }
+  override kwe_canCut(): boolean {
+    return this.pdf?.selection.isEmpty !== false && kwe_slides_api.prototype.kwe_canCut.call(this);
   }
 
   // Search

@@ -205,6 +205,27 @@ export class PdfFile {
     return this.readText(index, read) ?? [];
   }
 
+  /** Left, top, right and bottom of each letter of the text; all 0 for one that has no place. */
+  getLetterPlaces(index: number): Float32Array<ArrayBuffer> {
+    const { pdfium } = this;
+    const { api } = pdfium;
+    const frame = this.frame(index);
+    const read = (text: Pointer): Float32Array<ArrayBuffer> =>
+      pdfium.using((memory) => {
+        const count = Math.max(0, api.FPDFText_CountChars(text));
+        const places = new Float32Array(4 * count);
+        const box = memory.take(16);
+        for (let letter = 0; letter < count; letter++) {
+          const at = api.FPDFText_GetTextIndexFromCharIndex(text, letter);
+          if (at < 0 || at >= count || !api.FPDFText_GetLooseCharBox(text, letter, box)) continue;
+          const [left, top, right, bottom] = pdfium.heap.HEAPF32.subarray(box / 4, box / 4 + 4);
+          places.set(frame!.seenRect(left!, top!, right!, bottom!), 4 * at);
+        }
+        return places;
+      });
+    return (frame && this.readText(index, read)) ?? new Float32Array();
+  }
+
   // Annotations
 
   /** Runs through the annotations of a page. */

@@ -45,6 +45,9 @@ export const pdfMethods = {
   ): Promise<PdfRect[][]> {
     return places.map(([start, count]) => fileOf(number).getTextRects(page, start, count));
   },
+  async letterPlaces(number: number, page: number): Promise<Float32Array<ArrayBuffer>> {
+    return fileOf(number).getLetterPlaces(page);
+  },
   async links(number: number, page: number): Promise<ReturnType<PdfFile['getLinks']>> {
     return fileOf(number).getLinks(page);
   },

@@ -13,14 +13,16 @@ import type { AppliedRedact } from '../save/writePageRedactsInfo.ts';
 import { FieldEditor } from '../view/FieldEditor.ts';
 import { PdfPictures } from '../view/PdfPictures.ts';
 import { PdfSearch } from '../view/PdfSearch.ts';
+import { type PageLetters, PdfSelection } from '../view/PdfSelection.ts';
 import { CPDFPage, ownFile } from './CPDFPage.ts';
 import { pdfFields } from './pdfFields.ts';
 import { pdfFilling } from './pdfFilling.ts';
 import { pdfPages } from './pdfPages.ts';
 import { pdfPointer } from './pdfPointer.ts';
 import { pdfRedacts } from './pdfRedacts.ts';
+import { pdfTexts } from './pdfTexts.ts';
 
-const groups = [pdfFields, pdfFilling, pdfPages, pdfPointer, pdfRedacts] as const;
+const groups = [pdfFields, pdfFilling, pdfPages, pdfPointer, pdfRedacts, pdfTexts] as const;
 
 export interface CPDFDoc extends MethodsBeyond<CPresentation, typeof groups> {}
 
@@ -53,8 +55,10 @@ export class CPDFDoc extends CPresentation {
   appliedRedactsData: readonly AppliedRedact[] = [];
   /** The files that pages came from, by their numbers less one. */
   readonly otherFiles: Uint8Array[] = [];
-  /** The texts of pages that somebody has searched. */
+  /** The texts of pages that somebody has searched or seen, and where their letters stand; null until that is known. */
   readonly texts = new Map<string, string>();
+  readonly letters = new Map<string, PageLetters | null>();
+  readonly selection = new PdfSelection<CPDFPage>();
   readonly search = new PdfSearch(this);
   readonly Viewer = new CHtmlPage(this);
 

@@ -3,12 +3,11 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { FormData, GivenFormValue } from '../../word/forms/formsData.ts';
 import { type CBaseField, fieldFlags, off } from '../fields/CBaseField.ts';
+import { isBox } from '../view/FieldEditor.ts';
 import type { CPDFDoc } from './CPDFDoc.ts';
 
 /** How hosts know the kinds of fields: as those of forms in texts. */
 const typeNames = { text: 'text', check: 'checkBox', radio: 'radio', combo: 'comboBox', list: 'dropDownList' } as const;
-
-const isBox = ({ kind }: CBaseField): boolean => kind === 'check' || kind === 'radio';
 
 /** Filling a form in, from one field to the next, and by what a host knows. */
 export const pdfFilling = methodsOf<CPDFDoc>()({
@@ -23,9 +22,7 @@ export const pdfFilling = methodsOf<CPDFDoc>()({
     const [left, top, , bottom] = field.record!.rect.map((value) => value * g_dKoef_pt_to_mm);
     this.turnToPage(page);
     this.DrawingDocument?.m_oWordControl.showPlace(left!, top!, bottom! - top!, page);
-    this.lastField = field;
-    if (isBox(field)) this.Redraw(page, page);
-    else this.fieldEditor.open(field, page);
+    this.fieldEditor.open(field, page);
   },
 
   MoveToFillingForm(isNext = true): boolean {

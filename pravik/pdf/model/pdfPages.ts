@@ -84,7 +84,10 @@ export const pdfPages = methodsOf<CPDFDoc>()({
         context.fillRect(left * scale, top * scale, (right - left) * scale, (bottom - top) * scale);
     };
     if (isOnScreen) {
-      if (source) this.loadLinks(source);
+      if (source) {
+        this.loadLinks(source);
+        this.loadLetters(source);
+      }
       const fields = this.fieldsOfPage(index).filter((field) => this.canFill(field));
       paint(
         fields.map(({ record }) => record!.rect),
@@ -101,20 +104,6 @@ export const pdfPages = methodsOf<CPDFDoc>()({
   },
 
   // Texts
-
-  async getPageText({ file, index }: PdfSource): Promise<string> {
-    const key = `${file}:${index}`;
-    const known = this.texts.get(key);
-    if (known !== undefined) return known;
-    const text = (await this.library?.ask('text', [file, index]).catch(() => '')) ?? '';
-    this.texts.set(key, text);
-    return text;
-  },
-
-  /** The text of a page, if somebody has read it already. */
-  knownText(source: PdfSource | null): string {
-    return (source && this.texts.get(`${source.file}:${source.index}`)) ?? '';
-  },
 
   /** Who doesn't see the page has its text read; of one with something black on it, only what people have added. */
   getReadableTexts(index: number): ReadableText[] {

@@ -3,6 +3,7 @@ import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { drawingOfText } from '../../common/shapes/objects/drawingTexts.ts';
+import { g_mouse_button_right } from '../../common/view/pointer/events.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 import { CPresentation } from '../../slide/model/CPresentation.ts';
 import { CPdfGraphicFrame, CPdfGroupShape, CPdfShape } from '../drawings/kinds.ts';
@@ -22,6 +23,9 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
   OnMouseDown(event: CMouseEventHandler, x: number, y: number, page: number): void {
     this.fieldEditor.close(true);
     this.isPressAnswered = false;
+    // A press with the other button asks what can be done with what is selected.
+    if (event.Button === g_mouse_button_right && this.isTextSelectedAt(x, y, page)) return;
+    if (!this.selection.isEmpty) this.leaveText();
     const hit = this.pointerMode ? null : this.getGraphicController(page)?.hitTest(x, y, page, event);
     const isFree = !this.pointerMode && !hit;
     const field = isFree ? this.findField(x, y, page) : null;
@@ -29,7 +33,8 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
     if (!field || !this.canFill(field)) {
       const { drawing } = hit ?? {};
       if (drawing instanceof CPdfGraphicFrame) drawing.onMouseDown(event.X, event.Y, event);
-      else this.pressDrawings(event, x, y, page);
+      else if (!isFree || this.commentAt(event, x, y, page) || !this.pressPageText(event, x, y, page))
+        this.pressDrawings(event, x, y, page);
       return;
     }
     this.turnToPage(page);
@@ -46,6 +51,10 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
     base.private_UpdateSelection.call(this);
     const drawing = this.targetContent && drawingOfText(this.targetContent);
     if (drawing instanceof CPdfShape) drawing.updateSelectionState();
+    if (this.selection.isEmpty) return;
+    this.DrawingDocument?.UpdateSelectionTransform();
+    this.DrawingDocument?.SelectEnabled(true);
+    this.DrawingDocument?.SelectShow();
   },
 
   /** A field opens with the release: before it, the focus would go back to the pages. */
@@ -53,7 +62,11 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
     const { pressedField: field, pressedPdfLink: link } = this;
     this.pressedField = null;
     this.pressedPdfLink = null;
-    if (!field) {
+    if (this.selection.isGrowing) {
+      this.selection.isGrowing = false;
+      this.UpdateInterface();
+      if (!this.selection.isEmpty) return;
+    } else if (!field) {
       base.OnMouseUp.call(this, event, x, y, page);
       const pressed = this.targetContent && drawingOfText(this.targetContent);
       const group = pressed?.group?.getMainGroup();
@@ -63,17 +76,22 @@ export const pdfPointer = methodsOf<CPDFDoc>()({
     if (field && this.findField(x, y, page) === field) {
       // No other keyboard is wanted.
       this.isPressAnswered = true;
-      this.fieldEditor.open(field, page);
+      this.fieldEditor.open(field, page, true);
     }
   },
 
   OnMouseMove(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    if (this.selection.isGrowing) {
+      this.growSelection(x, y, page);
+      return;
+    }
     base.OnMouseMove.call(this, event, x, y, page);
     if (this.pointerMode || event.IsLocked || this.getGraphicController(page)?.hitTest(x, y, page, event)) return;
     const field = this.findField(x, y, page);
     const isFilled = field !== null && this.canFill(field);
     if (isFilled && field.kind === 'text') this.DrawingDocument?.SetCursorType('text');
     else if (isFilled || this.findPdfLink(x, y, page)) this.DrawingDocument?.SetCursorType('pointer');
+    else if (this.isOnPageText(x, y, page)) this.DrawingDocument?.SetCursorType('text');
   },
 
   /** Reads where places of a page lead, once. */

@@ -20,6 +20,9 @@ function lettersOf({ record }: CBaseField): number {
   return record!.fontSize || Math.min(largestLetters, (bottom - top) * letterPart);
 }
 
+/** What is ticked, rather than written. */
+export const isBox = ({ kind }: CBaseField): boolean => kind === 'check' || kind === 'radio';
+
 const has = (field: CBaseField, flag: number): boolean => ((field.record?.flags ?? 0) & flag) !== 0;
 
 /** A control of the browser over the field that is being filled in. */
@@ -30,20 +33,17 @@ export class FieldEditor {
 
   constructor(private readonly document: CPDFDoc) {}
 
-  /** Begins with a field. A box is ticked at once. */
-  open(field: CBaseField, page: number): void {
+  /** Begins with a field. A box that is pressed is ticked at once; one that is reached otherwise waits for the space bar. */
+  open(field: CBaseField, page: number, isPressed = false): void {
     this.close(true);
     this.document.lastField = field;
-    const { kind, record } = field;
-    if (kind === 'check' || kind === 'radio') {
-      const isTicked = field.value === record!.exportValue;
-      // One of several stays chosen.
-      if (!isTicked || kind === 'check') this.document.fillField(field, isTicked ? off : record!.exportValue);
+    if (isPressed && isBox(field)) {
+      this.tick(field);
       return;
     }
     const parent = document.getElementById(viewId);
     if (!parent) return;
-    this.zoomIn(field, page);
+    if (!isBox(field)) this.zoomIn(field, page);
     this.field = field;
     this.page = page;
     const control = this.makeControl(field);
@@ -56,7 +56,14 @@ export class FieldEditor {
     this.takeKeys(false);
     this.follow();
     control.focus({ preventScroll: true });
-    if (!(control instanceof HTMLSelectElement)) control.select();
+    if (this.isWriting) (control as HTMLInputElement).select();
+  }
+
+  private tick(field: CBaseField): void {
+    const { exportValue } = field.record!;
+    const isTicked = field.value === exportValue;
+    // One of several stays chosen.
+    if (!isTicked || field.kind === 'check') this.document.fillField(field, isTicked ? off : exportValue);
   }
 
   /** Gives the keys back to the document, or takes them from it. */
@@ -79,6 +86,15 @@ export class FieldEditor {
 
   private makeControl(field: CBaseField): Control {
     const { record, value } = field;
+    if (isBox(field)) {
+      // The page shows the tick; this is what keys and readers of the screen find there.
+      const control = document.createElement('input');
+      control.type = field.kind === 'check' ? 'checkbox' : 'radio';
+      control.checked = value === record!.exportValue;
+      Object.assign(control.style, { appearance: 'none', margin: '0', outline: '2px solid #2a6fdb' });
+      control.addEventListener('change', () => this.tick(field));
+      return control;
+    }
     if (field.kind === 'text') {
       const isLong = has(field, fieldFlags.multiline);
       const control = document.createElement(isLong ? 'textarea' : 'input');
@@ -121,7 +137,7 @@ export class FieldEditor {
   }
   /** Letters go into the field, rather than a choice. */
   get isWriting(): boolean {
-    return this.control !== null && !(this.control instanceof HTMLSelectElement);
+    return this.field !== null && !isBox(this.field) && !(this.control instanceof HTMLSelectElement);
   }
 
   /** Ends the work on the field, and keeps what was entered if wanted. Answers whether the field takes it. */
@@ -133,6 +149,7 @@ export class FieldEditor {
     const { value } = control;
     control.remove();
     this.takeKeys(true);
+    if (isBox(field)) return true;
     const refusal = isKept ? this.document.fillField(field, value) : null;
     if (refusal) editor?.sendEvent('kwe_onPdfFieldRefused', refusal, value);
     return refusal === null;

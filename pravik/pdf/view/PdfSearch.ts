@@ -5,6 +5,7 @@ import type { PdfRect } from '../library/types.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
 import type { CPDFPage } from '../model/CPDFPage.ts';
 import { overlaps } from '../model/pdfRedacts.ts';
+import { division } from './PdfSelection.ts';
 
 interface Match {
   readonly page: CPDFPage;
@@ -16,15 +17,14 @@ interface Match {
 
 /** So many letters around a result are told with it. */
 const lettersAround = 30;
-/** Words are divided by signs that nobody types. */
-const division = '(?:[\\u0002\\u00ad\\ufffe]\\s*)?';
+const maybeDivided = `(?:${division})?`;
 const isWordLetter = (letter: string | undefined): boolean => letter !== undefined && /[\p{L}\p{N}_]/u.test(letter);
 
 function patternOf({ Text, MatchCase }: CSearchSettings): RegExp {
   const letters = [...Text.trim()].map((letter) =>
     /\s/.test(letter) ? '\\s+' : letter.replace(/[.*+?^${}()|[\]\\/-]/g, '\\$&'),
   );
-  return new RegExp(letters.join(division).replaceAll(`\\s+${division}\\s+`, '\\s+'), MatchCase ? 'gu' : 'giu');
+  return new RegExp(letters.join(maybeDivided).replaceAll(`\\s+${maybeDivided}\\s+`, '\\s+'), MatchCase ? 'gu' : 'giu');
 }
 
 /** Finds a text on the pages of a PDF file. These are read for the first search, one after the other. */

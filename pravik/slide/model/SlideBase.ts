@@ -14,7 +14,7 @@ import {
   phType_subTitle,
   phType_title,
 } from '../../common/base/codes/placeholders.ts';
-import { History } from '../../common/base/globals.ts';
+import { CollaborativeEditing, History } from '../../common/base/globals.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { type KeptItems, keptOf, readKept, writeKept } from '../../common/base/records/keptItems.ts';
@@ -33,13 +33,14 @@ import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { type CChangesBase, registerChange } from '../../common/history/changes/CChangesBase.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
+import { numberAdded } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { MediaSettings } from '../../common/shapes/objects/CMediaData.ts';
 import type { DrawingContainer, ParentObjects, PlaceholderSource } from '../../common/shapes/objects/types.ts';
 import { fillPage } from '../../common/shapes/painter/fillPage.ts';
 import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
-import { type CKweSlideTransition, slideTransition } from './CKweSlideTransition.ts';
 import { openLogicDocument } from '../../word/properties/openDocument.ts';
+import { type CKweSlideTransition, slideTransition } from './CKweSlideTransition.ts';
 import type { CPresentation } from './CPresentation.ts';
 import { CSld } from './CSld.ts';
 import { CTiming } from './CTiming.ts';
@@ -173,6 +174,8 @@ export abstract class SlideBase
   addToSpTreeToPos(position: number, drawing: CGraphicObjectBase): void {
     const { spTree } = this.cSld;
     const at = Math.min(Math.max(0, position), spTree.length);
+    const shared = History.CanAddChanges() ? CollaborativeEditing : null;
+    if (shared?.nextDrawingNumber) numberAdded(drawing, spTree, () => shared.nextDrawingNumber!());
     if (History.CanAddChanges()) History.Add(new CChangesSlideAddToSpTree(this, at, [drawing], true));
     spTree.splice(at, 0, drawing);
     drawing.setParent(this);

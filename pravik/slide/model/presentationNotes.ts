@@ -108,16 +108,15 @@ export const presentationNotes = methodsOf<CPresentation>()({
 
   /**
    * Notes belong to their slide from their first letter on. The empty ones were shown and no more: nobody else has them, so
-   * a copy takes their place under the cursor.
+   * a copy takes their place under the cursor. They wait, for an undo leads back to them.
    */
   keepNotes(): void {
     const text = this.targetContent;
     const notes = text && notesOf(text);
     const slide = notes && this.Slides.find(({ emptyNotes }) => emptyNotes === notes);
-    if (!slide || slide.notes === notes || text.IsEmpty() || this.composition !== null) return;
+    if (!slide || bodyOf(slide.notes) || text.IsEmpty() || this.composition !== null) return;
     const place = text.GetContentPosition(false, false).map(({ Position }) => Position);
     this.attachNotes(slide, notes.createDuplicate());
-    slide.emptyNotes = null;
     const own = bodyOf(slide.notes)!.getDocContent()!;
     this.enterContent(own, docpostype_DrawingObjects);
     let Class: { Content?: object[] } = own;

@@ -183,13 +183,22 @@ export const slideInsertion = methodsOf<CPresentation>()({
     this.UpdateInterface();
   },
 
+  /** Where something begins that comes into the middle of what is seen of the slide. */
+  startInMiddle(width: number, height: number): { x: number; y: number } {
+    const [from, to] = this.DrawingDocument?.GetVisibleRegion() ?? [];
+    const top = from?.Page === this.CurPage ? from.Y : 0;
+    const bottom = to?.Page === this.CurPage ? to.Y : this.Height;
+    const y = (top + bottom - height) / 2;
+    return { x: (this.Width - width) / 2, y: Math.max(0, Math.min(y, this.Height - height)) };
+  },
+
   /** The one selected placeholder that waits for its content: what comes next takes its place. */
   get selectedPlace(): CShape | null {
     const [drawing, ...others] = this.Slides[this.CurPage]?.graphicObjects.getSelectedArray() ?? [];
     return drawing && !others.length && waitsForContent(drawing) ? drawing : null;
   },
 
-  /** Adds an empty table. */
+  /** Adds an empty table, with the cursor in its first cell. */
   AddTable(columns: number, rows: number): boolean {
     if (columns < 1 || rows < 1 || editor?.isViewMode) return false;
     const width = this.selectedPlace?.extX ?? this.Width * largestPart;
@@ -207,6 +216,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
       undefined,
       { columns, rows },
     );
+    this.getGraphicController(this.CurPage)?.startEditTextCurrentShape();
     return true;
   },
 
@@ -215,7 +225,8 @@ export const slideInsertion = methodsOf<CPresentation>()({
     frame.setSpPr(new CSpPr());
     frame.setBDeleted(false);
     frame.spPr!.setXfrm(new CXfrm());
-    frame.setTransformParams((this.Width - width) / 2, this.Height / 4, width, 0, 0, false, false);
+    const { x, y } = this.startInMiddle(width, this.Height / 2);
+    frame.setTransformParams(x, y, width, 0, 0, false, false);
     frame.setNvSpPr(new UniNvPr());
     frame.setGraphicObject(make(frame.content));
     return frame;
@@ -229,7 +240,8 @@ export const slideInsertion = methodsOf<CPresentation>()({
         const [width, height] = [Image.width * g_dKoef_pix_to_mm, Image.height * g_dKoef_pix_to_mm];
         const scale = Math.min(1, (this.Width * largestPart) / width, (this.Height * largestPart) / height);
         const [w, h] = [width * scale, height * scale];
-        return [createImage(src, (this.Width - w) / 2, (this.Height - h) / 2, w, h)];
+        const { x, y } = this.startInMiddle(w, h);
+        return [createImage(src, x, y, w, h)];
       });
     this.addToSlide(make, historydescription_Presentation_AddDrawing);
     return [];
@@ -265,7 +277,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
   createBoxOf(texts: readonly Paragraph[], part = textPart): CShape {
     const width = this.Width * part;
     const height = this.Height / 10;
-    const place = { x: (this.Width - width) / 2, y: (this.Height - height) / 2, width, height };
+    const place = { ...this.startInMiddle(width, height), width, height };
     const box = createShape(textBoxPreset, place);
     const { content } = box.txBody!;
     if (texts.length) content.TakeContent(texts.map((paragraph) => paragraph.Copy(content)));
@@ -279,7 +291,7 @@ export const slideInsertion = methodsOf<CPresentation>()({
     const { left, top, right, bottom } = boxAround(drawings);
     const [width, height] = [right - left, bottom - top];
     const factor = Math.min(1, widest / width, this.Height / height);
-    const [x, y] = [(this.Width - width * factor) / 2, (this.Height - height * factor) / 2];
+    const { x, y } = this.startInMiddle(width * factor, height * factor);
     const copies = copiesAt(drawings, -left, -top);
     for (const copy of copies) {
       const xfrm = copy.spPr?.xfrm;

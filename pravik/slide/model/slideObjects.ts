@@ -14,11 +14,8 @@ import type { Slide } from './Slide.ts';
 /** The objects of other programs on slides. */
 export const slideObjects = methodsOf<CPresentation>()({
   AddOleObject(object: NewOleObject): ParaDrawing | null {
-    const place = (room: number, size: number): number => (room - size) / 2;
-    this.addToSlide(
-      () => [createOleObject(object, place(this.Width, object.width), place(this.Height, object.height))],
-      historydescription_Presentation_AddDrawing,
-    );
+    const { x, y } = this.startInMiddle(object.width, object.height);
+    this.addToSlide(() => [createOleObject(object, x, y)], historydescription_Presentation_AddDrawing);
     return null;
   },
 
@@ -26,8 +23,9 @@ export const slideObjects = methodsOf<CPresentation>()({
   AddNewDrawing(make: () => CGraphicObjectBase | null, width: number, height: number): ParaDrawing | null {
     this.addToSlide(() => {
       const drawing = make();
-      drawing?.spPr?.xfrm?.setOffX((this.Width - width) / 2);
-      drawing?.spPr?.xfrm?.setOffY((this.Height - height) / 2);
+      const { x, y } = this.startInMiddle(width, height);
+      drawing?.spPr?.xfrm?.setOffX(x);
+      drawing?.spPr?.xfrm?.setOffY(y);
       return drawing ? [drawing] : [];
     }, historydescription_Presentation_AddDrawing);
     return null;

@@ -57,13 +57,7 @@ export class CParagraphBookmark extends CParagraphContentBase {
   }
 
   override Copy(_isSelected?: boolean, options: CopyOptions = {}): CParagraphBookmark | null {
-    if (options.SkipBookmarks) return null;
-    const own = options.Comparison?.bookmarkManager;
-    const id = own?.getId(this);
-    const isGiven = typeof id === 'number';
-    const copy = new CParagraphBookmark(this.Start, isGiven ? String(id) : this.BookmarkId, this.BookmarkName);
-    if (isGiven) own!.addToLink(copy.Id, id);
-    return copy;
+    return options.SkipBookmarks ? null : new CParagraphBookmark(this.Start, this.BookmarkId, this.BookmarkName);
   }
 
   override Recalculate_Range_Spaces(

@@ -1,5 +1,6 @@
 import { editor, g_oIdCounter, g_oTableId } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import type { ViewPoint } from '../../common/view/touch/types.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_HdrFtr } from '../document/elementTypes.ts';
@@ -8,6 +9,9 @@ import { CComment } from './CComment.ts';
 import type { CCommentData } from './CCommentData.ts';
 import type { CComments } from './CComments.ts';
 import { ParaComment } from './ParaComment.ts';
+
+/** In pixels: so far from commented text a finger still means it. */
+const fingerReach = 12;
 
 /** The comments of the document. Whoever calls what changes them brackets it as a command. */
 export const documentComments = methodsOf<CDocument>()({
@@ -125,9 +129,18 @@ export const documentComments = methodsOf<CDocument>()({
   /** A click on commented text shows the comments, one elsewhere hides them. */
   showCommentsAt(x: number, y: number, page: number): void {
     const { Comments: comments } = this;
-    const found = comments.Is_Use() ? comments.GetByXY(page, x, y) : [];
+    const hit = comments.Is_Use() ? comments.GetByXY(page, x, y) : [];
+    const found = hit.length || !global_mouseEvent.isFinger ? hit : this.findTappedComments(x, y, page);
     this.SelectComment(found[0]?.Id ?? null);
     this.ShowComment(found.map(({ Id }) => Id));
+  },
+
+  /** A finger that misses small letters by a little has still put the cursor between them. */
+  findTappedComments(x: number, y: number, page: number): CComment[] {
+    const reach = this.DrawingDocument?.GetMMPerDot(fingerReach) ?? 0;
+    const near = this.Comments.GetByRect(page, x - reach, y - reach, 2 * reach, 2 * reach);
+    const current = near.length ? this.GetAllComments(false, true) : [];
+    return near.filter(({ Id }) => current.includes(Id));
   },
 
   RemoveComment(id: string, isSendEvent = true, _isCheckReference = false): void {

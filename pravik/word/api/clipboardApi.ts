@@ -24,6 +24,10 @@ import type { kwe_docs_api } from './kwe_docs_api.ts';
 export const clipboardApi = methodsOf<kwe_docs_api>()({
   // What buttons and menus call
 
+  /** Whether what is selected can be taken away. */
+  kwe_canCut(): boolean {
+    return !this.isViewMode;
+  },
   Copy(): boolean {
     return g_clipboardBase.Button_Copy();
   },

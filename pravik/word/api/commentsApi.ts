@@ -1,4 +1,5 @@
 import { kwe_CAnchorPosition, kwe_CCommentData } from '../../common/api/kwe_CCommentData.ts';
+import { matchReplies } from '../../common/api/matchReplies.ts';
 import {
   historydescription_Document_AddComment,
   historydescription_Document_ChangeComment,
@@ -51,9 +52,6 @@ export function recordOfComment(comment: CComment): kwe_CCommentData {
   return record;
 }
 
-const isSameMoment = (data: CCommentData, record: kwe_CCommentData): boolean =>
-  universalTime(data) === record.kwe_getQuorvaneTime();
-
 /** The comment that a record says. What records don't know stays as it was in the comment before. */
 export function dataOf(record: kwe_CCommentData, before?: CCommentData): CCommentData {
   const data = before?.Copy() ?? new CCommentData();
@@ -62,7 +60,7 @@ export function dataOf(record: kwe_CCommentData, before?: CCommentData): CCommen
     data.m_sProviderId = 'None';
   }
   data.m_sText = record.kwe_getText();
-  if (!before || !isSameMoment(before, record)) {
+  if (!before || universalTime(before) !== record.kwe_getQuorvaneTime()) {
     data.m_sTime = record.kwe_getTime();
     data.m_sQVTime = record.kwe_getQuorvaneTime();
   }
@@ -70,17 +68,8 @@ export function dataOf(record: kwe_CCommentData, before?: CCommentData): CCommen
   data.m_sUserName = record.kwe_getUserName();
   data.m_bSolved = record.kwe_getSolved();
   data.m_sUserData = record.kwe_getUserData();
-  const known = [...(before?.m_aReplies ?? [])];
   const replies = record.kwe_getReplies();
-  // Those that say the same are the same; of the others, those of the same moment.
-  const matches = new Map<kwe_CCommentData, CCommentData>();
-  for (const isSameText of [true, false])
-    for (const reply of replies) {
-      const index = matches.has(reply)
-        ? -1
-        : known.findIndex((one) => isSameMoment(one, reply) && (!isSameText || one.m_sText === reply.kwe_getText()));
-      if (index >= 0) matches.set(reply, known.splice(index, 1)[0]!);
-    }
+  const matches = matchReplies(replies, before?.m_aReplies ?? [], (one) => [universalTime(one), one.m_sText]);
   data.m_aReplies = replies.map((reply) => dataOf(reply, matches.get(reply)));
   return data;
 }

@@ -14,6 +14,7 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import type { COleObject } from '../../common/shapes/objects/COleObject.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { HyperlinkSettings } from '../fields/hyperlinkSettings.ts';
+import { ParaHyperlink } from '../fields/ParaHyperlink.ts';
 import { CHyperlinkProperty } from '../interface/CHyperlinkProperty.ts';
 import { mathFontName } from '../math/layout/mathFont.ts';
 import type { CMathMenuBase } from '../math/menu/CMathMenuBase.ts';
@@ -34,6 +35,15 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
     // A drawing has no text to show.
     settings.put_Text(this.getGraphicController()?.hasDrawings() ? null : this.kwe_GetSelectedText());
     return settings;
+  },
+  /** Goes where the link at the cursor leads, as a click does for who reads. */
+  kwe_followCurrentLink(): void {
+    const document = this.logicDocument;
+    const settings = this.getHyperlinkSettings();
+    const link = settings.get_InternalHyperlink();
+    if (!document || !link) return;
+    if (link instanceof ParaHyperlink) document.followLink(link);
+    else document.followAddress(settings.get_Value() || `#${settings.get_Bookmark()}`);
   },
   add_Hyperlink(settings: HyperlinkSettings): void {
     const document = this.logicDocument;

@@ -18,6 +18,7 @@ import { g_clipboardBase } from '../../common/clipboard/g_clipboardBase.ts';
 import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import type { CustomXmlManager } from '../../common/customxml/CustomXmlManager.ts';
 import { findStoredPart } from '../../common/customxml/packageData.ts';
+import { g_fonts_streams } from '../../common/fonts/fontStreams.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
@@ -581,10 +582,14 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
 
   /** Lays out all pages; where they need fonts that nobody has seen yet, those are waited for. */
   private async finishLayout(takeSteps: (steps: Iterable<unknown>) => Promise<boolean>): Promise<void> {
+    let { length: known } = g_fonts_streams;
     while (this.logicDocument && (await takeSteps(layoutOf(this.logicDocument)))) {
       if (FontPickerByCharacter.checkTextLight([]))
         await new Promise<void>((resolve) => FontPickerByCharacter.loadFonts(null, resolve));
       else if (!(await FontPickerByCharacter.finishLoading())) return;
+      // Without a network none come.
+      if (g_fonts_streams.length === known) return;
+      known = g_fonts_streams.length;
       this.onFontsArrived();
     }
   }

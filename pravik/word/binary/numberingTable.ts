@@ -1,5 +1,6 @@
 import { c_oSerRunType } from '../../common/base/codes/documentBinary.ts';
 import { c_oSerNumTypes as T } from '../../common/base/codes/documentProperties.ts';
+import { inOneOrder } from '../../common/base/ids/inOneOrder.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import type { CBlipFill } from '../../common/format/fills/CBlipFill.ts';
@@ -370,8 +371,8 @@ export function readNumberingTable(input: ItemInput, length: number, numbering: 
 
 export function writeNumberingTable(out: ItemOutput, numbering: Pick<CNumbering, 'AbstractNum' | 'Num'>): void {
   const { memory } = out;
-  const abstracts = Object.values(numbering.AbstractNum);
-  const lists = Object.values(numbering.Num);
+  const abstracts = inOneOrder(Object.values(numbering.AbstractNum));
+  const lists = inOneOrder(Object.values(numbering.Num));
   const usedLevels = ({ Id }: CAbstractNum): number =>
     Math.max(0, ...lists.map((num) => (num.AbstractNumId === Id ? (out.params.usedLevels.get(num.Id) ?? 0) : 0)));
   const pictures = newPicturesOf(numbering);

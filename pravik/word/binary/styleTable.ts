@@ -8,6 +8,7 @@ import {
   c_oSer_sts as T,
   TableStyleRegion,
 } from '../../common/base/codes/documentProperties.ts';
+import { inOneOrder } from '../../common/base/ids/inOneOrder.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { CParaPr } from '../properties/CParaPr.ts';
@@ -203,7 +204,7 @@ export function readStyleTable(input: ItemInput, length: number, keeper: object 
 export function writeStyleTable(out: ItemOutput, styles: CStyles, some?: readonly CStyle[]): void {
   const { memory, params } = out;
   const own = (): string[] => Object.keys(styles.Style).filter((id) => !styles.Style[id]!.isOffered);
-  const written = some ?? styles.GetStylesForWrite([...own(), ...params.namedStyles]);
+  const written = some ?? inOneOrder(styles.GetStylesForWrite([...own(), ...params.namedStyles]));
   const defaults = [
     [c_oSer_st.DefrPr, () => textItems.write(out, styles.GetDefaultTextPrForWrite())],
     [c_oSer_st.DefpPr, () => paragraphItems.write(out, styles.GetDefaultParaPrForWrite())],

@@ -3,6 +3,7 @@ import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { open } from '../../../tests/savedDocument.ts';
 import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
+import { hdrftr_Footer } from '../../common/base/codes/documentProperties.ts';
 import {
   historydescription_Document_AddPageNumber,
   historydescription_Document_SetSectionProps,
@@ -83,7 +84,9 @@ const run = (document: CDocument, script: string): void => {
   });
 };
 const shown = (document: CDocument): unknown =>
-  document.GetAllParagraphs({ All: true }).map((one) => [one.GetText().trimEnd(), one.Pr.Jc]);
+  [document, document.getHdrFtrOfPage(hdrftr_Footer, 0)?.Content].flatMap((content) =>
+    content?.GetAllParagraphs({ All: true }).map((one) => [one.GetText().trimEnd(), one.Pr.Jc]),
+  );
 
 test('what was recorded does the same again, at the cursor', async () => {
   const work = (document: CDocument): void => {
@@ -96,6 +99,10 @@ test('what was recorded does the same again, at the cursor', async () => {
     document.EnterText('cell');
     document.onTabKey(false);
     document.EnterText('next');
+    document.enterHdrFtr(hdrftr_Footer, 0);
+    document.EnterText('foot');
+    document.EndHdrFtrEditing();
+    document.EnterText('start');
   };
   const document = doc('one', 'two');
   const script = await record(document, work);
@@ -108,6 +115,12 @@ test('what was recorded does the same again, at the cursor', async () => {
     'EnterText("cell");',
     'MoveToCell(true);',
     'EnterText("next");',
+    '// Add hdr ftr',
+    'MoveToHeader("footer");',
+    'EnterText("foot");',
+    'SelectDrawings([]);',
+    'MoveToParagraph(-3, 0);',
+    'EnterText("start");',
   ]);
   const other = doc('one', 'two');
   run(other, script);

@@ -11,6 +11,7 @@ import type { StepWriter } from '../../common/macros/MacroRecorder.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { docpostype_HdrFtr } from '../document/elementTypes.ts';
 import { drawingsOfText } from './cursor.ts';
 import { type DrawingKey, keyOfDrawing } from './drawingKeys.ts';
 import { call, nameOfStep, type StepLine, textSteps, typingSteps } from './recordedSteps.ts';
@@ -18,7 +19,9 @@ import {
   type CursorPlace,
   cursorPlace,
   offsetOf,
+  paragraphsOf,
   type RunPlace,
+  runsOf,
   textBetween,
   textPlaceOf,
   totalOf,
@@ -185,7 +188,14 @@ export class MacroWriter implements StepWriter {
 
   /** Out of a drawing, the cursor goes back to where it was. */
   private linesOfText(content: CDocumentContentBase): string[] {
-    return [content === this.document ? call('SelectDrawings', []) : '// The cursor goes on in another text here.'];
+    const { document } = this;
+    if (content === document) return [call('SelectDrawings', [])];
+    const edited = document.CurPos.Type === docpostype_HdrFtr ? document.HdrFtr.CurHdrFtr : null;
+    const run = runsOf(paragraphsOf(content)[0]!)[0];
+    if (edited?.Content !== content || !run) return ['// The cursor goes on in another text here.'];
+    const start = { run, index: 0 };
+    this.places.set(content, { content, anchor: start, head: start });
+    return [call('MoveToHeader', edited.IsHeader() ? 'header' : 'footer')];
   }
 
   begin(description: number, data: unknown): void {

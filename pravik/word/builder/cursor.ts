@@ -1,4 +1,5 @@
 import { c_oKweRelativeFromH, c_oKweRelativeFromV } from '../../common/base/codes/documentDrawings.ts';
+import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/documentProperties.ts';
 import {
   historydescription_Document_AddLetter,
   historydescription_Document_EnterButton,
@@ -231,6 +232,18 @@ addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
   AddNote: cursor(
     [oneOf<'AddFootnote' | 'AddEndnote'>({ footnote: 'AddFootnote', endnote: 'AddEndnote' })],
     (_own, command) => documentAtCursor()[command]() !== null,
+    refused,
+  ),
+
+  /** Goes to the start of what stands above or below the text on this page. Where there is nothing yet, it is made. */
+  MoveToHeader: cursor(
+    [oneOf<number>({ header: hdrftr_Header, footer: hdrftr_Footer })],
+    (_own, type) => {
+      const document = documentAtCursor();
+      const isThere = document.IsDocumentEditor() && document.enterHdrFtr(type, document.CurPage);
+      if (isThere) document.getTargetContent().MoveCursorToStartPos(false);
+      return isThere;
+    },
     refused,
   ),
 

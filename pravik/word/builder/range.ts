@@ -112,7 +112,9 @@ export function rangeOf(holder: TextHolder, start = 0, end = -1): ApiRange | nul
   const last = private_GetRunInfoByPos(holder, end < 0 ? lengthOf(holder) : end);
   if (!first || !last) return null;
   const [from, to] = [positionOf(first), positionOf(last)];
-  return from.length > 1 && to.length > 1 ? new ApiRange(from, to) : null;
+  // What stands in no text yet can't be selected.
+  const isPlaced = [from, to].every(([first]) => first && 'SetSelectionByContentPositions' in first.Class);
+  return isPlaced ? new ApiRange(from, to) : null;
 }
 
 /** How far a place lies from the start of the text that it is in. */

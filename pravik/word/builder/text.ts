@@ -100,8 +100,8 @@ addWrapperMethods('ApiRun', ApiRun, 'run', {
   WrapInMailMergeField: run([], ({ Run }) => {
     const paragraph = Run.GetParagraph();
     const parent = Run.GetParent();
-    if (!paragraph || !parent) return false;
     const index = Run.GetPosInParent();
+    if (!paragraph || !parent || index < 0) return false;
     wrapInMergeField(paragraph, parent, Run.GetText(), [index, index]);
     return true;
   }),

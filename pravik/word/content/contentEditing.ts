@@ -23,7 +23,10 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
         this.withAll(element, () => element.AddToParagraph(item, isRecalculate));
       return;
     }
-    if (this.Selection.Use) this.Remove(1, true, false, true);
+    if (this.Selection.Use) {
+      if ('IsText' in item && item.IsText()) this.GetCurrentParagraph()?.leaveSpacesBehindWords();
+      this.Remove(1, true, false, true);
+    }
     this.getCurrentElement()?.AddToParagraph(item, isRecalculate);
   },
 

@@ -2,7 +2,7 @@ import { g_oIdCounter, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CContentChangesElement } from '../../common/history/coediting/CContentChanges.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
-import { placeAfterAdd, placeAfterRemove } from '../paragraph/items/itemWalks.ts';
+import { moveAfterAdd, moveAfterRemove } from '../paragraph/items/itemWalks.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
 
@@ -134,33 +134,17 @@ export const contentElements = methodsOf<CDocumentContentBase>()({
   },
 
   private_UpdateSelectionPosOnAdd(position: number, count = 1): void {
-    const { CurPos, Selection, Content } = this;
-    const moved = (at: number): number => placeAfterAdd(at, position, count, Content.length);
-    CurPos.ContentPos = moved(CurPos.ContentPos);
-    Selection.StartPos = moved(Selection.StartPos);
-    Selection.EndPos = moved(Selection.EndPos);
+    moveAfterAdd(this.CurPos, this.Selection, this.Content.length, position, count);
   },
 
   private_UpdateSelectionPosOnRemove(position: number, count: number): void {
-    const { CurPos, Selection, Content } = this;
-    const moved = (at: number): number => placeAfterRemove(at, position, count, Content.length);
-    CurPos.ContentPos = moved(CurPos.ContentPos);
-    Selection.StartPos = moved(Selection.StartPos);
-    Selection.EndPos = moved(Selection.EndPos);
+    moveAfterRemove(this.CurPos, this.Selection, this.Content.length, position, count);
   },
 
   // Lists
 
-  UpdateNumberingCollection(elements: readonly CDocumentContentElementBase[]): void {
-    const collection = this.LogicDocument?.IsDocumentEditor() ? this.LogicDocument.GetNumberingCollection?.() : null;
-    if (!collection) return;
-    for (const element of elements)
-      for (const paragraph of element.GetAllParagraphs({ All: true })) collection.CheckParagraph(paragraph);
-  },
-
   private_RecalculateNumbering(elements: readonly CDocumentContentElementBase[]): void {
     if (this.bPresentation) return;
-    this.UpdateNumberingCollection(elements);
     if (g_oIdCounter.m_bLoad || g_oIdCounter.m_bRead || !this.LogicDocument?.IsDocumentEditor()) return;
     for (const element of elements) {
       for (const paragraph of element.GetAllParagraphs({ All: true })) {

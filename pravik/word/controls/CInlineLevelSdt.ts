@@ -117,7 +117,7 @@ export class CInlineLevelSdt extends CParagraphContentWithParagraphLikeContent i
     History.skipFormFillingLockCheck(true);
     const copy = super.Copy(isSelected, options) as CInlineLevelSdt;
     History.skipFormFillingLockCheck(false);
-    copy.SetPlaceholder(this.private_CopyPlaceholder(options));
+    copy.SetPlaceholder(this.private_CopyPlaceholder());
     const form = this.Pr.FormPr?.Copy();
     if (form) History.Add(new CChangesSdtPrFormPr(copy, undefined, form));
     copy.Pr.FormPr = form;

@@ -2,7 +2,6 @@ import { c_oKweDefaultPlaceholderName } from '../../common/base/codes/documentCo
 import { methodsOf } from '../../common/base/methods.ts';
 import { removeTracked } from '../forms/trackedText.ts';
 import type { CDocPart } from '../glossary/CDocPart.ts';
-import type { CopyOptions } from '../run/copyOptions.ts';
 import type { ContentControl } from './ContentControl.ts';
 import { showPlaceholderPicture } from './pictureContent.ts';
 import { placeholderOf, promptOf } from './placeholders.ts';
@@ -51,22 +50,13 @@ export const CSdtBase = methodsOf<ContentControl>()({
   },
 
   /** The placeholder for a copy of the control: one of its own is copied along. */
-  private_CopyPlaceholder(options?: CopyOptions): string | undefined {
+  private_CopyPlaceholder(): string | undefined {
     const glossary = this.GetLogicDocument()?.GetGlossaryDocument?.();
     if (!glossary) return this.GetPlaceholder();
     const part = placeholderOf(this);
     if (!part) return undefined;
     if (glossary.IsDefaultDocPart(part)) return this.GetPlaceholder();
-    const target = options?.Comparison?.originalDocument?.GetGlossaryDocument?.();
-    if (!target) {
-      return part.Copy(glossary.GetNewName()).GetDocPartName();
-    }
-    // The copy is made where the part belongs: for so long, that is the other document.
-    part.Glossary = target;
-    const copy = part.Copy(target.GetNewName());
-    part.Glossary = glossary;
-    glossary.AddDocPart(copy);
-    return copy.GetDocPartName();
+    return part.Copy(glossary.GetNewName()).GetDocPartName();
   },
 
   ReplacePlaceHolderWithContent(option?: boolean): void {

@@ -192,11 +192,9 @@ export const blockSdtContent = methodsOf<CBlockLevelSdt>()({
 
   /** Tells the running check whether the control's own lock forbids an edit. */
   CheckContentControlEditingLock(): void {
-    if (this.LogicDocument?.IsCheckContentControlsLock?.() === false) return;
     const { Lock } = this.Pr;
     const isLocked = Lock === c_oKweSdtLockType.SdtContentLocked || Lock === c_oKweSdtLockType.ContentLocked;
-    const isSkipped = CollaborativeEditing?.IsNeedToSkipContentControlOnCheckEditingLock?.(this) ?? false;
-    if (isLocked && !isSkipped) CollaborativeEditing?.Add_CheckLock(true);
+    if (isLocked) CollaborativeEditing?.Add_CheckLock(true);
     else this.getSurroundingSdt()?.CheckContentControlEditingLock();
   },
 

@@ -101,6 +101,9 @@ export class BoundData {
   /** What was changed back has brought its controls along: only the data is left to follow. */
   followChangesBack(changes: readonly CChangesBase[]): void {
     const touched = [...this.touchedBy(changes)].filter((one) => one.getDataBinding() && one.IsInDocument());
-    for (const control of touched) ExecuteNoHistory(() => this.manager.updateDataBinding(control), this, []);
+    for (const control of touched) {
+      if (control.getStoredText() === null) control.getDataBinding()!.isDataOlder = true;
+      ExecuteNoHistory(() => this.manager.updateDataBinding(control), this, []);
+    }
   }
 }

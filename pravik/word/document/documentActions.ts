@@ -1,5 +1,5 @@
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
-import { editor, History } from '../../common/base/globals.ts';
+import { CollaborativeEditing, editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import type { RecalcData } from '../../common/history/layout/RecalcData.ts';
@@ -84,6 +84,8 @@ export const documentActions = methodsOf<CDocument>()({
       this.reportFailure();
       throw error;
     }
+    if (Action.PointsCount > 0 && !Action.CancelAction && CollaborativeEditing?.isStepRefused?.(Action.PointsCount))
+      Action.CancelAction = true;
     const isCancelled = Action.CancelAction;
     const isEmpty = isCancelled || (Action.PointsCount > 0 && History.Is_LastPointEmpty());
     try {

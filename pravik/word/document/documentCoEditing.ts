@@ -84,7 +84,9 @@ export const documentCoEditing = methodsOf<CDocument>()({
 function mendParagraph(paragraph: Paragraph): void {
   const { Content } = paragraph;
   for (let at = Content.length - 1; at >= 0; at--) {
-    const item = Content[at]!;
+    const item = Content[at];
+    // What was removed may have taken an empty run along.
+    if (!item) continue;
     if (item.GetParent?.() !== paragraph || Content.indexOf(item) !== at) paragraph.RemoveFromContent(at, 1);
     else if (item.IsRun()) {
       const run = item as ParaRun;

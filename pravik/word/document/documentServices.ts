@@ -220,7 +220,6 @@ export interface LogicDocument {
   /** What a table was when the layout began, and whether all behind it is as it was if a row at a height is. */
   getKeptTable?(table: CTable): KeptTable | null;
   isTableAsBefore?(table: CTable, y: number): boolean;
-  GetNumberingCollection?(): { CheckParagraph(paragraph: Paragraph): void } | null;
   updateSectionsAfterAdd?(content: BlockContainer, elements: readonly BlockElement[]): void;
   updateSectionsBeforeRemove?(content: BlockContainer, elements: readonly BlockElement[], isCarryOver: boolean): void;
   /** The section that an element of the document's own text lies in. */
@@ -241,8 +240,6 @@ export interface LogicDocument {
   updateCommentPosition?(mark: object): void;
   /** Bookmarks must be gathered anew. */
   updateBookmarks?(): void;
-  /** The paragraph has joined or left a list. */
-  refreshNumbering?(paragraph: Paragraph): void;
   IsCondensedSpaces?(): boolean;
   IsBalanceSingleByteDoubleByteWidth?(): boolean;
   readonly ForceCopySectPr?: boolean;
@@ -285,8 +282,6 @@ export interface LogicDocument {
   readonly ForceDrawFormHighlight?: boolean | null;
   readonly ForceDrawPlaceHolders?: boolean | null;
   GetSdtGlobalColor?(): { r: number; g: number; b: number };
-  /** Edits ask the locks of content controls. */
-  IsCheckContentControlsLock?(): boolean;
   readonly DragAndDropAction?: boolean;
   readonly SearchEngine?: { readonly Selection: boolean };
   isHighlightMailMergeFields?(): boolean;
@@ -303,8 +298,6 @@ export interface LogicDocument {
   GetNumbering?(): CNumbering | null;
   /** The label of a paragraph in a list. */
   GetNumberingLabel?(paragraph: Paragraph): ListLabel | null;
-  isPreventedPreDelete?(): boolean;
-  readonly ClearNotesOnPreDelete?: boolean;
   IsDocumentEditor(): boolean;
   IsPresentationEditor?(): boolean;
   IsTrackRevisions(): boolean;

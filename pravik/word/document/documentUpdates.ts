@@ -4,8 +4,6 @@ import { editor, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CustomMarks } from '../annotators/CustomMarks.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
-import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CDocument } from './CDocument.ts';
 
 /** What the screen shows of the cursor, the selection and the state. While a command runs, it is only asked for. */
@@ -191,10 +189,5 @@ export const documentUpdates = methodsOf<CDocument>()({
     const isView = this.IsViewModeInReview();
     editor?.sendEvent('kwe_onCanUndo', !isView && (History.Can_Undo?.() ?? false));
     editor?.sendEvent('kwe_onCanRedo', !isView && (History.Can_Redo?.() ?? false));
-  },
-
-  /** A paragraph tells where the caret of its text stands. */
-  showCaret(caret: CaretRecord, _ascent: number, color: CDocumentColor): void {
-    this.DrawingDocument?.UpdateTarget(caret, color);
   },
 });

@@ -13,9 +13,7 @@ function questions(): string[] {
 
 /** What other kinds of documents answer, and what nobody does yet: no name may join these, and each that is answered goes. */
 const unanswered = `
-GetNumberingCollection refreshNumbering ForceCopySectPr
-IsCheckContentControlsLock DragAndDropAction
-isHighlightMailMergeFields isPreventedPreDelete ClearNotesOnPreDelete IsPresentationEditor
+ForceCopySectPr DragAndDropAction isHighlightMailMergeFields IsPresentationEditor
 CompileStyleOnLoad`;
 
 test('a text document answers what paragraphs, tables and drawings may ask', () => {

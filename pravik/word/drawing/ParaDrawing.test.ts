@@ -170,6 +170,11 @@ test('a drawing that pushes its own anchor down comes to rest', () => {
   );
   layOut(document);
   expect(layoutOf(document).join()).toContain('1:0-');
+  const { Top, Bottom } = drawing.Get_Bounds();
+  const covered = (document.Content as Paragraph[]).flatMap(({ Pages, Lines }) =>
+    Lines.filter(({ Top: top, Bottom: bottom }) => Pages[0]!.Y + bottom > Top + 0.1 && Pages[0]!.Y + top < Bottom - 0.1),
+  );
+  expect(covered).toEqual([]);
 });
 
 test('what hangs on the text stays on its page; what hangs on the page does not move with it', () => {

@@ -22,8 +22,6 @@ export interface NearPos {
 interface PlacingDocument {
   readonly FullRecalc?: { readonly Id: unknown; readonly PageIndex: number };
   Recalculate?(): void;
-  TurnOff_InterfaceEvents?(): void;
-  TurnOn_InterfaceEvents?(isUpdate: boolean): void;
   RemoveSelection?(): void;
   GetContentPosition?(isSelection: boolean, isStart?: boolean): readonly object[];
   SetSelectionByContentPositions?(start: readonly object[], end: readonly object[]): void;
@@ -79,17 +77,15 @@ export const drawingPlacement = methodsOf<ParaDrawing>()({
   },
 
   /** Lays the document out with the drawing where it is; the history does not notice. */
-  recalculateAround(isQuiet: boolean): void {
+  recalculateAround(): void {
     const document = this.LogicDocument as PlacingDocument | null;
     if (!document?.Recalculate) return;
     const history = History as { GetRecalculateIndex?(): number; SetRecalculateIndex?(index: number): void };
     const index = history.GetRecalculateIndex?.();
     this.SetSkipOnRecalculate(true);
-    if (isQuiet) document.TurnOff_InterfaceEvents?.();
     try {
       document.Recalculate();
     } finally {
-      if (isQuiet) document.TurnOn_InterfaceEvents?.(false);
       this.SetSkipOnRecalculate(false);
       if (index !== undefined) history.SetRecalculateIndex?.(index);
     }
@@ -103,7 +99,7 @@ export const drawingPlacement = methodsOf<ParaDrawing>()({
     if (!layout) return;
     const flags = [isResetAlign || !this.PositionH.Align, isResetAlign || !this.PositionV.Align] as const;
     this.private_SetXYByLayout(x, y, page, layout, ...flags);
-    this.recalculateAround(false);
+    this.recalculateAround();
     const running = (this.LogicDocument as PlacingDocument | null)?.FullRecalc;
     const isLaidOut = running?.Id == null || (page < running.PageIndex && before < running.PageIndex);
     if (isLaidOut) layout = paragraph.Get_Layout(place, this) ?? layout;
@@ -121,7 +117,7 @@ export const drawingPlacement = methodsOf<ParaDrawing>()({
       if (layout) this.private_SetXYByLayout(x, y, page, layout, true, true);
     };
     put();
-    this.recalculateAround(true);
+    this.recalculateAround();
     put();
     this.Parent = Parent;
   },

@@ -4,7 +4,7 @@ import {
 } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_Hyperlink } from '../../common/base/codes/objectTypes.ts';
 import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
-import { editor, g_oTableId } from '../../common/base/globals.ts';
+import { g_oTableId } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -99,11 +99,6 @@ export class ParaHyperlink extends CParagraphContentWithParagraphLikeContent {
       else properties.put_Bookmark(null);
     }
     return properties;
-  }
-
-  /** Tells the interface that the cursor is in the link. */
-  override Document_UpdateInterfaceState(): void {
-    editor?.sync_HyperlinkPropCallback?.(this.GetHyperlinkPr());
   }
 
   override Draw_HighLights(state: ParagraphHighlightDrawState): void {

@@ -127,9 +127,6 @@ export class FormDocument {
     return this.Id;
   }
 
-  getRoles(): readonly Role[] {
-    return this.roles;
-  }
   getRole(name: Maybe<string>): Role | null {
     return this.roles.find((role) => role.getRole() === name) ?? null;
   }

@@ -6,7 +6,6 @@ import { long } from '../../common/base/records/kinds.ts';
 import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
 import type { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
-import { CParagraphSearchPos } from '../paragraph/CParagraphSearchPos.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import { ParaRun } from '../run/ParaRun.ts';
@@ -334,18 +333,6 @@ export const equationEditing = methodsOf<ParaMath>()({
     const after = paragraph.GetNextRunElement(end);
     if (after && !after.IsBreak() && !after.IsParaEnd()) breakAt(1);
     if (before && !before.IsBreak()) breakAt(0);
-  },
-
-  /** Steps from the cursor; the place reached, or null at the edge. */
-  stepFromCursor(direction: number): CParagraphContentPos | null {
-    const from = new CParagraphContentPos();
-    this.Root.Get_ParaContentPos(false, false, from);
-    const search = new CParagraphSearchPos();
-    const isFound =
-      direction < 0
-        ? this.Root.Get_LeftPos(search, from, 0, true)
-        : this.Root.Get_RightPos(search, from, 0, true, false);
-    return isFound ? search.Pos : null;
   },
 
   // What markup says of the equation as a whole

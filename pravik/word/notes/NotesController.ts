@@ -173,7 +173,11 @@ export abstract class NotesController implements ContentOwner {
     if (!record) return;
     if (record.Pos >= LogicDocument.Content.length)
       History.RecalcData_Add({ Type: historyitem_recalctype_NotesEnd, PageNum: page });
-    else LogicDocument.Refresh_RecalcData2(record.Pos, page);
+    else {
+      // Any line of the page may refer to the note: none of them is as it was.
+      LogicDocument.Refresh_RecalcData2(record.Pos, page);
+      LogicDocument.Refresh_RecalcData2(record.EndPos, page);
+    }
   }
 
   // Layout and drawing

@@ -50,6 +50,20 @@ test('a note that grows takes room from the text, and gives it back', () => {
   expect(type(document, five.repeat(3))).toEqual([small, [...small, '2.0 '], small]);
 });
 
+test('typing in a note shows, whichever line of the page refers to it', () => {
+  const document = doc([60, 60], p('one'), p('two'), p('three'), p('four'));
+  const note = document.Footnotes.CreateFootnote();
+  const run = document.GetAllParagraphs()[3]!.Content[0]!;
+  if (run.IsRun()) run.AddToContent(1, new CRunFootnoteReference(note));
+  start(document);
+  note.SetThisElementCurrent();
+  const height = (): number => document.Footnotes.GetHeight(0, 0);
+  const before = height();
+  document.EnterText(five);
+  while (document.FullRecalc.Continue) document.step();
+  expect(height()).toBeGreaterThan(before);
+});
+
 test('typing in a header shows on all pages, and moves the text when the header grows', () => {
   const document = doc([60, 40], p(five), p(five));
   document.SectPr.SetPageMargins(0, 10, 0, 0);

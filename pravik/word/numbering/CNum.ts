@@ -203,7 +203,6 @@ export class CNum extends LevelEditor {
       const styleId = this.GetLvl(each)?.GetPStyle();
       if (styleId && styles?.Get(styleId)) document.Add_ChangedStyle(styleId);
     }
-    document.GetNumberingCollection?.().CheckNum(this.Id, level);
     for (const paragraph of document.GetAllParagraphsByNumbering(new NumPr(this.Id, level)))
       paragraph.RecalcCompiledPr();
   }

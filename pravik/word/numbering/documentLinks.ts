@@ -15,7 +15,6 @@ export interface ListDocument {
   IsDocumentEditor(): boolean;
   GetNumbering(): CNumbering;
   GetStyles(): { Get(styleId: string): CStyle | null } | null;
-  GetNumberingCollection?(): { CheckNum(numId: string, level?: number): void };
   GetAllParagraphsByNumbering(numPr: NumPr | readonly NumPr[]): readonly ListParagraph[];
   Add_ChangedStyle(styleId: string): void;
 }

@@ -1,7 +1,6 @@
 import { editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
-import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CParagraphContentPos } from './CParagraphContentPos.ts';
 import { ParagraphPositionCalculator } from './caret/ParagraphPositionCalculator.ts';
 import { ParagraphSearchPositionXY } from './caret/ParagraphSearchPositionXY.ts';
@@ -87,10 +86,6 @@ export const paragraphCaret = methodsOf<Paragraph>()({
   /** The transform under which the text is drawn; none where it stands upright on its page. */
   Get_ParentTextTransform(): CMatrix | null {
     return this.Parent?.Get_ParentTextTransform?.() ?? null;
-  },
-
-  getCaretColor(): CDocumentColor | null {
-    return this.calculateCaret()?.getTargetColor() ?? null;
   },
 
   GetCursorPosXY(): { X: number; Y: number } {

@@ -272,7 +272,6 @@ export const CChangesParagraphPStyle = propertyChange(
     paragraph.Pr.PStyle = value || undefined;
     paragraph.Recalc_RunsCompiledPr();
     afterMembershipChange(paragraph);
-    paragraph.private_RefreshNumbering();
   },
 );
 

@@ -15,7 +15,7 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import { CParagraphContentPos } from './CParagraphContentPos.ts';
 import type { CParagraphContentBase, RunCheck } from './items/CParagraphContentBase.ts';
-import { checkRuns, placeAfterAdd, placeAfterRemove } from './items/itemWalks.ts';
+import { checkRuns, moveAfterAdd, moveAfterRemove } from './items/itemWalks.ts';
 import type { Paragraph } from './Paragraph.ts';
 import {
   CChangesParagraphAddItem,
@@ -155,19 +155,11 @@ export const paragraphContent = methodsOf<Paragraph>()({
   },
 
   private_UpdateSelectionPosOnAdd(position: number, count = 1): void {
-    const { Selection, CurPos, Content } = this;
-    const moved = (at: number): number => placeAfterAdd(at, position, count, Content.length);
-    CurPos.ContentPos = moved(CurPos.ContentPos);
-    Selection.StartPos = moved(Selection.StartPos);
-    Selection.EndPos = moved(Selection.EndPos);
+    moveAfterAdd(this.CurPos, this.Selection, this.Content.length, position, count);
   },
 
   private_UpdateSelectionPosOnRemove(position: number, count: number): void {
-    const { Selection, CurPos, Content } = this;
-    const moved = (at: number): number => placeAfterRemove(at, position, count, Content.length);
-    CurPos.ContentPos = moved(CurPos.ContentPos);
-    Selection.StartPos = moved(Selection.StartPos);
-    Selection.EndPos = moved(Selection.EndPos);
+    moveAfterRemove(this.CurPos, this.Selection, this.Content.length, position, count);
   },
 
   /** What a co-author changed may have cut the selection's ends: it falls back to the cursor. */
@@ -308,16 +300,14 @@ export const paragraphContent = methodsOf<Paragraph>()({
     for (const numPr of [old, next]) this.private_RefreshNumbering(numPr);
   },
 
-  private_RefreshNumbering(numPr?: NumPr): void {
+  private_RefreshNumbering(numPr: NumPr | undefined): void {
     if (numPr) History.Add_RecalcNumPr(numPr as Parameters<typeof History.Add_RecalcNumPr>[0]);
-    this.LogicDocument?.refreshNumbering?.(this);
   },
 
   // Leaving the document
 
   PreDelete(): void {
     const document = this.LogicDocument;
-    if (document?.isPreventedPreDelete?.()) return;
     for (const item of this.Content) {
       item.PreDelete(true);
       if (!document?.IsDocumentEditor()) continue;
@@ -326,7 +316,6 @@ export const paragraphContent = methodsOf<Paragraph>()({
     }
     this.Selection.Use = false;
     this.UpdateDocumentOutline();
-    this.private_RefreshNumbering();
     if (document) this.Set_SectionPr(null);
   },
 

@@ -11,13 +11,17 @@ import { CParaTab, CParaTabs } from '../properties/CParaTabs.ts';
 import { CRunTab } from '../run/elements/CRunTab.ts';
 import type { Paragraph } from './Paragraph.ts';
 
-/** A double click behind the text lets the user write there. */
+interface Click {
+  readonly ClickCount?: number;
+  readonly isFinger?: boolean;
+}
+
+/** A double click behind the text lets the user write there. Fingers tap twice, or rest, to select: they change nothing. */
 export const paragraphExtending = methodsOf<Paragraph>()({
-  extendLastLineToXY(x: number, y: number, page: number, mouseEvent: { readonly ClickCount?: number }): boolean {
+  extendLastLineToXY(x: number, y: number, page: number, { ClickCount = 0, isFinger = false }: Click): boolean {
     const document = this.LogicDocument;
     const last = this.Lines.at(-1)?.Ranges.at(-1);
-    if (!last || (mouseEvent.ClickCount ?? 0) < 2 || page !== this.Pages.length - 1 || !document?.runAction)
-      return false;
+    if (!last || ClickCount < 2 || isFinger || page !== this.Pages.length - 1 || !document?.runAction) return false;
     if (x <= last.W || y > this.Pages[page]!.Bounds.Bottom || !document.IsDocumentEditor()) return false;
     if (!this.IsEmpty() && !this.getSearchPosByXY(x, y, page, false, true).isBeyondEnd()) return false;
     const checked = { Type: changestype_2_Element_and_Type, Element: this, CheckType: changestype_Paragraph_Content };

@@ -3,7 +3,6 @@ import {
   c_oKweRevisionsChangeType as kinds,
   reviewtype_Add,
   reviewtype_Common,
-  reviewtype_Remove,
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { authorOf, CParagraphRevisionsChangesChecker } from '../review/CParagraphRevisionsChangesChecker.ts';
@@ -258,9 +257,5 @@ export const paragraphReview = methodsOf<Paragraph>()({
 
   GetReviewType(): number {
     return this.GetParaEndRun()?.GetReviewType() ?? reviewtype_Common;
-  },
-
-  isMarkRemoved(): boolean {
-    return this.GetReviewType() === reviewtype_Remove;
   },
 });

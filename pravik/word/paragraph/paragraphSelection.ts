@@ -157,6 +157,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     } else if (document?.IsWordSelection?.()) {
       this._SelectCurrentWord();
       Selection.EndManually = true;
+      Selection.EndOfWords = this.getSelectionEndPos();
     }
   },
 
@@ -195,6 +196,7 @@ export const paragraphSelection = methodsOf<Paragraph>()({
       const word = this.getClosestWordPos(end, line, range);
       this.Set_SelectionContentPos(start, word, true, StartLine, StartRange, line, range);
       this.checkWordSelection(null, word);
+      Selection.EndOfWords = this.getSelectionEndPos();
     } else this.Set_SelectionContentPos(start, end, true, StartLine, StartRange, line, range);
     this.CheckSmartParagraphSelection();
   },
@@ -211,6 +213,19 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     if (!word) return false;
     this.selectRange(word.Start, word.End);
     return true;
+  },
+
+  /** What is typed in place of words that the pointer has chosen leaves the spaces behind them. */
+  leaveSpacesBehindWords(): void {
+    const end = this.getSelectionEndPos();
+    const start = this.getSelectionStartPos();
+    if (!this.Selection.Use || !this.Selection.EndOfWords?.IsEqual(end) || start.Compare(end) >= 0) return;
+    const backward = new CParagraphSearchPos();
+    this.Get_WordStartPos(backward, end);
+    const forward = new CParagraphSearchPos();
+    forward.SetTrimSpaces(true);
+    this.Get_WordEndPos(forward, backward.Found ? backward.Pos : start);
+    if (forward.Found && start.Compare(forward.Pos) < 0) this.selectRange(start, forward.Pos);
   },
 
   /** The word at a place with the spaces behind it. */

@@ -1,5 +1,4 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { ParaRun } from '../run/ParaRun.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import type { ParagraphCurPos, ParagraphSelection } from './cursorRecords.ts';
 import type { Paragraph } from './Paragraph.ts';
@@ -111,7 +110,7 @@ export const paragraphSelectionState = methodsOf<Paragraph>()({
     const isMarkSelected = end.Compare(limit) > 0;
     const [from, to] = [this.distanceOf(start), this.distanceOf(end)];
     edit(start, isMarkSelected ? limit : end);
-    const first = this.placeBehind(from);
+    const first = this.placeAtDistance(from, true);
     if (!isSelected) {
       this.Set_ParaContentPos(first);
       return;
@@ -119,26 +118,5 @@ export const paragraphSelectionState = methodsOf<Paragraph>()({
     const last = isMarkSelected ? this.Get_EndPos(true) : this.placeAtDistance(to);
     if (isForward) this.selectRange(first, last);
     else this.selectRange(last, first);
-  },
-
-  /** The place at a distance from the start, at the side of the text that follows. */
-  placeBehind(distance: number): CParagraphContentPos {
-    let left = distance;
-    let place = this.Get_EndPos(false);
-    this.CheckRunContent(
-      (run: ParaRun, _from, _to, path) => {
-        if (left >= run.Content.length) {
-          left -= run.Content.length;
-          return false;
-        }
-        place = path!.Copy();
-        place.Add(left);
-        return true;
-      },
-      null,
-      null,
-      true,
-    );
-    return place;
   },
 });

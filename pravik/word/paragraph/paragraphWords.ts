@@ -153,13 +153,15 @@ export const paragraphWords = methodsOf<Paragraph>()({
     return count;
   },
 
-  placeAtDistance(distance: number): CParagraphContentPos {
+  /** The place at a distance from the start; between two runs, the end of the first or the start of the next. */
+  placeAtDistance(distance: number, isAtNext = false): CParagraphContentPos {
     let left = distance;
     let place = this.Get_EndPos(false);
     this.CheckRunContent(
       (run, _from, _to, path) => {
-        if (left > run.Content.length) {
-          left -= run.Content.length;
+        const { length } = run.Content;
+        if (left > length || (isAtNext && left === length)) {
+          left -= length;
           return false;
         }
         place = path!.Copy();

@@ -298,7 +298,6 @@ export const runContent = methodsOf<ParaRun>()({
     const copy = this.createLike();
     copy.SetPr(this.Pr.Copy());
     if (this.IsMathRun()) copy.Set_MathPr(this.MathPrp);
-    options.Comparison?.checkCopyParaRun(copy, this);
     copy.ConcatToContent(this.Content.map((element) => element.Copy(options)));
     return copy;
   },

@@ -208,22 +208,18 @@ export class CTable extends CDocumentContentElementBase {
 
   override Copy(parent?: BlockContainer | null, options?: CopyOptions): this;
   override Copy(parent: BlockContainer | null = this.Parent, options?: CopyOptions): CTable {
-    return this.copyWith(parent, (row, table) => row.Copy(table, options), options);
+    return this.copyWith(parent, (row, table) => row.Copy(table, options));
   }
 
   /** A table like this one, with the rows that `take` makes of its own. */
-  copyWith(
-    parent: BlockContainer | null,
-    take: (row: CTableRow, table: CTable) => CTableRow,
-    options?: CopyOptions,
-  ): CTable {
+  copyWith(parent: BlockContainer | null, take: (row: CTableRow, table: CTable) => CTableRow): CTable {
     const grid = this.private_CopyTableGrid();
     const copy = new CTable(this.DrawingDocument, parent, this.Inline, 0, 0, grid, this.bPresentation);
     const { Distance, PositionH, PositionV, TableStyle } = this;
     copy.Set_Distance(Distance.L, Distance.T, Distance.R, Distance.B);
     copy.Set_PositionH(PositionH.RelativeFrom, PositionH.Align, PositionH.Value);
     copy.Set_PositionV(PositionV.RelativeFrom, PositionV.Align, PositionV.Value);
-    copy.Set_TableStyle(options?.Comparison?.copyStyleById?.(TableStyle) ?? TableStyle);
+    copy.Set_TableStyle(TableStyle);
     copy.Set_TableLook(this.TableLook.Copy());
     copy.SetPr(this.Pr.Copy());
     copy.Rows = this.Rows;

@@ -232,7 +232,6 @@ export class CTableRow implements Surrounded {
     }
     copy.Internal_ReIndexing();
     copy.private_UpdateTableGrid();
-    options?.Comparison?.checkReviewInfoOfCopiedElements?.(copy, this);
     return copy;
   }
 

@@ -2,7 +2,6 @@ import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { controlsBetween, surround } from '../controls/ControlAround.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CTablePr } from '../properties/CTablePr.ts';
 import type { CTable } from './CTable.ts';
 import { CTableOwnPr } from './CTableOwnPr.ts';
 import { CTableRow } from './CTableRow.ts';
@@ -10,11 +9,6 @@ import { CChangesTableAddRow, CChangesTablePrChange, CChangesTableRemoveRow } fr
 import { CTableRowsInfo } from './tableRecords.ts';
 
 const none = { PrChange: undefined, ReviewInfo: undefined };
-
-/** What a comparison of documents hears of. */
-interface PrChangeOptions {
-  Comparison?: { addTablePrChange(pr: CTablePr): void };
-}
 
 /** The list of rows, and the tracked change of the table's properties. */
 export const tableRows = methodsOf<CTable>()({
@@ -133,10 +127,9 @@ export const tableRows = methodsOf<CTable>()({
     return this.Pr.HavePrChange();
   },
 
-  AddPrChange(options?: PrChangeOptions): void {
+  AddPrChange(): void {
     if (this.HavePrChange()) return;
-    if (options?.Comparison) options.Comparison.addTablePrChange(this.Pr);
-    else this.Pr.AddPrChange();
+    this.Pr.AddPrChange();
     this.keepOwnPr();
     const { PrChange, ReviewInfo } = this.Pr;
     History.Add(new CChangesTablePrChange(this, none, { PrChange, ReviewInfo }));

@@ -242,7 +242,7 @@ function announceSignatures(drawings: readonly ParaDrawing[]): void {
 
 /** The way to a place from the topmost content down. */
 function placeOf(content: CDocumentContentBase, { paragraph, distance }: Spot, isStart: boolean): DocumentPosition {
-  const path = isStart ? paragraph.placeBehind(distance) : paragraph.placeAtDistance(distance);
+  const path = paragraph.placeAtDistance(distance, isStart);
   paragraph.Set_ParaContentPos(path, false, -1, -1, false);
   paragraph.Document_SetThisElementCurrent(false);
   return content.GetContentPosition(false);

@@ -123,8 +123,6 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   isFitToWidth = false;
   /** Pages that are fitted are seen whole. */
   isFitToHeight = false;
-  /** Pages may differ in size: the few that are broader than most stand out when pages are fitted. */
-  isFitToUsual = false;
   NoneRepaintPages = false;
   m_bIsFullRepaint = false;
   IsUpdateOverlayOnlyEndReturn = false;
@@ -235,10 +233,9 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
       return;
     }
     this.isFitToWidth = true;
+    // The few that are broader than most stand out: they must not make all others small.
     const widths = this.pageSizes().map(({ Width }) => Width);
-    const width = this.isFitToUsual
-      ? (widths.sort((one, other) => one - other)[Math.floor(widths.length / 2)] ?? 0)
-      : Math.max(0, ...widths);
+    const width = widths.sort((one, other) => one - other)[Math.floor(widths.length / 2)] ?? 0;
     if (width === 0 || !this.isSizeKnown) return;
     const beside = this.isNarrow ? 0 : barWidth + 2 * room;
     const height = Math.max(...this.pageSizes().map(({ Height }) => Height));
@@ -455,6 +452,7 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
       context.strokeRect(x - 0.5, y - 0.5, page.width + 1, page.height + 1);
     }
     this.paintOverlay();
+    this.tellPageInView();
     this.placeCaret();
     this.m_oDrawingDocument.Collaborative_TargetsUpdate(true);
     this.tableOutline.follow();
@@ -464,6 +462,15 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.fingers.follow([canvas, this.m_oOverlay]);
     this.paintAhead(visible);
     this.pictures.parts?.follow(visible);
+  }
+
+  private pageInView = 0;
+  /** "kwe_onPageInView" (its index): people have scrolled to another page. */
+  private tellPageInView(): void {
+    const page = this.map.indexAt(this.scrollTop + this.viewHeight / 2);
+    if (page === this.pageInView) return;
+    this.pageInView = page;
+    if (!this.reading.isOn) this.m_oApi.sendEvent('kwe_onPageInView', page);
   }
 
   /** Once all is quiet, the pages beside those that are seen are painted, too: who scrolls finds them ready. */

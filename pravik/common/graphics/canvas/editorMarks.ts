@@ -3,6 +3,7 @@ import { editor } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { GlobalSkin } from '../../base/skin.ts';
 import { getUserColorById } from '../../base/userColors.ts';
+import { c_oKweLockTypes } from '../../history/coediting/CLock.ts';
 import { TextLine } from '../TextLine.ts';
 import type { CGraphics } from './CGraphics.ts';
 import { g_comment_image, g_comment_image_offsets, OverlayRasterIcons } from './markIcons.ts';
@@ -125,6 +126,21 @@ export const editorMarks = methodsOf<CGraphics>()({
     this._s();
     this.p_dash(null);
     if (!isOnGrid) this.SetIntegerGrid(false);
+  },
+
+  /** A dashed frame around what somebody is changing while several people edit. */
+  DrawLockObjectRect(lockType: number, x: number, y: number, w: number, h: number): void {
+    if (this.IsThumbnail || this.IsDemonstrationMode) return;
+    if (lockType === c_oKweLockTypes.kLockTypeMine) this.p_color(22, 156, 0, 255);
+    else this.p_color(238, 53, 37, 255);
+    const pixel = 1 / this.m_oCoordTransform.sx;
+    this.p_width(2000 * pixel);
+    this.p_dash([4 * pixel, 4 * pixel]);
+    this._s();
+    this.rect(x, y, w, h);
+    this.ds();
+    this._s();
+    this.p_dash(null);
   },
 
   /** The underline of a range that a checker or a plug-in has marked. */

@@ -41,6 +41,10 @@ interface MarkedText {
   readonly CollaborativeMarks: { Clear(): void };
 }
 
+/** Files number drawings with 31 bits: each person has a part of the numbers. */
+const numbersOfPerson = 2 ** 18;
+const personsWithNumbers = 2 ** 13 - 1;
+
 type ForeignChanges = Extract<SessionMessage, { type: 'saveChanges' }>;
 
 /** A step that took another one back, or brought it back. */
@@ -105,6 +109,15 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
   private tellOverruled(): void {
     if (this.overruling !== null) editor?.sendEvent('kwe_onOverruled', this.overruling);
     this.overruling = null;
+  }
+
+  private drawings = 0;
+  nextDrawingNumber(): number {
+    const hash = Array.from(this.member).reduce(
+      (sum, sign) => (sum * 31 + sign.codePointAt(0)!) % personsWithNumbers,
+      0,
+    );
+    return (hash + 1) * numbersOfPerson + ++this.drawings;
   }
 
   // What people hold

@@ -31,12 +31,6 @@ export const controllerQueries = methodsOf<DrawingObjectsController>()({
     return hitSurface(this.drawingObjects, x, y, page, { ...plainPointer, ClickCount: 2 })?.content ?? null;
   },
 
-  /** The topmost drawing under a point, its group in place of a member. */
-  findDrawing(x: number, y: number, page = 0): CGraphicObjectBase | null {
-    const { drawing } = this.hitTest(x, y, page) ?? {};
-    return drawing?.group?.getMainGroup() ?? drawing ?? null;
-  },
-
   /** Whether a press takes hold of a drawing; on request, only of one that is selected, or also of a text. */
   isPointInDrawingObjects3(x: number, y: number, page: number, isSelected = false, isText = false): boolean {
     const hit = this.hitTest(x, y, page);
@@ -63,11 +57,6 @@ export const controllerQueries = methodsOf<DrawingObjectsController>()({
     const hit = this.hitTest(x, y, page);
     if (!hit || hit.place === 'text') return 0;
     return hit.place === 'body' ? 2 : 3;
-  },
-
-  getCursorType(x: number, y: number, page = 0, pointer: PointerState = plainPointer): string | null {
-    const hit = this.hitTest(x, y, page, pointer);
-    return this.drawingObjects.canEdit() || hit?.place === 'link' ? (hit?.cursor ?? null) : null;
   },
 
   /** The paragraph, or another element of the text in a drawing, under a point. */

@@ -5,6 +5,7 @@ import {
 } from '../../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { CMatrix } from '../../graphics/CMatrix.ts';
+import { CGraphicFrame } from '../../shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
@@ -13,10 +14,13 @@ import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 export const getTargetTextObject = ({ selection }: DrawingObjectsController): CGraphicObjectBase | null =>
   selection.textSelection;
 
-/** The one selected shape that takes a text. */
-function shapeForText(controller: DrawingObjectsController): CShape | null {
-  const [shape, ...others] = controller.getSelectedArray();
-  return shape instanceof CShape && !others.length && shape.canEditText() ? shape : null;
+const isTable = (drawing: CGraphicObjectBase): boolean => drawing instanceof CGraphicFrame && drawing.isTable();
+
+/** The one selected drawing that takes a text: a shape, or a table. */
+function drawingForText(controller: DrawingObjectsController): CGraphicObjectBase | null {
+  const [drawing, ...others] = controller.getSelectedArray();
+  if (!drawing || others.length) return null;
+  return (drawing instanceof CShape ? drawing.canEditText() : isTable(drawing)) ? drawing : null;
 }
 
 /** The one selected drawing with a part selected in it that has a text. */
@@ -27,7 +31,7 @@ function withWrittenPart(controller: DrawingObjectsController): CGraphicObjectBa
 
 /** Whether typing can go on in the text of what is selected. */
 export const CanStartEditText = (controller: DrawingObjectsController): boolean =>
-  (shapeForText(controller) ?? withWrittenPart(controller)) !== null;
+  (drawingForText(controller) ?? withWrittenPart(controller)) !== null;
 
 /** The text in drawings. The surface knows which text has the cursor: all here follows from that. */
 export const controllerTexts = methodsOf<DrawingObjectsController>()({
@@ -40,19 +44,20 @@ export const controllerTexts = methodsOf<DrawingObjectsController>()({
     return drawing?.transformText?.CreateDublicate() ?? new CMatrix();
   },
 
-  /** Puts the cursor behind the text of the one selected shape, which gets a text if it has none. */
+  /** Puts the cursor behind the text of the one selected shape, which gets one if it has none, or into the first cell of a table. */
   startEditTextCurrentShape(): boolean {
     const whole = withWrittenPart(this);
     if (whole) return this.startWritingPart(whole);
-    const shape = shapeForText(this);
-    if (!shape || !this.drawingObjects.canEdit()) return false;
-    if (!shape.getDocContent())
-      this.changeDrawings(historydescription_Spreadsheet_AddNewParagraph, () => shape.needText());
-    const text = shape.getDocContent();
+    const drawing = drawingForText(this);
+    if (!drawing || !this.drawingObjects.canEdit()) return false;
+    if (drawing instanceof CShape && !drawing.getDocContent())
+      this.changeDrawings(historydescription_Spreadsheet_AddNewParagraph, () => drawing.needText());
+    const text = drawing.getDocContent();
     if (!text) return false;
-    this.drawingObjects.enterText(text, shape.selectStartPage);
-    this.selectText(text, shape.selectStartPage);
-    text.MoveCursorToEndPos(false);
+    this.drawingObjects.enterText(text, drawing.selectStartPage);
+    this.selectText(text, drawing.selectStartPage);
+    if (isTable(drawing)) text.MoveCursorToStartPos(false);
+    else text.MoveCursorToEndPos(false);
     this.updateSelectionState();
     return true;
   },

@@ -49,13 +49,5 @@ export class SheetDrawingsController extends DrawingObjectsController {
     if (!(shape instanceof CShape) || type === phType_title || type === phType_ctrTitle) return false;
     return this.getTargetDocContent()?.Can_IncreaseParagraphLevel(isIncrease) ?? false;
   }
-
-  /** The sheet looks different, its theme or its fonts: everything is laid out anew. */
-  recalculateAll(): void {
-    for (const drawing of this.drawingObjects.getDrawingObjects()) {
-      drawing.recalcText();
-      drawing.recalculate();
-    }
-  }
 }
 addMethods(SheetDrawingsController, groups);

@@ -24,6 +24,23 @@ export function numbersOf(drawings: readonly CGraphicObjectBase[]): Set<number> 
   return numbers;
 }
 
+/**
+ * Gives a drawing that comes to others numbers of its own, as a change that everybody gets: who saves a file would else
+ * number it as nobody else does.
+ */
+export function numberAdded(
+  added: CGraphicObjectBase,
+  others: readonly CGraphicObjectBase[],
+  next: () => number,
+): void {
+  const taken = numbersOf(others);
+  for (const drawing of numbered([added])) {
+    const number = drawing.getFormatId();
+    if (!number || taken.has(number)) drawing.getCNvProps()?.setId(next());
+    else taken.add(number);
+  }
+}
+
 /** Gives each drawing without a number of its own a new one, and gives the last number that there is then. */
 export function numberDrawings(
   drawings: readonly CGraphicObjectBase[],

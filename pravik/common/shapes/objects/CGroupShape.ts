@@ -201,7 +201,6 @@ export class CGroupShape extends CGraphicObjectBase {
   }
 
   draw(graphics: DrawingRenderer): void {
-    if ((this as { checkNeedRecalculate?(): boolean }).checkNeedRecalculate?.()) return;
     this.drawInRoom(graphics, () => {
       this.drawWithEffects(graphics, {
         body: (target) => {

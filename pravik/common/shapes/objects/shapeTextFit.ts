@@ -145,6 +145,12 @@ export const shapeTextFit = methodsOf<CShape>()({
     const before = body?.getCompiledBodyPr().textFit;
     if (!body || ((before?.fontScale ?? wholeSize) === fontScale && (before?.lnSpcReduction ?? 0) === lnSpcReduction))
       return;
+    // Whoever opens the text as it is now finds no other scale than this one.
+    const isWhole = (fit: CTextFit | undefined): boolean => !fit?.fontScale && !fit?.lnSpcReduction;
+    if (fontScale === wholeSize && !lnSpcReduction && this.givenFit && isWhole(this.givenFit.textFit)) {
+      this.takeTextFit(this.givenFit.textFit);
+      if (isWhole(body.getCompiledBodyPr().textFit)) return;
+    }
     const textFit = new CTextFit(text_fit_NormAuto);
     if (fontScale !== wholeSize) textFit.fontScale = fontScale;
     if (lnSpcReduction) textFit.lnSpcReduction = lnSpcReduction;

@@ -50,18 +50,25 @@ const insets = [
 export interface OpenedText {
   readonly text: string;
   readonly sizes: ReadonlySet<number>;
+  /** That of the largest letters, whoever gave it. */
+  readonly size: number;
 }
 
 const lettersOf = (content: CTextBody['content'] | undefined): string => content?.GetText({ ParaSeparator: '' }) ?? '';
 
-export function readOpenedText({ content }: CTextBody, items: readonly DataNode[]): OpenedText {
+export function readOpenedText({ content, lstStyle }: CTextBody, items: readonly DataNode[]): OpenedText {
   const sizes = new Set<number>();
   content.CheckRunContent(({ Pr: { FontSize } }: ParaRun) => {
     if (FontSize) sizes.add(FontSize);
     return false;
   });
+  // Layouts that were made here give the size to the levels.
+  const ofLevels = (content.Content as Paragraph[]).map(
+    ({ Pr: { Lvl } }) => lstStyle?.levels[Lvl ?? 0]?.DefaultRunPr?.FontSize ?? 0,
+  );
   // What somebody has written before it was read stands in the shape alone.
-  return { text: items.map(({ point }) => lettersOf(point?.t?.content)).join(''), sizes };
+  const text = items.map(({ point }) => lettersOf(point?.t?.content)).join('');
+  return { text, sizes, size: Math.max(0, ...(sizes.size ? sizes : ofLevels)) };
 }
 
 function freeSizes({ content }: CTextBody, { sizes }: OpenedText): void {
@@ -183,7 +190,7 @@ export class DiagramText {
     return this.opened !== null && this.opened.text === lettersOf(this.shape.txBody!.content);
   }
   get openedSize(): number {
-    return Math.max(0, ...(this.opened?.sizes ?? [])) || largest;
+    return this.opened?.size || largest;
   }
 
   /** Letters whose size came from another layout have that of their group from now on. */

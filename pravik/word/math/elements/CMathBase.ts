@@ -1,5 +1,5 @@
 import { para_Math_Composition } from '../../../common/base/codes/paraItems.ts';
-import { reviewtype_Add, reviewtype_Common } from '../../../common/base/codes/textFormatting.ts';
+import { reviewtype_Common } from '../../../common/base/codes/textFormatting.ts';
 import { editor, g_oTableId } from '../../../common/base/globals.ts';
 import type { CMemory } from '../../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
@@ -281,10 +281,6 @@ export abstract class CMathBase extends CParagraphContentWithParagraphLikeConten
 
   GetReviewInfo(): ReviewInfo | undefined {
     return this.ReviewInfo;
-  }
-
-  isAddition(): boolean {
-    return this.GetReviewType() === reviewtype_Add;
   }
 }
 addMethods(CMathBase, groups);

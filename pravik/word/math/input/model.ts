@@ -58,7 +58,6 @@ export interface MathRun extends TextStyleSource, TextWriter {
   Set_HighLight?(color: CDocumentColor): void;
   SetFontSize?(points: number): void;
   Set_MathForcedBreak?(isInsert: boolean, alignAt?: number): void;
-  private_GetPosInParent?(): number;
 }
 
 /** An equation element. Each kind has the arguments that its getters name. */
@@ -80,7 +79,6 @@ export interface MathElement extends TextStyleSource, TextWriter {
   Set_HighLight?(color: CDocumentColor): void;
   SetFontSize?(points: number): void;
   Set_MathForcedBreak?(isInsert: boolean, alignAt?: number): void;
-  private_GetPosInParent?(): number;
   getPropsForWrite?(): Record<string, unknown>;
 }
 

@@ -4,7 +4,7 @@
  */
 export const longestNumeral = 32_767;
 
-const romanNumerals = [
+export const romanNumerals = [
   [1000, 'M'],
   [900, 'CM'],
   [500, 'D'],

@@ -6,6 +6,29 @@ export interface LineColor {
   b: number;
 }
 
+/** Neighbours that look alike as one: seams between them would show. */
+function* join<Item extends LineColor & { x0: number; x1: number }>(
+  items: { getNext(): Item | null },
+  isAlike: (first: Item, next: Item) => boolean,
+): Generator<Item> {
+  let current: Item | null = null;
+  for (let item = items.getNext(); item; item = items.getNext()) {
+    const isNext: boolean =
+      current !== null &&
+      Math.abs(current.x1 - item.x0) < 0.001 &&
+      current.r === item.r &&
+      current.g === item.g &&
+      current.b === item.b &&
+      isAlike(current, item);
+    if (isNext) current!.x1 = item.x1;
+    else {
+      if (current) yield current;
+      current = { ...item };
+    }
+  }
+  if (current) yield current;
+}
+
 export interface DrawnRectangle extends LineColor {
   y0: number;
   y1: number;
@@ -61,27 +84,10 @@ export class CParaDrawingRangeLines {
     return this.items[this.next++] ?? null;
   }
 
-  /** Neighbours that look alike as one: seams between them would show. */
-  *joined(): Generator<DrawnRectangle> {
-    let current: DrawnRectangle | null = null;
-    for (let item = this.getNext(); item; item = this.getNext()) {
-      const isNext =
-        current !== null &&
-        Math.abs(current.x1 - item.x0) < 0.001 &&
-        current.r === item.r &&
-        current.g === item.g &&
-        current.b === item.b &&
-        current.a === item.a &&
-        current.y0 === item.y0 &&
-        current.y1 === item.y1 &&
-        current.Additional === item.Additional;
-      if (isNext) current!.x1 = item.x1;
-      else {
-        if (current) yield current;
-        current = { ...item };
-      }
-    }
-    if (current) yield current;
+  joined(): Generator<DrawnRectangle> {
+    const isAlike = (first: DrawnRectangle, next: DrawnRectangle): boolean =>
+      first.a === next.a && first.y0 === next.y0 && first.y1 === next.y1 && first.Additional === next.Additional;
+    return join(this, isAlike);
   }
 }
 
@@ -120,24 +126,11 @@ export class CParaDrawingRangeHorizontalLines {
     return this.items[this.next++] ?? null;
   }
 
-  *joined(): Generator<DrawnLine> {
-    let current: DrawnLine | null = null;
-    for (let item = this.getNext(); item; item = this.getNext()) {
-      const isNext =
-        current !== null &&
-        Math.abs(current.x1 - item.x0) < 0.001 &&
-        current.r === item.r &&
-        current.g === item.g &&
-        current.b === item.b &&
-        Math.abs(current.y - item.y) < 0.001 &&
-        Math.abs(current.w - item.w) < 0.001 &&
-        current.textPr?.UnderlineKind === item.textPr?.UnderlineKind;
-      if (isNext) current!.x1 = item.x1;
-      else {
-        if (current) yield current;
-        current = { ...item };
-      }
-    }
-    if (current) yield current;
+  joined(): Generator<DrawnLine> {
+    const isAlike = (first: DrawnLine, next: DrawnLine): boolean =>
+      Math.abs(first.y - next.y) < 0.001 &&
+      Math.abs(first.w - next.w) < 0.001 &&
+      first.textPr?.UnderlineKind === next.textPr?.UnderlineKind;
+    return join(this, isAlike);
   }
 }

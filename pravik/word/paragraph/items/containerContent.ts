@@ -10,7 +10,7 @@ import type { CParagraphGetText } from '../textRecords.ts';
 import type { CParagraphContentBase, EmptyOptions } from './CParagraphContentBase.ts';
 import type { CParagraphContentWithParagraphLikeContent } from './CParagraphContentWithParagraphLikeContent.ts';
 import type { ContainerChangeClass } from './containerChanges.ts';
-import { placeAfterAdd, placeAfterRemove } from './itemWalks.ts';
+import { moveAfterAdd, moveAfterRemove } from './itemWalks.ts';
 import { selectedItems } from './selectionWalks.ts';
 
 /** How many letters of an item stand before the cursor in it. */
@@ -83,19 +83,11 @@ export const containerContent = methodsOf<CParagraphContentWithParagraphLikeCont
   },
 
   private_UpdateSelectionPosOnAdd(position: number, count = 1): void {
-    const { State, Selection, Content } = this;
-    const moved = (at: number): number => placeAfterAdd(at, position, count, Content.length);
-    State.ContentPos = moved(State.ContentPos);
-    Selection.StartPos = moved(Selection.StartPos);
-    Selection.EndPos = moved(Selection.EndPos);
+    moveAfterAdd(this.State, this.Selection, this.Content.length, position, count);
   },
 
   private_UpdateSelectionPosOnRemove(position: number, count: number): void {
-    const { State, Selection, Content } = this;
-    const moved = (at: number): number => placeAfterRemove(at, position, count, Content.length);
-    State.ContentPos = moved(State.ContentPos);
-    Selection.StartPos = moved(Selection.StartPos);
-    Selection.EndPos = moved(Selection.EndPos);
+    moveAfterRemove(this.State, this.Selection, this.Content.length, position, count);
   },
 
   SetParagraph(paragraph: Paragraph | null): void {

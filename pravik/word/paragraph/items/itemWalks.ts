@@ -215,12 +215,35 @@ export function countToPlace(
   return count;
 }
 
-/** Cursor and selection stay with their items when others come or go before them. */
-export function placeAfterAdd(at: number, position: number, count: number, length: number): number {
-  return Math.max(0, Math.min(at >= position ? at + count : at, length - 1));
+// Cursor and selection stay with their items when others come or go before them
+
+interface Cursor {
+  ContentPos: number;
+}
+interface Selection {
+  StartPos: number;
+  EndPos: number;
 }
 
-export function placeAfterRemove(at: number, position: number, count: number, length: number): number {
-  const next = at >= position + count ? at - count : Math.min(at, position);
-  return Math.max(0, Math.min(next, length - 1));
+function move(cursor: Cursor, selection: Selection, length: number, to: (at: number) => number): void {
+  const moved = (at: number): number => Math.max(0, Math.min(to(at), length - 1));
+  cursor.ContentPos = moved(cursor.ContentPos);
+  selection.StartPos = moved(selection.StartPos);
+  selection.EndPos = moved(selection.EndPos);
 }
+
+export const moveAfterAdd = (
+  cursor: Cursor,
+  selection: Selection,
+  length: number,
+  position: number,
+  count: number,
+): void => move(cursor, selection, length, (at) => (at >= position ? at + count : at));
+
+export const moveAfterRemove = (
+  cursor: Cursor,
+  selection: Selection,
+  length: number,
+  position: number,
+  count: number,
+): void => move(cursor, selection, length, (at) => (at >= position + count ? at - count : Math.min(at, position)));

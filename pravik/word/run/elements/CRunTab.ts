@@ -2,7 +2,9 @@ import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
 import { para_Tab } from '../../../common/base/codes/paraItems.ts';
 import { c_oKweTabLeader } from '../../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../../common/base/globals.ts';
-import type { KeptItems } from '../../../common/base/records/keptItems.ts';
+import type { CMemory } from '../../../common/base/memory/CMemory.ts';
+import type { FT_Stream2 } from '../../../common/base/memory/FT_Stream2.ts';
+import { type KeptItems, keptOf, readKept, writeKept } from '../../../common/base/records/keptItems.ts';
 import type { CTextMeasurer } from '../../../common/fonts/CTextMeasurer.ts';
 import { DrawGrapheme, GetGraphemeWidth } from '../../../common/fonts/graphemes.ts';
 import type { CTheme } from '../../../common/format/theme/CTheme.ts';
@@ -102,6 +104,16 @@ export class CRunTab extends CRunElementBase {
     const copy = new CRunTab();
     copy.kept = this.kept;
     return copy;
+  }
+
+  override Write_ToBinary(writer: CMemory): void {
+    super.Write_ToBinary(writer);
+    writeKept(writer, keptOf(this));
+  }
+
+  override Read_FromBinary(reader: FT_Stream2): void {
+    const kept = readKept(reader);
+    if (kept.length) this.kept = kept;
   }
 
   override SaveRecalculateObject(): unknown {

@@ -170,10 +170,7 @@ export class CRunFootnoteReference extends CRunElementBase {
   }
 
   override PreDelete(): void {
-    const paragraph = this.Run?.Paragraph;
-    const document = paragraph?.LogicDocument;
-    if (!document?.IsDocumentEditor() || document.isPreventedPreDelete?.() || document.ClearNotesOnPreDelete === false)
-      return;
+    if (!this.Run?.Paragraph?.LogicDocument?.IsDocumentEditor()) return;
     this.Footnote?.PreDelete();
     this.Footnote?.ClearContent(true);
   }

@@ -85,7 +85,7 @@ export class MathMLReader {
   addItems(content: MathArgument, items: readonly MathItem[]): void {
     for (const item of items) {
       this.addFlatToMathContent(content, item);
-      if (this.checkLinebreak(item) !== null) item.Set_MathForcedBreak?.(true);
+      if (this.checkLinebreak(item)) item.Set_MathForcedBreak?.(true);
     }
   }
 
@@ -119,13 +119,11 @@ export class MathMLReader {
     return children;
   }
 
-  /** The place of what a pending line break is aligned to; null where the item is none, or its target isn't known. */
-  checkLinebreak(item: MathItem): number | null {
+  /** Whether an item is a pending line break that is aligned to something known. It is pending no longer then. */
+  checkLinebreak(item: MathItem): boolean {
     const pending = this.mathMLData['mo-linebreak-todo'].get(item);
-    if (!pending) return null;
     this.mathMLData['mo-linebreak-todo'].delete(item);
-    const target = this.mathMLData['mo-id'].get(pending.indenttarget ?? '');
-    return target ? (target.private_GetPosInParent?.() ?? 0) : null;
+    return pending !== undefined && this.mathMLData['mo-id'].has(pending.indenttarget ?? '');
   }
 
   /** A run of text in a style: a `STY_` number. */

@@ -98,10 +98,4 @@ export class InputFieldFixed extends InputField {
     const style = fixedWidth ? `width: ${fixedWidth}px` : '';
     return html`<span class="input-fixed" style="${style}">${fixedValue}</span>`;
   }
-
-  setFixedValue(text: string): void {
-    this.options.fixedValue = text;
-    const fixed = this.rendered && this.cmpEl.querySelector('.input-fixed');
-    if (fixed) fixed.textContent = text;
-  }
 }

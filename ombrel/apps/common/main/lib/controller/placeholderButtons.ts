@@ -2,6 +2,7 @@ import { PlaceholderButtonType as Type } from '#pravik/common/base/codes/placeho
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { Menu } from '../component/Menu.ts';
 import type { FrameApi } from '../core/engine.ts';
+import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { insertDiagram } from '../view/diagrams/itemCommands.ts';
 import { makeChartMenu } from '../view/settings/chartMenu.ts';
 import { makeTableMenu } from '../view/settings/tableMenu.ts';
@@ -16,8 +17,11 @@ type TextEngine = Engine & Pick<kwe_docs_api, 'put_Table' | 'kwe_canInsertChart'
 /** Inserts what the buttons of empty placeholders offer. Only texts and slides have tables and charts among them. */
 export function answerPlaceholders(api: Engine): void {
   const engine = api as TextEngine;
-  // The click that asked for a menu would close it.
-  const show = (menu: Menu, { x, y }: Point): void => void setTimeout(() => menu.showAt(x, y));
+  const show = (menu: Menu, { x, y }: Point): void => {
+    menu.on('hide:after', () => NotificationCenter.trigger('edit:complete', menu));
+    // The click that asked for a menu would close it.
+    setTimeout(() => menu.showAt(x, y));
+  };
   api.kwe_registerCallback('kwe_onPlaceholderClick', (type: number, point: Point) => {
     if (type === Type.Image) api.kwe_addImage();
     else if (type === Type.SmartArt) insertDiagram(api);

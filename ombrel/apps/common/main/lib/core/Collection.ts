@@ -99,10 +99,6 @@ export class Collection<A extends object, M extends Model<A> = Model<A>> extends
     return this.where(values)[0];
   }
 
-  pluck<K extends keyof A>(name: K): A[K][] {
-    return this.models.map((model) => model.get(name));
-  }
-
   toJSON(): A[] {
     return this.models.map((model) => model.toJSON());
   }

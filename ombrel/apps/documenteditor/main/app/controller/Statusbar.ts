@@ -6,8 +6,11 @@ import { isVisible } from '../../../../common/main/lib/core/dom.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { TextEditorApi } from '../engine.ts';
+import { setup } from '../setup.ts';
 import { GoToPageDialog } from '../view/GoToPageDialog.ts';
+import { PagePlace } from '../view/PagePlace.ts';
 import { Statusbar as StatusbarView } from '../view/Statusbar.ts';
+import { phoneWidth } from '../view/Viewport.ts';
 
 declare module '../../../../common/main/lib/core/Application.ts' {
   interface ApplicationControllers {
@@ -37,7 +40,7 @@ export class Statusbar extends Controller {
           this.api?.put_TextPrLang(Number(code));
           NotificationCenter.trigger('edit:complete', this.statusbar);
         },
-        'pages:click': () => this.onGoToPage(),
+        'pages:click': () => this.onGoToPage(this.#page),
       },
     });
     NotificationCenter.on('script:loaded', () => void this.#fillLanguages());
@@ -55,15 +58,27 @@ export class Statusbar extends Controller {
       this.#page = page;
       onPages();
     });
+    api.kwe_registerCallback('kwe_onPageInView', (page: number) => this.showPlace(page));
     api.kwe_registerCallback('kwe_onZoomChange', (percent: number) => this.statusbar.setZoom(percent));
     api.kwe_registerCallback('kwe_onTextPr', (textPr: kwe_CTextPr) => void this.#showLanguage(textPr.get_Lang()));
     return this;
   }
 
-  private onGoToPage(): void {
+  #place: PagePlace | null = null;
+  #placeInView = 0;
+  /** Slides have their strip of pictures for it. */
+  private showPlace(page: number): void {
+    this.#placeInView = page;
+    if (!phoneWidth.matches || setup.savedFormat === 'pptx') return;
+    const { boxSdk } = this.getApplication().getController('Viewport')!;
+    this.#place ??= new PagePlace(boxSdk, () => this.onGoToPage(this.#placeInView));
+    this.#place.show(this.statusbar.textOfPage(page, this.#count));
+  }
+
+  private onGoToPage(from: number): void {
     const { api } = this;
     if (!api) return;
-    new GoToPageDialog(this.#page + 1, api.kwe_getPageCount(), (page) => api.goToPage(page - 1)).show();
+    new GoToPageDialog(from + 1, api.kwe_getPageCount(), (page) => api.goToPage(page - 1)).show();
   }
 
   // Languages: their table comes after the document

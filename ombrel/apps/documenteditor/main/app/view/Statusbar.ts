@@ -117,11 +117,13 @@ export class Statusbar extends BaseView {
     this.showStatusMessage('');
   }
 
-  /** The page of the cursor, from 0 on, and their number. */
+  /** How a page is called, from 0 on, among so many. */
+  textOfPage(page: number, count: number): string {
+    return strings.format(setup.pageIndexText?.() ?? t.pageIndexText, Math.min(page + 1, count), count);
+  }
+  /** The page of the cursor, and how many there are. */
   setPages(current: number, count: number): void {
-    this.btnPages.setCaption(
-      strings.format(setup.pageIndexText?.() ?? t.pageIndexText, Math.min(current + 1, count), count),
-    );
+    this.btnPages.setCaption(this.textOfPage(current, count));
   }
 
   setZoom(percent: number): void {

@@ -1,6 +1,7 @@
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { HBoxLayout, type LayoutItem, VBoxLayout } from '../../../../common/main/lib/component/BoxLayout.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
+import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { readPixels } from '../../../../common/main/lib/util/page.ts';
 
 /** Pages without room for panels beside the document: narrow ones, and those of phones, also when they lie on their side. */
@@ -50,7 +51,12 @@ export class Viewport extends BaseView {
     this.#middle.append(parts.rightMenu);
     this.vlayout = new VBoxLayout({ box: frame, items: this.#rows() });
     this.hlayout = new HBoxLayout({ box: this.#middle, items: this.#columns() });
-    for (const query of [phoneWidth, lowPage]) query.addEventListener('change', () => this.rearrange());
+    // The browser tells of this behind the new size: whoever measures has to do so again.
+    for (const query of [phoneWidth, lowPage])
+      query.addEventListener('change', () => {
+        this.rearrange();
+        NotificationCenter.trigger('layout:changed');
+      });
   }
 
   get isHeaderCompact(): boolean {

@@ -68,5 +68,10 @@ export class Notes extends Controller {
     pane.el.hidden = !this.#isOpen;
     if (!this.#isOpen && api?.presentation?.isInNotes()) api.presentation.stopText();
     pane.update();
+    if (!this.#isOpen || !api?.presentation) return;
+    // The slide whose notes these are stays in the room that is left.
+    const { WordControl: view, presentation } = api;
+    view.OnResize();
+    view.showPlace(0, 0, presentation.Height, presentation.CurPage);
   }
 }

@@ -25,9 +25,6 @@ function symbol([name, drawing]: [string, Drawing]): Markup {
   )}${shape(line, `${outline}stroke:currentColor`)}${shape(accentLine, `${outline}stroke:${accent}`)}</symbol>`;
 }
 
-/** The names of all icons of the interface. */
-export const iconNames = (): string[] => [textIcons, insertIcons, commonIcons].flatMap((icons) => Object.keys(icons));
-
 /** Puts icons into the page, where any part of it can show them. An icon that the page has already stays. */
 export function addIcons(icons: Drawings): void {
   const missing = Object.entries(icons).filter(([name]) => !document.getElementById(name));

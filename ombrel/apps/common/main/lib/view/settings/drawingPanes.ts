@@ -78,6 +78,12 @@ drawingActions.add({
   run: () => NotificationCenter.trigger('data:externallinks'),
 });
 drawingActions.add({
+  caption: () => paneTexts.textEditData,
+  icon: 'btn-insertchart',
+  isOffered: (api) => api.kwe_canEditChartData(),
+  run: (api) => void api.kwe_editChartData(),
+});
+drawingActions.add({
   caption: () => cropTexts.textCrop,
   icon: 'btn-crop',
   isOffered: (api) => api.kwe_canEditCrop(),

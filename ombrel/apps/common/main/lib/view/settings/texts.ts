@@ -13,6 +13,7 @@ export const panelTexts = texts('Common.Views.PanelBase', {
 
 /** What the panels are called. */
 export const paneTexts = texts('Common.Views.ObjectPanes', {
+  textEditData: 'Edit data…',
   textLinkedData: 'Linked data…',
   textShape: 'Shape',
   textPicture: 'Picture',

@@ -1,0 +1,67 @@
+// The control words of files, by what they concern
+
+const words = (text: string): ReadonlySet<string> => new Set(text.trim().split(/\s+/));
+
+/** Groups whose letters are no text of the document. */
+export const hidden = words(`
+  info generator themedata colorschememapping datastore latentstyles rsidtbl xmlnstbl listpicture
+  mmathPr wgrffmtfilter pgptbl revtbl filetbl object objdata nonshppict bkmkend atnid atnauthor
+  annotation atrfstart atrfend atndate pntext listtext panose falt userprops docvar fchars lchars
+  background xe tc template passwordhash protusertbl ftnsep ftnsepc aftnsep aftnsepc
+`);
+export const letters: Readonly<Record<string, string>> = {
+  '~': '\u00a0',
+  _: '\u2011',
+  emdash: '—',
+  endash: '–',
+  lquote: '‘',
+  rquote: '’',
+  ldblquote: '“',
+  rdblquote: '”',
+  bullet: '•',
+  emspace: '\u2003',
+  enspace: '\u2002',
+  zwj: '\u200d',
+  zwnj: '\u200c',
+  ltrmark: '\u200e',
+  rtlmark: '\u200f',
+  '{': '{',
+  '}': '}',
+  '\\': '\\',
+};
+export const toggles = words(`
+  b i caps scaps strike striked outl shad embo impr v ul uld uldash uldashd uldashdd uldb ulth ulw
+  ulwave super sub
+`);
+export const textWords = words('f fs cf cb chcbpat highlight expndtw charscalex up dn cs rtlch lang langfe alang');
+export const paragraphWords = words(`
+  li ri fi sb sa sl slmult s keepn keep pagebb intbl itap ls ilvl cbpat qc qr qj qd rtlpar
+  outlinelevel contextualspace
+`);
+export const alignments = ['qc', 'qr', 'qj', 'qd', 'ql'];
+export const tabKinds: Readonly<Record<string, string>> = { tqr: 'right', tqc: 'center', tqdec: 'decimal' };
+export const leaders: Readonly<Record<string, string>> = {
+  tldot: 'dot',
+  tlhyph: 'hyphen',
+  tlul: 'underscore',
+  tlth: 'heavy',
+  tlmdot: 'middleDot',
+};
+export const headerKinds: Readonly<Record<string, readonly [part: 'header' | 'footer', type: string]>> = {
+  header: ['header', 'default'],
+  headerr: ['header', 'default'],
+  headerl: ['header', 'even'],
+  headerf: ['header', 'first'],
+  footer: ['footer', 'default'],
+  footerr: ['footer', 'default'],
+  footerl: ['footer', 'even'],
+  footerf: ['footer', 'first'],
+};
+export const sectionWords = words(`
+  pgwsxn pghsxn marglsxn margrsxn margtsxn margbsxn lndscpsxn cols colsx linebetcol titlepg headery
+  footery sbknone sbkcol sbkeven sbkodd sbkpage pgnstarts pgnrestart
+`);
+export const documentWords = words(`
+  paperw paperh margl margr margt margb landscape deftab facingp deff deflang deflangfe adeflang
+  ansicpg
+`);

@@ -1,0 +1,27 @@
+import { CopyElement } from '../../common/clipboard/CopyElement.ts';
+import type { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
+import type { Copier } from '../../common/clipboard/types.ts';
+
+/** Copies text of a page, which itself stays as it is. */
+export class PageTextCopier implements Copier {
+  constructor(private readonly text: string) {}
+
+  getText(): string {
+    return this.text;
+  }
+  getHtml(): string {
+    const all = new CopyElement('div');
+    for (const line of this.text.split(/\r?\n/)) all.addChild(new CopyElement('p')).addChild(line);
+    return all.getInnerHtml();
+  }
+  getInternal(): string {
+    return '';
+  }
+  getPicture(): null {
+    return null;
+  }
+  getAgain(): (processor: PasteProcessor) => void {
+    return (processor) => processor.pasteText(this.text);
+  }
+  remove(): void {}
+}

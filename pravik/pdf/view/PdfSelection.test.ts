@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
+import { madeDocument } from '../madePdf.ts';
+import { openPdf } from '../openedPdf.ts';
+
+test('words and lines of a page are selected and can be copied, but not what is blacked out', async () => {
+  const document = await openPdf(madeDocument([{ lines: ['Copy this word', 'and SecretName here'] }]));
+  document.loadLetters({ file: 0, index: 0 });
+  await expect.poll(() => document.lettersOf(0)).not.toBeNull();
+  const at = (x: number, y: number): [number, number, number] => [(x * 25.4) / 72, (y * 25.4) / 72, 0];
+  const press = (clicks: number, x: number, y: number): void =>
+    document.OnMouseDown(Object.assign(global_mouseEvent, { ClickCount: clicks }), ...at(x, y));
+  const selected = (): string => document.GetSelectedText(false)?.trim().replace(/\s+/g, ' ') ?? '';
+
+  press(2, 112, 68);
+  expect([selected(), document.rectsOfSelection().length]).toEqual(['this', 1]);
+  press(1, 103, 68);
+  document.OnMouseMove(global_mouseEvent, ...at(95, 88));
+  document.OnMouseUp(global_mouseEvent, ...at(95, 88));
+  expect([selected(), document.rectsOfSelection().length]).toEqual(['this word and', 2]);
+  press(1, 300, 500);
+  expect([selected(), document.IsSelectionUse()]).toEqual(['', false]);
+
+  document.markAreas(0, [[98, 80, 162, 96]]);
+  document.applyRedacts();
+  document.SelectAll();
+  expect(selected()).toBe('Copy this word and here');
+});
