@@ -110,6 +110,41 @@ describe('spreadsheets', () => {
     expect(xml.match(/<row /g)).toHaveLength(1);
   });
 
+  it('keeps notes, what may be entered, and protection', () => {
+    const rule = (name: string, condition: string, messages = ''): string =>
+      `<table:content-validation table:name="${name}" table:condition="of:${condition}" table:base-cell-address="S.B1">${messages}</table:content-validation>`;
+    const rules = [
+      rule('list', 'cell-content-is-in-list(&quot;a&quot;;&quot;b&quot;)'),
+      rule('number', 'cell-content-is-whole-number() and cell-content-is-between(1;[.C1])'),
+      rule(
+        'length',
+        'cell-content-text-length()&lt;=5',
+        '<table:error-message table:message-type="warning" table:title="Long"><text:p>Too long</text:p></table:error-message>',
+      ),
+    ].join('');
+    const note =
+      '<office:annotation><dc:creator xmlns:dc="http://purl.org/dc/elements/1.1/">Ann</dc:creator><text:p>Why</text:p><text:p>so?</text:p></office:annotation>';
+    const cell = (name: string): string => `<table:table-cell table:content-validation-name="${name}"/>`;
+    const rows = `<table:table-row><table:table-cell>${note}</table:table-cell>${cell('number')}</table:table-row><table:table-row table:number-rows-repeated="1048575">${cell('list')}${cell('length')}</table:table-row>`;
+    const content = odfPart(
+      `<office:body><office:spreadsheet><table:content-validations>${rules}</table:content-validations><table:table table:name="S" table:protected="true">${rows}</table:table></office:spreadsheet></office:body>`,
+    );
+    const file = odsToPackage(makeOdf({ 'content.xml': content }), () => {});
+    const sheet = read(file, 'xl/worksheets/sheet1.xml');
+    const found = sheet.matchAll(/<dataValidation type="(\w+)".*?sqref="([^"]*)">(.*?)<\/dataValidation>/g);
+    expect(
+      Array.from(found, (parts) =>
+        parts
+          .slice(1)
+          .join(' ')
+          .replaceAll(/<[^>]*>/g, '|'),
+      ),
+    ).toEqual(['list A2:A1048576 |&quot;a,b&quot;|', 'whole B1 |1||C1|', 'textLength B2:B1048576 |5|']);
+    expect(sheet).toMatch(/errorStyle="warning" operator="lessThanOrEqual" .*errorTitle="Long" error="Too long"/);
+    expect(sheet).toContain('<sheetProtection sheet="1"');
+    expect(read(file, 'xl/comments1.xml')).toMatch(/<author>Ann<.*ref="A1".*Why&#10;so\?/s);
+  });
+
   it('writes names for the first cell, whatever cell they were made in', () => {
     const names = [
       '<table:named-range table:name="left" table:base-cell-address="$S.$C$3" table:cell-range-address="$S.B3"/>',

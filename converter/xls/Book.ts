@@ -5,7 +5,7 @@ import { readXml } from '../xml/XmlTreeReader.ts';
 import type { Cursor, RichText } from './Cursor.ts';
 import { Colors } from './colors.ts';
 import { extendFormat, readFont, readFormat } from './formats.ts';
-import { type FormulaNames, quoteSheets } from './formulas.ts';
+import { type FormulaNames, formulaText, inName, quoteSheets } from './formulas.ts';
 import { Kind } from './kinds.ts';
 import type { Handlers } from './RecordStream.ts';
 import { Styles } from './Styles.ts';
@@ -94,6 +94,8 @@ export class Book implements FormulaNames {
   readonly pictures: Uint8Array[] = [];
   window: BookWindow | undefined;
   isFrom1904 = false;
+  /** Its sheets stay as they are; the password is a number made of one. */
+  readonly protection: { isOn: boolean; password: number } = { isOn: false, password: 0 };
   private readonly references: SheetReference[] = [];
 
   ownSheets(first: number, last: number): string {
@@ -155,6 +157,13 @@ export class Book implements FormulaNames {
       isHidden: (flags & 1) !== 0,
       isFunction: (flags & 0x0a) !== 0,
     });
+  }
+
+  /** The cells of a sheet that its filter is for. */
+  filteredCells(sheet: number): string | undefined {
+    const area = this.names.find((one) => one.name === '_xlnm._FilterDatabase' && one.sheet === sheet);
+    const text = area && formulaText(area.formula.at(area.formula.pos), area.length, this, inName);
+    return text?.slice(text.lastIndexOf('!') + 1).replaceAll('$', '');
   }
 
   readBook(body: Cursor): void {
@@ -227,6 +236,12 @@ export const bookRecords: Handlers<Book> = {
     throw new EncryptedFileError('the workbook is protected by a password');
   },
   [Kind.CodePage]: (_book, body) => setCodePage(body),
+  [Kind.Protect]: (book, body) => {
+    book.protection.isOn = body.short() !== 0;
+  },
+  [Kind.Password]: (book, body) => {
+    book.protection.password = body.short();
+  },
   [Kind.DateSystem]: (book, body) => {
     book.isFrom1904 = body.short() !== 0;
   },

@@ -1,11 +1,14 @@
-import { columnName } from '#pravik/common/base/columnNames.ts';
 import type { TargetLinks } from '../binary/state.ts';
+import { addNotes } from '../xlsx/newNotes.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Book } from './Book.ts';
 import type { Cursor } from './Cursor.ts';
-import { errorName, formulaText, type Place } from './formulas.ts';
+import { readFilter } from './filters.ts';
+import { errorName, formulaText } from './formulas.ts';
 import { Kind } from './kinds.ts';
+import { nameOf, nameOfArea, type Place, passwordKey, readArea, readAreas } from './places.ts';
 import type { Handlers } from './RecordStream.ts';
+import { Rules } from './rules.ts';
 
 interface Tokens {
   body: Cursor;
@@ -23,7 +26,7 @@ interface RowRecord {
 }
 
 const shared = 0x01;
-const name = ({ row, column }: Place): string => columnName(column) + (row + 1);
+const noColor = 0x7f;
 const key = (row: number, column: number): string => `${row},${column}`;
 
 /** Whole numbers and hundredths are packed into four bytes, and so are the upper halves of others. */
@@ -55,10 +58,23 @@ export class SheetReader {
   corner: Place = { row: 0, column: 0 };
   pane: { x: number; y: number; row: number; column: number } | undefined;
   zoom = 100;
+  readonly rules: Rules;
+  readonly filters: XmlElement[] = [];
+  hasFilter = false;
+  readonly notes: (Place & { author: string; object: number })[] = [];
+  /** What stands in the boxes over the cells, by the numbers of these. */
+  readonly texts = new Map<number, string>();
+  object = 0;
+  readonly protection: Record<string, string | number | undefined> = {};
+  readonly printOptions: Record<string, 1> = {};
+  readonly columnBreaks: XmlElement[] = [];
+  tabColor: XmlElement | undefined;
   /** The pieces of the drawing over the cells. */
   readonly drawing: Uint8Array[] = [];
 
-  constructor(readonly book: Book) {}
+  constructor(readonly book: Book) {
+    this.rules = new Rules(book);
+  }
 
   addCell(body: Cursor): CellRecord {
     const cell: CellRecord = { row: body.short(), column: body.short(), format: body.short() };
@@ -83,7 +99,7 @@ export class SheetReader {
       if (text !== undefined) children.push(xml('f', array ? { t: 'array', ref: array.ref } : {}, text));
     }
     if (value !== undefined) children.push(xml('v', {}, String(value)));
-    return xml('c', { r: name(record), s: format || undefined, t: type }, children);
+    return xml('c', { r: nameOf(record), s: format || undefined, t: type }, children);
   }
 
   private data(): XmlElement {
@@ -131,7 +147,7 @@ export class SheetReader {
       showZeros: view & 0x10 ? undefined : 0,
       rightToLeft: view & 0x40 ? 1 : undefined,
       tabSelected: isActive ? 1 : undefined,
-      topLeftCell: corner.row || corner.column ? name(corner) : undefined,
+      topLeftCell: corner.row || corner.column ? nameOf(corner) : undefined,
       zoomScale: this.zoom === 100 ? undefined : this.zoom,
       workbookViewId: 0,
     };
@@ -139,7 +155,7 @@ export class SheetReader {
     const split = pane && {
       xSplit: pane.x || undefined,
       ySplit: pane.y || undefined,
-      topLeftCell: name(pane),
+      topLeftCell: nameOf(pane),
       activePane,
       state: isFrozen ? 'frozen' : 'split',
     };
@@ -155,29 +171,39 @@ export class SheetReader {
     return ((this.rows.get(row)?.height ?? this.defaultHeight) & 0x7fff || 255) / 15;
   }
 
-  toXml(links: TargetLinks, isActive: boolean, drawing?: string): XmlElement {
+  toXml(links: TargetLinks, isActive: boolean, drawing?: string, filteredCells?: string): XmlElement {
     const list = (root: string, children: readonly XmlElement[]): XmlElement | undefined =>
       children.length ? xml(root, {}, children) : undefined;
-    const { margins, header, footer } = this;
+    const { margins, header, footer, rules, protection, printOptions } = this;
+    const properties = [this.tabColor, this.isFitted ? xml('pageSetUpPr', { fitToPage: 1 }) : undefined];
+    const notes = this.notes.map(({ object, ...note }) => ({ ...note, text: this.texts.get(object) ?? '' }));
     const format = { baseColWidth: this.defaultWidth || undefined, defaultRowHeight: (this.defaultHeight || 255) / 20 };
     return xml(
       'worksheet',
       {},
-      this.isFitted ? xml('sheetPr', {}, xml('pageSetUpPr', { fitToPage: 1 })) : undefined,
+      list(
+        'sheetPr',
+        properties.filter((one) => one !== undefined),
+      ),
       this.views(isActive),
       xml('sheetFormatPr', format),
       list('cols', this.columns),
       this.data(),
+      protection['sheet'] ? xml('sheetProtection', protection) : undefined,
+      this.hasFilter && filteredCells ? xml('autoFilter', { ref: filteredCells }, this.filters) : undefined,
       list(
         'mergeCells',
         this.merged.map((ref) => xml('mergeCell', { ref })),
       ),
+      rules.conditions.filter(({ children }) => children.length > 0),
+      list('dataValidations', rules.validations),
       list(
         'hyperlinks',
         this.links.map(({ ref, address, location }) =>
           xml('hyperlink', { ref, 'r:id': address ? links.link(address) : undefined, location: location || undefined }),
         ),
       ),
+      Object.keys(printOptions).length ? xml('printOptions', printOptions) : undefined,
       xml('pageMargins', margins),
       this.page,
       header || footer
@@ -189,7 +215,9 @@ export class SheetReader {
           )
         : undefined,
       list('rowBreaks', this.breaks),
+      list('colBreaks', this.columnBreaks),
       drawing ? xml('drawing', { 'r:id': drawing }) : undefined,
+      addNotes(links, notes),
     );
   }
 }
@@ -199,7 +227,7 @@ const addressMark = 0xe0;
 
 /** An address elsewhere, a place in the workbook, or both. */
 function readLink(sheet: SheetReader, body: Cursor): void {
-  const [r1, r2, c1, c2] = [body.short(), body.short(), body.short(), body.short()];
+  const ref = nameOfArea(readArea(body));
   body.skip(20);
   const options = body.long();
   const text = (length: number): string => utf16.decode(body.take(length)).replace(/\0.*$/s, '');
@@ -219,15 +247,24 @@ function readLink(sheet: SheetReader, body: Cursor): void {
     }
   }
   const location = options & 8 ? text(body.long() * 2) : '';
-  const first = name({ row: r1, column: c1 });
-  const last = name({ row: r2, column: c2 });
-  if (address || location) sheet.links.push({ ref: first === last ? first : `${first}:${last}`, address, location });
+  if (address || location) sheet.links.push({ ref, address, location });
 }
 
 const margin =
   (side: keyof SheetReader['margins']) =>
   (sheet: SheetReader, body: Cursor): void => {
     sheet.margins[side] = body.double();
+  };
+/** One of the things that a sheet is protected from. */
+const protects =
+  (name: string) =>
+  (sheet: SheetReader, body: Cursor): void => {
+    if (body.short()) sheet.protection[name] = 1;
+  };
+const prints =
+  (name: string) =>
+  (sheet: SheetReader, body: Cursor): void => {
+    if (body.short()) sheet.printOptions[name] = 1;
   };
 const text = (body: Cursor): string => (body.left > 0 ? body.text(body.form.isOld ? 1 : 2) : '');
 
@@ -295,14 +332,11 @@ export const sheetRecords: Handlers<SheetReader> = {
     const [r1, r2, c1, c2] = [body.short(), body.short(), body.byte(), body.byte()];
     body.skip(6);
     const length = body.short();
-    const ref = `${name({ row: r1, column: c1 })}:${name({ row: r2, column: c2 })}`;
+    const ref = nameOfArea({ first: { row: r1, column: c1 }, last: { row: r2, column: c2 } });
     sheet.arrayFormulas.set(key(r1, c1), { body, length, ref });
   },
   [Kind.MergedCells]: (sheet, body) => {
-    for (let count = body.short(); count > 0; count--) {
-      const [r1, r2, c1, c2] = [body.short(), body.short(), body.short(), body.short()];
-      sheet.merged.push(`${name({ row: r1, column: c1 })}:${name({ row: r2, column: c2 })}`);
-    }
+    sheet.merged.push(...readAreas(body).map(nameOfArea));
   },
   [Kind.Column]: (sheet, body) => {
     const [first, last, width, style, options] = [body.short(), body.short(), body.short(), body.short(), body.short()];
@@ -372,6 +406,56 @@ export const sheetRecords: Handlers<SheetReader> = {
       sheet.breaks.push(xml('brk', { id: body.short(), max: 16_383, man: 1 }));
       if (!body.form.isOld) body.skip(4);
     }
+  },
+  [Kind.ColumnBreaks]: (sheet, body) => {
+    for (let count = body.short(); count > 0; count--) {
+      sheet.columnBreaks.push(xml('brk', { id: body.short(), max: 1_048_575, man: 1 }));
+      if (!body.form.isOld) body.skip(4);
+    }
+  },
+  [Kind.PrintHeadings]: prints('headings'),
+  [Kind.PrintGrid]: prints('gridLines'),
+  [Kind.CenterAcross]: prints('horizontalCentered'),
+  [Kind.CenterDown]: prints('verticalCentered'),
+  [Kind.SheetColor]: (sheet, body) => {
+    body.skip(16);
+    const color = body.long() & 0x7f;
+    if (color !== noColor) sheet.tabColor = sheet.book.styles.indexedColor('tabColor', color);
+  },
+  [Kind.Protect]: protects('sheet'),
+  [Kind.ObjectProtection]: protects('objects'),
+  [Kind.ScenarioProtection]: protects('scenarios'),
+  [Kind.Password]: (sheet, body) => {
+    sheet.protection['password'] = passwordKey(body.short());
+  },
+  [Kind.FilterCount]: (sheet) => {
+    sheet.hasFilter = true;
+  },
+  [Kind.Filter]: (sheet, body) => void sheet.filters.push(readFilter(body, unpackRk)),
+  [Kind.ConditionalFormat]: (sheet, body) => sheet.rules.readCells(body),
+  [Kind.Condition]: (sheet, body) => sheet.rules.readCondition(body),
+  [Kind.Validation]: (sheet, body) => sheet.rules.readValidation(body),
+  // A box over the cells, its text, and the cell whose note that is
+  [Kind.Object]: (sheet, body) => {
+    if (!body.form.isOld) sheet.object = body.at(6).short();
+  },
+  [Kind.TextObject]: (sheet, body) => {
+    const [start] = body.breaks;
+    if (body.form.isOld || start === undefined) return;
+    const letters = body.at(start);
+    sheet.texts.set(sheet.object, letters.characters(body.at(10).short(), false));
+  },
+  [Kind.Note]: (sheet, body) => {
+    const place = { row: body.short(), column: body.short() };
+    if (body.form.isOld) {
+      const object = -sheet.notes.length - 1;
+      const length = body.short();
+      sheet.texts.set(object, body.letters(Math.min(length, body.left)).text);
+      sheet.notes.push({ ...place, author: '', object });
+      return;
+    }
+    body.skip(2);
+    sheet.notes.push({ ...place, object: body.short(), author: body.text() });
   },
   [Kind.Link]: readLink,
   [Kind.Drawing]: (sheet, body) => void sheet.drawing.push(body.bytes),

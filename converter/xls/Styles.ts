@@ -92,7 +92,7 @@ export class Styles {
       font.isStruck && xml('strike'),
       font.isOutlined && xml('outline'),
       font.hasShadow && xml('shadow'),
-      font.underline !== 0 && xml('u', { val: underlines[font.underline] ?? 'single' }),
+      font.underline !== 0 && this.underline(font.underline),
       font.offset !== 0 && xml('vertAlign', { val: font.offset === 1 ? 'superscript' : 'subscript' }),
       xml('sz', { val: font.size / 20 }),
       color !== automaticColor && this.color('color', color),
@@ -169,6 +169,10 @@ export class Styles {
   /** A border's side, a font or a fill of a condition names its colour like any other. */
   indexedColor(name: string, index: number): XmlElement {
     return this.color(name, index);
+  }
+
+  underline(kind: number): XmlElement {
+    return xml('u', { val: kind ? (underlines[kind] ?? 'single') : 'none' });
   }
 
   lineName(style: number): string {

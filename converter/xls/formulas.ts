@@ -2,14 +2,10 @@ import { columnName } from '#pravik/common/base/columnNames.ts';
 import { columnLimit, rowLimit } from '../xlsx/cells/references.ts';
 import type { Cursor } from './Cursor.ts';
 import { namedFunction, sheetFunctions, withoutPrefix } from './functionNames.ts';
+import type { Place } from './places.ts';
 
 // Formulas are kept as tokens in the order of a calculation: operands, then what is done with them. Each operation takes the
 // texts of its operands from a stack and puts back its own; brackets are tokens by themselves.
-
-export interface Place {
-  row: number;
-  column: number;
-}
 
 /** What formulas call by numbers. */
 export interface FormulaNames {
@@ -59,6 +55,9 @@ export interface FormulaSettings {
   /** Whether references to other sheets count from it too, as those of names do. */
   isName?: boolean;
 }
+
+/** Names count from the first cell. */
+export const inName: FormulaSettings = { base: { row: 0, column: 0 }, isName: true };
 
 class FormulaReader {
   private readonly stack: string[] = [];

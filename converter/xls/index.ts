@@ -9,8 +9,9 @@ import { xlsxToBinary } from '../xlsx/index.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Book, bookRecords, SheetKind } from './Book.ts';
 import type { RichText } from './Cursor.ts';
-import { formulaText } from './formulas.ts';
+import { formulaText, inName } from './formulas.ts';
 import { Kind } from './kinds.ts';
+import { passwordKey } from './places.ts';
 import { RecordStream, readRecords } from './RecordStream.ts';
 import { SheetReader, sheetRecords } from './SheetReader.ts';
 import { drawingPart, picturesOf } from './sheetDrawings.ts';
@@ -62,7 +63,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     shown.findIndex(({ index }) => index === book.window?.activeSheet),
   );
   let found = 0;
-  const sheets = shown.map(({ entry }, place) => {
+  const sheets = shown.map(({ entry, index }, place) => {
     const sheet = new SheetReader(book);
     if (begin(stream, entry.start)) {
       readRecords(stream, sheet, sheetRecords, log);
@@ -79,15 +80,17 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
         drawing = own.relate(Types.drawings.relationType, drawingName);
       }
     }
-    target.addXml(name, Types.worksheet.contentType, sheet.toXml(own, place === active, drawing));
+    target.addXml(
+      name,
+      Types.worksheet.contentType,
+      sheet.toXml(own, place === active, drawing, book.filteredCells(index + 1)),
+    );
     const id = links.relate(Types.worksheet.relationType, name);
     return xml('sheet', { name: entry.name, sheetId: place + 1, state: states[entry.visibility], 'r:id': id });
   });
   if (!found) throw new DamagedFileError('the workbook has no sheets');
   const names = book.names.flatMap(({ name, sheet, isHidden, isFunction, formula, length }) => {
-    const text = isFunction
-      ? undefined
-      : formulaText(formula, length, book, { base: { row: 0, column: 0 }, isName: true });
+    const text = isFunction ? undefined : formulaText(formula, length, book, inName);
     const localSheetId = sheet ? shown.findIndex(({ index }) => index === sheet - 1) : undefined;
     if (text === undefined || localSheetId === -1) return [];
     return xml('definedName', { name, localSheetId, hidden: isHidden ? 1 : undefined }, text);
@@ -104,6 +107,9 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     'workbook',
     {},
     book.isFrom1904 ? xml('workbookPr', { date1904: 1 }) : undefined,
+    book.protection.isOn
+      ? xml('workbookProtection', { workbookPassword: passwordKey(book.protection.password), lockStructure: 1 })
+      : undefined,
     xml('bookViews', {}, xml('workbookView', { activeTab: active || undefined })),
     xml('sheets', {}, sheets),
     names.length ? xml('definedNames', {}, names) : undefined,

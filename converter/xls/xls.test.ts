@@ -3,7 +3,7 @@ import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { DamagedFileError, EncryptedFileError } from '../package/SourcePackage.ts';
 import { xlsToPackage } from './index.ts';
 import { unpackRk } from './SheetReader.ts';
-import { double, long, makeXls, record, short } from './testing/makeXls.ts';
+import { double, letters, long, makeXls, record, short } from './testing/makeXls.ts';
 
 const part = (file: Uint8Array, name: string): string =>
   new TextDecoder().decode(ZipArchive.open(xlsToPackage(file, () => {}))!.getFile(name)!);
@@ -63,4 +63,59 @@ test('texts that were overwritten by zeros are said to be lost, and the others s
   const texts = ZipArchive.open(xlsToPackage(file, (line) => log.push(line)))!.getFile('xl/sharedStrings.xml')!;
   expect(new TextDecoder().decode(texts)).toContain('Tea');
   expect(log).toEqual(['a part of the workbook is damaged and left out']);
+});
+
+test('what belongs to cells comes along: notes, rules, filters and protection', () => {
+  const area = short(0, 4, 1, 1);
+  const text = (words: string): number[] => [...short(words.length), ...letters(words)];
+  // Cells above 5 are bold on yellow.
+  const font = new Uint8Array(118).fill(0);
+  const fields = new DataView(font.buffer);
+  for (const at of [64, 80]) fields.setUint32(at, 0xffff_ffff, true);
+  for (const at of [88, 92, 96]) fields.setUint32(at, 0xffff_ffff, true);
+  fields.setUint16(72, 700, true);
+  const look = [...long(0x2403_ffff), ...short(0), ...font, ...long(13 << 23)];
+  const number = [0x1e, ...short(5)];
+  const entries = [0x17, 3, ...letters('a\0b')];
+  const criterion = [6, 2, ...long(0), 3, 0, 0, 0];
+  const cells = [
+    ...record(0x12, ...short(1)),
+    ...record(0x13, ...short(0xcbeb)),
+    ...record(0x9d, ...short(1)),
+    ...record(0x9e, ...short(1, 4), ...criterion, ...Array(10).fill(0), ...letters('Tea')),
+    ...record(0x1b0, ...short(1, 0), ...area, ...short(1), ...area),
+    ...record(0x1b1, 1, 5, ...short(number.length, 0), ...look, ...number),
+    ...record(
+      0x1be,
+      ...[
+        ...long(3 | (1 << 7) | (1 << 18) | (1 << 19)),
+        ...text('Kind'),
+        ...text('\0'),
+        ...text('a or b'),
+        ...text('\0'),
+      ],
+      ...[...short(entries.length, 0), ...entries, ...short(0, 0), ...short(1), ...area],
+    ),
+    ...record(0x5d, ...short(0x15, 0x12, 0x19, 7), ...Array(14).fill(0)),
+    ...record(0x1b6, ...Array(10).fill(0), ...short(5, 16, 0, 0)),
+    ...record(0x3c, ...letters('Why?!')),
+    ...record(0x3c, ...Array(16).fill(0)),
+    ...record(0x1c, ...short(2, 1, 0, 7), ...text('Ann'), 0),
+  ];
+  const filtered = [0x25, ...short(0, 4, 0xc000, 0xc001)];
+  const name = [...short(0x21), 0, 1, ...short(filtered.length, 0, 1, 0, 0), 0, 13, ...filtered];
+  const file = makeXls(cells, [...record(0x12, ...short(1)), ...record(0x18, ...name)]);
+  const sheet = part(file, 'xl/worksheets/sheet1.xml');
+  expect(part(file, 'xl/workbook.xml')).toContain('<workbookProtection lockStructure="1"/>');
+  expect(sheet).toContain('<sheetProtection sheet="1" password="CBEB"/>');
+  expect(sheet).toMatch(/<autoFilter ref="A1:B5"><filterColumn colId="1"><customFilters><customFilter val="Tea"\/>/);
+  expect(sheet).toMatch(
+    /sqref="B1:B5"><cfRule type="cellIs" dxfId="0" priority="1" operator="greaterThan"><formula>5</,
+  );
+  expect(sheet).toMatch(
+    /<dataValidation type="list" .*promptTitle="Kind" prompt="a or b" .*<formula1>&quot;a,b&quot;</,
+  );
+  expect(part(file, 'xl/styles.xml')).toMatch(/<dxf><font><b\/><\/font><fill><patternFill><bgColor rgb="FFFFFF00"\/>/);
+  expect(part(file, 'xl/comments1.xml')).toMatch(/<author>Ann<.*ref="B3".*Why\?!/s);
+  expect(sheet).toMatch(/<legacyDrawing r:id="[^"]+"\/><\/worksheet>/);
 });

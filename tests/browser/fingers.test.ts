@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
+import { spreadsheet } from './packages.ts';
 import { openOnPhone, type Phone, type Point, wait } from './phone.ts';
 import { useHost } from './viewer-host.ts';
 
@@ -98,6 +99,43 @@ test('the cursor stays in sight when the host says that a keyboard covers its fr
   expect(await caretBottom(frame)).toBeGreaterThan(50);
   await page.evaluate(() => call('setVisibleHeight'));
   await expect.poll(() => frame.evaluate(() => innerHeight)).toBe(height);
+  expect(errors).toEqual([]);
+  await page.close();
+});
+
+test('who reads changes nothing by tapping, and finds what is searched for above the keyboard, even right after a flick', async () => {
+  const { page, frame, fingers, errors } = await open();
+  const beside = await placeIn(frame, 3, 150);
+  await fingers.tap(beside);
+  await fingers.tap(beside);
+  await wait(quiet);
+  expect(await frame.evaluate(() => (window as unknown as Editor).editor.isDocumentModified())).toBe(false);
+  await fingers.drag([200, 500], [200, 100], 5);
+  await fingers.send('touchEnd');
+  const search = (await frame.locator('.titlebar button[aria-label^="Find"]').boundingBox())!;
+  await fingers.tap([search.x + 10, search.y + 10]);
+  const bar = frame.locator('.search-bar');
+  await bar.waitFor();
+  await page.evaluate(() => call('setVisibleHeight', { height: 380 }));
+  await expect.poll(() => frame.evaluate(() => innerHeight)).toBe(380);
+  await wait(100);
+  expect((await bar.boundingBox())!.y).toBeLessThan(60);
+  expect(errors).toEqual([]);
+  await page.close();
+});
+
+test('a long text in a cell goes on in the next line, and the sheet stays where it is', async () => {
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
+  await fingers.tap([200, 200]);
+  await wait(quiet);
+  await fingers.tap([200, 200]);
+  await wait(quiet);
+  await page.keyboard.type(`${words} ${words}`);
+  const field = frame.locator('textarea[aria-label="Cell value"]').last();
+  const { x, width, height } = (await field.boundingBox())!;
+  expect(x + width).toBeLessThanOrEqual(391);
+  expect(height).toBeGreaterThan(40);
+  expect(await field.evaluate(({ parentElement }) => parentElement!.scrollLeft)).toBe(0);
   expect(errors).toEqual([]);
   await page.close();
 });

@@ -1,6 +1,8 @@
-import { readFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, inject, test } from 'vitest';
+import { pathToFileURL } from 'node:url';
+import { expect, inject, onTestFinished, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useBrowser } from './browser.ts';
 import { shownEditor } from './editors.ts';
@@ -14,8 +16,11 @@ declare function ask(method: string): Promise<{ phase: string }>;
 test('the host page of the README opens a document out of sight, shows it whole, keeps it and makes a PDF', async () => {
   const readme = readFileSync(join(import.meta.dirname, '../../README.md'), 'utf8');
   const [, example] = /```html\n(<!doctype html>.*?)```/s.exec(readme)!;
-  const { page, errors } = await browser.open('about:blank');
-  await page.setContent(example!.replace('http://127.0.0.1:8080/', inject('address')));
+  const folder = mkdtempSync(join(tmpdir(), 'host-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const saved = join(folder, 'host.html');
+  writeFileSync(saved, example!.replace('http://127.0.0.1:8080/', inject('address')));
+  const { page, errors } = await browser.open(pathToFileURL(saved).href);
   const frame = page.locator('iframe');
   await frame.evaluate((element) => {
     element.style.display = 'none';

@@ -1,6 +1,6 @@
 import {
+  allBorderKinds,
   border_Nil,
-  borderKinds,
   c_oSer_ColorThemeType,
   c_oSerBordersType,
   c_oSerBorderType,
@@ -90,15 +90,15 @@ export function color(item: number, themeItem: number, names: ColorNames = usual
   };
 }
 
-/** Kinds of lines that the list of the usual ones lacks are pictures around a page: any of them is a line. */
+/** A kind that nobody knows is a line. */
 export const borderKind: Scalar<number> = {
   width: 'long',
   encode(value) {
     if (value === 'nil') return border_Nil;
-    const kind = borderKinds.indexOf(value as (typeof borderKinds)[number]);
+    const kind = allBorderKinds.indexOf(value);
     return kind < 0 ? 1 : kind;
   },
-  decode: (value) => (value < 0 ? 'nil' : (borderKinds[value] ?? 'single')),
+  decode: (value) => (value < 0 ? 'nil' : (allBorderKinds[value] ?? 'single')),
 };
 
 export const border = new List(properties, [

@@ -1,6 +1,7 @@
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../../binary/state.ts';
+import { addNotes, type Note } from '../../xlsx/newNotes.ts';
 import { writeElement, XmlElement, xml } from '../../xml/XmlElement.ts';
 import { Blanks } from '../base/Blanks.ts';
 import { inEmu, points } from '../base/measures.ts';
@@ -13,6 +14,8 @@ import { type CellStyles, fontElement } from './CellStyles.ts';
 import { type CellPlace, placeOf, ruleElement, scaleElement } from './conditions.ts';
 import { columnName, formulaToA1, referenceToA1 } from './formulas.ts';
 import { pageElements } from './pages.ts';
+import { addRange, type CellRange, rangesName } from './ranges.ts';
+import { validationElement } from './validations.ts';
 
 const lastColumn = 16_384;
 const lastRow = 1_048_576;
@@ -71,11 +74,6 @@ const internalErrors: Readonly<Record<string, string>> = {
   'Err:511': '#VALUE!',
 };
 
-interface StyledRange {
-  from: CellPlace;
-  to: CellPlace;
-}
-
 /** Writes one table of a spreadsheet. */
 export class SheetWriter {
   private readonly table: OdfElement;
@@ -84,7 +82,9 @@ export class SheetWriter {
   private readonly merges: XmlElement[] = [];
   private readonly hyperlinks: XmlElement[] = [];
   private readonly drawings: { node: OdfElement; cell?: CellPlace }[] = [];
-  private readonly conditional = new Map<string, StyledRange[]>();
+  private readonly conditional = new Map<string, CellRange[]>();
+  private readonly validated = new Map<string, CellRange[]>();
+  private readonly notes: Note[] = [];
   private readonly links: TargetLinks;
   private readonly columnStyles: string[] = [];
   private cells = 0;
@@ -217,14 +217,31 @@ export class SheetWriter {
     const { contentStyles } = this.pack;
     const has = contentStyles.style('table-cell', style)?.node.child('style:map');
     if (!has) return;
-    let ranges = this.conditional.get(style);
-    if (!ranges) this.conditional.set(style, (ranges = []));
-    const last = ranges[ranges.length - 1];
-    const isSameRow = last?.from.row === from.row && last.to.row === to.row;
-    const isSameWidth = last?.from.column === from.column && last.to.column === to.column;
-    if (last && isSameRow && last.to.column === from.column - 1) last.to.column = to.column;
-    else if (last && isSameWidth && last.to.row === from.row - 1) last.to.row = to.row;
-    else ranges.push({ from, to });
+    this.spread(this.conditional, style, from, to);
+  }
+
+  /** Adds cells to those of a rule. */
+  private spread(rules: Map<string, CellRange[]>, rule: string, from: CellPlace, to: CellPlace): void {
+    let ranges = rules.get(rule);
+    if (!ranges) rules.set(rule, (ranges = []));
+    addRange(ranges, from, to);
+  }
+
+  /** The cells of each rule for entries. They reach beyond the rows that are written. */
+  private findValidated(): void {
+    let row = 1;
+    for (const line of members(this.table, 'table:table-row')) {
+      const end = row + line.count('table:number-rows-repeated', 1, lastRow) - 1;
+      let column = 1;
+      for (const cell of line.children) {
+        const last = column + cell.count('table:number-columns-repeated', 1, lastColumn) - 1;
+        const rule = cell.get('table:content-validation-name');
+        const to = { row: Math.min(end, lastRow), column: Math.min(last, lastColumn) };
+        if (rule && row <= lastRow && column <= lastColumn) this.spread(this.validated, rule, { row, column }, to);
+        column = last + 1;
+      }
+      row = end + 1;
+    }
   }
 
   private drawing(): XmlElement | undefined {
@@ -299,6 +316,16 @@ export class SheetWriter {
       }
       for (const child of cell.children)
         if (/^draw:/.test(child.name)) this.drawings.push({ node: child, cell: place });
+        else if (child.name === 'office:annotation')
+          this.notes.push({
+            row: number - 1,
+            column: at - 1,
+            author: child.child('dc:creator')?.text ?? '',
+            text: child
+              .all('text:p')
+              .map(({ text }) => text)
+              .join('\n'),
+          });
       const isFiller = !isValue && count > 1000;
       for (let i = 0; i < count && !isFiller; i++) {
         const column = at + i;
@@ -314,12 +341,9 @@ export class SheetWriter {
 
   private rules(): XmlElement[] {
     let priority = 1;
-    const name = ({ row, column }: CellPlace): string => `${columnName(column)}${row}`;
     const found: XmlElement[] = [];
     for (const [style, ranges] of this.conditional) {
-      const sqref = ranges
-        .map(({ from, to }) => (name(from) === name(to) ? name(from) : `${name(from)}:${name(to)}`))
-        .join(' ');
+      const sqref = rangesName(ranges);
       const maps = this.pack.contentStyles.style('table-cell', style)?.node.all('style:map') ?? [];
       const rules = maps.flatMap((map) => {
         const base = placeOf(map.get('style:base-cell-address'));
@@ -384,8 +408,8 @@ export class SheetWriter {
     }
   }
 
-  /** @param view how the sheet is shown, and the range of its filter */
-  root(view: XmlElement, filter: string | undefined): XmlElement {
+  /** @param view how the sheet is shown, the range of its filter, and what may be entered into cells */
+  root(view: XmlElement, filter: string | undefined, entryRules: readonly OdfElement[]): XmlElement {
     const columns = this.columns();
     const rows = new CMemory();
     let number = 1;
@@ -404,6 +428,11 @@ export class SheetWriter {
       number += repeats;
     }
     if (this.isFull) this.pack.log(`the sheet "${this.table.get('table:name') ?? ''}" has too many cells`);
+    if (entryRules.length) this.findValidated();
+    const validations = entryRules.flatMap(
+      (rule) => validationElement(rule, this.validated.get(rule.get('table:name') ?? '') ?? []) ?? [],
+    );
+    const isProtected = this.table.get('table:protected') === 'true';
     const data = xml('sheetData');
     if (rows.pos > 0) data.written = rows.GetData();
     const list = (name: string, elements: readonly XmlElement[]): XmlElement | undefined =>
@@ -415,12 +444,15 @@ export class SheetWriter {
       xml('sheetFormatPr', { defaultRowHeight: 12.8 }),
       list('cols', columns),
       data,
+      isProtected ? xml('sheetProtection', { sheet: 1, objects: 1, scenarios: 1 }) : undefined,
       filter ? xml('autoFilter', { ref: filter }) : undefined,
       list('mergeCells', this.merges),
       ...this.rules(),
+      list('dataValidations', validations),
       list('hyperlinks', this.hyperlinks),
       ...pageElements(this.pack, this.table),
       this.drawing(),
+      addNotes(this.links, this.notes),
     );
   }
 }

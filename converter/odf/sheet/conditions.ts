@@ -4,7 +4,7 @@ import type { OdfElement } from '../base/OdfElement.ts';
 import type { CellStyles } from './CellStyles.ts';
 import { columnName, columnNumber, formulaToA1, type Shift } from './formulas.ts';
 
-const operators: Readonly<Record<string, string>> = {
+export const operators: Readonly<Record<string, string>> = {
   '=': 'equal',
   '!=': 'notEqual',
   '<>': 'notEqual',
@@ -26,7 +26,7 @@ export function placeOf(reference: string | undefined): CellPlace | undefined {
 }
 
 /** The arguments of a condition: semicolons or commas outside of brackets and texts divide them. */
-function splitArguments(text: string): string[] {
+export function splitArguments(text: string): string[] {
   const found = [''];
   let depth = 0;
   for (const [part] of text.matchAll(/"(?:[^"]|"")*"|\[[^\]]*\]|[\s\S]/g)) {

@@ -101,11 +101,12 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     const [sheet = '', ref = ''] = referenceToA1(range.get('table:target-range-address') ?? '').split(/!(?=[^!]*$)/);
     filters.set(sheet, ref);
   }
+  const entryRules = body.child('table:content-validations')?.children ?? [];
   const sheets = tables.map((table, index) => {
     const name = table.get('table:name') ?? `Sheet${index + 1}`;
     const view = viewElement(settings.get(name) ?? (() => undefined), index === active);
     const id = links.add(Types.worksheet, (own) =>
-      new SheetWriter(table, pack, formats, own).root(view, filters.get(quoteSheet(name))),
+      new SheetWriter(table, pack, formats, own).root(view, filters.get(quoteSheet(name)), entryRules),
     );
     const shown = pack.contentStyles.properties('table', table.get('table:style-name'), 'table').get('table:display');
     return xml('sheet', { name, sheetId: index + 1, state: shown === 'false' ? 'hidden' : undefined, 'r:id': id });

@@ -366,7 +366,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   WordControl: NonNullable<EditorApi['WordControl']> = {};
 
   override getGraphicController(): DrawingObjectsController | null {
-    return this.workbook && !this.view.sheet?.isChart ? this.view.objectRender.controller : null;
+    return this.workbook ? this.view.objectRender.controller : null;
   }
 
   override startDrawing(take: (controller: DrawingObjectsController) => void, onEnd: () => void): (() => void) | null {

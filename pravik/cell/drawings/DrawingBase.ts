@@ -18,6 +18,9 @@ const { cellanchorAbsolute, cellanchorOneCell, cellanchorTwoCell } = c_oKweCellA
 /** In millimetres. Rows and columns end at whole pixels, and files count in small units: frames differ by less than that. */
 const sameFrame = 0.3;
 
+/** A page that lies, without its margins. */
+const wholeSheet: Box = { x: 0, y: 0, w: 260, h: 170 };
+
 /** What drawings take their colours from. */
 class SheetGround implements DrawingContainer {
   constructor(private readonly sheet: Worksheet) {}
@@ -104,6 +107,9 @@ export class DrawingBase implements SheetAnchor {
     drawing.bDeleted = false;
   }
 
+  get isWholeSheet(): boolean {
+    return this.worksheet.isChart;
+  }
   isChart(): boolean {
     return this.graphicObject instanceof CChartSpace;
   }
@@ -146,7 +152,9 @@ export class DrawingBase implements SheetAnchor {
 
   /** The box that the cells come to, as far as drawings count: on the other side where the sheet begins at the right. */
   boxIn(metrics: SheetMetrics): Box {
-    return metrics.drawn(boxOfAnchor(this.ends, metrics));
+    const box = boxOfAnchor(this.ends, metrics);
+    // Some programs leave it to the reader how large a chart is that has a sheet for itself.
+    return metrics.drawn(this.isWholeSheet && !(box.w > 0 && box.h > 0) ? wholeSheet : box);
   }
 
   /** Gives the drawing the frame that its anchor describes: after rows and columns, or the anchor, have changed. */

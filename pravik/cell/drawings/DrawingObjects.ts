@@ -210,7 +210,7 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   }
   replaceDrawings(old: readonly CGraphicObjectBase[], added: readonly CGraphicObjectBase[]): void {
     const { sheet, metrics } = this.view;
-    if (!sheet || !metrics) return;
+    if (!sheet || !metrics || sheet.isChart) return;
     const isOld = ({ graphicObject }: DrawingBase): boolean => graphicObject !== null && old.includes(graphicObject);
     if (this.control && isOld(this.control)) removeControl(this.control);
     if (!old.length) checkSlicerCopies(sheet, added);
@@ -297,7 +297,7 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     const selected = texts.GetSelectionState();
     let step: object | null = null;
     try {
-      view.edit(() => {
+      view.change(() => {
         const history = sheetHistory();
         const before = history.LastItems.length;
         change();
@@ -384,7 +384,7 @@ export class DrawingObjects implements DrawingSurface, GridMark {
     });
   }
   canEdit(): boolean {
-    return this.view.canEdit;
+    return this.view.listener.canEdit();
   }
   updateOverlay(): void {
     this.view.requestOverlay();

@@ -98,7 +98,7 @@ export class DrawingPointer implements TextInputApi {
     const isFinger = event.pointerType === 'touch';
     this.isHolding = false;
     this.isWaitingForMenu = false;
-    if (view.editor.canRefer() || view.sheet?.isChart) return false;
+    if (view.editor.canRefer()) return false;
     global_mouseEvent.isFinger = isFinger;
     const place = this.placeAt(event);
     if (!place) return false;
@@ -211,7 +211,7 @@ export class DrawingPointer implements TextInputApi {
   /** A finger has tapped: that selects a drawing, or goes into the text of a selected one. */
   tap(event: MouseEvent): boolean {
     const { controller, view } = this.layer;
-    if (view.editor.canRefer() || view.sheet?.isChart) return false;
+    if (view.editor.canRefer()) return false;
     const place = this.placeAt(event);
     const hit = place && controller.hitTest(...place, 0, global_mouseEvent);
     // The first tap is for a drawing as a whole, the next one for its text.
@@ -233,7 +233,7 @@ export class DrawingPointer implements TextInputApi {
   choose(event: MouseEvent): boolean {
     const { layer } = this;
     const place = this.placeAt(event);
-    const hit = place && !layer.view.sheet?.isChart ? layer.controller.hitTest(...place, 0) : null;
+    const hit = place && layer.controller.hitTest(...place, 0);
     const control = place && !hit ? layer.view.controls.controlAt(place, false) : null;
     if (control && layer.canEdit() && layer.view.editor.close(true)) return layer.selectControl(control);
     if (!hit?.drawing || !layer.canEdit() || !layer.view.editor.close(true)) return false;
@@ -260,8 +260,7 @@ export class DrawingPointer implements TextInputApi {
 
   cursorAt(event: Pick<MouseEvent, 'clientX' | 'clientY'>): string | null {
     const { layer } = this;
-    const { sheet, editor } = layer.view;
-    const place = sheet?.isChart || editor.canRefer() ? null : this.placeAt(event);
+    const place = layer.view.editor.canRefer() ? null : this.placeAt(event);
     const hit = place && layer.controller.hitTest(...place, 0, global_mouseEvent);
     if (!hit && place && layer.view.controls.controlAt(place)) return layer.canEdit() ? 'pointer' : 'default';
     return hit && (layer.canEdit() || hit.place === 'link') ? hit.cursor : null;

@@ -40,7 +40,7 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
   ): void {
     const { layer } = this;
     const { controller } = layer;
-    if (!layer.canEdit()) return;
+    if (!layer.view.canEdit) return;
     this.stopText();
     const places = layer.getDrawingObjects().map(({ x, y }) => ({ x, y }));
     let added: readonly CGraphicObjectBase[] = [];
@@ -169,7 +169,7 @@ export const sheetInsertion = methodsOf<SheetTexts>()({
   ConvertOldEquations(only: COleObject | null): void {
     const { layer } = this;
     const found = oldEquations(layer.getDrawingObjects()).filter((object) => !only || object === only);
-    if (!found.length || !layer.canEdit()) return;
+    if (!found.length || !layer.view.canEdit) return;
     this.stopText();
     layer.controller.resetSelection();
     layer.controller.changeDrawings(historydescription_Document_AddEquation, () => {

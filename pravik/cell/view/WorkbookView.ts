@@ -172,7 +172,10 @@ export class WorkbookView {
     return this.listener.canEdit() && !this.sheet?.isChart;
   }
   edit(action: () => void): void {
-    if (this.sheet?.isChart) return;
+    if (!this.sheet?.isChart) this.change(action);
+  }
+  /** Changes something that needs no cells. */
+  change(action: () => void): void {
     this.listener.edit(() => {
       action();
       for (const sheet of this.workbook?.aWorksheets ?? []) {

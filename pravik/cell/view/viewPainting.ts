@@ -123,11 +123,11 @@ export const viewPainting = methodsOf<WorkbookView>()({
     if (!context || !metrics) return;
     context.setTransform(1, 0, 0, 1, 0, 0);
     context.clearRect(0, 0, this.overlay.width, this.overlay.height);
-    if (metrics.sheet.isChart) return;
     const active = this.activeCell;
     // What is selected is told by one frame: that of drawings, or that of cells.
+    const areCellsMarked = !this.objectRender.isActive && !metrics.sheet.isChart;
     const { ranges } = metrics.sheet.selectionRange;
-    for (const pane of this.objectRender.isActive ? [] : this.panes()) {
+    for (const pane of areCellsMarked ? this.panes() : []) {
       context.save();
       context.setTransform(ratio, 0, 0, ratio, 0, 0);
       context.beginPath();
@@ -156,7 +156,7 @@ export const viewPainting = methodsOf<WorkbookView>()({
       mark.paint?.(context);
       context.restore();
     }
-    this.handles.place(this.isTouch && !this.editor.place && !this.objectRender.isActive);
+    this.handles.place(this.isTouch && !this.editor.place && areCellsMarked);
     this.listener.onPaint();
     const { sizeGuide: guide, grid } = this;
     if (!guide) return;

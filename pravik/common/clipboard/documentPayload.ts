@@ -123,6 +123,8 @@ export interface DocumentPayload {
   numbering: CNumbering;
   comments: CComments;
   images: CBuilderImages[];
+  /** What stands between the text and its notes. */
+  separators?: DocReadResult['separators'];
   /** The last section. */
   section: SectPr;
   /** The same where there are several. */
@@ -202,6 +204,7 @@ export function readDocumentPayload(
     numbering,
     comments,
     images,
+    separators: result.separators,
     section,
     ...(lastSections.length && { lastSection: section }),
     ...(base && { base }),

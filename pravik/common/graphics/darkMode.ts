@@ -13,14 +13,19 @@ export const isDarkOnDark = (r: number, g: number, b: number): boolean =>
 /** The page's own colour in dark mode: white paper becomes this grey, black ink white. */
 const paper = 51;
 
-/** Turns the lightness of a colour round between the dark paper and white, and leaves its hue alone. */
+/** A strong colour need not become as light as a grey to be read on dark paper, and would be none any more. */
+const strongShare = 0.65;
+
+/**
+ * Turns the lightness that the eye sees round between the dark paper and white, and leaves the hue alone. What is written
+ * in dark letters on a light marker is then read in light ones on a dark marker.
+ */
 export function darkModeCorrectColor2(r: number, g: number, b: number): { R: number; G: number; B: number } {
-  const top = Math.max(r, g, b);
-  const bottom = Math.min(r, g, b);
-  // Channels keep their distances, so that the hue stays, while the middle between the outer two is mirrored.
-  const mirrored = 255 - (top + bottom);
-  const scale = (255 - paper) / 255;
+  const seen = lightness(r, g, b);
+  const share = 1 - (1 - strongShare) * (spread(r, g, b) / 255);
+  const wanted = paper + (255 - seen) * ((255 - paper) / 255) * share;
+  // Lighter with white, darker with black.
   const turn = (channel: number): number =>
-    Math.min(255, Math.max(0, Math.round(paper + (channel + mirrored) * scale)));
+    Math.round(wanted > seen ? 255 - ((255 - channel) * (255 - wanted)) / (255 - seen) : (channel * wanted) / seen);
   return { R: turn(r), G: turn(g), B: turn(b) };
 }

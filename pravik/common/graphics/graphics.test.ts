@@ -3,6 +3,7 @@ import { CClipManager } from './CClipManager.ts';
 import { CGraphicsBase } from './CGraphicsBase.ts';
 import { CMatrix, GradientGetAngleNoRotate, global_MatrixTransformer, MATRIX_ORDER_APPEND } from './CMatrix.ts';
 import { RendererType } from './constants.ts';
+import { darkModeCorrectColor2 } from './darkMode.ts';
 import { getFillRect } from './getFillRect.ts';
 
 /** Records the calls that matter here, one text each. */
@@ -133,4 +134,17 @@ test('dark mode turns colours outside shapes and keeps alpha', () => {
     third.p_color(0, 0, 0, 255);
   }
   expect(third.calls).toEqual(['pen 255,255,255,255', 'pen 0,0,0,255', 'pen 255,255,255,255', 'pen 0,0,0,255']);
+});
+
+test.each([
+  ['black on white', [0, 0, 0], [255, 255, 255]],
+  ['black on a yellow marker', [0, 0, 0], [255, 255, 0]],
+  ['a blue link', [0, 0, 255], [255, 255, 255]],
+  ['white on navy', [255, 255, 255], [31, 56, 100]],
+] as const)('%s can be read on dark paper, too', (_name, ink, ground) => {
+  const lightness = ([r, g, b]: readonly [number, number, number]): number => {
+    const { R, G, B } = darkModeCorrectColor2(r, g, b);
+    return 0.299 * R + 0.587 * G + 0.114 * B;
+  };
+  expect(Math.abs(lightness(ink) - lightness(ground))).toBeGreaterThan(100);
 });

@@ -1,10 +1,12 @@
 import { beforeAll, expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { open } from '../../../tests/savedDocument.ts';
-import { fromJson } from '../../word/builder/json.ts';
+import { filesOf, open, textOf } from '../../../tests/savedDocument.ts';
+import { documentToJson, fromJson } from '../../word/builder/json.ts';
 import '../../word/builder/index.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
+import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
+import type { CTable } from '../../word/table/CTable.ts';
 import { setEditor } from '../base/globals.ts';
 import '../index.ts';
 import { isObject } from './base/node.ts';
@@ -86,6 +88,33 @@ test('a document that is taken into another one comes as it was, with its lists,
   }[];
   expect(first!.GetNumberingText()).toBe('IV)');
   expect(first!.Get_CompiledPr2(false).TextPr.Italic).toBe(true);
+});
+
+/** Takes all blocks of one document into a new one, by way of its text. */
+function travel(document: CDocument): CDocument {
+  use(document);
+  const json = documentToJson(true, true, true, true, true, true);
+  const other = use(open(makeDocx({ body: '<w:p/>' })));
+  const blocks = fromJson(json) as { Paragraph?: Paragraph; Table?: CTable }[];
+  other.Internal_Content_RemoveAll();
+  for (const { Paragraph, Table } of blocks)
+    other.Internal_Content_Add(other.Content.length, (Paragraph ?? Table)!, false);
+  return other;
+}
+
+test('what stands around texts goes along: permissions, moves, controls around cells, settings of old fields', () => {
+  const control = `<w:sdt><w:sdtPr><w:tag w:val="cell"/></w:sdtPr><w:sdtContent><w:tc><w:p>${run('cell')}</w:p></w:tc></w:sdtContent></w:sdt>`;
+  const field = `<w:r><w:fldChar w:fldCharType="begin"><w:ffData><w:name w:val="own"/><w:textInput><w:maxLength w:val="5"/></w:textInput></w:ffData></w:fldChar></w:r><w:r><w:instrText>FORMTEXT</w:instrText></w:r><w:r><w:fldChar w:fldCharType="separate"/></w:r>${run('old')}<w:r><w:fldChar w:fldCharType="end"/></w:r>`;
+  const moved = (kind: string): string =>
+    `<w:move${kind}RangeStart w:id="5" w:name="move1" w:author="A"/><w:move${kind} w:id="6" w:author="A">${run('moved')}</w:move${kind}><w:move${kind}RangeEnd w:id="5"/>`;
+  const body = `<w:p><w:permStart w:id="1" w:edGrp="everyone"/>${run('open')}<w:permEnd w:id="1"/>${field}</w:p><w:p>${moved('From')}</w:p><w:p>${moved('To')}</w:p><w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid><w:tr>${control}</w:tr></w:tbl><w:p/>`;
+  const tags = /<w:(?:perm\w+|move\w+|tag|tc|name|maxLength|edGrp)\b[^>]*>/g;
+  const told = (document: CDocument): string[] =>
+    (textOf(filesOf(document), 'word/document.xml').match(tags) ?? []).map((tag) => tag.replace(/ w:id="\d+"/, ''));
+  const source = open(makeDocx({ body }));
+  const before = told(source);
+  expect(before).toHaveLength(12);
+  expect(told(travel(source))).toEqual(before);
 });
 
 test('a text that tells of nothing gives nothing, and one that tells nonsense does no harm', () => {

@@ -79,6 +79,7 @@ class Run {
   constructor(
     private readonly scope: Scope,
     private readonly context: QuickJSContext,
+    private readonly source: string,
     api: Wrapper,
     private readonly onLine: (line: string) => void,
   ) {
@@ -146,8 +147,13 @@ class Run {
     if (typeof error !== 'object' || error === null) throw new ScriptError(String(error));
     const { name, message = '', stack = '' } = error;
     if (name === 'InternalError' && message === 'interrupted') throw new ScriptError('The script took too long.');
-    const line = /script:(\d+)/.exec(stack)?.[1];
-    throw new ScriptError(message, line ? Number(line) : null);
+    const place = /script:(\d+):(\d+)/.exec(stack);
+    if (!place) throw new ScriptError(message);
+    const [line, column] = [Number(place[1]), Number(place[2])];
+    // It does not say which.
+    const before = message === 'not a function' ? this.source.split('\n')[line - 1]?.slice(0, column - 1) : '';
+    const called = /[\w$][\w$.]*$/.exec(before ?? '')?.[0];
+    throw new ScriptError(called ? `${called} is ${message}` : message, line);
   }
 
   /** Does what the script has put off; gives what a promise has come to. One that still waits waits for nothing here. */
@@ -171,8 +177,8 @@ class Run {
     return this.scope.manage(this.context.newString(value));
   }
 
-  start(source: string): unknown {
-    const { context, scope } = this;
+  start(): unknown {
+    const { context, scope, source } = this;
     const ask = this.own('call', (asked) => {
       try {
         return this.call(asked);
@@ -214,7 +220,7 @@ export function interpret(
     runtime.setMemoryLimit(memory);
     runtime.setMaxStackSize(mostStack);
     runtime.setInterruptHandler(() => performance.now() > end);
-    return new Run(scope, scope.manage(runtime.newContext()), api, onLine).start(source);
+    return new Run(scope, scope.manage(runtime.newContext()), source, api, onLine).start();
   };
   try {
     return Scope.withScope(run);

@@ -81,6 +81,7 @@ test.each([
   ['a text that is no script', 'let = = 1', /./, 1],
   ['a thrown text', 'throw "stop"', /stop/, null],
   ['a function that goes on later', '(async () => {\n await null;\n null.x })()', /null/, 3],
+  ['no such method', '\n1 + Api.GetItems().Foo()', /^Foo is not a function$/, 2],
 ])('an error says what and where: %s', (_what, source, message, line) => {
   let error: unknown;
   try {

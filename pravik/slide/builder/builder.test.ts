@@ -4,6 +4,8 @@ import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { setEditor } from '../../common/base/globals.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
+import { createDiagram } from '../../common/smartart/presets/createDiagram.ts';
+import type { SmartArt } from '../../common/smartart/SmartArt.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import { makeApi } from './index.ts';
 
@@ -111,4 +113,27 @@ test('slides go into another presentation as text, with their look and their eff
       slide.GetMainSequence().GetEffect(0).GetShape().GetInternalId() === slide.GetAllDrawings()[1].GetInternalId(), slide.GetTransition().GetEntryEffect()]`;
   const target = openSlide(box(p('own')));
   expect(run(target, script)).toEqual([true, false, 0, undefined, null, ['one', 'two'], true, 'effectFade']);
+});
+
+test('diagrams go along in parts that can be read, and all layouts of a design where they are asked for', () => {
+  const source = openSlide('');
+  const [slide] = source.Slides;
+  const diagram = createDiagram('Basic_Process', { x: 20, y: 30, width: 150, height: 90 })!;
+  slide!.addToSpTreeToPos(0, diagram);
+  diagram.recalculate();
+  const { Layout: layout } = slide!;
+  layout!.Master!.addToSldLayoutLstToPos(1, layout!.createDuplicate());
+  const take =
+    'const deck = Api.GetPresentation(); [deck.SlidesToJSON(0, 0, true, true), deck.SlidesToJSON(0, 0, true, true, true)]';
+  const given = run(source, take) as string[];
+  expect(given[0]).not.toContain('"record"');
+  const target = openSlide('');
+  const script = (json: string): string =>
+    `const [slide] = Api.FromJSON(${JSON.stringify(json)}); Api.GetPresentation().AddSlide(slide); slide.GetLayout().GetMaster().GetAllLayouts().length`;
+  const [fewer, all] = given.map((json) => run(target, script(json)) as number);
+  expect(all).toBe(fewer! + 1);
+  const copy = target.Slides[1]!.cSld.spTree[0] as SmartArt;
+  copy.recalculate();
+  expect(copy.spTree.length).toBe(diagram.spTree.length);
+  expect(copy.getParts().dataModel!.ptLst!.list.length).toBe(diagram.getParts().dataModel!.ptLst!.list.length);
 });

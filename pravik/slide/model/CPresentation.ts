@@ -19,6 +19,7 @@ import { CDocument } from '../../word/document/CDocument.ts';
 import { CParaPr } from '../../word/properties/CParaPr.ts';
 import { CTextPr } from '../../word/properties/CTextPr.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
+import { presentationCoEditing } from '../coediting/presentationCoEditing.ts';
 import { CommentMarks, presentationComments } from '../comments/presentationComments.ts';
 import type { CommentAuthor } from '../comments/slideComments.ts';
 import { presentationGuides } from '../guides/presentationGuides.ts';
@@ -70,6 +71,7 @@ registerChange(historyitem_Presentation_RemoveSlide, CChangesPresentationRemoveS
 
 const groups = [
   pastedSlides,
+  presentationCoEditing,
   presentationLayout,
   presentationComments,
   presentationGuides,

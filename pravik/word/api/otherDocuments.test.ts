@@ -16,6 +16,7 @@ interface Version {
   margin?: number;
   header?: boolean;
   isEmpty?: boolean;
+  separator?: string;
 }
 const author = new ReviewInfo();
 author.UserName = 'Ann';
@@ -26,6 +27,7 @@ function partsOf({
   margin = 500,
   header = true,
   isEmpty,
+  separator,
 }: Version): Parameters<typeof openDocument> {
   const box = `<w:r><w:pict><v:rect style="width:100pt;height:30pt"><v:textbox><w:txbxContent>${p(`in ${word} box`)}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
   const note = '<w:r><w:footnoteReference w:id="2"/></w:r>';
@@ -34,7 +36,8 @@ function partsOf({
     'w:left="500"',
     `w:left="${margin}"`,
   );
-  const footnotes = `<w:footnote w:id="2"><w:p><w:r><w:footnoteRef/></w:r>${run(`a ${word} note`)}</w:p></w:footnote>`;
+  const line = `<w:footnote w:type="separator" w:id="-1"><w:p><w:r><w:separator/></w:r>${separator ? run(separator) : ''}</w:p></w:footnote>`;
+  const footnotes = `${line}<w:footnote w:id="2"><w:p><w:r><w:footnoteRef/></w:r>${run(`a ${word} note`)}</w:p></w:footnote>`;
   return [body, '', last, { footnotes, ...(header && { header1: p(`the ${word} header`) }) }];
 }
 
@@ -44,6 +47,7 @@ const textsOf = (document: CDocument): unknown[] => [
     .getAllTexts()
     .flatMap((text) => text.GetAllParagraphs({ All: true }, []))
     .flatMap((paragraph) => paragraph.GetText({ ParaSeparator: '' }) || []),
+  document.Footnotes.Separator?.GetText(),
   document.GetAllTables({ All: true }, []).map(({ Pr }) => [Pr.Jc, Pr.PrChange]),
   document.GetFinalSectPr().GetPageMarginLeft().toFixed(1),
 ];
@@ -54,6 +58,7 @@ test.each<[string, Version, Version]>([
   ['a margin', { word: 'old' }, { word: 'old', margin: 900 }],
   ['a new header', { word: 'old', header: false }, { word: 'old' }],
   ['an empty document', { word: 'old' }, { word: 'old', isEmpty: true }],
+  ['a text above the notes', { word: 'old', separator: 'Notes' }, { word: 'old', separator: 'All notes' }],
   ['a lost header', { word: 'old' }, { word: 'old', header: false }],
 ])('%s: notes, boxes, headers, tables and sections are compared, too', (_name, own, other) => {
   const [body, , last, parts = {}] = partsOf(other);

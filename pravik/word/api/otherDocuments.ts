@@ -239,7 +239,20 @@ const askToAccept = (api: kwe_docs_api): Promise<boolean> =>
     api.sendEvent('kwe_onAcceptChangesBeforeCompare', answer);
   });
 
-/** Text, headers, footers and sections. */
+/** What people have written between the text and its notes. Lines alone are the same in all documents. */
+function compareSeparators(
+  document: CDocument,
+  { separators = [] }: DocumentPayload,
+  rules: ReadingRules,
+): DocumentComparison[] {
+  return separators.flatMap(({ isOfFootnotes, name, note }) => {
+    const own = (isOfFootnotes ? document.Footnotes : document.Endnotes)[name];
+    if (!own || own.GetText() === note.GetText()) return [];
+    return new DocumentComparison(own, note.Content as BlockElement[], rules);
+  });
+}
+
+/** Text, headers, footers, separators of notes and sections. */
 export function markDocument(
   document: CDocument,
   payload: DocumentPayload,
@@ -252,7 +265,11 @@ export function markDocument(
     const [section, version] = [own.Get_SectionPr(), other.Get_SectionPr()];
     if (section && version) sections.push([section, version]);
   });
-  const comparisons = [text, new HeadersComparison(document, sections, sectionsOf(payload), rules)];
+  const comparisons = [
+    text,
+    new HeadersComparison(document, sections, sectionsOf(payload), rules),
+    ...compareSeparators(document, payload, rules),
+  ];
   const lists = new Map<string, string>();
   for (const comparison of comparisons)
     comparison.forEachPair(({ Pr: { NumPr: own } }, { Pr: { NumPr: version } }) => {

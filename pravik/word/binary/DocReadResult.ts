@@ -6,6 +6,7 @@ import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
+import type { SpecialNote } from '../notes/NotesController.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { NumPr } from '../properties/NumPr.ts';
@@ -33,6 +34,8 @@ export class DocReadResult {
   /** Notes by their numbers in the file. */
   readonly footnotes = new Map<number, CFootEndnote>();
   readonly endnotes = new Map<number, CFootEndnote>();
+  /** The lines between text and notes of a text that only passes through. */
+  readonly separators: { isOfFootnotes: boolean; name: SpecialNote; note: CFootEndnote }[] = [];
   /** Reads the text of shapes. */
   textReader: DocumentTextReader | null = null;
   /** Comments by their numbers in the file. */

@@ -97,8 +97,12 @@ export function readNotesTable(
       }
     });
     if (id === undefined || !hasContent) return;
-    // What only passes through leaves the document its own lines between text and notes.
-    if (result.bCopyPaste && kind !== 0) return;
+    if (result.bCopyPaste && kind !== 0) {
+      // What only passes through leaves the document its own lines between text and notes.
+      const name = specialKinds.find((one) => one[1] === kind)?.[0];
+      if (name) result.separators.push({ isOfFootnotes: isFootnotes, name, note });
+      return;
+    }
     if (kind === footnote_Separator) notes.SetSeparator(note);
     else if (kind === footnote_ContinuationSeparator) notes.SetContinuationSeparator(note);
     else if (kind === footnote_ContinuationNotice) notes.SetContinuationNotice(note);

@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { open } from '../../../tests/savedDocument.ts';
-import { setEditor } from '../../common/base/globals.ts';
+import { History, setEditor } from '../../common/base/globals.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -221,4 +221,30 @@ test('a control around the end of a section is found, read and added to', () => 
     [cover.AddText('last'), cover.AddElement(paragraph, 0), cover.Push(paragraph), cover.GetText(), cover.Search('last').length]`;
   expect(run(document, script)).toEqual([true, true, false, 'new\na\nb\nlast', 1]);
   expect(texts(document)).toEqual(['new', 'a', 'b', 'last', 'c']);
+});
+
+test('what scripts write into a closed form is told from what they write beside it', () => {
+  const control = `<w:sdt><w:sdtPr><w:tag w:val="name"/><w:text/></w:sdtPr><w:sdtContent><w:r><w:t>Ann</w:t></w:r></w:sdtContent></w:sdt>`;
+  const settings = '<w:documentProtection w:edit="forms" w:enforcement="1"/>';
+  const document = open(makeDocx({ body: `${text('Name')}<w:p>${control}</w:p>`, parts: { settings } }));
+  const isOpen = (script: string): boolean => {
+    run(document, script);
+    return document.areChangesOpen(History.GetLastChanges?.(1) ?? []);
+  };
+  expect(isOpen(`Api.GetDocument().GetContentControlsByTag('name')[0].AddText('a')`)).toBe(true);
+  expect(isOpen(`Api.GetDocument().GetElement(0).AddText(':')`)).toBe(false);
+  expect(isOpen(`Api.GetDocument().Push(Api.CreateParagraph())`)).toBe(false);
+});
+
+test('nothing gets behind the mark of a paragraph, and what stands nowhere is wrapped by nothing', () => {
+  const document = doc('one');
+  const script = `
+    const paragraph = Api.GetDocument().GetElement(0);
+    const isAdded = paragraph.GetRange().AddText('!');
+    const run = paragraph.AddText('gone');
+    paragraph.RemoveAllElements();
+    [isAdded, run.WrapInMailMergeField(), paragraph.GetRange().AddText('two'), paragraph.GetText({ ParaSeparator: '' })]`;
+  expect(run(document, script)).toEqual([true, false, true, 'two']);
+  const [paragraph] = document.GetAllParagraphs({ All: true });
+  expect(paragraph!.Content.at(-1)).toBe(paragraph!.GetParaEndRun());
 });

@@ -159,9 +159,9 @@ function format(range: ApiRange, values: Partial<CTextPr>): ApiRange | null {
   return selectRange(range) && private_GetLogicDocument().FormatText(values) ? range : null;
 }
 
-/** Writes into a run, or beside it where it holds what no text may join. */
+/** Writes into a run, or beside it where it holds what no text may join. Nothing stands behind a paragraph's mark. */
 function writeAt({ run, index }: RunPlace, value: string): { first: RunPlace; last: RunPlace } {
-  run.State.ContentPos = index;
+  run.State.ContentPos = run.IsParaEndRun() ? 0 : index;
   const other = run.CheckRunBeforeAdd();
   const target = other ?? run;
   const from = other ? 0 : index;

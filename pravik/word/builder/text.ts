@@ -145,10 +145,11 @@ addWrapperMethods('ApiHyperlink', ApiHyperlink, 'hyperlink', {
     },
     { refused: false },
   ),
-  /** The text takes the place of the old one, in the look of its first letters. */
+  /** The text takes the place of the old one, in the look of its first letters. The link of a drawing has none. */
   SetDisplayedText: link(
     [text()],
     ({ ParaHyperlink: own }, shown) => {
+      if (!own.Paragraph) return false;
       const isNew = own.Content.length === 0;
       const only = own.MakeSingleRunElement();
       only.AddText(shown);

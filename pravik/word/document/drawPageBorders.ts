@@ -8,6 +8,7 @@ import { keptOf } from '../../common/base/records/keptItems.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { c_oKweLineDrawingRule } from '../../common/graphics/constants.ts';
 import { drawBorder } from '../paragraph/drawing/drawBorder.ts';
+import { artOf } from '../properties/borderStrokes.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { ThemeOwner } from '../properties/themeColors.ts';
 import type { SectPr } from '../sections/SectPr.ts';
@@ -29,7 +30,9 @@ export function drawPageBorders(
   const [width, height] = [sectPr.GetPageWidth(), sectPr.GetPageHeight()];
   const frame = isFromPage ? { Left: 0, Top: 0, Right: width, Bottom: height } : sectPr.GetContentFrame(page);
   const inward = isFromPage ? 1 : -1;
-  const distance = (border: CDocumentBorder): number => (border.IsNone() ? 0 : inward * border.Space);
+  // Pictures are wide: the distance is that to their edge.
+  const distance = (border: CDocumentBorder): number =>
+    border.IsNone() ? 0 : inward * (border.Space + (artOf(border.Kind) ? border.GetWidth() / 2 : 0));
   const left = frame.Left + distance(Left);
   const right = frame.Right - distance(Right);
   const top = frame.Top + distance(Top);
@@ -38,11 +41,9 @@ export function drawPageBorders(
   const reach = (border: CDocumentBorder): number => Math.max(0, border.GetWidth() - graphics.leastLine()) / 2;
   const draw = (border: CDocumentBorder, isVertical: boolean, isFar: boolean): void => {
     if (border.IsNone()) return;
-    const { r, g, b } = border.Get_Color(owner);
-    graphics.p_color(r, g, b, 255);
     const [before, behind] = isVertical ? [Top, Bottom] : [Left, Right];
     const [from, to] = isVertical ? [top, bottom] : [left, right];
-    drawBorder(graphics, border, {
+    drawBorder(graphics, border, owner, {
       isVertical,
       isFar,
       rule: c_oKweLineDrawingRule.Center,

@@ -33,6 +33,7 @@ export interface PlacedColumn {
 }
 
 const specialNotes = ['Separator', 'ContinuationSeparator', 'ContinuationNotice'] as const;
+export type SpecialNote = (typeof specialNotes)[number];
 
 /** A text of one element between the notes and what stands above them. */
 function noteWith(owner: ContentOwner, element: CRunElementBase): CFootEndnote {
@@ -145,7 +146,7 @@ export abstract class NotesController implements ContentOwner {
 
   IsUseInDocument(id: string, list: readonly CFootEndnote[] = this.getList()): boolean {
     const note = this.notes[id];
-    return note !== undefined && list.includes(note);
+    return (note !== undefined && list.includes(note)) || this.isSpecial(id);
   }
 
   protected resetSpecialNotes(): void {

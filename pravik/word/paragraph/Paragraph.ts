@@ -21,6 +21,7 @@ import type { SectPr } from '../sections/SectPr.ts';
 import type { CParagraphSearchElement } from './CParagraphSearchElement.ts';
 import { ParagraphCurPos, ParagraphSelection } from './cursorRecords.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
+import { lineLayout } from './layout/lineLayout.ts';
 import type { CParaLine } from './layout/lineRecords.ts';
 import { CParagraphWholeEndInfo, type CParaPage } from './layout/pageRecords.ts';
 import { paragraphAnchors } from './paragraphAnchors.ts';
@@ -69,6 +70,7 @@ const groups = [
   paragraphContent,
   paragraphLines,
   paragraphLayout,
+  lineLayout,
   paragraphEndInfo,
   paragraphLineBreaking,
   paragraphHyphenation,

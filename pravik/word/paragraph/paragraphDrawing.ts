@@ -229,11 +229,9 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     isFar: boolean,
   ): void {
     if (!isDrawn(border)) return;
-    const { r, g, b } = border.Get_Color(this);
-    graphics.p_color(r, g, b, 255);
     graphics.SetBorder(border);
     const rule = isFar ? c_oKweLineDrawingRule.Right : c_oKweLineDrawingRule.Left;
-    drawBorder(graphics, border, { isVertical: true, rule, at: x, from: top, to: bottom, closed, isFar });
+    drawBorder(graphics, border, this, { isVertical: true, rule, at: x, from: top, to: bottom, closed, isFar });
   },
 
   /** A mark for paragraphs that keep with others or begin a page. */
@@ -297,8 +295,8 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     this.drawSideBorder(graphics, border, x0, y0, y1, closed, false);
     this.drawSideBorder(graphics, border, x1, y0, y1, closed, true);
     const { Top, Bottom } = c_oKweLineDrawingRule;
-    drawBorder(graphics, border, { rule: Top, at: y0, from: x0, to: x1, closed });
-    drawBorder(graphics, border, { rule: Bottom, at: y1, from: x0, to: x1, closed, isFar: true });
+    drawBorder(graphics, border, this, { rule: Top, at: y0, from: x0, to: x1, closed });
+    drawBorder(graphics, border, this, { rule: Bottom, at: y1, from: x0, to: x1, closed, isFar: true });
   },
 
   /** Brackets around what some people may edit, bars beside commented text. */
@@ -454,8 +452,6 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     right: number,
     isClosed: readonly [boolean, boolean],
   ): void {
-    const { r, g, b } = border.Get_Color(this);
-    graphics.p_color(r, g, b, 255);
     graphics.SetBorder(border);
     const line = this.Lines[index]!;
     graphics.Start_Command(DRAW_COMMAND_LINE, line, index, CLineStructure_DrawType_Borders);
@@ -465,7 +461,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
       if (this.IsEmptyRange(index, range) && !(isEmpty && count === 1)) return;
       const isLeft = range === leftmost;
       const isRight = range === rightmost;
-      drawBorder(graphics, border, {
+      drawBorder(graphics, border, this, {
         rule: align,
         at: y,
         from: isLeft ? left : X,

@@ -354,7 +354,8 @@ export const tableDrawing = methodsOf<CTable>()({
       const { X_grid_start, X_grid_end } = Metrics;
       const [start, end] = isMirrored ? [X_grid_end, X_grid_start] : [X_grid_start, X_grid_end];
       this.drawVertical(graphics, BorderInfo.Left?.[0], Center, X + start, top, bottom);
-      if (cell.Index === lastIndex) this.drawVertical(graphics, BorderInfo.Right?.[0], Center, X + end, top, bottom);
+      if (cell.Index === lastIndex)
+        this.drawVertical(graphics, BorderInfo.Right?.[0], Center, X + end, top, bottom, true);
     }
     for (const cell of row.Content) {
       const { BorderInfo } = cell;
@@ -362,7 +363,7 @@ export const tableDrawing = methodsOf<CTable>()({
       this.drawAlongColumns(graphics, X, cell, above, top, 0, above.length);
       const { Bottom: below, Bottom_BeforeCount: before, Bottom_AfterCount: after } = BorderInfo;
       if (!below) continue;
-      if (isLast) this.drawAlongColumns(graphics, X, cell, below, bottom, 0, below.length);
+      if (isLast) this.drawAlongColumns(graphics, X, cell, below, bottom, 0, below.length, true);
       else {
         if (before > 0) this.drawAlongColumns(graphics, X, cell, below, bottom, 0, before);
         if (after > 0) this.drawAlongColumns(graphics, X, cell, below, bottom, below.length - after, below.length);
@@ -388,6 +389,7 @@ export const tableDrawing = methodsOf<CTable>()({
     y: number,
     first: number,
     end: number,
+    isFar = false,
   ): void {
     const { StartGridCol } = cell.Metrics;
     const { MaxLeft, MaxRight } = cell.BorderInfo;
@@ -403,17 +405,15 @@ export const tableDrawing = methodsOf<CTable>()({
       while (stop < end && borders[stop] === border) stop++;
       const left = start === 0 ? MaxLeft : 0;
       const right = stop === borders.length ? MaxRight : 0;
-      if (isMirrored) this.drawHorizontal(graphics, border, Top, y, edge(stop), edge(start), right, left);
-      else this.drawHorizontal(graphics, border, Top, y, edge(start), edge(stop), left, right);
+      if (isMirrored) this.drawHorizontal(graphics, border, Top, y, edge(stop), edge(start), right, left, isFar);
+      else this.drawHorizontal(graphics, border, Top, y, edge(start), edge(stop), left, right, isFar);
       start = stop;
     }
   },
 
-  /** Learns the colour of a border; false when there is nothing to draw. */
+  /** False when there is nothing to draw. */
   startBorder(graphics: CGraphicsBase, border: CDocumentBorder | undefined): border is CDocumentBorder {
     if (!border || border.IsNone()) return false;
-    const { r, g, b } = border.Get_Color(this);
-    graphics.p_color(r, g, b, 255);
     graphics.SetBorder(border);
     return true;
   },
@@ -425,9 +425,10 @@ export const tableDrawing = methodsOf<CTable>()({
     x: number,
     top: number,
     bottom: number,
+    isFar = rule === Right,
   ): void {
     if (this.startBorder(graphics, border))
-      drawBorder(graphics, border, { isVertical: true, rule, at: x, from: top, to: bottom });
+      drawBorder(graphics, border, this, { isVertical: true, rule, at: x, from: top, to: bottom, isFar });
   },
 
   /** The line reaches out to both sides over the vertical lines there. */
@@ -440,8 +441,10 @@ export const tableDrawing = methodsOf<CTable>()({
     right: number,
     leftReach: number,
     rightReach: number,
+    isFar = rule === Bottom,
   ): void {
+    const reach = [leftReach, rightReach] as const;
     if (this.startBorder(graphics, border))
-      drawBorder(graphics, border, { rule, at: y, from: left, to: right, reach: [leftReach, rightReach] });
+      drawBorder(graphics, border, this, { rule, at: y, from: left, to: right, reach, isFar });
   },
 });

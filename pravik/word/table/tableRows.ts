@@ -3,6 +3,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { controlsBetween, surround } from '../controls/ControlAround.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from './CTable.ts';
+import type { CTableCell } from './CTableCell.ts';
 import { CTableOwnPr } from './CTableOwnPr.ts';
 import { CTableRow } from './CTableRow.ts';
 import { CChangesTableAddRow, CChangesTablePrChange, CChangesTableRemoveRow } from './tableChanges.ts';
@@ -162,14 +163,34 @@ export const tableRows = methodsOf<CTable>()({
       this.SetPr(before);
       this.setOwnPr(Own ?? new CTableOwnPr());
     }
+    const narrowed = new Map<CTableCell, number>();
     for (const row of this.Content) {
-      for (const cell of row.Content) cell.RejectPrChange();
+      for (const cell of row.Content) {
+        const span = cell.GetGridSpan();
+        cell.RejectPrChange();
+        if (cell.GetGridSpan() < span) narrowed.set(cell, span - cell.GetGridSpan());
+      }
       row.RejectPrChange();
     }
     const { TableGridChange: grid } = this;
     if (grid) this.SetTableGrid(grid);
     this.SetTableGridChange(undefined);
     this.CorrectBadGrid();
+    this.partMergedCells(narrowed);
+  },
+
+  /** Where a cell that had taken in its neighbours is as narrow as before, there are cells beside it again. */
+  partMergedCells(narrowed: ReadonlyMap<CTableCell, number>): void {
+    for (const [cell, columns] of narrowed) {
+      const row = cell.Row!;
+      const taken = row.Content.reduce((sum, one) => sum + one.GetGridSpan(), row.columnsBefore + row.columnsAfter);
+      for (let left = Math.min(columns, this.TableGrid.length - taken); left > 0; left--) {
+        const next = row.Add_Cell(cell.Index + 1, row);
+        next.Copy_Pr(cell.Pr);
+        next.CopyParaPrAndTextPr(cell);
+        next.SetGridSpan(1);
+      }
+    }
   },
 
   /** No cell may reach beyond the grid, and the grid has no columns behind the last cell of all rows. */

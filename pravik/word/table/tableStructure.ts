@@ -257,8 +257,9 @@ export const tableStructure = methodsOf<CTable>()({
       kept!.SetW(new CTableMeasurement(tblwidth_Mm, width));
       kept!.SetVMerge(index === block.firstRow ? vmerge_Restart : vmerge_Continue);
     }
-    // Rows that show nothing but the merged cell are one.
-    for (let index = block.lastRow; index > block.firstRow; index--)
+    // Rows that show nothing but the merged cell are one, unless somebody may want them back.
+    const isTracked = this.LogicDocument?.IsTrackRevisions() === true;
+    for (let index = block.lastRow; index > block.firstRow && !isTracked; index--)
       if (this.Content[index]!.Content.length === 1) this.private_RemoveRow(index);
     this.CurCell = first;
     first.Content_MoveCursorToStartPos();
@@ -337,6 +338,7 @@ export const tableStructure = methodsOf<CTable>()({
           const next = row.Add_Cell(own.Index + part, row);
           next.Copy_Pr(own.Pr);
           next.CopyParaPrAndTextPr(cell);
+          this.markAddedCell(next);
         }
       }
     }

@@ -464,13 +464,15 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.pictures.parts?.follow(visible);
   }
 
-  private pageInView = 0;
+  private inView = { page: 0, scrollTop: 0 };
   /** "kwe_onPageInView" (its index): people have scrolled to another page. */
   private tellPageInView(): void {
-    const page = this.map.indexAt(this.scrollTop + this.viewHeight / 2);
-    if (page === this.pageInView) return;
-    this.pageInView = page;
-    if (!this.reading.isOn) this.m_oApi.sendEvent('kwe_onPageInView', page);
+    const { inView: before, scrollTop } = this;
+    const page = this.map.indexAt(scrollTop + this.viewHeight / 2);
+    this.inView = { page, scrollTop };
+    // Pages also come and change their sizes where nobody scrolls.
+    if (page === before.page || scrollTop === before.scrollTop || this.reading.isOn) return;
+    this.m_oApi.sendEvent('kwe_onPageInView', page);
   }
 
   /** Once all is quiet, the pages beside those that are seen are painted, too: who scrolls finds them ready. */

@@ -1,3 +1,4 @@
+import { artBorders } from './artBorders.ts';
 import { numbered } from './numbered.ts';
 
 // The binary of a text document: formatting of text, paragraphs, tables, sections and lists. Flags are bytes of 0 and 1;
@@ -248,7 +249,7 @@ export const c_oSerBorderType = numbered(
   'Frame',
 );
 
-/** The kinds of border lines by their long codes; art borders follow behind these in the order of their names. */
+/** The kinds of border lines by their long codes. */
 export const borderKinds = [
   'none',
   'single',
@@ -277,6 +278,8 @@ export const borderKinds = [
   'outset',
   'inset',
 ] as const;
+/** All kinds of borders by their long codes: behind the lines, those that are made of pictures. */
+export const allBorderKinds: readonly string[] = [...borderKinds, ...artBorders];
 /** Takes away an inherited border. */
 export const border_Nil = -1;
 

@@ -7,9 +7,9 @@ import { getAbsoluteRectBoundsObject } from '../../shapes/objects/rectBounds.ts'
 beforeAll(useFontPack);
 
 const mm = 72 / 25.4;
-const at = (x: number, y: number, preset = 'rect', rot = 0) =>
+const at = (x: number, y: number, preset = 'rect', rot = 0, width = 20, height = 10) =>
   box(p('a'), {
-    place: [x * mm, y * mm, 20 * mm, 10 * mm],
+    place: [x * mm, y * mm, width * mm, height * mm],
     geometry: `<a:prstGeom prst="${preset}"><a:avLst/></a:prstGeom>`,
   }).replace('<a:xfrm>', `<a:xfrm rot="${rot * 60_000}">`);
 
@@ -35,7 +35,7 @@ test.each<[string, string, string[], string[]]>([
   ['two that overlap become one', 'unite', [at(0, 0), at(10, 5)], ['15 7.5 30 15: 8, 0 bent']],
   ['two that touch become one', 'unite', [at(0, 0), at(20, 0)], ['20 5 40 10: 4, 0 bent']],
   ['two that are equal stay one', 'intersect', [at(0, 0), at(0, 0)], ['10 5 20 10: 4, 0 bent']],
-  ['a hole is left in the first', 'exclude', [at(0, 0), at(0, 0, 'ellipse')], ['10 5 20 10: 4+4, 4 bent']],
+  ['a hole is left in the first', 'exclude', [at(0, 0), at(5, 2, 'ellipse', 0, 10, 6)], ['10 5 20 10: 4+4, 4 bent']],
   ['the first keeps what the second leaves', 'subtract', [at(0, 0), at(10, 0)], ['5 5 10 10: 4, 0 bent']],
   [
     'they cut each other into parts',

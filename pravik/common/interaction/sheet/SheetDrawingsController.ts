@@ -36,6 +36,11 @@ export class SheetDrawingsController extends DrawingObjectsController {
     return this.getTargetDocContent() !== null;
   }
 
+  /** Without its drawing, a sheet that is one chart would be nothing. */
+  override remove(): boolean {
+    return !this.getSelectedArray().some(({ drawingBase }) => drawingBase?.isWholeSheet) && super.remove();
+  }
+
   /** A press on a control is for that, and leads nowhere else. */
   override hyperlinkCanAdd(isCheckingInside = false): boolean {
     const isControl = this.getSelectedArray().some(({ drawingBase }) => drawingBase?.isControl);

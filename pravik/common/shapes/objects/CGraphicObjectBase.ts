@@ -86,6 +86,7 @@ const withId = (parent: object | null): ObjectWithId | null =>
   parent && 'Get_Id' in parent ? (parent as ObjectWithId) : null;
 
 const locksOfControls: readonly LockName[] = ['noGrp', 'noRot', 'noEditPoints'];
+const locksOfSheets: readonly LockName[] = ['noGrp', 'noRot', 'noMove', 'noResize'];
 
 const groups = [
   objectFrame,
@@ -213,9 +214,10 @@ export abstract class CGraphicObjectBase extends CBaseObject {
     return this.getUniNvProps()?.cNvPr ?? null;
   }
 
-  /** Whether a lock is given and on. Controls have some whatever files say. */
+  /** Whether a lock is given and on. Controls have some whatever files say, and so do charts that are sheets. */
   isLocked(name: LockName): boolean {
     if (this.drawingBase?.isControl && locksOfControls.includes(name)) return true;
+    if (this.drawingBase?.isWholeSheet && locksOfSheets.includes(name)) return true;
     const mask = LOCKS_MASKS[name];
     return ((this.locks ?? 0) & mask) !== 0 && ((this.locks ?? 0) & (mask << 1)) !== 0;
   }

@@ -34,6 +34,8 @@ export interface SheetAnchor {
   ext?: { cx: number; cy: number } | null;
   /** The drawing is something to press, with a look that is always the same. */
   readonly isControl?: boolean;
+  /** The sheet is this drawing: it stays where it is. */
+  readonly isWholeSheet?: boolean;
   /** What happens to the drawing with its cells: a `c_oKweCellAnchorType`. */
   getDrawingBaseType?(): number;
   setDrawingBaseType?(type: number): void;

@@ -97,6 +97,8 @@ export class CTextDrawer extends CGraphicsBase {
     super(RendererType.TextDrawer);
     // Marks that only an editor shows are no part of the text.
     this.isPrintMode = true;
+    // A font may have come since.
+    outlines?.m_oLastFont.Clear();
   }
 
   // Structure

@@ -1,7 +1,9 @@
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import type { LineDrawingRule } from '../../../common/graphics/constants.ts';
-import { dashOf, isWave, strokesOf } from '../../properties/borderStrokes.ts';
+import { artOf, dashOf, isWave, shadesOf, strokesOf } from '../../properties/borderStrokes.ts';
 import type { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
+import type { ThemeOwner } from '../../properties/themeColors.ts';
+import { artPicture } from './artPictures.ts';
 
 interface BorderPlace {
   isVertical?: boolean;
@@ -18,13 +20,32 @@ interface BorderPlace {
   isFar?: boolean;
 }
 
-/** Draws one side of a frame, in the colour that is set. */
-export function drawBorder(graphics: CGraphicsBase, border: CDocumentBorder, place: BorderPlace): void {
+type Color = readonly [r: number, g: number, b: number];
+/** How far lines that seem to stand out go towards white or black. */
+const shading = 0.6;
+const shades = {
+  light: (part: number): number => part + (255 - part) * shading,
+  plain: (part: number): number => part,
+  dark: (part: number): number => part * shading,
+} as const;
+
+/** Draws one side of a frame. */
+export function drawBorder(
+  graphics: CGraphicsBase,
+  border: CDocumentBorder,
+  owner: ThemeOwner,
+  place: BorderPlace,
+): void {
+  const { r, g, b } = border.Get_Color(owner);
+  const color: Color = [r, g, b];
+  const setPen = ([red, green, blue]: Color): void => graphics.p_color(red, green, blue, 255);
+  setPen(color);
   const { isVertical = false, rule, at, from, to, reach = [0, 0], closed = [false, false], isFar = false } = place;
   const { Kind, Size = 0 } = border;
   const dash = dashOf(Kind);
   const widths = strokesOf(Kind, Size ?? 0);
-  if (widths.length === 1 && !isWave(Kind)) {
+  const shaded = shadesOf(Kind, isFar);
+  if (widths.length === 1 && !isWave(Kind) && !shaded && !artOf(Kind)) {
     const width = widths[0]!;
     if (dash) graphics.p_dash(dash.map((length) => length * Math.max(width, graphics.leastLine())));
     if (isVertical) graphics.drawVerLine(rule, at, from, to, width);
@@ -39,12 +60,67 @@ export function drawBorder(graphics: CGraphicsBase, border: CDocumentBorder, pla
     const position = at - (rule * total) / 2 + start;
     const inset = isFar ? total - start - width : start;
     start += width;
-    if (index % 2) continue;
+    if (index % 2 && !shaded) continue;
+    if (shaded) setPen(color.map((part) => Math.round(shades[shaded[index]!](part))) as unknown as Color);
     const first = from - reach[0] + (closed[0] ? inset : 0);
     const last = to + reach[1] - (closed[1] ? inset : 0);
-    if (isWave(Kind)) drawWaves(graphics, isVertical, first, last, position, width, Size ?? 0);
+    const art = artOf(Kind);
+    if (art) {
+      // The corners belong to the horizontal sides.
+      const [before, behind] = closed.map((isClosed) => (isVertical && isClosed ? width : 0)) as [number, number];
+      drawArt(
+        graphics,
+        art,
+        color,
+        { isVertical, isFar, from: from - reach[0] + before, to: to + reach[1] - behind },
+        position,
+        width,
+      );
+    } else if (isWave(Kind)) drawWaves(graphics, isVertical, first, last, position, width, Size ?? 0);
     else if (isVertical) graphics.drawVerLine(0, position, first, last, width);
     else graphics.drawHorLine(0, position, first, last, width);
+  }
+}
+
+/** A row of pictures, as many as fit. */
+function drawArt(
+  graphics: CGraphicsBase,
+  name: string,
+  own: Color,
+  { isVertical, isFar, from, to }: { isVertical: boolean; isFar: boolean; from: number; to: number },
+  position: number,
+  size: number,
+): void {
+  const count = Math.round((to - from) / size);
+  if (!(count > 0)) return;
+  const { runsOn, shapes } = artPicture(name);
+  const pitch = (to - from) / count;
+  const length = runsOn ? pitch : size;
+  const isTurned = runsOn && isVertical;
+  for (let index = 0; index < count; index++) {
+    const start = from + index * pitch + (pitch - length) / 2;
+    for (const { geometry, color = own, x, y } of shapes) {
+      const along = (at: number): number => start + (at * length) / 100;
+      const across = (at: number): number => position + ((runsOn && isFar ? 100 - at : at) * size) / 100;
+      const point = (px: number, py: number): [number, number] => {
+        const [u, v] = [x + px, y + py];
+        if (isTurned) return [across(v), along(u)];
+        return isVertical ? [across(u), along(v)] : [along(u), across(v)];
+      };
+      graphics.b_color1(...color, 255);
+      graphics._s();
+      for (const path of geometry.pathLst)
+        if (path.fill !== 'none')
+          path.check_bounds({
+            _m: (px, py) => graphics._m(...point(px, py)),
+            _l: (px, py) => graphics._l(...point(px, py)),
+            _c: (x1, y1, x2, y2, x3, y3) => graphics._c(...point(x1, y1), ...point(x2, y2), ...point(x3, y3)),
+            _c2: (x1, y1, x2, y2) => graphics._c2(...point(x1, y1), ...point(x2, y2)),
+            _z: () => graphics._z(),
+          });
+      graphics.df();
+      graphics._e();
+    }
   }
 }
 

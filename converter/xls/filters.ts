@@ -1,0 +1,50 @@
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import type { Cursor } from './Cursor.ts';
+
+const operators = [undefined, 'lessThan', 'equal', 'lessThanOrEqual', 'greaterThan', 'notEqual', 'greaterThanOrEqual'];
+
+interface Criterion {
+  operator: string | undefined;
+  value: string | number;
+  /** How long the text is that stands behind both criteria. */
+  length?: number;
+}
+
+const Kind = { packed: 2, number: 4, text: 6, truth: 8, blanks: 12, others: 14 } as const;
+
+function readCriterion(body: Cursor, unpack: (packed: number) => number): Criterion | null {
+  const value = body.at(body.pos + 2);
+  const [kind, operator] = [body.byte(), operators[body.byte()]];
+  body.skip(8);
+  if (kind === Kind.packed) return { operator, value: unpack(value.long()) };
+  if (kind === Kind.number) return { operator, value: value.double() };
+  if (kind === Kind.truth) return { operator, value: value.byte() ? 'TRUE' : 'FALSE' };
+  if (kind === Kind.blanks) return { operator: 'equal', value: '' };
+  if (kind === Kind.others) return { operator: 'notEqual', value: ' ' };
+  if (kind !== Kind.text) return null;
+  value.skip(4);
+  return { operator, value: '', length: value.byte() };
+}
+
+/** What one column of a filter lets through. */
+export function readFilter(body: Cursor, unpack: (packed: number) => number): XmlElement {
+  const [colId, flags] = [body.short(), body.short()];
+  const filter = (...children: XmlElement[]): XmlElement => xml('filterColumn', { colId }, children);
+  if (flags & 0x10)
+    return filter(
+      xml('top10', { top: flags & 0x20 ? undefined : 0, percent: flags & 0x40 ? 1 : undefined, val: flags >>> 7 }),
+    );
+  const criteria = [0, 1].flatMap(() => readCriterion(body, unpack) ?? []);
+  for (const one of criteria)
+    if (one.length !== undefined)
+      one.value = body.form.isOld
+        ? body.letters(one.length).text
+        : body.characters(one.length, (body.byte() & 1) !== 0);
+  const [first] = criteria;
+  if (criteria.length === 1 && first?.operator === 'equal' && first.value === '')
+    return filter(xml('filters', { blank: 1 }));
+  const list = criteria.map(({ operator, value }) =>
+    xml('customFilter', { operator: operator === 'equal' ? undefined : operator, val: value }),
+  );
+  return filter(xml('customFilters', { and: criteria.length > 1 && !(flags & 3) ? 1 : undefined }, list));
+}
