@@ -90,7 +90,14 @@ test.each([8, 9, 13])('three who write in the same lines end with the same text:
         commands.undo,
         commands.undo,
         commands.redo,
-      ][random(9)]!();
+        () => commands.list(random(2) ? 'bullet' : 'number'),
+        commands.table,
+        commands.row,
+        commands.removeRow,
+        commands.section,
+        commands.note,
+        commands.comment,
+      ][random(16)]!();
     } else if (kind < 13) session.tell(member);
     else session.take(member);
   }

@@ -432,6 +432,21 @@ describe('a text document as the editor’s binary', () => {
     expect(drawn.find('wps:txbx', 'w:txbxContent', 'w:p', 'w:r', 'w:t')?.text).toBe('in');
   });
 
+  it('shows what was pasted from slides as a group', () => {
+    const text =
+      '<a:txSp><a:txBody><a:bodyPr/><a:p><a:r><a:rPr sz="2000" b="1"/><a:t>in</a:t></a:r></a:p></a:txBody></a:txSp>';
+    const canvas = `<lc:lockedCanvas><a:grpSpPr/><a:sp><a:nvSpPr><a:cNvPr id="2" name="S"/><a:cNvSpPr/></a:nvSpPr><a:spPr/>${text}</a:sp><a:cxnSp><a:spPr/></a:cxnSp></lc:lockedCanvas>`;
+    const saved = thereAndBack({ body: paragraph(`<w:r><w:drawing>${inline(canvas, 'x')}</w:drawing></w:r>`) });
+    expect(saved.match(/<(wpg:wgp|wps:wsp|w:sz w:val="40|w:b|w:t)\b/g)).toEqual([
+      '<wpg:wgp',
+      '<wps:wsp',
+      '<w:b',
+      '<w:sz w:val="40',
+      '<w:t',
+      '<wps:wsp',
+    ]);
+  });
+
   it('says why a file does not open', async () => {
     const whole = makeDocx({ body: paragraph(run('x')) });
     const empty = ZipArchive.open(whole)!;

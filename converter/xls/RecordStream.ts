@@ -56,21 +56,22 @@ export type Handlers<T> = Readonly<Record<number, ((target: T, body: Cursor) => 
 
 const damaged = 'a part of the workbook is damaged and left out';
 
-/** Hands the records up to the end of a part of the stream to those who know them. A damaged one is left out. */
-export function readRecords<T>(
+/**
+ * Hands on the records up to the end of a part of the stream, with the number of the parts within it that they are in. A
+ * damaged one is left out.
+ */
+export function eachRecord(
   stream: RecordStream,
-  target: T,
-  handlers: Handlers<T>,
   log: (line: string) => void,
+  take: (kind: number, body: Cursor, depth: number) => void,
 ): void {
   // Charts in a sheet are parts within its part.
   let depth = 0;
   for (let record = stream.next(); record; record = stream.next()) {
     if (record.kind === Kind.Begin) depth++;
     if (record.kind === Kind.End && depth-- === 0) return;
-    if (depth > 0) continue;
     try {
-      handlers[record.kind]?.(target, record.body);
+      take(record.kind, record.body, depth);
     } catch (error) {
       if (!(error instanceof RangeError)) throw error;
       log(damaged);
@@ -79,3 +80,16 @@ export function readRecords<T>(
   // Each part says where it ends.
   log(damaged);
 }
+
+/** The same for those who know some kinds of records; `onInner` hears of the parts within. */
+export const readRecords = <T>(
+  stream: RecordStream,
+  target: T,
+  handlers: Handlers<T>,
+  log: (line: string) => void,
+  onInner?: (kind: number, body: Cursor) => void,
+): void =>
+  eachRecord(stream, log, (kind, body, depth) => {
+    if (depth > 0) onInner?.(kind, body);
+    else handlers[kind]?.(target, body);
+  });

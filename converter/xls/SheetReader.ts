@@ -2,6 +2,8 @@ import type { TargetLinks } from '../binary/state.ts';
 import { addNotes } from '../xlsx/newNotes.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Book } from './Book.ts';
+import { type BoxText, readBoxText } from './boxTexts.ts';
+import { ChartReader } from './ChartReader.ts';
 import type { Cursor } from './Cursor.ts';
 import { readFilter } from './filters.ts';
 import { errorName, formulaText } from './formulas.ts';
@@ -27,6 +29,12 @@ interface RowRecord {
 
 const shared = 0x01;
 const noColor = 0x7f;
+const protectedThings = 2;
+/** By their bits, from the third on. */
+const allowable = [
+  ...['formatCells', 'formatColumns', 'formatRows', 'insertColumns', 'insertRows', 'insertHyperlinks'],
+  ...['deleteColumns', 'deleteRows', 'selectLockedCells', 'sort', 'autoFilter', 'pivotTables', 'selectUnlockedCells'],
+];
 const key = (row: number, column: number): string => `${row},${column}`;
 
 /** Whole numbers and hundredths are packed into four bytes, and so are the upper halves of others. */
@@ -43,7 +51,7 @@ export class SheetReader {
   readonly rows = new Map<number, RowRecord>();
   readonly columns: XmlElement[] = [];
   readonly merged: string[] = [];
-  readonly links: { ref: string; address: string; location: string }[] = [];
+  readonly links: { ref: string; address: string; location: string; tooltip?: string }[] = [];
   readonly sharedFormulas = new Map<string, Tokens>();
   readonly arrayFormulas = new Map<string, Tokens & { ref: string }>();
   readonly breaks: XmlElement[] = [];
@@ -51,6 +59,11 @@ export class SheetReader {
   page: XmlElement | undefined;
   header = '';
   footer = '';
+  /** Those of even pages and of the first one. */
+  readonly furtherHeaders: XmlElement[] = [];
+  headersOf: { differentOddEven?: 1 | undefined; differentFirst?: 1 | undefined } = {};
+  standardWidth = 0;
+  selected: Place | undefined;
   isFitted = false;
   defaultHeight = 0;
   defaultWidth = 0;
@@ -63,8 +76,10 @@ export class SheetReader {
   hasFilter = false;
   readonly notes: (Place & { author: string; object: number })[] = [];
   /** What stands in the boxes over the cells, by the numbers of these. */
-  readonly texts = new Map<number, string>();
-  object = 0;
+  readonly texts = new Map<number, BoxText>();
+  readonly objects: { kind: number; id: number }[] = [];
+  /** By the numbers of the boxes in which they are. */
+  readonly charts = new Map<number, ChartReader>();
   readonly protection: Record<string, string | number | undefined> = {};
   readonly printOptions: Record<string, 1> = {};
   readonly columnBreaks: XmlElement[] = [];
@@ -74,6 +89,14 @@ export class SheetReader {
 
   constructor(readonly book: Book) {
     this.rules = new Rules(book);
+  }
+
+  /** A chart lies within the sheet, behind its box. */
+  readInner(kind: number, body: Cursor): void {
+    const box = this.objects.at(-1);
+    if (!box || body.form.isOld) return;
+    if (kind === Kind.Begin) this.charts.set(box.id, new ChartReader(this.book));
+    else this.charts.get(box.id)?.read(kind, body);
   }
 
   addCell(body: Cursor): CellRecord {
@@ -159,25 +182,32 @@ export class SheetReader {
       activePane,
       state: isFrozen ? 'frozen' : 'split',
     };
-    return xml('sheetViews', {}, xml('sheetView', attributes, split ? xml('pane', split) : undefined));
+    // Each pane has a selection of its own: which of them is in use, nobody tells.
+    const cell = !pane && this.selected && nameOf(this.selected);
+    const inside = split ? xml('pane', split) : cell ? xml('selection', { activeCell: cell, sqref: cell }) : undefined;
+    return xml('sheetViews', {}, xml('sheetView', attributes, inside));
   }
 
   /** In pixels. */
   columnWidth(column: number): number {
     const own = this.columns.find((one) => Number(one.get('min')) <= column + 1 && Number(one.get('max')) > column);
-    return Number(own?.get('width') ?? (this.defaultWidth || 8) + 0.7) * 7 + 5;
+    return Number(own?.get('width') ?? (this.standardWidth / 256 || (this.defaultWidth || 8) + 0.7)) * 7 + 5;
   }
   rowHeight(row: number): number {
     return ((this.rows.get(row)?.height ?? this.defaultHeight) & 0x7fff || 255) / 15;
   }
 
   toXml(links: TargetLinks, isActive: boolean, drawing?: string, filteredCells?: string): XmlElement {
-    const list = (root: string, children: readonly XmlElement[]): XmlElement | undefined =>
-      children.length ? xml(root, {}, children) : undefined;
+    const list = (root: string, children: readonly XmlElement[], attributes = {}): XmlElement | undefined =>
+      children.length ? xml(root, attributes, children) : undefined;
     const { margins, header, footer, rules, protection, printOptions } = this;
     const properties = [this.tabColor, this.isFitted ? xml('pageSetUpPr', { fitToPage: 1 }) : undefined];
-    const notes = this.notes.map(({ object, ...note }) => ({ ...note, text: this.texts.get(object) ?? '' }));
-    const format = { baseColWidth: this.defaultWidth || undefined, defaultRowHeight: (this.defaultHeight || 255) / 20 };
+    const notes = this.notes.map(({ object, ...note }) => ({ ...note, text: this.texts.get(object)?.text ?? '' }));
+    const format = {
+      baseColWidth: this.defaultWidth || undefined,
+      defaultColWidth: this.standardWidth / 256 || undefined,
+      defaultRowHeight: (this.defaultHeight || 255) / 20,
+    };
     return xml(
       'worksheet',
       {},
@@ -199,21 +229,25 @@ export class SheetReader {
       list('dataValidations', rules.validations),
       list(
         'hyperlinks',
-        this.links.map(({ ref, address, location }) =>
-          xml('hyperlink', { ref, 'r:id': address ? links.link(address) : undefined, location: location || undefined }),
+        this.links.map(({ ref, address, location, tooltip }) =>
+          xml('hyperlink', {
+            ref,
+            'r:id': address ? links.link(address) : undefined,
+            location: location || undefined,
+            tooltip,
+          }),
         ),
       ),
       Object.keys(printOptions).length ? xml('printOptions', printOptions) : undefined,
       xml('pageMargins', margins),
       this.page,
-      header || footer
-        ? xml(
-            'headerFooter',
-            {},
-            header ? xml('oddHeader', {}, header) : undefined,
-            footer ? xml('oddFooter', {}, footer) : undefined,
-          )
-        : undefined,
+      list(
+        'headerFooter',
+        [header && xml('oddHeader', {}, header), footer && xml('oddFooter', {}, footer), ...this.furtherHeaders].filter(
+          (one) => one !== '',
+        ),
+        this.headersOf,
+      ),
       list('rowBreaks', this.breaks),
       list('colBreaks', this.columnBreaks),
       drawing ? xml('drawing', { 'r:id': drawing }) : undefined,
@@ -422,6 +456,38 @@ export const sheetRecords: Handlers<SheetReader> = {
     const color = body.long() & 0x7f;
     if (color !== noColor) sheet.tabColor = sheet.book.styles.indexedColor('tabColor', color);
   },
+  [Kind.FurtherHeaders]: (sheet, body) => {
+    body.skip(28);
+    const flags = body.short();
+    const lengths = [body.short(), body.short(), body.short(), body.short()];
+    sheet.headersOf = { differentOddEven: flags & 1 ? 1 : undefined, differentFirst: flags & 2 ? 1 : undefined };
+    for (const [index, part] of ['evenHeader', 'evenFooter', 'firstHeader', 'firstFooter'].entries())
+      if (lengths[index]) sheet.furtherHeaders.push(xml(part, {}, body.text()));
+  },
+  [Kind.StandardWidth]: (sheet, body) => {
+    sheet.standardWidth = body.short();
+  },
+  [Kind.Selection]: (sheet, body) => {
+    body.skip(1);
+    sheet.selected = { row: body.short(), column: body.short() };
+  },
+  [Kind.LinkTip]: (sheet, body) => {
+    body.skip(10);
+    const link = sheet.links.at(-1);
+    if (link) link.tooltip = utf16.decode(body.take(body.left)).replace(/\0.*$/s, '');
+  },
+  /** What people may do although the sheet is protected. */
+  [Kind.Allowed]: (sheet, body) => {
+    body.skip(12);
+    if (body.short() !== protectedThings) return;
+    body.skip(5);
+    const flags = body.long();
+    for (const [bit, name] of allowable.entries()) {
+      const isAllowed = ((flags >>> (bit + 2)) & 1) !== 0;
+      if (name.startsWith('select')) sheet.protection[name] = isAllowed ? undefined : 1;
+      else if (isAllowed) sheet.protection[name] = 0;
+    }
+  },
   [Kind.Protect]: protects('sheet'),
   [Kind.ObjectProtection]: protects('objects'),
   [Kind.ScenarioProtection]: protects('scenarios'),
@@ -437,20 +503,24 @@ export const sheetRecords: Handlers<SheetReader> = {
   [Kind.Validation]: (sheet, body) => sheet.rules.readValidation(body),
   // A box over the cells, its text, and the cell whose note that is
   [Kind.Object]: (sheet, body) => {
-    if (!body.form.isOld) sheet.object = body.at(6).short();
+    if (body.form.isOld) return;
+    body.skip(4);
+    sheet.objects.push({ kind: body.short(), id: body.short() });
   },
   [Kind.TextObject]: (sheet, body) => {
-    const [start] = body.breaks;
-    if (body.form.isOld || start === undefined) return;
-    const letters = body.at(start);
-    sheet.texts.set(sheet.object, letters.characters(body.at(10).short(), false));
+    const object = sheet.objects.at(-1);
+    const words = object && !body.form.isOld ? readBoxText(body) : undefined;
+    if (words) sheet.texts.set(object!.id, words);
   },
   [Kind.Note]: (sheet, body) => {
     const place = { row: body.short(), column: body.short() };
     if (body.form.isOld) {
       const object = -sheet.notes.length - 1;
       const length = body.short();
-      sheet.texts.set(object, body.letters(Math.min(length, body.left)).text);
+      sheet.texts.set(object, {
+        ...body.letters(Math.min(length, body.left)),
+        ...{ align: undefined, anchor: undefined },
+      });
       sheet.notes.push({ ...place, author: '', object });
       return;
     }

@@ -8,16 +8,19 @@ import { TargetPackage } from '../package/TargetPackage.ts';
 import { xlsxToBinary } from '../xlsx/index.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Book, bookRecords, SheetKind } from './Book.ts';
+import { ChartReader } from './ChartReader.ts';
 import type { RichText } from './Cursor.ts';
+import { chartPage } from './chartPart.ts';
 import { formulaText, inName } from './formulas.ts';
 import { Kind } from './kinds.ts';
 import { passwordKey } from './places.ts';
-import { RecordStream, readRecords } from './RecordStream.ts';
+import { eachRecord, RecordStream, readRecords } from './RecordStream.ts';
 import { SheetReader, sheetRecords } from './SheetReader.ts';
 import { drawingPart, picturesOf } from './sheetDrawings.ts';
 
 const states = [undefined, 'hidden', 'veryHidden'];
 const newest = 0x0600;
+const shownKinds: readonly number[] = [SheetKind.cells, SheetKind.chart];
 
 /** Where a part of the stream begins, its version is told. */
 function begin(stream: RecordStream, at: number): boolean {
@@ -57,16 +60,35 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   const main = Types.workbook.filename;
   target.linksOf('/').relate(Types.workbook.relationType, main);
   const links = target.linksOf(main);
-  const shown = book.sheets.flatMap((entry, index) => (entry.kind === SheetKind.cells ? { entry, index } : []));
+  const shown = book.sheets.flatMap((entry, index) => (shownKinds.includes(entry.kind) ? { entry, index } : []));
   const active = Math.max(
     0,
     shown.findIndex(({ index }) => index === book.window?.activeSheet),
   );
   let found = 0;
+  /** A sheet that is one chart; nothing where that is lost. */
+  const chartSheet = (start: number, isActive: boolean): string | undefined => {
+    const chart = new ChartReader(book);
+    if (begin(stream, start)) eachRecord(stream, log, (kind, body) => chart.read(kind, body));
+    if (!chart.isWhole) return undefined;
+    return links.add(Types.chartsheet, (own) => {
+      const view = xml('sheetView', { tabSelected: isActive ? 1 : undefined, workbookViewId: 0 });
+      const drawing = own.add(Types.drawings, (inner) => chartPage(chart, inner));
+      return xml('chartsheet', {}, xml('sheetViews', {}, view), xml('drawing', { 'r:id': drawing }));
+    });
+  };
   const sheets = shown.map(({ entry, index }, place) => {
+    const entryOf = (id: string): XmlElement =>
+      xml('sheet', { name: entry.name, sheetId: place + 1, state: states[entry.visibility], 'r:id': id });
+    const isChart = entry.kind === SheetKind.chart;
+    const chart = isChart ? chartSheet(entry.start, place === active) : undefined;
+    if (chart) {
+      found++;
+      return entryOf(chart);
+    }
     const sheet = new SheetReader(book);
-    if (begin(stream, entry.start)) {
-      readRecords(stream, sheet, sheetRecords, log);
+    if (!isChart && begin(stream, entry.start)) {
+      readRecords(stream, sheet, sheetRecords, log, (kind, body) => sheet.readInner(kind, body));
       found++;
     } else log(`the sheet "${entry.name}" is lost`);
     const name = target.reserve(Types.worksheet.filename);
@@ -74,7 +96,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     let drawing: string | undefined;
     if (sheet.drawing.length) {
       const drawingName = target.reserve(Types.drawings.filename);
-      const art = drawingPart(sheet.drawing, book, store, pictures, sheet, target.linksOf(drawingName));
+      const art = drawingPart(sheet, book, store, pictures, target.linksOf(drawingName));
       if (art) {
         target.addXml(drawingName, Types.drawings.contentType, art);
         drawing = own.relate(Types.drawings.relationType, drawingName);
@@ -85,8 +107,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
       Types.worksheet.contentType,
       sheet.toXml(own, place === active, drawing, book.filteredCells(index + 1)),
     );
-    const id = links.relate(Types.worksheet.relationType, name);
-    return xml('sheet', { name: entry.name, sheetId: place + 1, state: states[entry.visibility], 'r:id': id });
+    return entryOf(links.relate(Types.worksheet.relationType, name));
   });
   if (!found) throw new DamagedFileError('the workbook has no sheets');
   const names = book.names.flatMap(({ name, sheet, isHidden, isFunction, formula, length }) => {

@@ -1,17 +1,27 @@
 import type { TargetLinks } from '../binary/state.ts';
 import {
+  bodyProperties,
   type DrawingHost,
   type DrawnShape,
+  type Frame,
   OfficeRecord,
+  Option,
   PictureStore,
   pictureFill,
+  type Rect,
+  readDefaults,
   readDrawing,
   readRecord,
+  ShapeType,
   shapeProperties,
+  transformOf,
 } from '../escher/index.ts';
 import type { FoundPictures } from '../package/foreignFile.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import type { Book } from './Book.ts';
+import { type BoxText, paragraphsOf } from './boxTexts.ts';
+import type { ChartReader } from './ChartReader.ts';
+import { chartFrame } from './chartPart.ts';
 import { hexColor } from './colors.ts';
 
 const emuPerPixel = 9525;
@@ -30,66 +40,171 @@ export function joined(pieces: readonly Uint8Array[]): Uint8Array {
 /** The pictures that all sheets of a workbook share. */
 export const picturesOf = (book: Book): PictureStore => new PictureStore(readRecord(joined(book.pictures)));
 
-/** How large rows and columns are, in pixels. */
-export interface CellSizes {
+/** What a sheet says of the things over its cells. */
+export interface DrawnSheet {
+  /** The pieces of the drawing. */
+  readonly drawing: readonly Uint8Array[];
+  /** One for each shape, in their order. */
+  readonly objects: readonly { kind: number; id: number }[];
+  readonly texts: ReadonlyMap<number, BoxText>;
+  readonly charts: ReadonlyMap<number, ChartReader>;
+  /** How large rows and columns are, in pixels. */
   columnWidth(column: number): number;
   rowHeight(row: number): number;
 }
 
-/** The pictures over a sheet; nothing where there are none. */
-export function drawingPart(
-  pieces: readonly Uint8Array[],
-  book: Book,
-  store: PictureStore,
-  found: FoundPictures,
-  sizes: CellSizes,
-  links: TargetLinks,
-): XmlElement | undefined {
-  const record = readRecord(joined(pieces));
-  if (!(record instanceof OfficeRecord)) return undefined;
-  const host: DrawingHost = {
-    pictures: store,
-    schemeColor: (index) => xml('a:srgbClr', { val: hexColor(book.colors.rgb(index)) }),
-    addPicture(bytes) {
-      const name = found.add(bytes);
-      return name === undefined ? undefined : links.picture(name);
-    },
-  };
-  const anchors = readDrawing(record).shapes.flatMap((shape, index) => place(shape, index + 2, host, sizes) ?? []);
-  return anchors.length ? xml('xdr:wsDr', {}, anchors) : undefined;
+/** Lines, boxes, groups and free forms. The others are charts, notes and what people press. */
+const drawnKinds: ReadonlySet<number> = new Set([0, 1, 2, 3, 4, 6, 8, 9, 0x1e]);
+
+const frameOf = ({ left, top, right, bottom }: Rect): Frame => ({
+  x: left,
+  y: top,
+  cx: Math.max(right - left, 0),
+  cy: Math.max(bottom - top, 0),
+});
+
+const inOrder = (shape: DrawnShape): DrawnShape[] => [shape, ...shape.children.flatMap(inOrder)];
+
+interface Corner {
+  column: number;
+  across: number;
+  row: number;
+  down: number;
 }
 
-function place(shape: DrawnShape, id: number, host: DrawingHost, sizes: CellSizes): XmlElement | undefined {
-  const { anchor } = shape;
-  const picture = pictureFill(shape, host, 'xdr:blipFill');
-  if (!picture || !anchor || anchor.data.length < anchorSize) return undefined;
-  const reader = anchor.reader().skip(2);
-  const corner = (name: string): XmlElement => {
-    const [column, across, row, down] = [reader.u16(), reader.u16(), reader.u16(), reader.u16()];
-    const offset = (share: number, size: number): string => String(Math.round(share * size * emuPerPixel));
+/** Where rows or columns begin, in pixels. */
+class Starts {
+  private readonly known = [0];
+
+  constructor(private readonly sizeOf: (index: number) => number) {}
+
+  of(index: number): number {
+    const { known } = this;
+    for (let at = known.length; at <= index; at++) known.push(known[at - 1]! + this.sizeOf(at - 1));
+    return known[index]!;
+  }
+}
+
+class SheetDrawing implements DrawingHost {
+  private lastId = 1;
+  private readonly columns = new Starts((column) => this.sheet.columnWidth(column));
+  private readonly rows = new Starts((row) => this.sheet.rowHeight(row));
+  private objects: ReadonlyMap<DrawnShape, { kind: number; id: number }> = new Map();
+
+  constructor(
+    private readonly sheet: DrawnSheet,
+    private readonly book: Book,
+    readonly pictures: PictureStore,
+    private readonly found: FoundPictures,
+    private readonly links: TargetLinks,
+  ) {}
+
+  schemeColor(index: number): XmlElement {
+    return xml('a:srgbClr', { val: hexColor(this.book.colors.rgb(index)) });
+  }
+
+  addPicture(bytes: Uint8Array): readonly [attribute: string, id: string] | undefined {
+    const name = this.found.add(bytes);
+    return name === undefined ? undefined : this.links.picture(name);
+  }
+
+  anchors(record: OfficeRecord): XmlElement[] {
+    const { shapes } = readDrawing(record, readDefaults(readRecord(joined(this.book.pictures))));
+    const all = shapes.flatMap(inOrder).filter(({ data }) => data);
+    const { objects } = this.sheet;
+    // Where some are lost, nobody knows which is which: then pictures alone are sure.
+    if (all.length === objects.length) this.objects = new Map(all.map((shape, index) => [shape, objects[index]!]));
+    return shapes.flatMap((shape) => this.place(shape) ?? []);
+  }
+
+  private place(shape: DrawnShape): XmlElement | undefined {
+    const { anchor } = shape;
+    if (!anchor || anchor.data.length < anchorSize) return undefined;
+    const reader = anchor.reader().skip(2);
+    const corner = (): Corner => ({
+      ...{ column: reader.u16(), across: reader.u16() / 1024 },
+      ...{ row: reader.u16(), down: reader.u16() / 256 },
+    });
+    const [from, to] = [corner(), corner()];
+    const drawn = this.shape(shape, this.frame(from, to));
+    return (
+      drawn &&
+      xml('xdr:twoCellAnchor', {}, this.end('xdr:from', from), this.end('xdr:to', to), drawn, xml('xdr:clientData'))
+    );
+  }
+
+  private end(name: string, { column, across, row, down }: Corner): XmlElement {
+    const inEmu = (pixels: number): string => String(Math.round(pixels * emuPerPixel));
     return xml(
       name,
       {},
       xml('xdr:col', {}, String(column)),
-      xml('xdr:colOff', {}, offset(across / 1024, sizes.columnWidth(column))),
+      xml('xdr:colOff', {}, inEmu(across * this.sheet.columnWidth(column))),
       xml('xdr:row', {}, String(row)),
-      xml('xdr:rowOff', {}, offset(down / 256, sizes.rowHeight(row))),
+      xml('xdr:rowOff', {}, inEmu(down * this.sheet.rowHeight(row))),
     );
-  };
-  const [from, to] = [corner('xdr:from'), corner('xdr:to')];
-  const properties = shapeProperties(shape, { x: 0, y: 0, cx: emuPerPixel, cy: emuPerPixel }, host);
-  return xml(
-    'xdr:twoCellAnchor',
-    {},
-    from,
-    to,
-    xml(
-      'xdr:pic',
-      {},
-      xml('xdr:nvPicPr', {}, xml('xdr:cNvPr', { id, name: `Picture ${id - 1}` }), xml('xdr:cNvPicPr')),
-      picture,
-      xml('xdr:spPr', {}, properties),
-    ),
-    xml('xdr:clientData'),
-  );
+  }
+
+  /** The size counts alone: the place is that of the cells. */
+  private frame(from: Corner, to: Corner): Frame {
+    const { sheet, columns, rows } = this;
+    const left = ({ column, across }: Corner): number => columns.of(column) + across * sheet.columnWidth(column);
+    const top = ({ row, down }: Corner): number => rows.of(row) + down * sheet.rowHeight(row);
+    const inEmu = (pixels: number): number => Math.max(1, Math.round(pixels * emuPerPixel));
+    return { x: 0, y: 0, cx: inEmu(left(to) - left(from)), cy: inEmu(top(to) - top(from)) };
+  }
+
+  private named(shape: DrawnShape, kind: string): XmlElement {
+    const id = ++this.lastId;
+    return xml('xdr:cNvPr', { id, name: shape.options.own.text(Option.name) || `${kind} ${id - 1}` });
+  }
+
+  private shape(shape: DrawnShape, frame: Frame): XmlElement | undefined {
+    const picture = shape.isGroup ? undefined : pictureFill(shape, this, 'xdr:blipFill');
+    if (picture) {
+      const head = xml('xdr:nvPicPr', {}, this.named(shape, 'Picture'), xml('xdr:cNvPicPr'));
+      return xml('xdr:pic', {}, head, picture, xml('xdr:spPr', {}, shapeProperties(shape, frame, this)));
+    }
+    const object = this.objects.get(shape);
+    const chart = object && this.sheet.charts.get(object.id);
+    if (chart?.isWhole) return chartFrame(chart, this.links, this.named(shape, 'Chart'));
+    if (!object || !drawnKinds.has(object.kind)) return undefined;
+    if (shape.isGroup) {
+      const children = shape.children.flatMap(
+        (child) => (child.place && this.shape(child, frameOf(child.place))) ?? [],
+      );
+      const head = xml('xdr:nvGrpSpPr', {}, this.named(shape, 'Group'), xml('xdr:cNvGrpSpPr'));
+      const look = transformOf(shape, frame, shape.space ? frameOf(shape.space) : frame);
+      return children.length ? xml('xdr:grpSp', {}, head, xml('xdr:grpSpPr', {}, look), children) : undefined;
+    }
+    const look = xml('xdr:spPr', {}, shapeProperties(shape, frame, this));
+    const text = this.sheet.texts.get(object.id);
+    if (!text?.text && (shape.isConnector || shape.type === ShapeType.line)) {
+      const head = xml('xdr:nvCxnSpPr', {}, this.named(shape, 'Line'), xml('xdr:cNvCxnSpPr'));
+      return xml('xdr:cxnSp', { macro: '' }, head, look);
+    }
+    const isTextBox = shape.type === ShapeType.textBox ? 1 : undefined;
+    const head = xml('xdr:nvSpPr', {}, this.named(shape, 'Shape'), xml('xdr:cNvSpPr', { txBox: isTextBox }));
+    return xml('xdr:sp', { macro: '', textlink: '' }, head, look, text && this.body(shape, text));
+  }
+
+  private body(shape: DrawnShape, text: BoxText): XmlElement {
+    const body = bodyProperties(shape, shape.options);
+    if (text.anchor) body.set('anchor', text.anchor);
+    return xml('xdr:txBody', {}, body, xml('a:lstStyle'), paragraphsOf(text, this.book));
+  }
+}
+
+/** What lies over the cells of a sheet; nothing where there is nothing that can be shown. */
+export function drawingPart(
+  sheet: DrawnSheet,
+  book: Book,
+  store: PictureStore,
+  found: FoundPictures,
+  links: TargetLinks,
+): XmlElement | undefined {
+  const record = readRecord(joined(sheet.drawing));
+  if (!(record instanceof OfficeRecord)) return undefined;
+  const anchors = new SheetDrawing(sheet, book, store, found, links).anchors(record);
+  return anchors.length ? xml('xdr:wsDr', {}, anchors) : undefined;
 }

@@ -80,6 +80,8 @@ test('what belongs to cells comes along: notes, rules, filters and protection', 
   const criterion = [6, 2, ...long(0), 3, 0, 0, 0];
   const cells = [
     ...record(0x12, ...short(1)),
+    ...record(0x867, ...Array(12).fill(0), ...short(2), 1, ...long(-1), ...long(0x4004)),
+    ...record(0x89c, ...Array(28).fill(0), ...short(2, 0, 0, 3, 0), ...text('One')),
     ...record(0x13, ...short(0xcbeb)),
     ...record(0x9d, ...short(1)),
     ...record(0x9e, ...short(1, 4), ...criterion, ...Array(10).fill(0), ...letters('Tea')),
@@ -107,7 +109,8 @@ test('what belongs to cells comes along: notes, rules, filters and protection', 
   const file = makeXls(cells, [...record(0x12, ...short(1)), ...record(0x18, ...name)]);
   const sheet = part(file, 'xl/worksheets/sheet1.xml');
   expect(part(file, 'xl/workbook.xml')).toContain('<workbookProtection lockStructure="1"/>');
-  expect(sheet).toContain('<sheetProtection sheet="1" password="CBEB"/>');
+  expect(sheet).toContain('<sheetProtection sheet="1" formatCells="0" selectLockedCells="1" password="CBEB"/>');
+  expect(sheet).toContain('<headerFooter differentFirst="1"><firstHeader>One</firstHeader></headerFooter>');
   expect(sheet).toMatch(/<autoFilter ref="A1:B5"><filterColumn colId="1"><customFilters><customFilter val="Tea"\/>/);
   expect(sheet).toMatch(
     /sqref="B1:B5"><cfRule type="cellIs" dxfId="0" priority="1" operator="greaterThan"><formula>5</,
@@ -118,4 +121,102 @@ test('what belongs to cells comes along: notes, rules, filters and protection', 
   expect(part(file, 'xl/styles.xml')).toMatch(/<dxf><font><b\/><\/font><fill><patternFill><bgColor rgb="FFFFFF00"\/>/);
   expect(part(file, 'xl/comments1.xml')).toMatch(/<author>Ann<.*ref="B3".*Why\?!/s);
   expect(sheet).toMatch(/<legacyDrawing r:id="[^"]+"\/><\/worksheet>/);
+});
+
+/** A drawing of one shape in the cells from B2 to D4. */
+function drawingOf(type: number): number[] {
+  const piece = (type: number, data: readonly number[], instance = 0, version = 0): number[] => [
+    ...short(version | (instance << 4), type),
+    ...long(data.length),
+    ...data,
+  ];
+  const group = (type: number, ...children: number[][]): number[] => piece(type, children.flat(), 0, 15);
+  const shape = (type: number, flags: number, ...more: number[][]): number[] =>
+    group(0xf004, piece(0xf00a, [...long(1024 + type), ...long(flags)], type, 2), ...more);
+  const anchor = piece(0xf010, short(0, 1, 0, 1, 0, 3, 0, 4, 0));
+  const box = shape(type, 0xa00, anchor, piece(0xf011, []), piece(0xf00d, []));
+  const top = shape(0, 5, piece(0xf009, Array(16).fill(0), 0, 1));
+  return record(0xec, ...group(0xf002, group(0xf003, top, box)));
+}
+
+test('a box over the cells comes with its text', () => {
+  const cells = [
+    ...drawingOf(202),
+    ...record(0x5d, ...short(0x15, 0x12, 6, 1), ...Array(14).fill(0)),
+    ...record(0x1b6, ...short(4), ...Array(8).fill(0), ...short(5, 16, 0, 0)),
+    ...record(0x3c, ...letters('a\nb c')),
+    ...record(0x3c, ...short(0, 0, 0, 0, 5, 0, 0, 0)),
+  ];
+  const art = part(makeXls(cells), 'xl/drawings/drawing1.xml');
+  expect(art).toMatch(/<xdr:col>1<.*<xdr:row>1<.*<xdr:cNvSpPr txBox="1"\/>.*prst="rect"/s);
+  expect(Array.from(art.matchAll(/<a:pPr algn="ctr"\/>.*?<a:t>([^<]*)/g), ([, text]) => text)).toEqual(['a', 'b c']);
+});
+
+test('a chart comes with its series, their ranges and their last values, and its titles', () => {
+  const text = (words: string): number[] => [...short(0), words.length, ...letters(words)];
+  const within = (...records: number[][]): number[] => [...record(0x1033), ...records.flat(), ...record(0x1034)];
+  const cells = (column: number): number[] => [0x25, ...short(0, 1, column, column)];
+  const source = (part: number, tokens: readonly number[] = []): number[] =>
+    record(0x1051, part, tokens.length ? 2 : 1, ...short(0, 0, tokens.length), ...tokens);
+  const series = [
+    ...record(0x1003, ...short(1, 1, 2, 2, 1, 0)),
+    ...within(
+      ...[
+        source(0),
+        record(0x100d, ...text('Tea')),
+        source(1, cells(1)),
+        source(2, cells(0)),
+        record(0x1045, ...short(0)),
+      ],
+      ...[
+        record(0x1006, ...short(0xffff, 0, 0, 0)),
+        within(record(0x100a, 0xff, 0, 0, 0, ...long(0), ...short(1, 0, 0, 0))),
+      ],
+    ),
+  ];
+  const range = [...double(0), ...double(20), ...double(0), ...double(0), ...double(0), ...short(0x1d)];
+  const axes = [
+    ...record(0x1041, ...Array(18).fill(0)),
+    ...within(
+      ...[
+        record(0x101d, ...short(1), ...Array(16).fill(0)),
+        within(record(0x101f, ...range), record(0x1021, ...short(1))),
+      ],
+      ...[
+        record(0x1014, ...Array(20).fill(0)),
+        within(record(0x1017, ...short(0, 50, 3)), record(0x1015, ...Array(16).fill(0), 3, 1, 0, 0)),
+      ],
+    ),
+  ];
+  const title = [
+    ...record(0x1025, ...Array(32).fill(0)),
+    ...within(record(0x100d, ...text('Sales')), record(0x1027, ...short(1, 0, 0))),
+  ];
+  const chart = [
+    ...record(0x809, ...short(0x600, 0x20, 0, 0), ...long(0), ...long(0)),
+    ...[...record(0x1002, ...Array(16).fill(0)), ...within(series, axes, title)],
+    ...[
+      ...record(0x1065, ...short(1)),
+      ...record(0x203, ...short(0, 0, 0), ...double(7)),
+      ...record(0x203, ...short(1, 0, 0), ...double(9)),
+    ],
+    ...record(0x0a),
+  ];
+  const box = record(0x5d, ...short(0x15, 0x12, 5, 1), ...Array(14).fill(0));
+  const file = makeXls([...drawingOf(201), ...box, ...chart, ...record(0x203, ...short(0, 1, 0), ...double(7))]);
+  expect(part(file, 'xl/drawings/drawing1.xml')).toMatch(/<xdr:graphicFrame .*<c:chart /s);
+  const art = part(file, 'xl/charts/chart1.xml');
+  expect(art).toMatch(/<a:t>Sales<.*<c:barDir val="bar"\/><c:grouping val="stacked"\/>/s);
+  expect(art).toMatch(/<c:v>Tea<.*val="FF0000".*<c:f>\$A\$1:\$A\$2<.*<c:f>\$B\$1:\$B\$2<.*<c:v>7<.*<c:v>9</s);
+  expect(art).toMatch(/<c:max val="20"\/><\/c:scaling>.*<c:majorGridlines\/>.*<c:legendPos val="r"\/>/s);
+  // The cells behind the chart are read on.
+  expect(part(file, 'xl/worksheets/sheet1.xml')).toContain('<c r="B1"><v>7</v></c>');
+
+  const start = record(0x809, ...short(0x600, 0x20, 0, 0), ...long(0), ...long(0));
+  const page = makeXls(chart.slice(start.length, -4));
+  const head = page.findIndex((byte, at) => byte === 0x85 && page[at + 1] === 0 && page[at + 3] === 0);
+  page[head + 9] = 2;
+  expect(part(page, 'xl/workbook.xml')).toContain('<sheet name="S" sheetId="1"');
+  expect(part(page, 'xl/chartsheets/sheet1.xml')).toMatch(/<drawing r:id="[^"]+"\/><\/chartsheet>/);
+  expect(part(page, 'xl/charts/chart1.xml')).toBe(art);
 });

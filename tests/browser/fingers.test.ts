@@ -1,6 +1,7 @@
 import type { Frame } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import { useBrowser } from './browser.ts';
 import { spreadsheet } from './packages.ts';
@@ -136,6 +137,24 @@ test('a long text in a cell goes on in the next line, and the sheet stays where 
   expect(x + width).toBeLessThanOrEqual(391);
   expect(height).toBeGreaterThan(40);
   expect(await field.evaluate(({ parentElement }) => parentElement!.scrollLeft)).toBe(0);
+  expect(errors).toEqual([]);
+  await page.close();
+});
+
+test('columns that stand still leave room on a phone for the others to scroll', async () => {
+  const frozen =
+    '<sheetViews><sheetView workbookViewId="0"><pane xSplit="2" topLeftCell="C1" state="frozen"/></sheetView></sheetViews>';
+  const sheet = spreadsheet['xl/one.xml']!.text.replace(
+    '<sheetData>',
+    `${frozen}<cols><col min="1" max="2" width="40" customWidth="1"/></cols><sheetData>`,
+  );
+  const file = makePackage({ ...spreadsheet, 'xl/one.xml': { text: sheet } });
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', file);
+  await fingers.drag([350, 400], [20, 400]);
+  await fingers.send('touchEnd');
+  const lastColumn = (): Promise<number> =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.panes()[0]!.cells.c2);
+  await expect.poll(lastColumn).toBeGreaterThan(1);
   expect(errors).toEqual([]);
   await page.close();
 });

@@ -87,6 +87,35 @@ test('a box is moved, written and copied, each as one step; then keys are for th
   expect(errors).toEqual([]);
 });
 
+test('what has a sheet for itself can be written, but neither moved nor removed', async () => {
+  const whole = box(2, 0, 'one').replace(
+    /^<xdr:twoCellAnchor>.*?<xdr:sp /,
+    '<xdr:absoluteAnchor><xdr:pos x="0" y="0"/><xdr:ext cx="0" cy="0"/><xdr:sp ',
+  );
+  const { page, frame, errors } = await openWithMouse(
+    makeXlsx({
+      workbookLinks: [['c', 'chartsheet', 'chartsheets/sheet1.xml']],
+      otherSheets: '<sheet name="Chart" sheetId="9" r:id="c"/>',
+      parts: {
+        'xl/chartsheets/sheet1.xml':
+          '<chartsheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><drawing r:id="d"/></chartsheet>',
+        'xl/drawings/drawing1.xml': `<xdr:wsDr>${whole.replace('</xdr:twoCellAnchor>', '</xdr:absoluteAnchor>')}</xdr:wsDr>`,
+      },
+      links: { 'xl/chartsheets/sheet1.xml': [['d', 'drawing', '../drawings/drawing1.xml']] },
+    }),
+  );
+  await frame.getByRole('tab', { name: 'Chart', exact: true }).last().click();
+  const [x, y] = await inCell(frame, 'C9');
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + columnWidth, y, { steps: 4 });
+  await page.mouse.up();
+  await page.keyboard.press('Delete');
+  await page.keyboard.type(' more');
+  expect(await boxes(frame)).toEqual(['*0,0 one more']);
+  expect(errors).toEqual([]);
+});
+
 test('a finger scrolls over a box until it has tapped that; then it moves it, and another tap goes into the text', async () => {
   const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Boxes.xlsx', file);
   const scrolled = (): Promise<number> =>

@@ -64,6 +64,8 @@ test('paragraphs get tab stops and a list of their own making, and a link to a h
   await frame.locator('.list-label input').fill('§ %1');
   await frame.locator('.list-start-at input').fill('4');
   await ok(frame).click();
+  // The fonts of its labels come first.
+  await expect.poll(() => read(frame)).toEqual(['§ IV', [30, 50], []]);
 
   await page.keyboard.press('Control+K');
   await frame.getByText('Place in this file').click();

@@ -28,6 +28,7 @@ import { within } from '../../binary/Record.ts';
 import { encodeWhole } from '../../binary/rest.ts';
 import type { Decoder, Encoder } from '../../binary/state.ts';
 import { documentDrawings } from '../../drawingml/documentShapes.ts';
+import { groupOfCanvas } from '../../drawingml/lockedCanvas.ts';
 import { hyperlink } from '../../drawingml/nonVisual.ts';
 import { signatureShape, takeSignatureLine } from '../../drawingml/signatureLine.ts';
 import { emu } from '../../drawingml/units.ts';
@@ -214,6 +215,7 @@ function inRecord(drawn: XmlElement, size: XmlElement | undefined): XmlElement {
   if (framed.has(drawn.name)) {
     return xml('wpg:graphicFrame', {}, frame('wpg:xfrm'), xml('a:graphic', {}, xml('a:graphicData', {}, drawn)));
   }
+  if (drawn.name === 'lc:lockedCanvas') return groupOfCanvas(drawn);
   if (drawn.name !== 'wpc:wpc') return drawn;
   const inside = frame('a:xfrm', xml('a:chOff', corner), xml('a:chExt', extent));
   return xml('wpg:wgp', {}, xml('wpg:grpSpPr', {}, inside), drawn.children);

@@ -602,6 +602,8 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   private async loadPrintedFiles(workbook: Workbook): Promise<void> {
     const { pictures, fonts } = filesOfDrawings(workbook);
     await Promise.all([this.loadPictures(pictures), new Promise<void>((done) => this.showFonts(fonts, done))]);
+    // Those of the cells may still be on their way.
+    await FontPickerByCharacter.finishLoading();
   }
   /** The sheets, or the cells of one, that the person has chosen; null for all. */
   private printedCells(print: kwe_CAdjustPrint | null): PrintedCells | null {

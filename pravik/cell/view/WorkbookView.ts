@@ -40,7 +40,7 @@ import { make } from './make.ts';
 import { OutlineMark } from './OutlineMark.ts';
 import { PageBreaks } from './PageBreaks.ts';
 import { SelectionHandles } from './SelectionHandles.ts';
-import { SheetMetrics } from './SheetMetrics.ts';
+import { mmPerPixel, SheetMetrics } from './SheetMetrics.ts';
 import { SheetPointer } from './SheetPointer.ts';
 import { SheetTabs } from './SheetTabs.ts';
 import { onSheetKey } from './sheetKeys.ts';
@@ -102,6 +102,8 @@ export class WorkbookView {
   readonly slicers: SlicerPointer;
   private readonly places = new WeakMap<Worksheet, readonly [left: number, top: number]>();
   zoom = 1;
+  /** That of the other sheets, while one that is a chart has its own. */
+  private zoomBeside: number | null = null;
   isPending = false;
   /** The cells and the drawings look different now. */
   isStale = true;
@@ -344,6 +346,8 @@ export class WorkbookView {
     if (!this.editor.canRefer() && !this.editor.close(true)) return;
     if (this.sheet) this.places.set(this.sheet, [this.scroller.scrollLeft, this.scroller.scrollTop]);
     this.keepPlace();
+    if (this.zoomBeside) this.setZoom(this.zoomBeside);
+    this.zoomBeside = null;
     workbook.setActive(index);
     // An undone step may have led here.
     refreshCharts(workbook.getActiveWs()!);
@@ -354,6 +358,7 @@ export class WorkbookView {
     const scale = this.metrics.sheet.getSheetView().zoomScale;
     this.resizeRoom();
     if (scale && !this.isNarrow) this.setZoom(scale);
+    if (this.metrics.sheet.isChart) this.fitWholeSheet();
     const place = this.places.get(this.metrics.sheet);
     if (place) this.scroller.scrollTo(...place);
     else this.goToKeptPlace();
@@ -361,11 +366,23 @@ export class WorkbookView {
     this.editor.onSheet();
   }
 
+  /** Where there is less room than a chart has on its sheet, all of it is seen. */
+  private fitWholeSheet(): void {
+    const { metrics, grid } = this;
+    const [drawing] = metrics!.sheet.Drawings;
+    if (!drawing || !grid.clientWidth || !grid.clientHeight) return;
+    const { w, h } = drawing.boxIn(metrics!);
+    const fitting = Math.min((grid.clientWidth * mmPerPixel) / w, (grid.clientHeight * mmPerPixel) / h);
+    if (fitting >= this.zoom) return;
+    this.zoomBeside = this.zoomPercent;
+    this.setZoom(Math.floor(fitting * 100));
+  }
+
   /** Files say where somebody has left a sheet. */
   private goToKeptPlace(): void {
     const { sheet, columns, rows } = this.metrics!;
     const { row, col } = sheet.getSheetView().topLeftCell ?? { row: 0, col: 0 };
-    const frozen = sheet.getFrozen();
+    const { frozen } = this;
     this.furthest = { row, col };
     this.resizeRoom();
     this.scrollX = Math.max(0, columns.startOf(col) - columns.startOf(frozen.col)) * this.zoom;

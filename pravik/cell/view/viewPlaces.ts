@@ -23,6 +23,9 @@ const mouseGrip = 4;
 const fingerGrip = 12;
 const frameGrip = 3;
 
+/** Of the view, what stands still may take so much. */
+const frozenShare = 0.7;
+
 function edgeAt(axis: AxisMap, position: number, index: number, grip: number): number | null {
   if (axis.startOf(index + 1) - position <= grip) return index;
   return index > 0 && position - axis.startOf(index) <= grip ? index - 1 : null;
@@ -70,8 +73,19 @@ export const viewPlaces = methodsOf<WorkbookView>()({
     return x >= area.x - reach && x <= area.x + area.w + reach && y >= area.y - reach;
   },
 
+  /** How many rows and columns stand still: on a small screen only so many that the others can still be seen. */
   get frozen(): { row: number; col: number } {
-    return this.sheet?.getFrozen() ?? { row: 0, col: 0 };
+    const { metrics, grid, zoom } = this;
+    if (!metrics) return { row: 0, col: 0 };
+    const { row, col } = metrics.sheet.getFrozen();
+    const fitting = (axis: AxisMap, count: number, size: number): number => {
+      const most = (size * frozenShare) / zoom;
+      return size <= 0 || axis.startOf(count) <= most ? count : axis.indexAt(most);
+    };
+    return {
+      row: row && fitting(metrics.rows, row, grid.clientHeight - this.headerTop),
+      col: col && fitting(metrics.columns, col, grid.clientWidth - this.headerWidth),
+    };
   },
 
   panes(): Pane[] {

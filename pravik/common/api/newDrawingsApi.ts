@@ -74,6 +74,10 @@ export const newDrawingsApi = methodsOf<EditorApiBase>()({
     this.getGraphicController()?.addTextArt(style, text);
   },
 
+  /** Whether `StartAddShape` can draw a way for the selected drawings: the preset 'customAnimPath'. */
+  kwe_canDrawMotionPath(): boolean {
+    return this.getGraphicController()?.canDrawMotionPath() ?? false;
+  },
   kwe_canEditGeometry(): boolean {
     return this.getGraphicController()?.canEditGeometry() ?? false;
   },

@@ -22,3 +22,19 @@ export function ExecuteNoHistory<Self, Args extends unknown[], Result>(
     if (turnsTableOff) table.m_bTurnOff = false;
   }
 }
+
+/** Within work that leaves no trace, does something that leaves one: a list or a comment of the document itself. */
+export function ExecuteWithHistory<Result>(work: () => Result): Result {
+  const history = History;
+  const table = g_oTableId;
+  const { m_bTurnOff } = table;
+  let depth = 0;
+  for (; !history.Is_On(); depth++) history.TurnOn();
+  table.m_bTurnOff = false;
+  try {
+    return work();
+  } finally {
+    for (; depth > 0; depth--) history.TurnOff();
+    table.m_bTurnOff = m_bTurnOff;
+  }
+}

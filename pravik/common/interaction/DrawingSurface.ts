@@ -1,4 +1,5 @@
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
+import type { Contour } from '../shapes/create/contours.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import type { ParentObjects } from '../shapes/objects/types.ts';
 import type { CMouseEventHandler } from '../view/pointer/mouse.ts';
@@ -79,6 +80,8 @@ export interface DrawingSurface {
   readonly hasRubberBand?: boolean;
   /** What edits the outline that text follows around a drawing; null where text takes no notice of it. */
   makeWrapMarks?(drawing: CGraphicObjectBase): DrawingMarks | null;
+  /** Lets a drawing of a slide move along a line in the show, as a part of the step that is under way. */
+  addMotionPath?(drawing: CGraphicObjectBase, line: Contour): void;
   /** Puts a drawing that stands in text to a place on a page: to the letters there, or on another page. */
   moveInText?(drawing: CGraphicObjectBase, place: DropPlace): void;
 }

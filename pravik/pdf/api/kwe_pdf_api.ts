@@ -211,6 +211,11 @@ export class kwe_pdf_api extends kwe_slides_api {
     return false;
   }
 
+  /** Pages have no show in which something could move. */
+  override kwe_canDrawMotionPath(): boolean {
+    return false;
+  }
+
   // Black out
 
   /** One finger draws while there is something to draw. */

@@ -3,10 +3,12 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { setEditor } from '../../common/base/globals.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
+import { CT_Hyperlink } from '../../common/format/CT_Hyperlink.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
 import { createDiagram } from '../../common/smartart/presets/createDiagram.ts';
 import type { SmartArt } from '../../common/smartart/SmartArt.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
+import { slideAction } from '../show/slideLinks.ts';
 import { makeApi } from './index.ts';
 
 let module: Awaited<ReturnType<typeof loadInterpreter>>;
@@ -136,4 +138,34 @@ test('diagrams go along in parts that can be read, and all layouts of a design w
   copy.recalculate();
   expect(copy.spTree.length).toBe(diagram.spTree.length);
   expect(copy.getParts().dataModel!.ptLst!.list.length).toBe(diagram.getParts().dataModel!.ptLst!.list.length);
+});
+
+test('links between slides that travel together lead on to them, others go', () => {
+  const source = openSlide(box(p('to the second')) + box(p('to the third')));
+  run(source, 'for (let i = 0; i < 2; i++) Api.GetPresentation().AddSlide(Api.CreateSlide())');
+  const [first, ...others] = source.Slides;
+  for (const [index, other] of others.entries()) {
+    const link = new CT_Hyperlink();
+    link.id = slideAction + source.linkPlaceOf(other);
+    first!.cSld.spTree[index]!.getCNvProps()!.setHlinkClick(link);
+  }
+  const json = run(source, 'Api.GetPresentation().SlidesToJSON(0, 1, true, true)');
+  const target = openSlide('');
+  run(target, `for (const slide of Api.FromJSON(${JSON.stringify(json)})) Api.GetPresentation().AddSlide(slide)`);
+  const links = target.Slides[1]!.cSld.spTree.map((drawing) => drawing.getCNvProps()!.hlinkClick?.id ?? null);
+  expect(links).toEqual([slideAction + target.linkPlaceOf(target.Slides[2]!), null]);
+});
+
+test('notes and tips of links are found where they were written', () => {
+  const script = `
+    const slide = Api.GetPresentation().GetSlide(0);
+    const before = slide.GetNotesPage();
+    slide.AddNotesText('spoken');
+    const [shape] = slide.GetAllDrawings();
+    const link = shape.GetDocContent().GetElement(0).AddHyperlink('https://example.org/');
+    const isTold = link.SetScreenTipText('there');
+    [before, slide.GetNotesPage().GetBodyShape().GetDocContent().GetText({ ParaSeparator: '' }).trim(), isTold, shape.SetHyperlink(link)]`;
+  const presentation = openSlide(box(p('a')));
+  expect(run(presentation, script)).toEqual([null, 'spoken', true, true]);
+  expect(presentation.Slides[0]!.cSld.spTree[0]!.getCNvProps()!.hlinkClick!.tooltip).toBe('there');
 });

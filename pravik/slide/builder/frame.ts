@@ -40,6 +40,13 @@ export class ApiSlide extends ApiSlideBase {
   }
 }
 
+/** What the speaker has beside a slide. */
+export class ApiNotesPage extends Wrapper {
+  constructor(readonly Slide: Slide) {
+    super();
+  }
+}
+
 export class ApiLayout extends ApiSlideBase {
   constructor(readonly Layout: SlideLayout) {
     super();

@@ -6,7 +6,7 @@ import { isObject, type JsonObject, listOf, objectOf } from '../../common/json/b
 import { ReaderFromJSON, WriterToJSON } from '../../common/json/index.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
-import { dropSlideLinks } from '../model/pastedSlides.ts';
+import { leadSlideLinks } from '../model/pastedSlides.ts';
 import type { Slide } from '../model/Slide.ts';
 import { fitToSize } from '../transfer/fitToSize.ts';
 import { readSlides, slideSections } from '../transfer/slidesPayload.ts';
@@ -31,6 +31,7 @@ const writeSlide = (slide: Slide, writer: WriterToJSON): JsonObject => ({
     spTree: slide.cSld.spTree.flatMap((drawing) => writer.SerGraphicObject(drawing) ?? []),
   },
   layout: slide.Layout?.cSld.name ?? '',
+  ...(slide.linkPlace !== null && { linkPlace: slide.linkPlace }),
   ...writeNotes(slide, writer),
   ...(slideNode.write(slide, writer) as JsonObject),
 });
@@ -91,6 +92,17 @@ function slideLike(name: unknown): Slide {
   return model.createSlide(layout ?? model.getNextLayout());
 }
 
+/** The last place that new slides took. Links know slides by them. */
+let lastPlace = 0;
+
+/** The places that slides had, with those that they get here. */
+function placesFor(slides: readonly JsonObject[]): Map<unknown, number> {
+  const first = Math.max(lastPlace, ...presentationOf().Slides.map((one, index) => one.linkPlace ?? index)) + 1;
+  lastPlace = first + slides.length;
+  const places = slides.map(({ linkPlace }, index) => [linkPlace, first + index] as const);
+  return new Map(places.filter(([from]) => typeof from === 'number'));
+}
+
 /** New slides that are in no presentation yet; null for a text that tells of none. */
 export function slidesFromJson(text: string): ApiSlide[] | null {
   let given: JsonObject;
@@ -104,6 +116,7 @@ export function slidesFromJson(text: string): ApiSlide[] | null {
   const bases = readDesign(given['design']);
   const reader = new ReaderFromJSON(pictureOf);
   findTableStyles(given['tblStyleLst'], reader);
+  const places = placesFor(all);
   const slides = all.map((json, index) => {
     const slide = bases[index] ?? slideLike(json['layout']);
     reader.drawingsMap.clear();
@@ -118,7 +131,10 @@ export function slidesFromJson(text: string): ApiSlide[] | null {
     slide.lastNumber = Math.max(slide.lastNumber, ...numbersOf(slide.cSld.spTree));
     slideNode.fill(json, slide, reader);
     readNotes(json['notesBody'], slide, reader);
-    if (bases[index]) dropSlideLinks(slide);
+    if (bases[index]) {
+      slide.linkPlace = places.get(json['linkPlace']) ?? null;
+      leadSlideLinks(slide, places);
+    }
     return slide;
   });
   const model = presentationOf();

@@ -12,6 +12,7 @@ import { ApiAnimationSequence } from './animations.ts';
 import {
   ApiLayout,
   ApiMaster,
+  ApiNotesPage,
   ApiPresentation,
   ApiSlide,
   ApiSlideBase,
@@ -27,8 +28,12 @@ import { ApiSlideShowTransition } from './transitions.ts';
 
 const refused = { refused: false };
 
-/** The view has the new slides when the script has ended. */
-const followCurrentSlide = (): void => presentationOf().showSlide(presentationOf().CurPage);
+/** The view learns of new slides when the script has ended. */
+function followCurrentSlide(): void {
+  const model = presentationOf();
+  model.DrawingDocument?.m_oWordControl.onLayoutChanged();
+  model.showSlide(model.CurPage);
+}
 function show(model: CPresentation, index: number): void {
   model.showSlide(index);
   whenScriptEnds(followCurrentSlide);
@@ -191,6 +196,14 @@ addWrapperMethods('ApiSlideBase', ApiSlideBase, 'slideBase', {
   }),
 });
 
+const notes = methodFor<ApiNotesPage>();
+addWrapperMethods('ApiNotesPage', ApiNotesPage, 'notesPage', {
+  GetBodyShape: notes([], ({ Slide }) => {
+    const shape = presentationOf().getNotesShape(Slide);
+    return shape && GetApiDrawing(shape);
+  }),
+});
+
 const slide = methodFor<ApiSlide>();
 const length = argument(
   'number',
@@ -211,6 +224,7 @@ addWrapperMethods('ApiSlide', ApiSlide, 'slide', {
     },
     refused,
   ),
+  GetNotesPage: slide([], ({ Slide }) => Slide.notes && new ApiNotesPage(Slide)),
   GetNotesText: slide([], ({ Slide }) => presentationOf().getNotesText(Slide)),
   AddNotesText: slide(
     [text()],

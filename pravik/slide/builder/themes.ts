@@ -80,22 +80,30 @@ addWrapperMethods('ApiThemeColorScheme', ApiThemeColorScheme, 'themeColorScheme'
   ),
 });
 
-type StyleList = 'fillStyleLst' | 'bgFillStyleLst' | 'lnStyleLst';
-function changeStyles(own: ApiThemeFormatScheme, kind: StyleList, values: readonly unknown[]): true {
+function changeFormats(own: ApiThemeFormatScheme, change: (next: FmtScheme) => void): true {
   const next = own.FormatScheme.createDuplicate();
-  const of = (index: number): object => {
-    const value = values[index];
-    if (kind !== 'lnStyleLst') return (value instanceof ApiFill ? value : createNoFill()).UniFill.createDuplicate();
-    return (value instanceof ApiStroke ? value : createStroke(0, createNoFill())).Ln.createDuplicate();
-  };
-  Object.assign(next, { [kind]: Array.from({ length: stylesOfKind }, (_, index) => of(index)) });
+  change(next);
   if (own.Theme?.themeElements.fmtScheme === own.FormatScheme) own.Theme.setFormatScheme(next);
   own.FormatScheme = next;
   return true;
 }
 
+type StyleList = 'fillStyleLst' | 'bgFillStyleLst' | 'lnStyleLst';
+function changeStyles(own: ApiThemeFormatScheme, kind: StyleList, values: readonly unknown[]): true {
+  const of = (index: number): object => {
+    const value = values[index];
+    if (kind !== 'lnStyleLst') return (value instanceof ApiFill ? value : createNoFill()).UniFill.createDuplicate();
+    return (value instanceof ApiStroke ? value : createStroke(0, createNoFill())).Ln.createDuplicate();
+  };
+  const styles = Array.from({ length: stylesOfKind }, (_, index) => of(index));
+  return changeFormats(own, (next) => Object.assign(next, { [kind]: styles }));
+}
+
 const formats = methodFor<ApiThemeFormatScheme>();
 addWrapperMethods('ApiThemeFormatScheme', ApiThemeFormatScheme, 'themeFormatScheme', {
+  SetSchemeName: formats([text()], (own, called) => changeFormats(own, (next) => next.setName(called)), {
+    refused: false,
+  }),
   ChangeFillStyles: formats([list([])], (own, values) => changeStyles(own, 'fillStyleLst', values)),
   ChangeBgFillStyles: formats([list([])], (own, values) => changeStyles(own, 'bgFillStyleLst', values)),
   ChangeLineStyles: formats([list([])], (own, values) => changeStyles(own, 'lnStyleLst', values)),

@@ -11,8 +11,8 @@ const repeated = (list: readonly object[]): number[] =>
 /** What other people change in the open presentation at the same time. */
 export const presentationCoEditing = methodsOf<CPresentation>()({
   /** Two people may have brought back the same slide or drawing. */
-  mendStructure(changes: readonly CChangesBase[]): void {
-    CDocument.prototype.mendStructure.call(this, changes);
+  mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void {
+    CDocument.prototype.mendStructure.call(this, changes, formerHolders);
     const touched = new Set(changes.flatMap((change) => (change.IsContentChange() ? [change.Class as object] : [])));
     if (touched.has(this)) for (const at of repeated(this.Slides)) this.removeSlide(at);
     for (const slide of touched)

@@ -23,6 +23,7 @@ import { putInOrder } from '../../common/interaction/commands/stacking.ts';
 import { DrawingObjectsController } from '../../common/interaction/DrawingObjectsController.ts';
 import type { DrawingSurface, SnapLines } from '../../common/interaction/DrawingSurface.ts';
 import { Placeholders } from '../../common/interaction/placeholders/Placeholders.ts';
+import type { Contour } from '../../common/shapes/create/contours.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
@@ -37,6 +38,7 @@ import {
 import { GuideMarks } from '../guides/GuideMarks.ts';
 import { TrackGuideState } from '../guides/TrackGuideState.ts';
 import { GdPosToMm } from '../guides/ViewProperties.ts';
+import { addCustomPath } from '../timing/customPath.ts';
 import type { CNotes } from './CNotes.ts';
 import { emptyPlaceholders } from './placeholderButtons.ts';
 import { SlideBase } from './SlideBase.ts';
@@ -185,6 +187,9 @@ export class Slide extends SlideBase implements DrawingSurface {
   }
   orderDrawings(ordered: readonly CGraphicObjectBase[]): void {
     putInOrder(this.cSld.spTree, ordered, (from, to) => this.addToSpTreeToPos(to, this.removeFromSpTreeByPos(from)!));
+  }
+  addMotionPath(drawing: CGraphicObjectBase, line: Contour): void {
+    addCustomPath(this, drawing, line);
   }
   getSize(): { width: number; height: number } {
     return { width: this.presentation?.Width ?? 0, height: this.presentation?.Height ?? 0 };

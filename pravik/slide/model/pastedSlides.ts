@@ -37,7 +37,7 @@ export const pastedSlides = methodsOf<CPresentation>()({
         if (foreign.has(source)) {
           if (!isOwnLook) this.dressSlide(slide, source);
           this.adoptSlide(slide);
-          dropSlideLinks(slide);
+          leadSlideLinks(slide);
         }
         this.insertSlide(at + index, slide);
       }
@@ -98,21 +98,38 @@ export const pastedSlides = methodsOf<CPresentation>()({
   },
 });
 
-/** Links to other slides would lead to whatever has their places here. */
-export function dropSlideLinks({ cSld }: Slide): void {
-  const drop = (drawings: typeof cSld.spTree): void => {
+/**
+ * Links to other slides would lead to whatever has their places here. Those to slides that have come along lead to the
+ * new places of these; the others go.
+ */
+export function leadSlideLinks({ cSld }: Slide, places: ReadonlyMap<unknown, number> = new Map()): void {
+  const led = (target: string | null | undefined): string | null | undefined => {
+    if (!target?.startsWith(slideLink)) return target;
+    const place = places.get(Number(target.slice(slideLink.length)));
+    return place === undefined ? null : slideLink + place;
+  };
+  const lead = (drawings: typeof cSld.spTree): void => {
     for (const drawing of drawings) {
       const properties = drawing.getCNvProps();
-      if (properties?.hlinkClick?.id?.startsWith(slideLink)) properties.setHlinkClick(null);
-      if ('spTree' in drawing) drop(drawing.spTree as typeof cSld.spTree);
+      const link = properties?.hlinkClick;
+      const target = led(link?.id);
+      if (target) link!.id = target;
+      else if (link?.id) properties!.setHlinkClick(null);
+      if ('spTree' in drawing) lead(drawing.spTree as typeof cSld.spTree);
     }
   };
-  drop(cSld.spTree);
+  lead(cSld.spTree);
   for (const text of textsOf(cSld.spTree))
     for (const paragraph of text.GetAllParagraphs({ All: true }))
       for (const [index, item] of [...paragraph.Content.entries()].reverse()) {
-        if (item.Type !== para_Hyperlink || !(item as ParaHyperlink).Value.startsWith(slideLink)) continue;
-        const { Content } = item as ParaHyperlink;
+        if (item.Type !== para_Hyperlink) continue;
+        const link = item as ParaHyperlink;
+        const target = led(link.Value);
+        if (target !== null) {
+          link.Value = target ?? '';
+          continue;
+        }
+        const { Content } = link;
         paragraph.RemoveFromContent(index, 1);
         for (const [at, one] of Content.entries()) paragraph.AddToContent(index + at, one);
       }

@@ -7,6 +7,38 @@ import { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
 
 beforeAll(useFontPack);
 
+test('a line that is drawn for a selected drawing is its way in the show, and can be undone', () => {
+  const presentation = openSlide(box(p('Moving'), { place: [50, 50, 200, 100] }));
+  const [slide] = presentation.Slides;
+  const controller = presentation.getGraphicController(0)!;
+  const shape = slide!.cSld.spTree[0] as CShape;
+  slide!.recalculate();
+  controller.selectObject(shape, 0);
+  controller.startTrackNewShape('customAnimPath');
+  const middle = [shape.x + shape.extX / 2, shape.y + shape.extY / 2] as const;
+  const { width, height } = slide!.getSize();
+  for (const [across, down, ClickCount] of [
+    [0, 0, 1],
+    [0.25, 0, 1],
+    [0.25, 0.5, 1],
+    [0.25, 0.5, 2],
+  ] as const) {
+    const mouse = Object.assign(new CMouseEventHandler(), { ClickCount, IsLocked: false });
+    const place = [middle[0] + across * width, middle[1] + down * height] as const;
+    controller.onMouseMove(mouse, ...place, 0);
+    controller.onMouseDown(Object.assign(mouse, { IsLocked: true }), ...place, 0);
+    controller.onMouseUp(Object.assign(mouse, { IsLocked: false }), ...place, 0);
+  }
+  const pathOf = (): string | undefined => / path="([^"]*)"/.exec(slide!.timing?.source ?? '')?.[1];
+  expect([pathOf(), controller.getSelectedArray(), slide!.cSld.spTree.length]).toEqual([
+    'M 0 0 L 0.25 0 L 0.25 0.5 E',
+    [shape],
+    1,
+  ]);
+  presentation.Document_Undo();
+  expect(pathOf()).toBeUndefined();
+});
+
 test('the handle of bent text bends it; when that is undone, the shape is still selected', () => {
   const bent = '<a:prstTxWarp prst="textSlantUp"><a:avLst/></a:prstTxWarp>';
   const presentation = openSlide(box(p('Bent'), { place: [50, 50, 200, 100], body: `>${bent}` }));

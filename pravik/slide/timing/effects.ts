@@ -106,14 +106,16 @@ const emphasis = (presetID: number, steps: EffectType['steps']): EffectType => (
 });
 const held = { fill: ' fill="hold"' };
 
-/** A way across the slide, in shares of its size. */
-const path = (presetID: number, x: number, y: number): EffectType => ({
+/** A way across the slide, in shares of its size, from where the drawing stands. */
+export const motionPath = (presetID: number, line: string): EffectType => ({
   presetClass: 'path',
   presetID,
   duration: 2000,
   steps: (target) =>
-    `<p:animMotion origin="layout" path="M 0 0 L ${x} ${y} E" pathEditMode="relative">${behaviour(target, target.duration, '<p:attrNameLst><p:attrName>ppt_x</p:attrName><p:attrName>ppt_y</p:attrName></p:attrNameLst>', held)}</p:animMotion>`,
+    `<p:animMotion origin="layout" path="${line} E" pathEditMode="relative">${behaviour(target, target.duration, '<p:attrNameLst><p:attrName>ppt_x</p:attrName><p:attrName>ppt_y</p:attrName></p:attrNameLst>', held)}</p:animMotion>`,
 });
+
+const path = (presetID: number, x: number, y: number): EffectType => motionPath(presetID, `M 0 0 L ${x} ${y}`);
 
 export const EFFECT_TYPE_MAP: Readonly<Record<string, EffectType>> = Object.fromEntries([
   ['appear', { presetClass: 'entr', presetID: 1, duration: 1, steps: (target) => visibility(target, true) }],

@@ -1,15 +1,22 @@
+import { editor } from '../../common/base/globals.ts';
 import { pictureOf } from '../../common/builder/pictures.ts';
 import { LoadFont } from '../../common/builder/run.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
+import { copyNotes } from '../../common/clipboard/adoptContent.ts';
 import { fontsOfPaste } from '../../common/clipboard/fontsOfPaste.ts';
+import { paragraphsOf } from '../../common/clipboard/walk.ts';
+import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { isObject, type JsonObject, listOf, objectOf } from '../../common/json/base/node.ts';
 import { ReaderFromJSON, WriterToJSON } from '../../common/json/index.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import { copyControls } from '../controls/ControlAround.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
+import { takeNotes } from '../run/elements/noteReferences.ts';
 import { SectPr } from '../sections/SectPr.ts';
 import { CTable } from '../table/CTable.ts';
+import { ownHeaders } from '../transfer/pastedHeaders.ts';
 import { ApiBlockLvlSdt, ApiParagraph, ApiTable, private_GetLogicDocument } from './frame.ts';
 import { withStyles } from './jsonRecords.ts';
 import { ApiParaPr } from './paraPr.ts';
@@ -85,6 +92,26 @@ function startLike(reader: ReaderFromJSON, { textPr, paraPr }: JsonObject): void
   if (paraPr) styles?.Set_DefaultParaPr(reader.ParaPrFromJSON(paraPr));
 }
 
+type Blocks = ReturnType<ReaderFromJSON['ContentFromJSON']>;
+
+/** What others shall have whole is read without a trace, and copied: copies tell of all that they hold. */
+function readForAll({ document }: ReaderFromJSON, read: () => Blocks): Blocks {
+  const drafts = ExecuteNoHistory(read, null, []);
+  copyNotes(drafts as never, document);
+  const blocks = drafts.map((draft) => draft.Copy(document, { CopyReviewPr: true })) as Blocks;
+  copyControls(drafts, blocks);
+  for (const block of blocks) block.CheckRunContent(takeNotes);
+  const paragraphs = paragraphsOf(blocks as never);
+  for (const [index, { SectPr: section }] of paragraphsOf(drafts as never).entries()) {
+    if (!section) continue;
+    const copy = new SectPr(document);
+    copy.Copy(section);
+    ownHeaders(copy, document);
+    paragraphs[index]!.Set_SectionPr(copy);
+  }
+  return blocks;
+}
+
 /** New pieces that are in no document yet; null for a text that tells of none. */
 export function fromJson(text: string): Wrapper | Wrapper[] | null {
   const given = objectOf(parse(text));
@@ -100,8 +127,12 @@ export function fromJson(text: string): Wrapper | Wrapper[] | null {
     reader.document.SectPr.Copy(reader.SectionPrFromJSON(given['sectPr'], new SectPr(reader.document)));
   if (type === 'textPr') return new ApiTextPr(reader.readTextPr(given));
   if (type === 'paraPr') return new ApiParaPr(reader.ParaPrFromJSON(given));
-  const blocks = reader.ContentFromJSON(type === 'document' ? listOf(given['content']) : [given]);
-  reader.joinConnectors();
+  const read = (): Blocks => {
+    const blocks = reader.ContentFromJSON(type === 'document' ? listOf(given['content']) : [given]);
+    reader.joinConnectors();
+    return blocks;
+  };
+  const blocks = (editor as { sharing?: object } | null)?.sharing ? readForAll(reader, read) : read();
   const fonts = fontsOfPaste(blocks as never, reader.document, { styles: reader.RestoredStylesMap });
   for (const font of fonts) LoadFont(font);
   const wrapped = blocks.flatMap(wrapBlock);

@@ -145,6 +145,18 @@ addWrapperMethods('ApiHyperlink', ApiHyperlink, 'hyperlink', {
     },
     { refused: false },
   ),
+  /** What people read who point at it. */
+  SetScreenTipText: link(
+    [text()],
+    (own, tip) => {
+      const link = own.ParaHyperlink.createLike();
+      link.ToolTip = tip;
+      replaceLink(own.ParaHyperlink, link);
+      own.ParaHyperlink = link;
+      return true;
+    },
+    { refused: false },
+  ),
   /** The text takes the place of the old one, in the look of its first letters. The link of a drawing has none. */
   SetDisplayedText: link(
     [text()],

@@ -5,6 +5,7 @@ import { table, textsOf } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { c_oKweTableSelectionType } from '../../common/base/codes/textFormatting.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTable } from '../table/CTable.ts';
 
 beforeAll(useFontPack);
@@ -63,4 +64,20 @@ test('a table in a cell takes the commands while the cursor is in it', () => {
   expect([made.allCells().length, inside.Content.map((element) => element.IsTable())]).toEqual([4, [false]]);
   document.EditTable('RemoveTable');
   expect(shown(document)).toEqual(['before', 'after']);
+});
+
+test('paragraphs share the space between them only while nothing stands there', () => {
+  const { document } = open();
+  const [before, after] = [document.Content[0] as Paragraph, document.Content[2] as Paragraph];
+  before.Set_Spacing({ After: 5 }, false);
+  after.Set_Spacing({ Before: 8 }, false);
+  const space = (): number => {
+    document.RecalculateAllAtOnce(true);
+    return after.Get_CompiledPr2(false).ParaPr.Spacing.Before!;
+  };
+  expect(space()).toBe(8);
+  document.EditTable('RemoveTable');
+  expect(space()).toBe(3);
+  document.Document_Undo();
+  expect(space()).toBe(8);
 });

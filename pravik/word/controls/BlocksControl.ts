@@ -218,4 +218,7 @@ export class BlocksControl extends SurroundingControl {
     return found;
   }
 }
-registerObjectClass(historyitem_type_BlocksControl, () => new BlocksControl(null!, new ControlAround([]), new CSdtPr()));
+registerObjectClass(
+  historyitem_type_BlocksControl,
+  () => new BlocksControl(null!, new ControlAround([]), new CSdtPr()),
+);

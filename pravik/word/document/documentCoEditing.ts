@@ -69,8 +69,9 @@ export const documentCoEditing = methodsOf<CDocument>()({
     return parts.join('');
   },
 
-  mendStructure(changes: readonly CChangesBase[]): void {
-    const touched = new Set(changes.flatMap((change) => (change.IsContentChange() ? [change.Class as object] : [])));
+  mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void {
+    const changed = changes.flatMap((change) => (change.IsContentChange() ? [change.Class as object] : []));
+    const touched = new Set([...changed, ...formerHolders]);
     for (const object of touched) {
       const paragraph = (object as Partial<ParaRun>).Paragraph ?? object;
       if ((paragraph as Partial<Paragraph>).IsParagraph?.()) mendParagraph(paragraph as Paragraph);

@@ -1,8 +1,8 @@
 import { highlight_None } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { BlockContainer } from '../document/documentServices.ts';
 import { surround } from '../controls/ControlAround.ts';
+import type { BlockContainer } from '../document/documentServices.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
 import type { CSelectedContent } from '../transfer/CSelectedContent.ts';

@@ -10,6 +10,7 @@ import {
   historydescription_Document_RemoveComplexFieldWrapper,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CAddTextSettings } from '../document/CAddTextSettings.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { TableNumbers } from '../fields/formulas/tableNumbers.ts';
@@ -17,7 +18,7 @@ import { c_oKweDocumentRefenceToType, getRefInstruction } from '../fields/instru
 import { makeField } from '../fields/newField.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
-import type { CTextPr } from '../properties/CTextPr.ts';
+import { CTextPr } from '../properties/CTextPr.ts';
 
 const To = c_oKweDocumentRefenceToType;
 const usualLanguage = 1033;
@@ -140,12 +141,17 @@ export const documentFieldCommands = methodsOf<CDocument>()({
   },
 
   AddDateTime(settings: DateTimeSettings): void {
-    const textPr = this.GetDirectTextPr()?.Copy();
     const Lang = { Val: settings.get_Lang() ?? usualLanguage };
     if (!settings.get_Update()) {
-      this.EnterText(settings.get_String());
+      const options = new CAddTextSettings();
+      const textPr = new CTextPr();
+      textPr.Lang.Set_FromObject(Lang);
+      options.SetTextPr(textPr);
+      options.MoveCursorOutside(true);
+      this.AddTextWithPr(settings.get_String(), options);
       return;
     }
+    const textPr = this.GetDirectTextPr()?.Copy();
     textPr?.Lang.Set_FromObject(Lang);
     this.edit(historydescription_Document_AddDateTimeField, () => {
       this.AddFieldWithInstruction(`TIME \\@ "${settings.get_Format()}"`, textPr);

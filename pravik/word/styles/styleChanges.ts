@@ -18,7 +18,7 @@ function styleChange<Value>(
   name: keyof CStyle,
 ): PropertyChangeClass<CStyle, Value> {
   return propertyChange(type, kind, (style: CStyle, value) => {
-    Object.assign(style, { [name]: value });
+    Object.assign(style, { [name]: value, isOffered: false });
   });
 }
 

@@ -2,7 +2,7 @@ interface Numbered {
   readonly Id: string;
 }
 
-const madeWhileEditing = /^(.*)_(\d+)$/;
+const madeTogether = /^(.+)_(\d+)$/;
 
 /**
  * Objects in an order that is the same for all who have the document open: those of the file as they came, then what each
@@ -10,7 +10,7 @@ const madeWhileEditing = /^(.*)_(\d+)$/;
  */
 export function inOneOrder<T extends Numbered>(objects: readonly T[]): T[] {
   const made = objects.flatMap((object) => {
-    const [, person, count] = madeWhileEditing.exec(object.Id) ?? [];
+    const [, person, count] = madeTogether.exec(object.Id) ?? [];
     return person === undefined ? [] : [{ object, person, count: Number(count) }];
   });
   made.sort((one, other) =>

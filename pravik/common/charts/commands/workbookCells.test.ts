@@ -16,7 +16,8 @@ const relations = (...targets: string[]): string =>
 const files = {
   '[Content_Types].xml': '<Types><Override PartName="/xl/calcChain.xml" ContentType="x"/></Types>',
   '_rels/.rels': relations('officeDocument|xl/workbook.xml'),
-  'xl/workbook.xml': '<workbook><sheets><sheet name="Sheet1" sheetId="1" r:id="r0"/></sheets></workbook>',
+  'xl/workbook.xml':
+    '<workbook><sheets><sheet name="Sheet1" sheetId="1" r:id="r0"/></sheets><definedNames><definedName name="Costs">Sheet1!$F$2:$F$5</definedName></definedNames></workbook>',
   'xl/_rels/workbook.xml.rels': relations('worksheet|sheet.xml', 'calcChain|calcChain.xml'),
   'xl/calcChain.xml': '<calcChain><c r="C3"/></calcChain>',
   'xl/_rels/sheet.xml.rels': relations('table|table.xml'),
@@ -51,16 +52,29 @@ test('values that are set stand in the workbook of the chart, beside all else th
   expect(Object.entries(parts).flat().join()).not.toContain('calcChain');
 });
 
+test('cells that went by the formula of one that is set have their own', () => {
+  const space = chartWith(
+    '<row r="2"><c r="C2"><f t="shared" ref="C2:C9" si="0">$A2&amp;"A2"*SUM(Other!B1:B$3)</f></c></row><row r="9"><c r="D9"><f t="shared" si="0"/></c></row>',
+  );
+  space.SetValuesToDataPoints([1], 1);
+  expect(partsOf(space)['xl/sheet.xml']).toContain(
+    '<row r="2"><c r="C2"><v>1</v></c></row><row r="9"><c r="D9"><f>$A9&amp;&quot;A2&quot;*SUM(Other!C8:C$3)</f></c></row>',
+  );
+});
+
 test.each([
-  [
-    'a formula that other cells share',
-    '<row r="2"><c r="C2"><f t="shared" ref="C2:C9" si="0">1</f></c></row><row r="9"><c r="C9"><f t="shared" si="0"/></c></row>',
-    0,
-  ],
-  ['a damaged end', rows, 40],
-])('a workbook stays as it is with %s', (_name, cells, missing) => {
+  ['a name', 'Sheet1!Costs', ''],
+  ['hidden rows', 'Sheet1!$F$2:$F$6', '<row r="3" hidden="1"/>'],
+])('values that a chart has by %s find their cells', (_name, formula, cells) => {
   const space = chartWith(cells);
-  const before = space.XLSX!.slice(0, space.XLSX!.length - missing);
+  space.getAllSeries()[1]!.getNumbers()!.numRef!.setF(formula);
+  space.SetValuesToDataPoints([1, 2], 1);
+  expect(partsOf(space)['xl/sheet.xml']).toMatch(cells ? /"F2"><v>1<.*"F4"><v>2</ : /"F2"><v>1<.*"F3"><v>2</);
+});
+
+test('a damaged workbook stays as it is', () => {
+  const space = chartWith(rows);
+  const before = space.XLSX!.slice(0, space.XLSX!.length - 40);
   space.setXLSX(before);
   expect(space.SetValuesToDataPoints([1], 1)).toBe(true);
   expect(space.XLSX === before).toBe(true);

@@ -5,6 +5,7 @@ import { CT_XmlNode } from '../../xml/CT_XmlNode.ts';
 import { decodeXml, encodeXml } from '../../xml/entities.ts';
 import { OpenXmlPackage, type OpenXmlPart } from '../../xml/package/OpenXmlPackage.ts';
 import { StaxParser } from '../../xml/StaxParser.ts';
+import { shiftFormula } from './shiftFormula.ts';
 
 // The workbook that a chart brings along is a file within the document. A few cells of it are set in the text of their sheet,
 // so that all else in it stays as it came, and no spreadsheet engine is needed.
@@ -25,6 +26,7 @@ const textOfSheet = /<((?:\w+:)?)sheetData\b[^>]*?(?:\/>|>[\s\S]*?<\/\1sheetData
 
 /** Rows and columns are counted from 1 on here. */
 const columnNumber = (letters: string): number => columnIndex(letters) + 1;
+const columnOf = (reference: string): number => columnNumber(reference.replace(/\d+$/, ''));
 
 interface Place {
   readonly sheet: string;
@@ -97,6 +99,30 @@ function setCell({ attributes, members }: CT_XmlNode, prefix: string, value: str
   if (rest) members[`${prefix}extLst`] = rest;
 }
 
+/** The cell that held the formula of others, too. */
+interface SharedFormula {
+  readonly row: number;
+  readonly column: number;
+  readonly text: string;
+}
+
+/** Cells that went by the formula of another get their own. */
+function partFormulas(
+  rows: readonly CT_XmlNode[],
+  cellName: string,
+  formulaName: string,
+  shared: ReadonlyMap<string, SharedFormula>,
+): void {
+  for (const [row, line] of placed(rows, Number))
+    for (const [column, cell] of placed(membersOf(line, cellName), columnOf)) {
+      const [formula] = membersOf(cell, formulaName);
+      const known = shared.get(formula?.attributes['si'] ?? '');
+      if (!formula || !known) continue;
+      formula.text = shiftFormula(known.text, row - known.row, column - known.column);
+      for (const name of ['t', 'si', 'ref']) delete formula.attributes[name];
+    }
+}
+
 type Cell = readonly [place: Place, value: string | number];
 
 /** The text of a sheet with new values; null where some can't be set. */
@@ -110,17 +136,16 @@ function changeSheet(xml: string, cells: readonly Cell[]): { xml: string; hadFor
   const [rowName, cellName, formulaName] = [`${prefix}row`, `${prefix}c`, `${prefix}f`];
   const rows = placed(membersOf(sheet, rowName), Number);
   let hadFormulas = false;
-  const shared: string[] = [];
+  const shared = new Map<string, SharedFormula>();
   const changed = new Map<CT_XmlNode, Map<number, CT_XmlNode>>();
   for (const [{ row, column }, value] of cells) {
     const line = nodeAt(rows, row, String(row));
-    const known =
-      changed.get(line) ??
-      placed(membersOf(line, cellName), (reference) => columnNumber(reference.replace(/\d+$/, '')));
+    const known = changed.get(line) ?? placed(membersOf(line, cellName), columnOf);
     changed.set(line, known);
     const cell = nodeAt(known, column, columnName(column - 1) + row);
     const [formula] = membersOf(cell, formulaName);
-    if (formula?.attributes['ref'] && formula.attributes['si']) shared.push(formula.attributes['si']);
+    const { ref, si } = formula?.attributes ?? {};
+    if (formula && ref && si) shared.set(si, { row, column, text: formula.text ?? '' });
     hadFormulas ||= formula !== undefined;
     setCell(cell, prefix, value);
   }
@@ -133,11 +158,10 @@ function changeSheet(xml: string, cells: readonly Cell[]): { xml: string; hadFor
     delete line.attributes['spans'];
   }
   sheet.members[rowName] = inOrder(rows);
+  if (shared.size) partFormulas([...rows.values()], cellName, formulaName, shared);
   const writer = new CMemory();
   sheet.toXml(writer, `${prefix}sheetData`);
   const text = new TextDecoder().decode(writer.GetDataUint8());
-  // Cells that go by the formula of another would have none.
-  if (shared.some((group) => new RegExp(`<${formulaName}\\b[^>]*\\ssi="${group}"`).test(text))) return null;
   return { xml: xml.replace(whole, () => text), hadFormulas };
 }
 
@@ -181,22 +205,43 @@ function forgetOrder(file: ZipArchive, book: OpenXmlPart): void {
   file.removeFile(order.targetFullName.slice(1));
 }
 
+/** A name that stands for cells; the sheet or the file before it says only where it is known. */
+const nameIn = (formula: string): string => formula.replace(/^.*!/, '').toLowerCase();
+
+/** What the names of a workbook stand for. */
+function namesOf(book: OpenXmlPart): Map<string, string> {
+  const names = new Map<string, string>();
+  for (const [, attributes = '', text = ''] of book
+    .getDocumentContent()
+    .matchAll(/<(?:\w+:)?definedName\s([^>]*)>([^<]*)</g)) {
+    const [, name = ''] = /(?:^|\s)name="([^"]*)"/.exec(attributes) ?? [];
+    names.set(decodeXml(name).toLowerCase(), decodeXml(text));
+  }
+  return names;
+}
+
+/** The places whose rows and columns are not hidden. */
+function shownOf(places: readonly Place[], sheetOf: (name: string) => OpenXmlPart | null): Place[] {
+  const hidden = new Map<string, (place: Place) => boolean>();
+  const isHidden = (place: Place): boolean => {
+    const known = hidden.get(place.sheet) ?? hiddenIn(sheetOf(place.sheet)?.getDocumentContent() ?? '');
+    hidden.set(place.sheet, known);
+    return known(place);
+  };
+  return places.filter((place) => !isHidden(place));
+}
+
+function hiddenIn(xml: string): (place: Place) => boolean {
+  const tagsOf = (name: string): string[] =>
+    Array.from(xml.matchAll(new RegExp(`<(?:\\w+:)?${name}\\s[^>]*\\shidden="(?:1|true)"[^>]*>`, 'g')), ([tag]) => tag);
+  const numberIn = (tag: string, name: string): number => Number(new RegExp(`\\s${name}="(\\d+)"`).exec(tag)?.[1]);
+  const rows = new Set(tagsOf('row').map((tag) => numberIn(tag, 'r')));
+  const columns = tagsOf('col').map((tag) => [numberIn(tag, 'min'), numberIn(tag, 'max')] as const);
+  return ({ row, column }) => rows.has(row) || columns.some(([from, to]) => column >= from && column <= to);
+}
+
 /** The workbook with new values in some cells; null where it can't take them. */
 export function setWorkbookCells(workbook: Uint8Array, changes: readonly NewCells[]): Uint8Array | null {
-  const bySheet = new Map<string, Cell[]>();
-  for (const { formula, values, count } of changes) {
-    const places = placesOf(formula);
-    // Where the chart leaves hidden cells out, its places are no longer those of the range.
-    if (places?.length !== count) return null;
-    for (const [index, value] of values) {
-      const place = places[index];
-      if (!place) return null;
-      const name = place.sheet.toLowerCase();
-      const cells = bySheet.get(name) ?? [];
-      bySheet.set(name, cells);
-      cells.push([place, value]);
-    }
-  }
   try {
     const file = ZipArchive.open(workbook);
     if (!file) return null;
@@ -211,9 +256,26 @@ export function setWorkbookCells(workbook: Uint8Array, changes: readonly NewCell
       const [, id = ''] = /\s\w+:id="([^"]*)"/.exec(tag) ?? [];
       sheets.set(decodeXml(name).toLowerCase(), id);
     }
+    const sheetOf = (name: string): OpenXmlPart | null => book.getPartById(sheets.get(name.toLowerCase()) ?? '');
+    const names = namesOf(book);
+    const bySheet = new Map<string, Cell[]>();
+    for (const { formula, values, count } of changes) {
+      const all = placesOf(names.get(nameIn(formula)) ?? formula);
+      // Charts may leave hidden cells out.
+      const places = all && all.length !== count ? shownOf(all, sheetOf) : all;
+      if (places?.length !== count) return null;
+      for (const [index, value] of values) {
+        const place = places[index];
+        if (!place) return null;
+        const name = place.sheet.toLowerCase();
+        const cells = bySheet.get(name) ?? [];
+        bySheet.set(name, cells);
+        cells.push([place, value]);
+      }
+    }
     let hadFormulas = false;
     for (const [name, cells] of bySheet) {
-      const sheet = book.getPartById(sheets.get(name) ?? '');
+      const sheet = sheetOf(name);
       const changed = sheet && changeSheet(sheet.getDocumentContent(), cells);
       if (!changed) return null;
       for (const { relationshipType, targetFullName } of sheet.getRels().rels) {

@@ -93,8 +93,11 @@ export const reverseOf = ({ Items }: CHistoryPoint): CChangesBase[] =>
   Items.toReversed().flatMap(({ Data }) => (Data?.CreateReverseChange() as CChangesBase | null | undefined) ?? []);
 
 /** Takes a step back although others have gone on since: what has lost its place stays out. Answers what it has made. */
-export function makeReverse(point: CHistoryPoint, since: readonly SharedChange[]): CChangesBase[] {
+export function makeReverse(
+  point: CHistoryPoint,
+  since: readonly SharedChange[],
+): { changes: CChangesBase[]; formerHolders: Set<object> } {
   const reverse = new Rebase(reverseOf(point), true);
   for (const { change, isOwn } of since) reverse.pass(change, isOwn);
-  return reverse.make().flat();
+  return { changes: reverse.make().flat(), formerHolders: reverse.formerHolders };
 }

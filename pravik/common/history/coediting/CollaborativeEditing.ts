@@ -4,6 +4,7 @@ import type { CoEditing, SharedSteps } from '../../base/services.ts';
 import type { CHistory } from '../CHistory.ts';
 import type { CHistoryItem, CHistoryPoint } from '../CHistoryPoint.ts';
 import type { CChangesBase, ChangeColor, ChangedObject } from '../changes/CChangesBase.ts';
+import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
@@ -12,6 +13,7 @@ import { areOfComments } from './onlyComments.ts';
 import { Rebase } from './rebase.ts';
 import { heldByChanges, SharedLocks } from './SharedLocks.ts';
 import type { EditorMessage, Participant, SessionMessage } from './sessionMessages.ts';
+import { isSoundChange, leaveWhole } from './soundChanges.ts';
 
 // Everybody makes the accepted changes in one order, and always on the same document: own steps that nobody has yet are
 // taken back before others' changes are made, and then made again on top of them. So all documents are equal, whatever
@@ -27,7 +29,7 @@ export interface SharedDocument {
    * Own changes have been made on top of others', who may have taken apart the same paragraph: makes whole what they have
    * touched. What this changes belongs to the own step.
    */
-  mendStructure(changes: readonly CChangesBase[]): void;
+  mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void;
   /** The texts of all paragraphs with their formatting, however they are parted into runs. */
   getWholeText(): string;
   /** Takes steps back, or makes them again. */
@@ -194,6 +196,7 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
     history.WriteNewObjects();
     let own = unsent.flatMap(({ Items }) => Items.flatMap(({ Data }) => Data ?? []));
     const changes: CChangesBase[] = [];
+    let formerHolders: ReadonlySet<object> = new Set();
     const make = (): void => {
       for (const change of own.toReversed()) change.Undo();
       const rebase = new Rebase(own);
@@ -208,52 +211,75 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
         this.index = index;
       }
       const made = rebase.make();
+      formerHolders = rebase.formerHolders;
       changes.push(...made.flat());
       this.putBack(unsent, made);
       own = made.flat();
     };
     history.private_WhileUndoing(() => ExecuteNoHistory(make, null, [], true));
     for (const point of unsent) this.moved.add(point);
-    changes.push(...this.mend(own));
+    changes.push(...this.mend(own, formerHolders));
     return changes;
   }
 
-  private *makeEntry({ changes, member }: ForeignChanges): Generator<CChangesBase> {
+  private makeEntry({ changes, member }: ForeignChanges): CChangesBase[] {
     const color = this.colorOf?.(member);
-    for (const bytes of changes) {
-      const change = this.makeForeignChange(bytes, color);
-      if (change) yield change;
-    }
-  }
-
-  /** The same for who may only comment. What does more than that is nobody's. */
-  private makeComments(message: ForeignChanges): CChangesBase[] {
-    const before = this.document.getWholeText();
-    const made = [...this.makeEntry(message)];
-    if (areOfComments(made) && this.document.getWholeText() === before) return made;
+    const made = changes.flatMap((bytes) => {
+      const change = this.readForeign(bytes);
+      return change && this.makeForeignChange(change, color) ? [change] : [];
+    });
+    if (leaveWhole(made, this.history.Document)) return made;
+    console.error('Changes of somebody else would have left the document broken');
     for (const change of made.toReversed()) change.Undo();
     return [];
   }
 
+  /** The same for who may only comment. What does more than that is nobody's. */
+  private makeComments(message: ForeignChanges): CChangesBase[] {
+    const read = message.changes.flatMap((bytes) => this.readForeign(bytes) ?? []);
+    if (!areOfComments(read)) return [];
+    const before = this.document.getWholeText();
+    const made = read.filter((change) => this.makeForeignChange(change));
+    if (this.document.getWholeText() === before) return made;
+    for (const change of made.toReversed()) change.Undo();
+    return [];
+  }
+
+  /** What makes an own step whole belongs to it, though others may have been sent the step before. */
+  private isMending = false;
+
   /** Answers what it took to make whole what the last step has touched. */
-  private mend(changes: readonly CChangesBase[]): CChangesBase[] {
+  private mend(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): CChangesBase[] {
     const { history } = this;
     const point = history.Points[history.Index];
     const from = point?.Items.length ?? 0;
-    if (changes.length) this.document.mendStructure(changes);
+    this.isMending = true;
+    if (changes.length) this.document.mendStructure(changes, formerHolders);
+    this.isMending = false;
     history.RecIndex = history.Index;
     return point?.Items.slice(from).flatMap(({ Data }) => Data ?? []) ?? [];
   }
 
-  /** What can't be made here can't be made anywhere. */
-  private makeForeignChange(bytes: Uint8Array, color?: ChangeColor): CChangesBase | null {
+  /** What can't be read or made here can't be anywhere. */
+  private readForeign(bytes: Uint8Array): CChangesBase | null {
     try {
       const change = this.converter.ReadChange(this.converter.GetStream(bytes));
-      change?.Load(color);
-      return change;
+      return change && isSoundChange(change) ? change : null;
+    } catch (error) {
+      console.error('A change of somebody else could not be read', error);
+      return null;
+    }
+  }
+  private makeForeignChange(change: CChangesBase, color?: ChangeColor): boolean {
+    try {
+      // Taking it back brings back what was there, whatever the change says of that.
+      if (change.IsContentChange() && !(change as unknown as CChangesContentBase<object, object>).adjust())
+        return false;
+      change.Load(color);
+      return true;
     } catch (error) {
       console.error('A change of somebody else could not be made', error);
-      return null;
+      return false;
     }
   }
 
@@ -288,7 +314,7 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
 
   /** Behind this step of the history something new begins: what was sent stays as it is. */
   get lastSentPoint(): number {
-    return this.sent - 1;
+    return (this.isMending ? this.accepted : this.sent) - 1;
   }
 
   Send_Changes(): void {
@@ -390,14 +416,15 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
     const isAlone = !this.moved.has(point) && since.every(({ isOwn }) => isOwn);
     const state = isAlone ? null : history.Document?.SaveDocumentState?.();
     if (isAlone) history.Document?.RemoveSelection(true);
-    const changes = history.private_WhileUndoing(() =>
+    const { changes, formerHolders } = history.private_WhileUndoing(() =>
       ExecuteNoHistory(() => makeReverse(point, since), null, [], true),
     );
     step.Items = changes.map((change) => this.itemOf(change));
     this.reversals.set(step, { of: point, isRedo });
     Points.push(step);
     history.Index = Points.length - 1;
-    if (!isAlone) changes.push(...this.mend(changes));
+    // The step may have held what made others' changes whole.
+    changes.push(...this.mend(changes, formerHolders));
     if (state) history.Document?.LoadDocumentState?.(state);
     else history.private_RestoreState(point.State);
     return changes;

@@ -257,7 +257,7 @@ export class Rebase {
           left.push(one);
           continue;
         }
-        one.Redo();
+        this.redo(one);
         own.push(one);
       }
     }
@@ -265,10 +265,22 @@ export class Rebase {
     if (left.length) filled = this.getFilled();
     for (const one of left) {
       if (!this.takesNothingAlong(one, filled!) || !(one as unknown as ContentChange).findItems()) continue;
-      one.Redo();
+      this.redo(one);
       made.at(-1)!.push(one);
     }
     return made;
+  }
+
+  /** What had held the things that the row has put elsewhere: others may have left them there. */
+  readonly formerHolders = new Set<object>();
+
+  private redo(change: CChangesBase): void {
+    if (change.IsContentChange() && change.IsAdd())
+      for (const item of (change as unknown as ContentChange).Items) {
+        const holder = holderOf(item);
+        if (holder && holder !== change.Class) this.formerHolders.add(holder);
+      }
+    change.Redo();
   }
 
   private withValue(change: CChangesBase): CChangesBase[] {

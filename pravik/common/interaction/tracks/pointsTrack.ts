@@ -37,7 +37,7 @@ export abstract class PointsTrack extends NewDrawingTrack {
   /** The line as it is now. */
   protected abstract trace(tracer: PathTracer): void;
   /** The line that will stay. */
-  protected abstract get contour(): Contour;
+  abstract get contour(): Contour;
 
   /** The points that the person has set. */
   get fixedPoints(): readonly Point[] {

@@ -34,7 +34,7 @@ export class PolyLine extends PointsTrack {
       else tracer._m(x, y);
   }
 
-  protected get contour(): Contour {
+  get contour(): Contour {
     const { fixedPoints, continuousRanges, isClosed } = this;
     const cornerAt = (index: number): ContourPoint => plainPoint(fixedPoints[index]!.x, fixedPoints[index]!.y);
     const points = [cornerAt(0)];

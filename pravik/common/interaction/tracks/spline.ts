@@ -43,7 +43,7 @@ export class Spline extends PointsTrack {
     }
   }
 
-  protected get contour(): Contour {
+  get contour(): Contour {
     return curveThroughPoints(this.fixedPoints, this.isClosed);
   }
 }

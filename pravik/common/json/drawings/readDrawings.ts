@@ -107,6 +107,8 @@ export const drawingReading = methodsOf<ReaderFromJSON>()({
       case 'smartArt':
         return this.SmartArtFromJSON(json, parent);
       case 'groupShape':
+      // Files bring such canvases as groups.
+      case 'lockedCanvas':
         return this.GroupShapeFromJSON(json, parent);
       case 'graphicFrame':
         return this.GraphicFrameFromJSON(json);

@@ -6,6 +6,7 @@ import { CParaPr } from '../../../word/properties/CParaPr.ts';
 import { CTextPr } from '../../../word/properties/CTextPr.ts';
 import { NumPr } from '../../../word/properties/NumPr.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { ExecuteWithHistory } from '../../history/ExecuteNoHistory.ts';
 import { isObject, type JsonObject, listOf, number, objectOf, text } from '../base/node.ts';
 import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
 import type { WriterToJSON } from '../WriterToJSON.ts';
@@ -59,7 +60,7 @@ export const numberingReading = methodsOf<ReaderFromJSON>()({
     if (id === undefined) return null;
     // It takes the paragraph out of the list of its style.
     if (id === '0') return new NumPr('0', level);
-    const made = this.madeLists.get(id) ?? this.NumberingFromJSON(id);
+    const made = this.madeLists.get(id) ?? ExecuteWithHistory(() => this.NumberingFromJSON(id));
     if (!made) return null;
     this.madeLists.set(id, made);
     return new NumPr(made, level);

@@ -28,6 +28,7 @@ import { CRunTab } from '../../../word/run/elements/CRunTab.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
 import { SectPr } from '../../../word/sections/SectPr.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { ExecuteWithHistory } from '../../history/ExecuteNoHistory.ts';
 import { CDrawingDocContent } from '../../shapes/objects/CDrawingDocContent.ts';
 import { isObject, type JsonObject, keptRow, listOf, number, objectOf, text } from '../base/node.ts';
 import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
@@ -243,8 +244,11 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
     data.SetUserName(text.read(author, this) ?? '');
     if (isObject(given)) data.ReadFromSimpleObject(given);
     keptRow.read(objectOf(json)['kept'], data, this);
-    const comment = new CComment(this.document.Comments, data);
-    this.document.Comments.Add(comment);
+    const comment = ExecuteWithHistory(() => {
+      const made = new CComment(this.document.Comments, data);
+      this.document.Comments.Add(made);
+      return made;
+    });
     comments.set(String(id), comment.Id);
     return new ParaComment(true, comment.Id);
   },

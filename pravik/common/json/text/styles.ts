@@ -122,7 +122,7 @@ export const styleReading = methodsOf<ReaderFromJSON>()({
       return null;
     }
     const changed = this.isStart && known?.Type === type ? known : null;
-    const style = changed ?? new CStyle(known ? this.freeStyleName(name) : name, null, null, type);
+    const style = changed ?? new CStyle(known ? this.freeStyleName(name) : name, null, null, type, type !== styletype_Table);
     if (!changed) style.Custom = flag.read(given['custom'], this) ?? true;
     this.RestoredStylesMap.set(id, style);
     this.fillStyle(style, given, changed !== null);

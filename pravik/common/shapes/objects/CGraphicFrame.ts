@@ -272,4 +272,7 @@ export class CGraphicFrame extends CGraphicObjectBase {
 }
 fields.addSetters(CGraphicFrame.prototype);
 registerObjectClass(historyitem_type_GraphicFrame, () => new CGraphicFrame());
-registerObjectClass(historyitem_type_FrameContent, () => new TableContent(null, 0, 0, 0, endlessHeight, false, false, true));
+registerObjectClass(
+  historyitem_type_FrameContent,
+  () => new TableContent(null, 0, 0, 0, endlessHeight, false, false, true),
+);

@@ -9,6 +9,8 @@ import { CDrawingControllerStateBase, CheckCoordsNeedPage } from '../controllerS
 export abstract class AddingState<Track extends NewDrawingTrack> extends CDrawingControllerStateBase {
   protected track: Track | null = null;
   private page = 0;
+  /** What is drawn is meant for the selected drawings. */
+  protected readonly isForSelected: boolean = false;
 
   /** Something has begun. */
   get isDrawing(): boolean {
@@ -30,7 +32,7 @@ export abstract class AddingState<Track extends NewDrawingTrack> extends CDrawin
     } else {
       this.page = page;
       this.track = this.begin(pageX, pageY, page);
-      controller.resetSelection();
+      if (!this.isForSelected) controller.resetSelection();
       controller.arrPreTrackObjects = [this.track];
       controller.swapTrackObjects();
     }

@@ -16,7 +16,7 @@ import type { DrawingMarks } from '../../overlay/DrawingMarks.ts';
 import { settleGroup } from '../../tracks/frameTracks.ts';
 import { CGeometryEditSelection } from './CGeometryEditSelection.ts';
 import { CInkDrawState, CInkEraseState } from './inkStates.ts';
-import { AddPolyLine2State, PolyLineAddState, SplineBezierState } from './lineStates.ts';
+import { AddPolyLine2State, MotionPathState, PolyLineAddState, SplineBezierState } from './lineStates.ts';
 import { StartAddNewShape } from './StartAddNewShape.ts';
 
 /** Lines that are not drawn out from corner to corner. */
@@ -24,6 +24,7 @@ const lineStates = new Map<string, new (controller: DrawingObjectsController) =>
   ['spline', SplineBezierState],
   ['polyline1', PolyLineAddState],
   ['polyline2', AddPolyLine2State],
+  ['customAnimPath', MotionPathState],
 ]);
 
 const textArtSize = [101.6, 25.4] as const;
@@ -107,6 +108,12 @@ export const addingCommands = methodsOf<DrawingObjectsController>()({
     for (const group of groups)
       if (group.spTree.length) settleGroup(group);
       else this.drawingObjects.removeDrawing(group);
+  },
+
+  /** Whether selected drawings can be given a way that they take in a show. */
+  canDrawMotionPath(): boolean {
+    const { drawingObjects: surface } = this;
+    return surface.addMotionPath !== undefined && surface.canEdit() && this.getSelectedArray().length > 0;
   },
 
   /** Whether the points of an outline can be moved: pictures and tables have none. */

@@ -1,3 +1,4 @@
+import { historydescription_Presentation_AddDrawing } from '../../../base/codes/historyDescriptions.ts';
 import type { CMouseEventHandler } from '../../../view/pointer/mouse.ts';
 import type { PointsTrack } from '../../tracks/pointsTrack.ts';
 import { PolyLine } from '../../tracks/polyline.ts';
@@ -81,6 +82,23 @@ export class AddPolyLine2State extends PointsAddState<PolyLine> {
   protected drag(track: PolyLine, { isFinger }: CMouseEventHandler, x: number, y: number): void {
     // A click that trembles sets a corner.
     if (track.isStroke || !track.isNear(track.arrPoint.at(-1), x, y, isFinger)) track.tryAddPoint(x, y);
+  }
+}
+
+/** The way that the selected drawings take in the show. */
+export class MotionPathState extends AddPolyLine2State {
+  protected override readonly isForSelected = true;
+
+  protected override finish({ contour }: PolyLine): null {
+    const { drawingObjects: controller } = this;
+    const { drawingObjects: surface } = controller;
+    this.track = null;
+    this.cancel();
+    const drawings = new Set(controller.getSelectedArray().map((drawing) => drawing.group?.getMainGroup() ?? drawing));
+    controller.changeDrawings(historydescription_Presentation_AddDrawing, () => {
+      for (const drawing of drawings) surface.addMotionPath?.(drawing, contour);
+    });
+    return null;
   }
 }
 

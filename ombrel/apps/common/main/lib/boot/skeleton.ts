@@ -12,10 +12,7 @@ export function lookThroughSkeleton(): void {
   document.getElementById('loading-mask')?.classList.add('clear');
 }
 
-/** Takes the mask away once there is something to see under it. */
+/** Takes the mask away once there is something to see under it: at once, for a viewer page may uncover the editor now. */
 export function hideSkeleton(): void {
-  const mask = document.getElementById('loading-mask');
-  if (!mask) return;
-  mask.classList.add('fading');
-  setTimeout(() => mask.remove(), 200);
+  document.getElementById('loading-mask')?.remove();
 }

@@ -190,6 +190,8 @@ export class Header extends BaseView<HeaderOptions> {
     const button = this.createTitleButton(icon, this.find('.header-quick')!, {
       cls: `btn-header${isSpare ? ' header-spare' : ''}`,
       hint: t[hint],
+      // There is nothing to take back yet.
+      disabled: name === 'undo' || name === 'redo',
       ...(lock && { lock }),
       ...(hintTitles[name] && { dataHintTitle: hintTitles[name] }),
     });

@@ -329,7 +329,6 @@ export class Main extends Controller {
     this.updateWindowTitle(true);
     NotificationCenter.trigger('app:face', this.editorConfig);
     Gateway.documentReady();
-    for (const button of [header?.btnUndo, header?.btnRedo]) button?.setDisabled(true);
     this.onEditComplete();
     // First the page, then what can be done with it.
     afterPaint(() => {

@@ -24,6 +24,7 @@ export class Navigation extends Controller {
       NavigationPanel: {
         'outline:select': (index: number) => {
           this.api?.logicDocument?.DocumentOutline.GoTo(index);
+          this.leftMenu.uncoverDocument();
           NotificationCenter.trigger('edit:complete', this.leftMenu);
         },
         'outline:close': () => this.leftMenu.closeMenu(),

@@ -30,6 +30,11 @@ drawingActions.add({
   isOffered: (api) => api.kwe_canEditGeometry(),
   run: (api) => api.startEditGeometry(),
 });
+drawingActions.add({
+  caption: () => t.textMotionPath,
+  isOffered: (api) => api.kwe_canDrawMotionPath(),
+  run: (api) => api.StartAddShape('customAnimPath'),
+});
 
 const large = 'btn-toolbar x-huge icon-top';
 

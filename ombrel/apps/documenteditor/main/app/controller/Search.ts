@@ -273,7 +273,10 @@ export class Search extends Controller {
     const item = this.resultItems.find(({ el }) => el === target);
     if (!item) return;
     if (this.isContentChanged) this.onQuerySearch();
-    else this.api?.kwe_SelectSearchElement(item.id);
+    else {
+      this.api?.kwe_SelectSearchElement(item.id);
+      this.getApplication().getController('LeftMenu')?.leftMenu.uncoverDocument();
+    }
   }
 
   scrollToSelectedResult(index = this.resultItems.findIndex(({ selected }) => selected)): void {

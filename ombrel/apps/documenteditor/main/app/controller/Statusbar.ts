@@ -49,7 +49,10 @@ export class Statusbar extends Controller {
   setApi(api: TextEditorApi): this {
     this.api = api;
     this.statusbar.setApi(api);
-    const onPages = (): void => this.statusbar.setPages(this.#page, this.#count);
+    const onPages = (): void => {
+      this.statusbar.setPages(this.#page, this.#count);
+      this.#writePlace();
+    };
     api.kwe_registerCallback('kwe_onCountPages', (count: number) => {
       this.#count = count;
       onPages();
@@ -72,7 +75,11 @@ export class Statusbar extends Controller {
     if (!phoneWidth.matches || setup.savedFormat === 'pptx') return;
     const { boxSdk } = this.getApplication().getController('Viewport')!;
     this.#place ??= new PagePlace(boxSdk, () => this.onGoToPage(this.#placeInView));
-    this.#place.show(this.statusbar.textOfPage(page, this.#count));
+    this.#writePlace();
+    this.#place.show();
+  }
+  #writePlace(): void {
+    if (this.#place) this.#place.text = this.statusbar.textOfPage(this.#placeInView, this.#count);
   }
 
   private onGoToPage(from: number): void {

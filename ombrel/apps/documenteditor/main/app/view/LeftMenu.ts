@@ -146,6 +146,11 @@ export class LeftMenu extends BaseView {
     if (open) this.onBtnMenuClick(open);
   }
 
+  /** On a phone a panel hides the document: it goes when people have chosen a place there. */
+  uncoverDocument(): void {
+    if (this.el.closest('.phone')) this.closeMenu();
+  }
+
   getMenu(name: string): FileMenu | null {
     return name === 'file' ? this.fileMenu : null;
   }

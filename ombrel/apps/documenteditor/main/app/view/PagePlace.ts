@@ -13,8 +13,11 @@ export class PagePlace {
     this.el.addEventListener('click', onPress);
   }
 
-  show(text: string): void {
+  set text(text: string) {
     this.el.textContent = text;
+  }
+
+  show(): void {
     this.el.hidden = false;
     clearTimeout(this.#timer);
     this.#timer = window.setTimeout(() => {

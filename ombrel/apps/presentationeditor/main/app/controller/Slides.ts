@@ -135,9 +135,11 @@ export class Slides extends Controller {
       chart: t.promptChart,
     });
     api.kwe_registerCallback('kwe_onCountPages', (count: number) => {
-      const { Width = 4, Height = 3 } = api.presentation ?? {};
+      const { Width = 4, Height = 3, CurPage = 0 } = api.presentation ?? {};
       api.kwe_chooseSlides([]);
       this.panel.setSlides(count, Width / Height);
+      // The slide may be current since before it was in the list.
+      this.panel.select(CurPage);
     });
     api.kwe_registerCallback('kwe_onCurrentPage', (index: number) => this.panel.select(index));
     api.kwe_registerCallback('kwe_onPeopleOnSlides', (members: ReadonlyMap<number, readonly string[]>) => {

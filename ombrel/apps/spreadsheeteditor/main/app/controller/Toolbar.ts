@@ -258,7 +258,8 @@ export class Toolbar extends Controller {
       if (isShown) this.toolbar.showTab(action, isShown(this.api!));
     for (const [button, { isOn }] of this.toolbar.commands) if (isOn) press(button, isOn(this.api!));
     cmbFontName.onApiChangeFontInternal(look.fontName);
-    const size = String(look.fontSize);
+    // Drawings can have texts of several sizes.
+    const size = look.fontSize ? String(look.fontSize) : '';
     if (document.activeElement !== cmbFontSize._input && cmbFontSize.getRawValue() !== size) cmbFontSize.setValue(size);
     const known = numberFormats.find(
       ({ value }) => (typeof value === 'number' ? getFormatByStandardId(value) : value) === look.format,

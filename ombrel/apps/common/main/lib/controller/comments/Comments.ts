@@ -269,8 +269,7 @@ export class Comments extends Controller {
 
   private onPick(comment: Comment): void {
     const { leftMenu } = this.getApplication().getController('LeftMenu')!;
-    // On a phone the panel lies over the text that is to be seen.
-    if (leftMenu.el.closest('.phone')) leftMenu.closeMenu();
+    leftMenu.uncoverDocument();
     this.onShowComment(comment.get('uid'), true, true);
   }
 

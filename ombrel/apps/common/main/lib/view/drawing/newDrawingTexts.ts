@@ -11,4 +11,5 @@ export const newDrawingTexts = texts('Common.Views.NewDrawings', {
   tipTextArt: 'Insert decorative text',
   textYourText: 'Your text here',
   textEditPoints: 'Edit points',
+  textMotionPath: 'Draw a motion path',
 });

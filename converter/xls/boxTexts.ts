@@ -1,0 +1,67 @@
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import type { Book } from './Book.ts';
+import type { Cursor, RichText, TextRun } from './Cursor.ts';
+import { hexColor } from './colors.ts';
+import { automaticColor } from './formats.ts';
+
+/** The text of a box over the cells. */
+export interface BoxText extends RichText {
+  align: string | undefined;
+  anchor: string | undefined;
+}
+
+const aligns = [undefined, undefined, 'ctr', 'r', 'just', undefined, undefined, 'dist'];
+const anchors = [undefined, 't', 'ctr', 'b', 'just', undefined, undefined, 'dist'];
+const runSize = 8;
+
+/** The text and its fonts stand where the record is continued. */
+export function readBoxText(body: Cursor): BoxText | undefined {
+  const flags = body.short();
+  body.skip(8);
+  const [length, runBytes] = [body.short(), body.short()];
+  const [start] = body.breaks;
+  if (start === undefined || length === 0) return undefined;
+  const letters = body.at(start);
+  const text = letters.characters(length, false);
+  const runs: TextRun[] = [];
+  const at = body.breaks.find((one) => one >= letters.pos);
+  const fonts = body.at(at ?? body.bytes.length);
+  // The last one only says where the text ends.
+  for (let left = runBytes / runSize; left > 1 && fonts.left >= runSize; left--) {
+    runs.push({ start: fonts.short(), font: fonts.short() });
+    fonts.skip(4);
+  }
+  return { text, runs, align: aligns[(flags >>> 1) & 7], anchor: anchors[(flags >>> 4) & 7] };
+}
+
+function properties(font: number, book: Book): XmlElement | undefined {
+  const own = book.styles.font(font);
+  if (!own) return undefined;
+  const color = typeof own.color === 'number' && own.color !== automaticColor ? book.colors.rgb(own.color) : undefined;
+  return xml(
+    'a:rPr',
+    {
+      sz: own.size * 5,
+      b: own.weight >= 600 ? 1 : undefined,
+      i: own.isItalic ? 1 : undefined,
+      u: own.underline ? 'sng' : undefined,
+      strike: own.isStruck ? 'sngStrike' : undefined,
+    },
+    color === undefined ? undefined : xml('a:solidFill', {}, xml('a:srgbClr', { val: hexColor(color) })),
+    xml('a:latin', { typeface: own.name }),
+  );
+}
+
+export function paragraphsOf({ text, runs, align }: BoxText, book: Book): XmlElement[] {
+  let start = 0;
+  return text.split('\n').map((line) => {
+    const end = start + line.length;
+    const from = start;
+    start = end + 1;
+    const pieces = (runs.length ? runs : [{ start: 0, font: 0 }]).flatMap(({ start: first, font }, index, all) => {
+      const part = text.slice(Math.max(first, from), Math.min(all[index + 1]?.start ?? end, end));
+      return part && first < end ? xml('a:r', {}, properties(font, book), xml('a:t', {}, part)) : [];
+    });
+    return xml('a:p', {}, align ? xml('a:pPr', { algn: align }) : undefined, pieces);
+  });
+}

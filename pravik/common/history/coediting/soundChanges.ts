@@ -1,0 +1,117 @@
+import type { CChangesBase } from '../changes/CChangesBase.ts';
+import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
+import type { CutChange } from './rebase.ts';
+
+// Whoever shares a document may send anything. A text that holds something else than texts do stops everybody who lays it
+// out, and who opens it later, too. So what no editor would do is left out, by all alike: it is told from the document and
+// the change alone.
+
+/** What is known of anything that changes. */
+interface Thing {
+  readonly Content?: unknown;
+  readonly Parent?: Thing | null;
+  readonly parent?: Thing | null;
+  readonly Row?: Thing | null;
+  readonly Table?: Thing | null;
+  readonly Paragraph?: Thing | null;
+  IsParagraph?(): boolean;
+  IsTable?(): boolean;
+  IsRun?(): boolean;
+  IsParaEnd?(): boolean;
+}
+type Kind = (thing: Thing) => boolean;
+
+const isText: Kind = (thing) => 'linkAround' in thing;
+const isBlock: Kind = (thing) => 'IsBlockLevelSdt' in thing;
+const isParagraph: Kind = (thing) => isBlock(thing) && thing.IsParagraph!();
+const isTable: Kind = (thing) => isBlock(thing) && thing.IsTable!();
+const isRow: Kind = (thing) => 'CellsInfo' in thing;
+const isCell: Kind = (thing) => 'BorderInfo' in thing;
+const isParagraphItem: Kind = (thing) => 'SetParagraph' in thing;
+const isRun: Kind = (thing) => isParagraphItem(thing) && thing.IsRun!();
+const isSlide: Kind = (thing) => 'cSld' in thing;
+const isPresentation: Kind = (thing) => 'Slides' in thing;
+const isDrawing: Kind = (thing) => 'spPr' in thing || 'spTree' in thing;
+const ofTexts: readonly Kind[] = [isText, isBlock, isRow, isCell, isParagraphItem];
+
+/** What the upper half of a change's number stands for: what changes, and what its list holds. */
+const kinds: Readonly<Record<number, { owner?: Kind; item?: Kind }>> = {
+  2: { owner: isText, item: isBlock },
+  3: { owner: isText, item: isBlock },
+  4: { owner: isParagraph, item: isParagraphItem },
+  // A run reads its own items, which are nothing else.
+  5: { owner: isRun },
+  7: { owner: isParagraphItem, item: isParagraphItem },
+  11: { owner: isTable, item: isRow },
+  12: { owner: isRow, item: isCell },
+  13: { owner: isCell },
+  26: { item: isDrawing },
+  33: { owner: isPresentation, item: isSlide },
+  37: { owner: isSlide, item: isDrawing },
+  288: { owner: isParagraphItem, item: isParagraphItem },
+  289: { owner: isParagraphItem, item: isParagraphItem },
+  290: { owner: isParagraphItem },
+  304: { owner: isParagraphItem, item: isParagraphItem },
+  // Controls are of several kinds, and so is what stands for a comment.
+  305: { owner: () => true },
+  306: { owner: () => true },
+  310: { owner: isText },
+};
+
+const holderOf = ({ Parent, parent, Row, Table, Paragraph }: Thing): Thing | null =>
+  Parent ?? parent ?? Row ?? Table ?? Paragraph ?? null;
+const listOf = ({ Content }: Thing): readonly Thing[] => (Array.isArray(Content) ? Content : []);
+
+/** Deeper than anybody puts things into each other. */
+const deepest = 500;
+
+function isWithin(thing: Thing, outer: ReadonlySet<Thing>): boolean {
+  let depth = 0;
+  for (let one: Thing | null = thing; one; one = holderOf(one)) if (outer.has(one) || ++depth > deepest) return true;
+  return false;
+}
+
+/** Whether a change is one of its object, and puts into it what belongs there. */
+export function isSoundChange(change: CChangesBase): boolean {
+  const { owner, item } = kinds[change.Type >>> 16] ?? {};
+  const thing = change.Class as Thing;
+  if (owner ? !owner(thing) : ofTexts.some((isOfTexts) => isOfTexts(thing))) return false;
+  const cut = 'getCut' in change ? (change as CutChange).getCut() : null;
+  if (cut && !isRun(cut.to.container)) return false;
+  if (!change.IsContentChange()) return true;
+  const { Items, PosArray } = change as unknown as CChangesContentBase<Thing, Thing>;
+  if (PosArray.some((position) => position < 0)) return false;
+  if (item && !Items.every(item)) return false;
+  return !change.IsAdd() || !isWithin(thing, new Set(Items));
+}
+
+function isIn(document: object | null, thing: Thing): boolean {
+  let one = thing;
+  for (let depth = 0; depth < deepest; depth++) {
+    const holder = holderOf(one);
+    if (!holder) return one === document;
+    if (Array.isArray(holder.Content) && !holder.Content.includes(one)) return false;
+    one = holder;
+  }
+  return true;
+}
+
+/** Whether something that stands in the document has what it can't be without, and nothing twice. */
+function isWhole(thing: Thing): boolean {
+  const list = listOf(thing);
+  if (isParagraph(thing)) {
+    const last = list.at(-1);
+    if (!last?.IsRun?.() || !listOf(last).at(-1)?.IsParaEnd?.()) return false;
+  } else if (!list.length && [isText, isTable, isRow].some((isFilled) => isFilled(thing))) return false;
+  return new Set(list).size === list.length && list.every((one) => !isBlock(one) || holderOf(one) === thing);
+}
+
+/** Whether changes that others have made leave whole what they have touched. */
+export function leaveWhole(changes: readonly CChangesBase[], document: object | null): boolean {
+  const touched = new Set(changes.flatMap((change) => (change.IsContentChange() ? [change.Class as Thing] : [])));
+  // A run's items say nothing of the whole: the paragraph does.
+  const wholes = new Set([...touched].map((thing) => (isParagraphItem(thing) ? (thing.Paragraph ?? thing) : thing)));
+  return [...wholes].every(
+    (thing) => !ofTexts.some((isOfTexts) => isOfTexts(thing)) || isWhole(thing) || !isIn(document, thing),
+  );
+}
