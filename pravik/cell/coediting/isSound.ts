@@ -1,12 +1,18 @@
+import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import {
+  UndoRedoData_CellData,
   UndoRedoData_CellSimpleData,
+  UndoRedoData_CellValueData,
   UndoRedoData_IndexSimpleProp,
   UndoRedoData_ShiftCells,
   UndoRedoData_SortCells,
 } from '../history/UndoRedoData.ts';
+import { CCellValue } from '../sheet/CCellValue.ts';
+import { CellXfs } from '../styles/CellXfs.ts';
+import { Font } from '../styles/Font.ts';
 import type { BlockForm, Change, MoveForm } from './changes.ts';
 
 const isWithin = (value: unknown, last: number): boolean =>
@@ -21,6 +27,26 @@ const isRange = (range: unknown): range is Range =>
 const isCell = ({ nRow, nCol }: UndoRedoData_CellSimpleData): boolean =>
   isWithin(nRow, gc_nMaxRow0) && isWithin(nCol, gc_nMaxCol0);
 
+/** Nothing, or an object of a class. */
+const isOptional = (value: unknown, Class: abstract new (...from: never[]) => object): boolean =>
+  value === null || value instanceof Class;
+const isValue = (value: unknown): boolean =>
+  value instanceof UndoRedoData_CellValueData &&
+  (value.formula === null || typeof value.formula === 'string') &&
+  isOptional(value.value, CCellValue) &&
+  (value.formulaRef === null || isRange(value.formulaRef));
+const isWholeCell = (value: unknown): boolean =>
+  value instanceof UndoRedoData_CellData && isValue(value.value) && isOptional(value.style, CellXfs);
+
+/** What a cell gets is what such a change gives it. */
+const newValues: Readonly<Partial<Record<number, (value: unknown) => boolean>>> = {
+  [items.historyitem_Cell_ChangeValue]: (value) => value === null || isValue(value),
+  [items.historyitem_Cell_ChangeValueUndo]: (value) => value === null || isValue(value),
+  [items.historyitem_Cell_SetStyle]: (value) => isOptional(value, CellXfs),
+  [items.historyitem_Cell_SetFont]: (value) => isOptional(value, Font),
+  [items.historyitem_Worksheet_RemoveCell]: (value) => value === null || isWholeCell(value),
+};
+
 function isMove({ from, offset }: MoveForm): boolean {
   if (!isRange(from) || !(offset instanceof CellBase)) return false;
   const to = from.clone();
@@ -29,9 +55,11 @@ function isMove({ from, offset }: MoveForm): boolean {
 }
 
 /** Whether a change that has come names places that sheets have: others could take very long, or all memory. */
-export function isSound({ oData: data }: Change): boolean {
+export function isSound({ oData: data, nActionType }: Change): boolean {
   if (!data) return false;
-  if (data instanceof UndoRedoData_CellSimpleData) return isCell(data);
+  const isNewValue = newValues[nActionType];
+  if (isNewValue && !(data instanceof UndoRedoData_CellSimpleData)) return false;
+  if (data instanceof UndoRedoData_CellSimpleData) return isCell(data) && (isNewValue?.(data.oNewVal) ?? true);
   if (data instanceof UndoRedoData_IndexSimpleProp)
     return data.index === -1 || isWithin(data.index, data.bRow ? gc_nMaxRow0 : gc_nMaxCol0);
   if (data instanceof UndoRedoData_ShiftCells) return isRange(data.bbox);
@@ -46,6 +74,8 @@ export function isSound({ oData: data }: Change): boolean {
   if (!('cells' in data)) return true;
   const { bbox, cells } = data as BlockForm;
   return (
-    isRange(bbox) && Array.isArray(cells) && cells.every((cell) => bbox.contains(cell.nCol, cell.nRow) && isCell(cell))
+    isRange(bbox) &&
+    Array.isArray(cells) &&
+    cells.every((cell) => bbox.contains(cell.nCol, cell.nRow) && isCell(cell) && isWholeCell(cell.oNewVal))
   );
 }

@@ -73,8 +73,12 @@ function notesOf(text: CDocumentContentBase): CNotes | null {
 export const presentationNotes = methodsOf<CPresentation>()({
   /** The shape with the notes of a slide; a slide without any has an empty one ready. */
   getNotesShape(slide: Slide): CShape | null {
-    const known = bodyOf(slide.notes) ?? bodyOf(slide.emptyNotes);
-    if (known) return known;
+    const own = bodyOf(slide.notes);
+    if (own) return own;
+    const waiting = bodyOf(slide.emptyNotes);
+    const text = waiting?.getDocContent();
+    // Others may have taken away what was made of them: then a letter is left there that nobody has typed here.
+    if (text && (text === this.targetContent || text.IsEmpty())) return waiting;
     slide.emptyNotes = ExecuteNoHistory(() => this.createNotes(slide.notes), this, [], true);
     placeDrawings(slide.emptyNotes.cSld.spTree, notesPage);
     return bodyOf(slide.emptyNotes);

@@ -1,3 +1,4 @@
+import { reviewtype_Common } from '../../common/base/codes/textFormatting.ts';
 import { editor } from '../../common/base/globals.ts';
 import { pictureOf } from '../../common/builder/pictures.ts';
 import { LoadFont } from '../../common/builder/run.ts';
@@ -102,12 +103,16 @@ function readForAll({ document }: ReaderFromJSON, read: () => Blocks): Blocks {
   copyControls(drafts, blocks);
   for (const block of blocks) block.CheckRunContent(takeNotes);
   const paragraphs = paragraphsOf(blocks as never);
-  for (const [index, { SectPr: section }] of paragraphsOf(drafts as never).entries()) {
-    if (!section) continue;
-    const copy = new SectPr(document);
-    copy.Copy(section);
-    ownHeaders(copy, document);
-    paragraphs[index]!.Set_SectionPr(copy);
+  for (const [index, draft] of paragraphsOf(drafts as never).entries()) {
+    const paragraph = paragraphs[index]!;
+    const mark = draft.GetParaEndRun()!;
+    if (mark.GetReviewType() !== reviewtype_Common)
+      paragraph.GetParaEndRun()!.SetReviewTypeWithInfo(mark.GetReviewType(), mark.GetReviewInfo().Copy());
+    if (!draft.SectPr) continue;
+    const section = new SectPr(document);
+    section.Copy(draft.SectPr);
+    ownHeaders(section, document);
+    paragraph.Set_SectionPr(section);
   }
   return blocks;
 }

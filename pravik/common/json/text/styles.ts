@@ -52,12 +52,9 @@ export const styleWriting = methodsOf<WriterToJSON>()({
     return Object.fromEntries(styles.map((style) => [this.tableStyleName(style.GetId()), this.SerStyle(style)]));
   },
   SerStyle(style: CStyle): JsonObject {
-    const parts = conditionalParts.flatMap((name) => {
-      const own = style[name];
-      return style.Type === styletype_Table && own && !own.Is_Empty()
-        ? [[wordOf(name), partNode.write(own, this)] as const]
-        : [];
-    });
+    const parts = style
+      .GetUsedParts()
+      .flatMap(([name, own]) => (own.Is_Empty() ? [] : [[wordOf(name), partNode.write(own, this)] as const]));
     const { BasedOn, Next, Link } = style;
     return {
       styleId: style.GetId(),
@@ -122,7 +119,8 @@ export const styleReading = methodsOf<ReaderFromJSON>()({
       return null;
     }
     const changed = this.isStart && known?.Type === type ? known : null;
-    const style = changed ?? new CStyle(known ? this.freeStyleName(name) : name, null, null, type, type !== styletype_Table);
+    const style =
+      changed ?? new CStyle(known ? this.freeStyleName(name) : name, null, null, type, type !== styletype_Table);
     if (!changed) style.Custom = flag.read(given['custom'], this) ?? true;
     this.RestoredStylesMap.set(id, style);
     this.fillStyle(style, given, changed !== null);

@@ -190,6 +190,8 @@ export class ComboDataView extends Field<ComboDataViewOptions> {
         this.refill(true);
       }
     }
+    // Something else was chosen while nobody saw the strip.
+    if (this.needFillComboView) this.refill(false);
     const { offsetWidth: width, offsetHeight: height } = cmpEl;
     if (width < this.minWidth || (width === this.rootWidth && height === this.rootHeight)) return;
     this.rootWidth = width;
