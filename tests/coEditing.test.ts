@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { Member } from './coEditingMember.ts';
+import { randomOf, Session, workTogether } from './coEditingSession.ts';
+import type { SlideMember } from './coEditingSlides.ts';
+import { presentationFile } from './lossless/fixtures.ts';
 
 // Files say when they were written.
 vi.useFakeTimers({ now: 1e12, toFake: ['Date'] });
@@ -15,97 +18,34 @@ async function join(name: string, body: string): Promise<Member> {
   return new Member(name, body);
 }
 
-/** The list of accepted changes, which reach everybody late. */
-class Session {
-  readonly entries: { member: string; changes: Uint8Array[] }[] = [];
-  private readonly told = new Map<Member, number>();
-  private readonly locks = new Map<string, string>();
-
-  /** Tells all at once who holds what somebody has asked for, or has given back. */
-  answer(members: readonly Member[]): void {
-    for (const { name, sent } of members)
-      for (const message of sent.splice(0)) {
-        if (message.type === 'getLock') {
-          const locks = message.block.map(({ guid }) => {
-            if (!this.locks.has(guid)) this.locks.set(guid, name);
-            return [guid, { member: this.locks.get(guid)!, time: 0, block: { guid } }] as const;
-          });
-          for (const { shared } of members) shared.receive({ type: 'getLock', locks: Object.fromEntries(locks) });
-        } else if ('releaseLocks' in message) {
-          for (const guid of message.releaseLocks) this.locks.delete(guid);
-          for (const { shared } of members) shared.receive({ type: 'releaseLock', locks: message.releaseLocks });
-        }
-      }
-  }
-
-  tell(member: Member): void {
-    for (let at = this.told.get(member) ?? 0; at < this.entries.length; at++) {
-      const { member: author, changes } = this.entries[at]!;
-      const place = { index: at + 1, time: 0 };
-      if (author === member.name) member.shared.receive({ type: 'unSaveLock', ...place });
-      else member.shared.receive({ type: 'saveChanges', ...place, member: author, changes, releaseLocks: [] });
-    }
-    this.told.set(member, this.entries.length);
-    member.shared.Apply_Changes();
-  }
-
-  /** Changes that were made without knowing the last entry are refused. */
-  take(member: Member): void {
-    member.shared.Send_Changes();
-    for (const message of member.sent.splice(0)) {
-      if (message.type !== 'saveChanges') continue;
-      if (message.base === this.entries.length) this.entries.push({ member: member.name, changes: message.changes });
-      else {
-        this.tell(member);
-        member.shared.receive({ type: 'changesRefused' });
-      }
-    }
-  }
-}
-
 const p = (text: string): string => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
 const body = p('one two three four five') + p('six seven eight nine') + p('ten eleven') + p('twelve');
 
-test.each([8, 9, 13])('three who write in the same lines end with the same text: %s', async (first) => {
-  let seed = first * 7919;
-  const random = (count: number): number => {
-    seed = (seed * 48271) % 2147483647;
-    return seed % count;
-  };
+test.each([8, 9, 13])('three who write in the same lines end with the same text: %s', async (seed) => {
+  const random = randomOf(seed);
   const members = [await join('a', body), await join('b', body), await join('c', body)];
   const session = new Session();
-  for (let step = 0; step < 150; step++) {
-    const member = members[random(3)]!;
-    const kind = random(16);
-    if (kind < 11) {
-      member.select(random(6), random(12), random(2) * random(6));
-      const { commands } = member;
-      [
-        () => commands.type('XYZU'.slice(0, 1 + random(4))),
-        () => commands.type('abcd'.slice(0, 1 + random(4))),
-        commands.enter,
-        () => commands.remove(random(2) ? 1 : -1),
-        () => commands.bold(random(2) === 0),
-        () => commands.align(random(4)),
-        commands.undo,
-        commands.undo,
-        commands.redo,
-        () => commands.list(random(2) ? 'bullet' : 'number'),
-        commands.table,
-        commands.row,
-        commands.removeRow,
-        commands.section,
-        commands.note,
-        commands.comment,
-      ][random(16)]!();
-    } else if (kind < 13) session.tell(member);
-    else session.take(member);
-  }
-  for (let round = 0; round < 9; round++)
-    for (const member of members) {
-      session.tell(member);
-      session.take(member);
-    }
+  workTogether(session, members, random, 150, ({ commands, select }) => {
+    select(random(6), random(12), random(2) * random(6));
+    [
+      () => commands.type('XYZU'.slice(0, 1 + random(4))),
+      () => commands.type('abcd'.slice(0, 1 + random(4))),
+      commands.enter,
+      () => commands.remove(random(2) ? 1 : -1),
+      () => commands.bold(random(2) === 0),
+      () => commands.align(random(4)),
+      commands.undo,
+      commands.undo,
+      commands.redo,
+      () => commands.list(random(2) ? 'bullet' : 'number'),
+      commands.table,
+      commands.row,
+      commands.removeRow,
+      commands.section,
+      commands.note,
+      commands.comment,
+    ][random(16)]!();
+  });
   const late = await join('d', body);
   session.tell(late);
   const [one] = members;
@@ -113,6 +53,43 @@ test.each([8, 9, 13])('three who write in the same lines end with the same text:
     expect(other.text, other.name).toBe(one!.text);
     expect(other.binary === one!.binary, other.name).toBe(true);
   }
+});
+
+test.each([9, 11])('three who work on the same slides end with the same slides: %s', async (seed) => {
+  const random = randomOf(seed);
+  const joinSlides = async (name: string): Promise<SlideMember> => {
+    vi.resetModules();
+    const { SlideMember, useFontPack } = await import('./coEditingSlides.ts');
+    await useFontPack();
+    return new SlideMember(name, presentationFile());
+  };
+  const members = [await joinSlides('a'), await joinSlides('b'), await joinSlides('c')];
+  const session = new Session();
+  workTogether(session, members, random, 150, ({ document, inText }) => {
+    const count = document.Slides.length;
+    const page = random(count);
+    document.CurPage = page;
+    const typed =
+      (run: () => void): (() => void) =>
+      () =>
+        inText(random(5), random(6), random(2) * random(5), run);
+    [
+      typed(() => document.EnterText('XYZU'.slice(0, 1 + random(4)))),
+      typed(() => document.AddNewParagraph()),
+      typed(() => document.removeAtCursor(random(2) ? 1 : -1, false)),
+      typed(() => document.FormatText({ Bold: random(2) === 0 })),
+      () => document.Document_Undo(),
+      () => document.Document_Undo(),
+      () => document.Document_Redo(),
+      () => document.addSlide(),
+      () => document.duplicateSlide(page),
+      () => document.deleteSlide(page),
+      () => document.moveSlide(page, random(count)),
+    ][random(11)]!();
+  });
+  const late = await joinSlides('d');
+  session.tell(late);
+  expect(members.map(({ binary }) => binary === late.binary)).toEqual([true, true, true]);
 });
 
 test('an undo takes back the own step and nothing of what others made of its place', async () => {

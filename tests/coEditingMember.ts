@@ -21,7 +21,7 @@ export class Member extends Person {
     });
   }
 
-  select(paragraph: number, offset: number, length: number): void {
+  readonly select = (paragraph: number, offset: number, length: number): void => {
     const { document } = this;
     document.RemoveSelection();
     const all = document.GetAllParagraphs({ All: true });
@@ -29,7 +29,7 @@ export class Member extends Person {
     one.Set_ParaContentPos(one.placeAtDistance(offset));
     one.Document_SetThisElementCurrent(false);
     for (let left = length; left > 0; left--) document.onTarget('MoveCursorRight', true, false);
-  }
+  };
 
   readonly commands = {
     type: (text: string) => this.document.EnterText(text),

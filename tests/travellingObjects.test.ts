@@ -1,6 +1,7 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import type { Person } from './coEditingPerson.ts';
+import { Session } from './coEditingSession.ts';
 import { documentFile, presentationFile } from './lossless/fixtures.ts';
 
 // Whatever somebody puts into a document, others get all of it: also what nothing here can tell.
@@ -35,19 +36,6 @@ async function join(name: string, file: Uint8Array, isSlides: boolean): Promise<
   return { person, copyAll };
 }
 
-let index = 0;
-function send(from: Person, to: Person): void {
-  from.shared.Send_Changes();
-  for (const message of from.sent.splice(0)) {
-    if (message.type !== 'saveChanges') continue;
-    const place = { index: ++index, time: 0 };
-    from.shared.receive({ type: 'unSaveLock', ...place });
-    const { changes } = message;
-    to.shared.receive({ type: 'saveChanges', ...place, member: from.name, rights: 'edit', changes, releaseLocks: [] });
-  }
-  for (const { shared } of [from, to]) shared.Apply_Changes();
-}
-
 const m = (name: string, ...parts: string[]): string => `<m:${name}>${parts.join('')}</m:${name}>`;
 const letter = (text: string): string => m('r', m('t', text));
 const e = m('e', letter('x'));
@@ -72,8 +60,9 @@ test.each<[name: string, file: Uint8Array, isSlides: boolean]>([
 ])('others get all of %s, and can see it taken back', async (_name, file, isSlides) => {
   const [{ person: a, copyAll }, { person: b }] = [await join('a', file, isSlides), await join('b', file, isSlides)];
   const before = a.binary;
+  const session = new Session();
   const isSame = (): boolean => {
-    send(a, b);
+    session.settle([a, b]);
     return a.binary === b.binary;
   };
   copyAll();

@@ -3,6 +3,7 @@ import type { DocEditor } from '#ombrel/apps/api/documents/DocEditor.ts';
 import type { DocumentType } from '#pravik/common/base/codes/fileFormats.ts';
 import { targetOrigin } from './host.ts';
 import type { HostPlugins } from './plugins.ts';
+import { canBeShared } from './session/index.ts';
 import type { SessionOffer } from './session/Session.ts';
 import { embedded, type OpenDocument, USER_ID, type Waiter } from './state.ts';
 
@@ -173,7 +174,7 @@ export class StageEditor {
       macros = true,
       canShare = false,
       isBare = false,
-      session,
+      session: offered,
     }: HostOffers = {},
   ): Promise<void> {
     this.show(true);
@@ -185,8 +186,10 @@ export class StageEditor {
       permissions: { edit: doc.onlyFor === undefined, download: true, print: true },
       ...(doc.pictures && { pictures: doc.pictures }),
     };
+    const session = canBeShared(doc) ? offered : undefined;
     // Who may only comment does so in texts; elsewhere he reads.
-    const rights = session?.rights === 'comment' && this.docType !== 'word' ? 'view' : session?.rights;
+    const isOnlyRead = session ? session.rights === 'comment' && this.docType !== 'word' : offered !== undefined;
+    const rights = isOnlyRead ? 'view' : session?.rights;
     this.editor.openDocument(document, {
       user: session ? { id: session.user.id, name: session.user.name } : { id: USER_ID, name: user },
       canCoAuthoring: session !== undefined,

@@ -2,6 +2,7 @@ import type { ChartData, EditedChartData } from '#pravik/common/charts/commands/
 import { ownBytes } from './bytes.ts';
 import { convert } from './conversion.ts';
 import { giveToPerson, isCancelled } from './delivery.ts';
+import { editorWindow } from './editor-frame.ts';
 import { errorText } from './errors.ts';
 import { type FontListPage, installLocalFonts } from './fonts/install-local-fonts.ts';
 import { emit } from './host.ts';
@@ -42,11 +43,12 @@ declare global {
   }
 }
 
-/** Adds the user's fonts to the font list of an editor that is loading. */
+/** Adds the user's fonts to the font list of the document's editor. Others ask, too: those that wait for the next one. */
 function localFonts(frame: FontListPage): void {
   const local = open.doc?.local;
   // The page asks when it loads its list, and once more when its document is known.
   if (!local || local.families.length === 0 || frame.g_fonts_selection_bin === local.list) return;
+  if ((frame as object) !== editorWindow()) return;
   try {
     // A frame that loads again asks again.
     for (const url of local.urls ?? []) URL.revokeObjectURL(url);

@@ -39,7 +39,9 @@ export async function join(frame, room, { member, name, rights = 'edit', chat = 
   // Messages reach the list in their order.
   let last = Promise.resolve();
   const post = (address, body) => {
-    last = last.then(() => fetch(address, { method: 'POST', body })).catch(() => {});
+    // Somebody may close the page in the middle of a word.
+    const keepalive = body.length < 60_000;
+    last = last.then(() => fetch(address, { method: 'POST', body, keepalive })).catch(() => {});
   };
 
   const readFile = async () => {

@@ -34,6 +34,8 @@ interface Listener {
   gone?: ReturnType<typeof setTimeout>;
 }
 
+/** Bytes of a message. Viewers send no longer ones. */
+const longestMessage = 1024 * 1024;
 /** Milliseconds after which somebody who can't be reached counts as gone. */
 const graceMs = 30_000;
 
@@ -131,9 +133,11 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
       }
       return reply('application/json', JSON.stringify(room.entries.slice(Number(query.get('from') ?? 1) - 1)));
     case 'post': {
-      const bytes = (await bodyOf(request)).toString('base64');
+      const body = await bodyOf(request);
+      const bytes = body.toString('base64');
       const { lost, cut } = room.trouble;
-      if (room.members.has(member) && !cut.includes(member) && Math.random() >= lost)
+      const isTaken = room.members.has(member) && body.length <= longestMessage;
+      if (isTaken && !cut.includes(member) && Math.random() >= lost)
         room.append({ member, number: Number(query.get('number')), bytes });
       return reply('text/plain');
     }

@@ -99,6 +99,8 @@ test('of three documents in a row the last one shows, and none leaves anything b
 
 test('the fonts that a document brings serve it alone', async () => {
   const { page, errors } = await browser.open('viewer/index.html');
+  await page.addInitScript(() => Object.defineProperty(Navigator.prototype, 'deviceMemory', { value: 8 }));
+  await page.reload();
   const font = readFileSync(join(import.meta.dirname, '../../generated/fontpack/Gelasio-Bold.ttf'));
   const own = {
     'word/document.xml': {
@@ -126,6 +128,9 @@ test('the fonts that a document brings serve it alone', async () => {
   };
   const loaded = 0;
   expect(await fontsAfter('Own.docx', makePackage(own, { 'word/fonts/one.odttf': font }))).toEqual([true, [loaded]]);
+  // The editor of the next document starts beside this one.
+  await expect.poll(() => page.locator('#stage iframe').count(), { timeout: 20_000 }).toBe(2);
+  await page.waitForTimeout(1500);
   expect(await fontsAfter('Other.docx', makePackage(letter))).toEqual([false, []]);
   expect(errors).toEqual([]);
 });

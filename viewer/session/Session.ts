@@ -146,7 +146,8 @@ export class Session {
   /** Who comes first says what everybody must have. */
   private join(): void {
     this.isStarted = true;
-    if (this.index === 0 || !this.hasStart) this.post({ kind: 'start', form: changesForm, file: this.file });
+    if (!this.hasStart && this.offer.rights !== 'view')
+      this.post({ kind: 'start', form: changesForm, file: this.file });
   }
   private hasStart = false;
 
@@ -188,7 +189,8 @@ export class Session {
       return;
     }
     if (entry.kind === 'start') {
-      if (this.hasStart) return;
+      // Who only reads decides nothing for others.
+      if (this.hasStart || rights === 'view') return;
       this.hasStart = true;
       if (entry.form !== changesForm || entry.file !== this.file) this.onForeign();
       return;

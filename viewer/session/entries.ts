@@ -15,8 +15,10 @@ export type Entry =
 
 /** Bytes. Longer entries go in parts. */
 const longestEntry = 512 * 1024;
+/** The same with its head: what is longer comes from no editor. */
+const longestPosted = longestEntry + 1024;
 /** Nobody writes so much at once, not even by pasting. */
-const longestWhole = 256 * 1024 * 1024;
+const longestWhole = 64 * 1024 * 1024;
 
 const isText = (value: unknown): value is string => typeof value === 'string';
 const isPlace = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) >= 0;
@@ -64,7 +66,9 @@ export function writeEntry(entry: Entry): Uint8Array<ArrayBuffer>[] {
 }
 
 /** Null for what is no entry: everybody ignores that alike. */
-export function readEntry(bytes: Uint8Array): Entry | null {
+export const readEntry = (bytes: Uint8Array): Entry | null => (bytes.length > longestPosted ? null : readWhole(bytes));
+
+function readWhole(bytes: Uint8Array): Entry | null {
   if (bytes.length < 4) return null;
   const size = new DataView(bytes.buffer, bytes.byteOffset).getUint32(0, true);
   let head: Record<string, unknown> | null;
@@ -109,7 +113,7 @@ export class Parts {
       whole.set(one, at);
       at += one.length;
     }
-    const joined = readEntry(whole);
+    const joined = readWhole(whole);
     return joined?.kind === 'part' ? null : joined;
   }
 }

@@ -34,11 +34,17 @@ export function sessionOffer(value: unknown): SessionOffer | undefined {
   };
 }
 
+/** Pages of PDF files have no changes that others could make. */
+export const canBeShared = ({ ext }: Pick<OpenDocument, 'ext'>): boolean => ext !== 'pdf';
+
 let session: Session | null = null;
 
 /** The open document is shared: what people do goes through the host. */
 export function startSession(offer: SessionOffer, doc: OpenDocument): void {
   const { signal } = open.work;
+  const canShare = canBeShared(doc);
+  if (!canShare && offer.rights === 'edit')
+    showNote('session', 'Several people can read a PDF file together, but not change it.');
   const started = new Session(
     offer,
     `${doc.editorBin.length}-${crc32(doc.editorBin)}`,
@@ -48,7 +54,7 @@ export function startSession(offer: SessionOffer, doc: OpenDocument): void {
       askForEntries: (from) => emit('missing', { from }),
       signal: (text) => emit('signal', { bytes: new TextEncoder().encode(text) }),
     },
-    (message) => open.editor?.editor.sendMessageToQV(packBytes(message)),
+    (message) => canShare && open.editor?.editor.sendMessageToQV(packBytes(message)),
     () => {
       endSession();
       showNote('session', 'This document was changed with another version of the editor. It can only be read here.');

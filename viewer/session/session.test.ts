@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { SessionMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
+import { writeEntry } from './entries.ts';
 import { type ListEntry, Session } from './Session.ts';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -80,4 +81,33 @@ test('who was later has his changes refused, and asks for a lock in vain', () =>
   const answer = toldB!.findLast((one) => one.type === 'getLock');
   expect(answer?.type === 'getLock' && answer.locks['table']?.member).toBe('a');
   for (const session of [a, b]) session.end();
+});
+
+test('who may only read changes nothing for others, nor does what no editor sends', () => {
+  const host = new Host(() => 0.5);
+  const told: SessionMessage[] = [];
+  const changes = { kind: 'changes' as const, base: 0, releaseLocks: [], blobs: [new Uint8Array([1])] };
+  const user = { id: 'eve', name: 'Eve' };
+  let number = 0;
+  const post = (member: string, bytes: Uint8Array<ArrayBuffer>): void =>
+    host.append({ member, number: ++number, bytes });
+  for (const rights of ['view', 'edit'] as const) {
+    number = 0;
+    host.append({ joined: rights, user, rights });
+    const [whole] = writeEntry(changes);
+    if (rights === 'view') {
+      post(rights, writeEntry({ kind: 'start', form: 99, file: 'another' })[0]!);
+      post(rights, whole!);
+      post(rights, writeEntry({ kind: 'locks', base: 0, blocks: [{ guid: 'table' }] })[0]!);
+    } else {
+      const huge = new Uint8Array(2 ** 21);
+      huge.set(whole!);
+      for (const bytes of [huge, new Uint8Array(3), whole!.slice(0, -1)]) post(rights, bytes);
+    }
+  }
+  const session = host.join('a', told);
+  vi.advanceTimersByTime(3000);
+  expect(told.map(({ type }) => type)).not.toContain('message');
+  expect(told.filter(({ type }) => !['session', 'participants'].includes(type))).toEqual([]);
+  session.end();
 });

@@ -13,6 +13,10 @@ import type { WorkbookView } from './WorkbookView.ts';
 const headerColor = '#f5f5f5';
 const headerSelected = '#d6e3f8';
 const lineColor = '#c8c8c8';
+/** Headers with smaller letters say nothing, in pixels. */
+const smallestLetters = 6;
+/** Of their size. */
+const letterWidth = 0.72;
 
 /** Paints the cells with their headers, and over them what is selected. */
 export const viewPainting = methodsOf<WorkbookView>()({
@@ -87,8 +91,10 @@ export const viewPainting = methodsOf<WorkbookView>()({
       context.strokeStyle = lineColor;
       context.strokeRect(x - 0.5, y - 0.5, w, h);
       context.fillStyle = '#444444';
-      context.font = `${Math.max(6, Math.min(12, h - 3))}px Arial, sans-serif`;
-      context.fillText(text, x + w / 2, y + h / 2 + 1);
+      // A narrow column has small letters, or none: as small for all names of a length.
+      const size = Math.min(Math.max(smallestLetters, Math.min(12, h - 3)), (w - 1) / (letterWidth * text.length));
+      context.font = `${size}px Arial, sans-serif`;
+      if (size >= smallestLetters) context.fillText(text, x + w / 2, y + h / 2 + 1);
       context.restore();
     };
     for (const { cells, left, top, x, y } of this.panes()) {

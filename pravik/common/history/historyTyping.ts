@@ -107,7 +107,8 @@ function joinedDescription(before: CHistoryPoint, point: CHistoryPoint): number 
   const from = before.Description;
   switch (point.Description) {
     case historydescription_Document_CompositeInputReplace:
-      return from === historydescription_Document_CompositeInput ? from : null;
+      // Behind a step that was sent, the same word has several.
+      return from === historydescription_Document_CompositeInput || from === point.Description ? from : null;
     case historydescription_Document_AddLetter:
     case historydescription_Presentation_ParagraphAdd:
       if (!letters.has(from) || point.Time - before.Time > pause) break;

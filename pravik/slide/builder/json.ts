@@ -1,3 +1,4 @@
+import { editor } from '../../common/base/globals.ts';
 import { pictureOf } from '../../common/builder/pictures.ts';
 import { LoadFont } from '../../common/builder/run.ts';
 import { writeSlidePayload } from '../../common/clipboard/slidePayload.ts';
@@ -103,6 +104,12 @@ function placesFor(slides: readonly JsonObject[]): Map<unknown, number> {
   return new Map(places.filter(([from]) => typeof from === 'number'));
 }
 
+function copyOf(slide: Slide): Slide {
+  const copy = slide.createDuplicate();
+  copy.linkPlace = slide.linkPlace;
+  return copy;
+}
+
 /** New slides that are in no presentation yet; null for a text that tells of none. */
 export function slidesFromJson(text: string): ApiSlide[] | null {
   let given: JsonObject;
@@ -117,7 +124,7 @@ export function slidesFromJson(text: string): ApiSlide[] | null {
   const reader = new ReaderFromJSON(pictureOf);
   findTableStyles(given['tblStyleLst'], reader);
   const places = placesFor(all);
-  const slides = all.map((json, index) => {
+  const read = (json: JsonObject, index: number): Slide => {
     const slide = bases[index] ?? slideLike(json['layout']);
     reader.drawingsMap.clear();
     const { name, spTree } = objectOf(json['cSld']);
@@ -136,11 +143,18 @@ export function slidesFromJson(text: string): ApiSlide[] | null {
       leadSlideLinks(slide, places);
     }
     return slide;
-  });
+  };
   const model = presentationOf();
-  const { width: Width, height: Height } = objectOf(given['size']);
-  if (typeof Width === 'number' && typeof Height === 'number')
-    ExecuteNoHistory(() => fitToSize(slides, [], [], { Width, Height }, model), null, []);
+  const drafts = (): Slide[] => {
+    const made = all.map(read);
+    const { width: Width, height: Height } = objectOf(given['size']);
+    if (typeof Width === 'number' && typeof Height === 'number')
+      ExecuteNoHistory(() => fitToSize(made, [], [], { Width, Height }, model), null, []);
+    return made;
+  };
+  // What others shall have whole is read without a trace, and copied: copies tell of all that they hold.
+  const isShared = (editor as { sharing?: object } | null)?.sharing;
+  const slides = isShared ? ExecuteNoHistory(drafts, null, []).map(copyOf) : drafts();
   const masters = new Set(slides.flatMap(({ Layout }) => Layout?.Master ?? []));
   for (const { name } of model.getFontsOf(slides, [...masters])) LoadFont(name);
   return slides.map((slide) => new ApiSlide(slide));

@@ -1,6 +1,7 @@
 import { historydescription_Document_Paste } from '../../common/base/codes/historyDescriptions.ts';
 import { para_Hyperlink } from '../../common/base/codes/paraItems.ts';
 import { SlideLayoutType } from '../../common/base/codes/slides.ts';
+import { editor, g_oTableId } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
@@ -23,6 +24,39 @@ function bytesOf(theme: CTheme | null): string {
 
 const isNamed = (layout: SlideLayout, { cSld }: SlideLayout): boolean =>
   layout.cSld.name !== null && layout.cSld.name.toLowerCase() === cSld.name?.toLowerCase();
+
+const toldLayouts = new WeakMap<SlideLayout, SlideLayout>();
+
+function copyLayout(from: SlideLayout): SlideLayout {
+  const copy = from.createDuplicate();
+  copy.setMatchingName(from.matchingName);
+  copy.setPreserve(from.preserve);
+  copy.setShowMasterPhAnim(from.showMasterPhAnim);
+  copy.setShowMasterSp(from.showMasterSp);
+  copy.setUserDrawn(from.userDrawn);
+  copy.setType(from.type);
+  if (from.hf) copy.setHf(from.hf.createDuplicate());
+  return copy;
+}
+
+/** Masters are read without a trace. Who shares the presentation is told of copies, with all that they hold. */
+function toldLayout(layout: SlideLayout): SlideLayout {
+  const { Master: from } = layout;
+  if (!from || g_oTableId.Get_ById(layout.Id) === layout) return layout;
+  if (!toldLayouts.has(layout)) {
+    const master = from.createDuplicate();
+    master.setTheme(from.Theme?.createDuplicate() ?? null);
+    master.setPreserve(from.preserve);
+    master.setTxStyles(from.txStyles?.createDuplicate() ?? null);
+    if (from.hf) master.setHf(from.hf.createDuplicate());
+    for (const [index, one] of from.sldLayoutLst.entries()) {
+      const copy = copyLayout(one);
+      master.addToSldLayoutLstToPos(index, copy);
+      toldLayouts.set(one, copy);
+    }
+  }
+  return toldLayouts.get(layout) ?? layout;
+}
 
 /** Slides that were copied here, or in another presentation. */
 export const pastedSlides = methodsOf<CPresentation>()({
@@ -74,9 +108,10 @@ export const pastedSlides = methodsOf<CPresentation>()({
   },
 
   /** A layout comes with its master and the theme of that, unless they are here already. */
-  adoptLayout(layout: SlideLayout): SlideLayout {
+  adoptLayout(given: SlideLayout): SlideLayout {
+    const layout = (editor as { sharing?: object } | null)?.sharing ? toldLayout(given) : given;
     const { Master: master } = layout;
-    if (!master) return layout;
+    if (!master || this.hasMasterOf(layout)) return layout;
     const theme = bytesOf(master.Theme);
     const known = this.slideMasters.find(({ Theme }) => Theme?.name === master.Theme?.name && bytesOf(Theme) === theme);
     if (!known) {

@@ -107,7 +107,7 @@ function readForAll({ document }: ReaderFromJSON, read: () => Blocks): Blocks {
     const paragraph = paragraphs[index]!;
     const mark = draft.GetParaEndRun()!;
     if (mark.GetReviewType() !== reviewtype_Common)
-      paragraph.GetParaEndRun()!.SetReviewTypeWithInfo(mark.GetReviewType(), mark.GetReviewInfo().Copy());
+      paragraph.GetParaEndRun()!.SetReviewTypeWithInfo(mark.GetReviewType(), mark.GetReviewInfo()?.Copy());
     if (!draft.SectPr) continue;
     const section = new SectPr(document);
     section.Copy(draft.SectPr);

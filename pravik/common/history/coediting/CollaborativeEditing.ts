@@ -4,6 +4,7 @@ import type { CoEditing, SharedSteps } from '../../base/services.ts';
 import type { CHistory } from '../CHistory.ts';
 import type { CHistoryItem, CHistoryPoint } from '../CHistoryPoint.ts';
 import type { CChangesBase, ChangeColor, ChangedObject } from '../changes/CChangesBase.ts';
+import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
@@ -13,7 +14,7 @@ import { areOfComments } from './onlyComments.ts';
 import { Rebase } from './rebase.ts';
 import { heldByChanges, SharedLocks } from './SharedLocks.ts';
 import type { EditorMessage, Participant, SessionMessage } from './sessionMessages.ts';
-import { isSoundChange, leaveWhole } from './soundChanges.ts';
+import { isSoundChange, leaveWhole, loadPart } from './soundChanges.ts';
 
 // Everybody makes the accepted changes in one order, and always on the same document: own steps that nobody has yet are
 // taken back before others' changes are made, and then made again on top of them. So all documents are equal, whatever
@@ -275,6 +276,7 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
       // Taking it back brings back what was there, whatever the change says of that.
       if (change.IsContentChange() && !(change as unknown as CChangesContentBase<object, object>).adjust())
         return false;
+      if (change instanceof CChangesBaseProperty) return loadPart(change, color);
       change.Load(color);
       return true;
     } catch (error) {

@@ -1,4 +1,5 @@
-import type { CChangesBase } from '../changes/CChangesBase.ts';
+import type { CChangesBase, ChangeColor } from '../changes/CChangesBase.ts';
+import type { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import type { CutChange } from './rebase.ts';
 
@@ -85,11 +86,32 @@ export function isSoundChange(change: CChangesBase): boolean {
   return !change.IsAdd() || !isWithin(thing, new Set(Items));
 }
 
+const typeOf = (value: unknown): number | null =>
+  (value as { getObjectType?(): number } | null)?.getObjectType?.() ?? null;
+
+/**
+ * Gives an object a part, as others have done. Takes that back, and answers false, where the part is of another kind than
+ * the one that it replaces, or where things are inside themselves from then on.
+ */
+export function loadPart(change: CChangesBaseProperty<object, unknown>, color?: ChangeColor): boolean {
+  const { Class: owner, New: part } = change;
+  const kind = typeOf(part);
+  const before = kind === null ? {} : ({ ...owner } as Record<string, unknown>);
+  change.Load(color);
+  if (kind === null) return true;
+  const names = Object.keys(before).filter((name) => (owner as Record<string, unknown>)[name] === part);
+  const replaced = names.map((name) => before[name]).find((one) => typeOf(one) !== null && typeOf(one) !== kind);
+  if (!replaced && !isWithin(owner, new Set())) return true;
+  change.Old = replaced ?? before[names[0]!];
+  change.Undo();
+  return false;
+}
+
 function isIn(document: object | null, thing: Thing): boolean {
   let one = thing;
   for (let depth = 0; depth < deepest; depth++) {
     const holder = holderOf(one);
-    if (!holder) return one === document;
+    if (!holder) return one === document || isSlide(one);
     if (Array.isArray(holder.Content) && !holder.Content.includes(one)) return false;
     one = holder;
   }

@@ -7,7 +7,7 @@ import {
   VERTICAL_ANCHOR_TYPE_CENTER,
 } from '../../base/codes/presentationBinary.ts';
 import { align_Center, align_Right } from '../../base/codes/textFormatting.ts';
-import { History } from '../../base/globals.ts';
+import { CollaborativeEditing, History } from '../../base/globals.ts';
 import { methodsOf } from '../../base/methods.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { CBodyPr } from '../../format/text/CBodyPr.ts';
@@ -124,7 +124,8 @@ export const shapeTextFit = methodsOf<CShape>()({
     };
     const { fontScale, lnSpcReduction = 0 } = this.getBodyPr().textFit ?? {};
     const current = scales.findIndex((scale) => scale[0] === fontScale && scale[1] === lnSpcReduction);
-    const before = this.fittedRoom;
+    // Others see the same size, whatever the text was like on the way.
+    const before = CollaborativeEditing ? null : this.fittedRoom;
     // What was too long for the next size is so still, unless the text has become shorter: a letter costs one layout.
     if (before && current > 0 && fits(current)) {
       const { taken, there } = this.fittedRoom!;

@@ -1,0 +1,85 @@
+import type { Person } from './coEditingPerson.ts';
+
+/** The list of accepted changes, which reach everybody late. */
+export class Session {
+  readonly entries: { member: string; changes: Uint8Array[] }[] = [];
+  private readonly told = new Map<Person, number>();
+  private readonly locks = new Map<string, string>();
+
+  /** Tells all at once who holds what somebody has asked for, or has given back. */
+  answer(members: readonly Person[]): void {
+    for (const { name, sent } of members)
+      for (const message of sent.splice(0)) {
+        if (message.type === 'getLock') {
+          const locks = message.block.map(({ guid }) => {
+            if (!this.locks.has(guid)) this.locks.set(guid, name);
+            return [guid, { member: this.locks.get(guid)!, time: 0, block: { guid } }] as const;
+          });
+          for (const { shared } of members) shared.receive({ type: 'getLock', locks: Object.fromEntries(locks) });
+        } else if ('releaseLocks' in message) {
+          for (const guid of message.releaseLocks) this.locks.delete(guid);
+          for (const { shared } of members) shared.receive({ type: 'releaseLock', locks: message.releaseLocks });
+        }
+      }
+  }
+
+  tell(member: Person): void {
+    for (let at = this.told.get(member) ?? 0; at < this.entries.length; at++) {
+      const { member: author, changes } = this.entries[at]!;
+      const place = { index: at + 1, time: 0 };
+      if (author === member.name) member.shared.receive({ type: 'unSaveLock', ...place });
+      else member.shared.receive({ type: 'saveChanges', ...place, member: author, changes, releaseLocks: [] });
+    }
+    this.told.set(member, this.entries.length);
+    member.shared.Apply_Changes();
+  }
+
+  /** Changes that were made without knowing the last entry are refused. */
+  take(member: Person): void {
+    member.shared.Send_Changes();
+    for (const message of member.sent.splice(0)) {
+      if (message.type !== 'saveChanges') continue;
+      if (message.base === this.entries.length) this.entries.push({ member: member.name, changes: message.changes });
+      else {
+        this.tell(member);
+        member.shared.receive({ type: 'changesRefused' });
+      }
+    }
+  }
+
+  /** Everybody gets everything. */
+  settle(members: readonly Person[]): void {
+    for (let round = 0; round < 9; round++)
+      for (const member of members) {
+        this.tell(member);
+        this.take(member);
+      }
+  }
+}
+
+/** Whole numbers below a count, the same for the same seed. */
+export function randomOf(first: number): (count: number) => number {
+  let seed = first * 7919;
+  return (count) => {
+    seed = (seed * 48271) % 2147483647;
+    return seed % count;
+  };
+}
+
+/** Lets people work at the same time, and hear of each other late. */
+export function workTogether<Member extends Person>(
+  session: Session,
+  members: readonly Member[],
+  random: (count: number) => number,
+  steps: number,
+  work: (member: Member) => void,
+): void {
+  for (let step = 0; step < steps; step++) {
+    const member = members[random(members.length)]!;
+    const kind = random(16);
+    if (kind < 11) work(member);
+    else if (kind < 13) session.tell(member);
+    else session.take(member);
+  }
+  session.settle(members);
+}
