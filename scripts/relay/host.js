@@ -18,7 +18,10 @@ function stretchesOf(entries) {
 
 /** Opens the session's document in a viewer's frame. Answers how to call the viewer, and how to leave. */
 export async function join(frame, room, { member, name, rights = 'edit', chat = true, versions = true, lang }) {
-  const at = (action, query = {}) => `/relay/${room}/${action}?${new URLSearchParams({ member, ...query })}`;
+  // Each opening of the document is a member of its own.
+  let openings = 0;
+  const ownName = () => (openings > 1 ? `${member}-${openings}` : member);
+  const at = (action, query = {}) => `/relay/${room}/${action}?${new URLSearchParams({ member: ownName(), ...query })}`;
   const waiting = new Map();
   const events = [];
   let count = 0;
@@ -62,7 +65,12 @@ export async function join(frame, room, { member, name, rights = 'edit', chat = 
     requestVersions: async () => {
       const changes = stretchesOf(await entriesFrom(1));
       const { created, user } = changes.at(-1) ?? {};
-      call('setVersions', { versions: [{ version: 2, created, user, changes }, { version: 1 }] });
+      call('setVersions', {
+        versions: [
+          { version: 2, created, user, changes },
+          { version: 1, canRestore: true },
+        ],
+      });
     },
     requestVersion: async ({ version, change }) => {
       const entries = version === 1 ? [] : await entriesFrom(1);
@@ -72,6 +80,10 @@ export async function join(frame, room, { member, name, rights = 'edit', chat = 
       const { to, ...shown } = changes.find(({ id }) => id === change) ?? whole;
       Object.assign(shown, { entries: withBytes(entries.slice(0, to)) });
       await call('setVersion', { version, change, ...(await readFile()), ...shown });
+    },
+    restoreVersion: async () => {
+      const { name: fileName, data } = await readFile();
+      await begin(room, fileName, data);
     },
   };
   const listen = ({ source, data }) => {
@@ -88,20 +100,31 @@ export async function join(frame, room, { member, name, rights = 'edit', chat = 
   frame.src = '/viewer/index.html';
   await ready;
 
-  const list = new EventSource(at('events', { user: name, name, rights }));
-  const opened = call('open', {
-    ...(await readFile()),
-    session: { member, user: { id: name, name }, rights, chat, versions },
-    lang,
-  });
-  const state = await opened;
-  list.addEventListener('entry', ({ data: text }) => deliver([JSON.parse(text)]));
-  list.addEventListener('signal', ({ data: text }) => {
-    const { member: from, bytes } = JSON.parse(text);
-    if (from !== member) call('signal', { member: from, bytes: toBytes(bytes) });
-  });
-  // What came while the document opened.
-  await onEvent.missing({ from: 1 });
+  let list;
+  const enter = async () => {
+    openings++;
+    list = new EventSource(at('events', { user: name, name, rights }));
+    // Somebody wants all to go on from another file.
+    list.addEventListener('begin', () => {
+      list.close();
+      enter();
+    });
+    const opened = call('open', {
+      ...(await readFile()),
+      session: { member: ownName(), user: { id: name, name }, rights, chat, versions },
+      lang,
+    });
+    const state = await opened;
+    list.addEventListener('entry', ({ data: text }) => deliver([JSON.parse(text)]));
+    list.addEventListener('signal', ({ data: text }) => {
+      const { member: from, bytes } = JSON.parse(text);
+      if (from !== ownName()) call('signal', { member: from, bytes: toBytes(bytes) });
+    });
+    // What came while the document opened.
+    await onEvent.missing({ from: 1 });
+    return state;
+  };
+  const state = await enter();
   const leave = () => {
     list.close();
     window.removeEventListener('message', listen);

@@ -110,7 +110,9 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
     const room = new Room();
     room.file = await bodyOf(request);
     room.name = query.get('name') ?? '';
+    const former = rooms.get(name);
     rooms.set(name, room);
+    former?.send('begin', {});
     return reply('text/plain');
   }
   const room = rooms.get(name);

@@ -106,7 +106,7 @@ function placesFor(slides: readonly JsonObject[]): Map<unknown, number> {
 
 function copyOf(slide: Slide): Slide {
   const copy = slide.createDuplicate();
-  copy.linkPlace = slide.linkPlace;
+  copy.setLinkPlace(slide.linkPlace);
   return copy;
 }
 

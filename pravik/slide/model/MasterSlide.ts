@@ -3,6 +3,7 @@ import {
   historyitem_SlideMaster_HF,
   historyitem_SlideMaster_Preserve,
   historyitem_SlideMaster_RemoveLayout,
+  historyitem_SlideMaster_Theme,
   historyitem_SlideMaster_TxStyles,
 } from '../../common/base/codes/historyItems.ts';
 import { historyitem_type_SlideMaster } from '../../common/base/codes/objectTypes.ts';
@@ -22,6 +23,7 @@ import type { HF } from '../../common/format/masters/HF.ts';
 import { masterDrawings } from '../../common/format/masters/masterDrawings.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { registerChange } from '../../common/history/changes/CChangesBase.ts';
+import { propertyChange } from '../../common/history/changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import { refreshFields } from '../../common/shapes/objects/drawingTexts.ts';
 import type { ParentObjects } from '../../common/shapes/objects/types.ts';
@@ -48,6 +50,13 @@ class CChangesMasterAddLayout extends CChangesContentBase<MasterSlide, SlideLayo
   }
 }
 class CChangesMasterRemoveLayout extends CChangesMasterAddLayout {}
+const CChangesMasterTheme = propertyChange(
+  historyitem_SlideMaster_Theme,
+  ownedObject<CTheme>(),
+  (master: MasterSlide, theme) => {
+    master.Theme = theme ?? null;
+  },
+);
 registerChange(historyitem_SlideMaster_AddLayout, CChangesMasterAddLayout);
 registerChange(historyitem_SlideMaster_RemoveLayout, CChangesMasterRemoveLayout);
 
@@ -79,6 +88,7 @@ export class MasterSlide extends SlideBase {
   }
 
   setTheme(theme: CTheme | null): void {
+    if (History.CanAddChanges()) History.Add(new CChangesMasterTheme(this, this.Theme, theme));
     this.Theme = theme;
   }
 

@@ -1,6 +1,7 @@
 import {
   historyitem_Slide_Comments,
   historyitem_Slide_Layout,
+  historyitem_Slide_LinkPlace,
   historyitem_Slide_Notes,
   historyitem_Slide_Show,
   historyitem_Slide_ShowMasterPhAnim,
@@ -11,7 +12,7 @@ import { TYPE_KIND } from '../../common/base/codes/placeholders.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { Keeping } from '../../common/base/records/keptItems.ts';
-import { bool } from '../../common/base/records/kinds.ts';
+import { bool, long } from '../../common/base/records/kinds.ts';
 import { RecordedFields, type RecordedMembers, recorded } from '../../common/format/base/recordedFields.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { IsHiddenObj } from '../../common/format/shape/nonVisual.ts';
@@ -62,6 +63,9 @@ const CChangesSlideLayout = propertyChange(
     slide.Layout = layout ?? null;
   },
 );
+const CChangesSlideLinkPlace = propertyChange(historyitem_Slide_LinkPlace, long, (slide: Slide, place) => {
+  slide.linkPlace = place ?? null;
+});
 const CChangesSlideComments = propertyChange(
   historyitem_Slide_Comments,
   slideCommentList,
@@ -93,6 +97,11 @@ export class Slide extends SlideBase implements DrawingSurface {
     const { graphicObjects } = this;
     graphicObjects.marks.add(new GuideMarks(this));
     graphicObjects.marks.add(new Placeholders(graphicObjects, () => emptyPlaceholders(this.getDrawingObjects())));
+  }
+
+  setLinkPlace(place: number | null): void {
+    if (History.CanAddChanges()) History.Add(new CChangesSlideLinkPlace(this, this.linkPlace, place));
+    this.linkPlace = place;
   }
 
   protected get basis(): SlideLayout | null {

@@ -1,6 +1,6 @@
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
-import type { KeptItems } from '../../base/records/keptItems.ts';
+import { type KeptItems, keptOf, readKept, writeKept } from '../../base/records/keptItems.ts';
 import { nested } from '../../base/records/kinds.ts';
 import type { FieldKind } from '../../base/records/record.ts';
 import { CBaseNoIdObject } from '../base/CBaseObject.ts';
@@ -152,6 +152,12 @@ export class FontScheme extends CBaseNoIdObject {
       writeString(writer, this.majorFont.get(region));
       writeString(writer, this.minorFont.get(region));
     }
+    for (const collection of [this.majorFont, this.minorFont]) {
+      const scripts = Object.entries(collection.scripts);
+      writer.WriteLong(scripts.length);
+      for (const text of scripts.flat()) writer.WriteString2(text);
+      writeKept(writer, keptOf(collection));
+    }
   }
 
   Read_FromBinary(reader: FT_Stream2): void {
@@ -160,6 +166,15 @@ export class FontScheme extends CBaseNoIdObject {
     for (const region of regions) {
       this.majorFont.set(readString(reader) ?? null, region);
       this.minorFont.set(readString(reader) ?? null, region);
+    }
+    for (const collection of [this.majorFont, this.minorFont]) {
+      const scripts = Array.from(
+        { length: reader.GetLong() },
+        () => [reader.GetString2(), reader.GetString2()] as const,
+      );
+      collection.scripts = Object.fromEntries(scripts);
+      const kept = readKept(reader);
+      if (kept.length) collection.kept = kept;
     }
   }
 }

@@ -1,5 +1,7 @@
+import { historyitem_TableId_Add } from '../../base/codes/historyItems.ts';
 import { editor, g_oIdCounter, g_oTableId, setCollaborativeEditing } from '../../base/globals.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
+import { readKept } from '../../base/records/keptItems.ts';
 import type { CoEditing, SharedSteps } from '../../base/services.ts';
 import type { CHistory } from '../CHistory.ts';
 import type { CHistoryItem, CHistoryPoint } from '../CHistoryPoint.ts';
@@ -264,12 +266,22 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
   /** What can't be read or made here can't be anywhere. */
   private readForeign(bytes: Uint8Array): CChangesBase | null {
     try {
+      if (this.isKnownObject(bytes)) return null;
       const change = this.converter.ReadChange(this.converter.GetStream(bytes));
       return change && isSoundChange(change) ? change : null;
     } catch (error) {
       console.error('A change of somebody else could not be read', error);
       return null;
     }
+  }
+  /** A new object under the name of another one, which it must not replace. */
+  private isKnownObject(bytes: Uint8Array): boolean {
+    const reader = this.converter.GetStream(bytes);
+    if (reader.GetString2() !== g_oTableId.Get_Id() || reader.GetLong() !== historyitem_TableId_Add) return false;
+    readKept(reader);
+    // Its type comes before its name.
+    reader.GetLong();
+    return g_oTableId.Get_ById(reader.GetString2()) !== null;
   }
   private makeForeignChange(change: CChangesBase, color?: ChangeColor): boolean {
     try {

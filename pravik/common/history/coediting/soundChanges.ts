@@ -1,6 +1,7 @@
 import type { CChangesBase, ChangeColor } from '../changes/CChangesBase.ts';
 import type { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
+import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import type { CutChange } from './rebase.ts';
 
 // Whoever shares a document may send anything. A text that holds something else than texts do stops everybody who lays it
@@ -10,6 +11,7 @@ import type { CutChange } from './rebase.ts';
 /** What is known of anything that changes. */
 interface Thing {
   readonly Content?: unknown;
+  readonly TextPr?: object;
   readonly Parent?: Thing | null;
   readonly parent?: Thing | null;
   readonly Row?: Thing | null;
@@ -72,8 +74,20 @@ function isWithin(thing: Thing, outer: ReadonlySet<Thing>): boolean {
   return false;
 }
 
+/** Whether a new object, which names what it holds, holds what belongs there. */
+function isSoundObject(thing: Thing): boolean {
+  const list = listOf(thing);
+  if (isText(thing)) return list.every(isBlock);
+  if (isRow(thing)) return list.every(isCell);
+  if (isCell(thing)) return isText(thing.Content as Thing);
+  if (isParagraph(thing)) return 'Value' in thing.TextPr! && list.every(isParagraphItem);
+  if (isTable(thing)) return list.every(isRow);
+  return isRun(thing) || !isParagraphItem(thing) || list.every(isParagraphItem);
+}
+
 /** Whether a change is one of its object, and puts into it what belongs there. */
 export function isSoundChange(change: CChangesBase): boolean {
+  if (change instanceof CChangesTableIdAdd) return change.Object !== null && isSoundObject(change.Object as Thing);
   const { owner, item } = kinds[change.Type >>> 16] ?? {};
   const thing = change.Class as Thing;
   if (owner ? !owner(thing) : ofTexts.some((isOfTexts) => isOfTexts(thing))) return false;
