@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest';
+import * as items from '#pravik/common/base/codes/historyItems.ts';
+import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { Member } from './coEditingMember.ts';
 import { randomOf, Session, workTogether } from './coEditingSession.ts';
@@ -165,4 +167,56 @@ test('who keeps his changes back holds what they concern until he saves, and who
   session.answer(members);
   b.commands.align(2);
   expect(alignment()).toBe(2);
+});
+
+test('what no editor sends changes nothing for others, who go on', async () => {
+  const a = await join('a', body);
+  const session = new Session();
+  const [first, second] = a.document.Content as [Paragraph, Paragraph];
+  const run = first.Content[0]!.Get_Id();
+  const text = a.document.Get_Id();
+  const all = a.document.Content.map((paragraph) => paragraph.Get_Id());
+  const { text: before, binary } = a;
+  type Item = readonly [position: number, id: string];
+  const broken: [what: string, owner: string, type: number, items: readonly Item[]][] = [
+    ['no text is left', text, items.historyitem_Document_RemoveItem, all.map((id) => [0, id])],
+    [
+      'a paragraph without its mark',
+      first.Get_Id(),
+      items.historyitem_Paragraph_RemoveItem,
+      [
+        [1, run],
+        [0, run],
+      ],
+    ],
+    ['a run among paragraphs', text, items.historyitem_Document_AddItem, [[0, run]]],
+    ['a paragraph twice', text, items.historyitem_Document_AddItem, [[2, all[0]!]]],
+    ['a run within itself', run, items.historyitem_Paragraph_AddItem, [[0, run]]],
+    ['a place before the first', text, items.historyitem_Document_AddItem, [[-1, second.Get_Id()]]],
+    ['a place far behind the last', text, items.historyitem_Document_RemoveItem, [[2 ** 31 - 1, all[0]!]]],
+    ['an unknown object', 'nobody', items.historyitem_Document_RemoveItem, [[0, all[0]!]]],
+  ];
+  const errors = vi.spyOn(console, 'error').mockReturnValue();
+  for (const [what, owner, type, list] of broken) {
+    const writer = new CMemory();
+    writer.WriteWithLen(null, () => {
+      writer.WriteString2(owner);
+      writer.WriteLong(type);
+      writer.WriteBool([items.historyitem_Document_AddItem, items.historyitem_Paragraph_AddItem].includes(type));
+      writer.WriteBool(false);
+      writer.WriteLong(list.length);
+      for (const [position, id] of list) {
+        writer.WriteLong(position);
+        writer.WriteString2(id);
+      }
+    });
+    session.entries.push({ member: 'eve', changes: [writer.GetDataUint8()] });
+    session.tell(a);
+    expect(a.text, what).toBe(before);
+  }
+  errors.mockRestore();
+  expect(a.binary === binary).toBe(true);
+  a.select(0, 3, 0);
+  a.commands.type('more');
+  expect(a.text).toMatch(/^onemore two/);
 });

@@ -55,6 +55,8 @@ interface Posted {
 const patience = 5000;
 /** Milliseconds until something is said again. */
 const retryAfter = 2000;
+/** Milliseconds after which the list is asked for more though nothing says that there is any. */
+const quietTime = 30_000;
 /** The form in which changes travel. Raise it with every change to their records or to the order in which files are read. */
 export const changesForm = 1;
 
@@ -63,6 +65,8 @@ export class Session {
   /** The last entry that was taken, and later ones that wait for those between. */
   index = 0;
   private readonly early = new Map<number, ListEntry>();
+  /** The last entry that somebody says to have. */
+  private known = 0;
   /** The last entry with accepted changes. */
   lastChanges = 0;
   private readonly numbers = new Map<string, number>();
@@ -114,13 +118,24 @@ export class Session {
 
   private watch(): void {
     const isWaiting = this.posted.length > 0 || this.early.size > 0;
-    if (!isWaiting) this.lastSign = Date.now();
+    if (!isWaiting) {
+      this.lastSign = Date.now();
+      const pause = this.known > this.index ? retryAfter : quietTime;
+      if (this.lastSign - this.lastAsked >= pause) this.catchUp();
+    }
     const silence = Date.now() - this.lastSign;
     if (silence < retryAfter) return;
     if (silence >= patience) this.setLost(true);
     this.host.askForEntries(this.index + 1);
     // What got lost on the way goes once more. Nobody takes an entry twice.
     for (const { number, bytes } of this.posted) this.host.post(number, bytes);
+  }
+  private lastAsked = Date.now();
+  /** The last message may have got lost, or a phone has slept. */
+  catchUp(): void {
+    this.lastAsked = Date.now();
+    this.known = 0;
+    this.host.askForEntries(this.index + 1);
   }
   private setLost(isLost: boolean): void {
     if (this.isLost === isLost) return;
@@ -271,7 +286,7 @@ export class Session {
         if (this.offer.hasChat) this.post({ kind: 'message', text: message.message });
         break;
       case 'cursor':
-        this.host.signal(message.cursor);
+        this.host.signal(`${this.index} ${message.cursor}`);
         break;
       case 'getParticipants':
         this.tellParticipants();
@@ -288,7 +303,10 @@ export class Session {
   }
 
   /** Somebody's cursor has moved. */
-  takeSignal(member: string, cursor: string): void {
-    if (member !== this.offer.member && this.participants.has(member)) this.tell({ type: 'cursor', member, cursor });
+  takeSignal(member: string, signal: string): void {
+    if (member === this.offer.member || !this.participants.has(member)) return;
+    const [, index = '', cursor = ''] = /^(\d{1,9}) (.*)$/s.exec(signal) ?? [];
+    this.known = Math.max(this.known, Number(index));
+    this.tell({ type: 'cursor', member, cursor });
   }
 }

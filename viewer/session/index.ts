@@ -64,6 +64,10 @@ export function startSession(offer: SessionOffer, doc: OpenDocument): void {
   signal.addEventListener('abort', () => {
     if (session === started) endSession();
   });
+  const onShown = (): void => {
+    if (!document.hidden) started.catchUp();
+  };
+  document.addEventListener('visibilitychange', onShown, { signal });
   started.start();
 }
 

@@ -111,3 +111,18 @@ test('who may only read changes nothing for others, nor does what no editor send
   expect(told.filter(({ type }) => !['session', 'participants'].includes(type))).toEqual([]);
   session.end();
 });
+
+test('who has missed the last message gets it without another one', () => {
+  let isLost = false;
+  const host = new Host(() => (isLost ? 0.1 : 0.5));
+  const told: SessionMessage[] = [];
+  const a = host.join('a', told);
+  vi.advanceTimersByTime(3000);
+  isLost = true;
+  const user = { id: 'b', name: 'b' };
+  host.append({ joined: 'b', user, rights: 'edit' });
+  host.append({ member: 'b', number: 1, bytes: writeEntry({ kind: 'message', text: 'Here' })[0]! });
+  vi.advanceTimersByTime(40_000);
+  expect(told).toContainEqual(expect.objectContaining({ type: 'message', message: 'Here' }));
+  a.end();
+});

@@ -3,7 +3,8 @@ import { diagramChanges } from '../base/codes/diagramChanges.ts';
 import { c_oKweFill } from '../base/codes/drawing.ts';
 import { historyitem_type_SmartArt } from '../base/codes/objectTypes.ts';
 import { GraphicFrameChild } from '../base/codes/presentationBinary.ts';
-import { History } from '../base/globals.ts';
+import { g_oIdCounter, History } from '../base/globals.ts';
+import { partMark } from '../base/ids/CTableId.ts';
 import { makeObject, registerObjectClass } from '../base/ids/objectClasses.ts';
 import { type Keeping, keptOf } from '../base/records/keptItems.ts';
 import type { FieldKind } from '../base/records/record.ts';
@@ -41,26 +42,35 @@ import { newColors, newStyle } from './presets/look.ts';
 
 const recordItem = keptChild(GraphicFrameChild.SmartArt);
 
-/** All that a command changes: an undo brings the very shapes back, which older steps may be about. */
-interface DiagramState {
-  readonly record: Uint8Array | undefined;
+/** The shapes of a layout with what they were made from. */
+interface DiagramLayout {
   readonly parts: DiagramParts | null;
   readonly members: CGraphicObjectBase[];
   readonly texts: DiagramTexts | null;
 }
+/** All that a command changes: an undo brings the very shapes back, which older steps may be about. */
+interface DiagramState extends DiagramLayout {
+  readonly record: Uint8Array | undefined;
+  /** Tells the layouts of a diagram apart: everybody makes the shapes himself, and names them after theirs. */
+  readonly layout: string;
+}
+const noLayout: DiagramLayout = { parts: null, members: [], texts: null };
 /** To others, a state is its record: they make the shapes from that. */
 const stateKind: FieldKind<DiagramState> = {
   copy: (state) => state,
   isEqual: Object.is,
-  write(writer, { record }) {
+  write(writer, { record, layout }) {
+    writer.WriteString2(layout);
     writer.WriteLong(record?.length ?? 0);
     if (record) writer.WriteBuffer(record);
   },
-  read: (reader) => ({ record: reader.GetBuffer(reader.GetLong()), parts: null, members: [], texts: null }),
+  read: (reader) => ({ layout: reader.GetString2(), record: reader.GetBuffer(reader.GetLong()), ...noLayout }),
 };
 const CChangesDiagram = propertyChange(diagramChanges.smartArt.dataModel, stateKind, (diagram: SmartArt, state) => {
   if (state) diagram.takeState(state);
 });
+
+const newLayout = (): string => g_oIdCounter.Get_NewId().replaceAll(partMark, '');
 
 interface MemberFrame {
   readonly x: number;
@@ -95,6 +105,9 @@ export class SmartArt extends CKeptFrame {
   private definitions: DiagramParts | null = null;
   private texts: DiagramTexts | null = null;
   private isGenerated = false;
+  private layout = '';
+  /** Its earlier layouts, for those who take others' changes back. */
+  private readonly layouts = new Map<string, DiagramLayout>();
   /** Whether the record has what was written, as far as the texts know. */
   private isStored = true;
   /** The frames that shapes had when they were made or read. */
@@ -403,6 +416,11 @@ export class SmartArt extends CKeptFrame {
     shape.parent = this.parent;
   };
 
+  /** Somebody else's change is about a part that isn't made here yet. */
+  makeNamedParts(): void {
+    if (!this.isGenerated && !this.spTree.length) this.generateDrawingPart();
+  }
+
   private makeMembers(parts: DiagramParts): { members: CGraphicObjectBase[]; texts: DiagramTexts } | null {
     const { dataModel, layoutDef, colorsDef: colors, styleDef: style } = parts;
     const { width, height } = this.size;
@@ -416,7 +434,9 @@ export class SmartArt extends CKeptFrame {
       style: style ?? (colors ? null : newStyle()),
       context: this.getColorContext(),
     };
-    const { shapes, texts } = makeShapes(driver.getShadowShapes(), look, this.adopt, driver.fontSize);
+    const { shapes, texts } = g_oIdCounter.within(`${this.Id}${partMark}${this.layout}.`, () =>
+      makeShapes(driver.getShadowShapes(), look, this.adopt, driver.fontSize),
+    );
     const fitted = { texts, most: driver.fontSize, isGrowing: driver.isGrowing };
     return shapes.length ? { members: shapes, texts: new DiagramTexts(driver.presRoot, fitted) } : null;
   }
@@ -454,8 +474,17 @@ export class SmartArt extends CKeptFrame {
 
   /** Makes a new diagram one of these parts. It is laid out where it first stands, with the colours of that place. */
   fill(parts: DiagramParts): void {
+    const before = this.state;
     this.definitions = parts;
     this.record = writeParts(undefined, parts, [], this.size);
+    this.note(before);
+  }
+
+  /** Shows a new diagram as these shapes, which stand in its record. */
+  show(record: Uint8Array, parts: DiagramParts, members: CGraphicObjectBase[]): void {
+    const before = this.state;
+    this.takeState({ record, layout: this.layout, parts, members, texts: null });
+    this.note(before);
   }
 
   /** Gives a new diagram its size before it stands anywhere. */
@@ -475,10 +504,13 @@ export class SmartArt extends CKeptFrame {
     const xfrm = this.spPr?.xfrm;
     if (xfrm && xfrm.chExtX !== null) xfrm.setChExtX(width);
     if (xfrm && xfrm.chExtY !== null) xfrm.setChExtY(height);
+    const before = this.state;
     this.record = writeParts(this.record, {}, [], this.size);
     this.spTree = [];
     this.texts = null;
     this.isGenerated = false;
+    this.layout = newLayout();
+    this.note(before);
   }
 
   override draw(graphics: CGraphicsBase): void {
@@ -495,7 +527,14 @@ export class SmartArt extends CKeptFrame {
 
   private getState(): DiagramState {
     this.store();
-    return { record: this.record, parts: this.definitions, members: this.spTree, texts: this.texts };
+    return this.state;
+  }
+  private get state(): DiagramState {
+    const { record, layout, definitions: parts, spTree: members, texts } = this;
+    return { record, layout, parts, members, texts };
+  }
+  private note(before: DiagramState): void {
+    if (History.CanAddChanges()) History.Add(new CChangesDiagram(this, before, this.state));
   }
 
   /** Where the text lays its drawings out only after changes, these count as well. */
@@ -504,8 +543,11 @@ export class SmartArt extends CKeptFrame {
     if (change.Type === diagramChanges.smartArt.dataModel) this.handleUpdateSpTree();
   }
 
-  takeState({ record, parts, members, texts }: DiagramState): void {
+  takeState({ record, layout, ...given }: DiagramState): void {
+    if (this.spTree.length) this.layouts.set(this.layout, this.state);
+    const { parts, members, texts } = given.members.length ? given : (this.layouts.get(layout) ?? given);
     this.record = record;
+    this.layout = layout;
     this.definitions = parts;
     this.isGenerated = members.length > 0;
     this.take(members, texts);
@@ -549,13 +591,18 @@ export class SmartArt extends CKeptFrame {
       this,
       [],
     );
+    this.layout = newLayout();
     const made = next && this.layOut(next);
-    if (!made) return false;
+    if (!made) {
+      this.layout = before.layout;
+      return false;
+    }
     const changed: Partial<DiagramParts> = { dataModel: next.dataModel };
     for (const name of ['colorsDef', 'layoutDef', 'styleDef'] as const)
       if (next[name] !== own[name]) Object.assign(changed, { [name]: next[name] });
     const record = writeParts(before.record, changed, made.members, this.size);
-    const after: DiagramState = { record, parts: next, members: made.members, texts: made.texts };
+    const after: DiagramState = { record, layout: this.layout, parts: next, ...made };
+    this.layout = before.layout;
     if (History.CanAddChanges()) History.Add(new CChangesDiagram(this, before, after));
     this.takeState(after);
     return true;

@@ -215,3 +215,12 @@ test('the number of a slide shows in what its layout and its master draw on it',
     '1',
   ]);
 });
+
+test('a slide whose copy is made shows its number as before', () => {
+  const number = box('<a:p><a:fld id="{1}" type="slidenum"><a:rPr/><a:t>‹#›</a:t></a:fld></a:p>');
+  const [slide] = openSlide(number).Slides;
+  slide!.draw(new CDocumentRenderer(), 100, 100);
+  const { content } = (slide!.cSld.spTree[0] as CShape).txBody!;
+  slide!.createDuplicate();
+  expect(content.Content[0]!.IsRecalculated()).toBe(true);
+});

@@ -172,7 +172,9 @@ test('a drawing that pushes its own anchor down comes to rest', () => {
   expect(layoutOf(document).join()).toContain('1:0-');
   const { Top, Bottom } = drawing.Get_Bounds();
   const covered = (document.Content as Paragraph[]).flatMap(({ Pages, Lines }) =>
-    Lines.filter(({ Top: top, Bottom: bottom }) => Pages[0]!.Y + bottom > Top + 0.1 && Pages[0]!.Y + top < Bottom - 0.1),
+    Lines.filter(
+      ({ Top: top, Bottom: bottom }) => Pages[0]!.Y + bottom > Top + 0.1 && Pages[0]!.Y + top < Bottom - 0.1,
+    ),
   );
   expect(covered).toEqual([]);
 });

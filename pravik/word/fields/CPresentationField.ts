@@ -138,12 +138,14 @@ export class CPresentationField extends ParaRun {
   override Copy(isSelected?: boolean, options: CopyOptions = {}): ReturnType<ParaRun['Copy']> {
     const paragraph = options.Paragraph as Paragraph | undefined;
     if (paragraph?.bFromDocument) return super.Copy(isSelected, options);
-    const copy = new CPresentationField(this.Paragraph);
+    // It stands in no paragraph yet: nobody must hear that its text changes.
+    const copy = new CPresentationField(null);
     copy.SetGuid(guid());
     copy.SetFieldType(this.FieldType);
     copy.SetPPr(this.PPr?.Copy() ?? null);
-    copy.setStoredText(this.stored);
     copy.Set_Pr(this.Pr.Copy());
+    copy.stored = this.stored;
+    copy.showText(this.private_GetString());
     return copy;
   }
 
@@ -181,11 +183,15 @@ export class CPresentationField extends ParaRun {
 
   /** Writes the letters anew. They follow from the field, so that there is nothing to undo. */
   private_CalculateContent(): void {
+    this.showText(this.private_GetString());
+  }
+
+  private showText(text: string): void {
     ExecuteNoHistory(
       () => {
         const { Use, StartPos, EndPos } = this.Selection;
         this.Remove_FromContent(0, this.Content.length, true);
-        this.AddText(this.private_GetString());
+        this.AddText(text);
         if (Use) this.SelectAll(EndPos - StartPos);
       },
       this,

@@ -3,6 +3,13 @@ import type { FT_Stream2 } from '../memory/FT_Stream2.ts';
 import type { CIdCounter } from './CIdCounter.ts';
 import { createObject, type WholeObject } from './objectClasses.ts';
 
+/** Stands between the id of an object and the names of parts that everybody makes for himself, when he first needs them. */
+export const partMark = '/';
+
+interface PartMaker {
+  makeNamedParts?(): void;
+}
+
 /** The registry by which change records and co-authors name model objects. */
 export class CTableId {
   /** While true nothing is registered: temporary objects leave no trace. */
@@ -29,6 +36,11 @@ export class CTableId {
   }
 
   Get_ById<T extends object = object>(id: string): T | null {
+    const found = this.objects.get(id);
+    if (found) return found as T;
+    const end = id.lastIndexOf(partMark);
+    if (end < 0) return null;
+    (this.objects.get(id.slice(0, end)) as PartMaker | undefined)?.makeNamedParts?.();
     return (this.objects.get(id) as T | undefined) ?? null;
   }
 

@@ -16,7 +16,7 @@ import { areOfComments } from './onlyComments.ts';
 import { Rebase } from './rebase.ts';
 import { heldByChanges, SharedLocks } from './SharedLocks.ts';
 import type { EditorMessage, Participant, SessionMessage } from './sessionMessages.ts';
-import { isSoundChange, leaveWhole, loadPart } from './soundChanges.ts';
+import { isSoundChange, leaveWhole, loadPart, placesOf } from './soundChanges.ts';
 
 // Everybody makes the accepted changes in one order, and always on the same document: own steps that nobody has yet are
 // taken back before others' changes are made, and then made again on top of them. So all documents are equal, whatever
@@ -226,25 +226,42 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
   }
 
   private makeEntry({ changes, member }: ForeignChanges): CChangesBase[] {
-    const color = this.colorOf?.(member);
-    const made = changes.flatMap((bytes) => {
+    const isRight = (made: readonly CChangesBase[]): boolean => leaveWhole(made, this.history.Document);
+    return this.makeAll(this.readEach(changes), isRight, this.colorOf?.(member));
+  }
+
+  /** What is new is there before the changes that name it are read. */
+  private *readEach(changes: readonly Uint8Array[]): Generator<CChangesBase> {
+    for (const bytes of changes) {
       const change = this.readForeign(bytes);
-      return change && this.makeForeignChange(change, color) ? [change] : [];
-    });
-    if (leaveWhole(made, this.history.Document)) return made;
-    console.error('Changes of somebody else would have left the document broken');
-    for (const change of made.toReversed()) change.Undo();
-    return [];
+      if (change) yield change;
+    }
   }
 
   /** The same for who may only comment. What does more than that is nobody's. */
   private makeComments(message: ForeignChanges): CChangesBase[] {
-    const read = message.changes.flatMap((bytes) => this.readForeign(bytes) ?? []);
+    const read = [...this.readEach(message.changes)];
     if (!areOfComments(read)) return [];
     const before = this.document.getWholeText();
-    const made = read.filter((change) => this.makeForeignChange(change));
-    if (this.document.getWholeText() === before) return made;
+    return this.makeAll(read, () => this.document.getWholeText() === before);
+  }
+
+  /** Makes changes of others, all or none. */
+  private makeAll(
+    changes: Iterable<CChangesBase>,
+    isRight: (made: readonly CChangesBase[]) => boolean,
+    color?: ChangeColor,
+  ): CChangesBase[] {
+    const made: CChangesBase[] = [];
+    const places: (() => void)[] = [];
+    for (const change of changes) {
+      places.push(placesOf(change));
+      if (this.makeForeignChange(change, color)) made.push(change);
+    }
+    if (isRight(made)) return made;
+    console.error('Changes of somebody else were not right for the document');
     for (const change of made.toReversed()) change.Undo();
+    for (const putBack of places.toReversed()) putBack();
     return [];
   }
 

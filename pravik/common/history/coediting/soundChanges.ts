@@ -100,6 +100,25 @@ export function isSoundChange(change: CChangesBase): boolean {
   return !change.IsAdd() || !isWithin(thing, new Set(Items));
 }
 
+const links = ['Parent', 'Paragraph', 'Row', 'Table', 'Prev', 'Next', 'Index'] as const;
+
+/** What a change puts somewhere else finds back to its place by this. */
+export function placesOf(change: CChangesBase): () => void {
+  const moved = change.IsContentChange() && change.IsAdd() ? (change as unknown as { Items: Thing[] }).Items : [];
+  const places = moved
+    .filter(holderOf)
+    .map(
+      (thing) =>
+        [
+          thing,
+          links.filter((name) => name in thing).map((name) => [name, (thing as Record<string, unknown>)[name]]),
+        ] as const,
+    );
+  return () => {
+    for (const [thing, place] of places) Object.assign(thing, Object.fromEntries(place));
+  };
+}
+
 const typeOf = (value: unknown): number | null =>
   (value as { getObjectType?(): number } | null)?.getObjectType?.() ?? null;
 

@@ -84,7 +84,7 @@ export const diagramReading = methodsOf<ReaderFromJSON>()({
     if (!members.length) return diagram;
     const { extX, extY } = diagram.spPr?.xfrm ?? {};
     const record = writeParts(undefined, parts, members, { width: extX ?? 0, height: extY ?? 0 });
-    diagram.takeState({ record, parts, members, texts: null });
+    diagram.show(record, parts, members);
     return diagram;
   },
 

@@ -364,11 +364,16 @@ export class CRunText extends CRunElementBase {
   }
 
   override Read_FromBinary(reader: FT_Stream2): void {
-    this.Value = reader.GetLong();
+    const letter = reader.GetLong();
+    this.Value = letter >= 0 && letter <= lastLetter ? letter : replacementLetter;
     this.SetSpaceAfter(reader.GetBool());
     this.set(FLAGS_RTL, (getType(this.Value) & FLAG.RTL) !== 0);
   }
 }
+
+/** What comes from outside may be no letter at all. */
+const lastLetter = 0x10ffff;
+const replacementLetter = 0xfffd;
 
 /** A hyphen that no line ends with. */
 export const CreateNonBreakingHyphen = (): CRunText => new CRunText(noBreakHyphen);

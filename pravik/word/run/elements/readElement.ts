@@ -25,7 +25,10 @@ export function registerRunElement(make: () => CRunElementBase): void {
 export function ReadRunElementFromBinary(reader: FT_Stream2): CRunElementBase | null {
   const type = reader.GetLong();
   // A drawing is an object of its own, which has come before.
-  if (type === para_Drawing) return g_oTableId.Get_ById<CRunElementBase>(reader.GetString2());
+  if (type === para_Drawing) {
+    const drawing = g_oTableId.Get_ById<CRunElementBase>(reader.GetString2());
+    return drawing?.Type === para_Drawing ? drawing : null;
+  }
   const element = makers.get(type)?.() ?? null;
   element?.Read_FromBinary(reader);
   return element;
