@@ -109,7 +109,10 @@ export class Session {
     this.timer = setInterval(() => this.watch(), 1000);
     this.host.askForEntries(1);
   }
+  /** Nothing of the session reaches the editor any more, nor the other way. */
+  isOver = false;
   end(): void {
+    this.isOver = true;
     if (this.timer) clearInterval(this.timer);
     this.timer = null;
   }
@@ -146,13 +149,15 @@ export class Session {
   // From the list
 
   deliver(entries: readonly ListEntry[]): void {
+    if (this.isOver) return;
     this.lastSign = Date.now();
     for (const entry of entries) if (entry.index > this.index) this.early.set(entry.index, entry);
-    for (let next = this.early.get(this.index + 1); next; next = this.early.get(this.index + 1)) {
+    for (let next = this.early.get(this.index + 1); next && !this.isOver; next = this.early.get(this.index + 1)) {
       this.early.delete(next.index);
       this.index = next.index;
       this.take(next);
     }
+    if (this.isOver) return;
     if (this.early.size) this.host.askForEntries(this.index + 1);
     this.setLost(false);
     if (!this.isStarted && !this.early.size) this.join();
@@ -207,7 +212,9 @@ export class Session {
       // Who only reads decides nothing for others.
       if (this.hasStart || rights === 'view') return;
       this.hasStart = true;
-      if (entry.form !== changesForm || entry.file !== this.file) this.onForeign();
+      if (entry.form === changesForm && entry.file === this.file) return;
+      this.end();
+      this.onForeign();
       return;
     }
     if (rights === 'view' || (rights === 'comment' && !this.hasComments)) return;
@@ -267,6 +274,7 @@ export class Session {
   // From the editor
 
   hear(message: EditorMessage): void {
+    if (this.isOver) return;
     switch (message.type) {
       case 'saveChanges': {
         const { base, releaseLocks, changes: blobs } = message;
@@ -304,7 +312,7 @@ export class Session {
 
   /** Somebody's cursor has moved. */
   takeSignal(member: string, signal: string): void {
-    if (member === this.offer.member || !this.participants.has(member)) return;
+    if (this.isOver || member === this.offer.member || !this.participants.has(member)) return;
     const [, index = '', cursor = ''] = /^(\d{1,9}) (.*)$/s.exec(signal) ?? [];
     this.known = Math.max(this.known, Number(index));
     this.tell({ type: 'cursor', member, cursor });

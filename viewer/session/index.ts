@@ -56,8 +56,8 @@ export function startSession(offer: SessionOffer, doc: OpenDocument): void {
     },
     (message) => canShare && open.editor?.editor.sendMessageToQV(packBytes(message)),
     () => {
-      endSession();
-      showNote('session', 'This document was changed with another version of the editor. It can only be read here.');
+      const reason = 'This document was changed with another version of the editor. It can only be read here.';
+      open.editor?.editor.processRightsChange(false, reason);
     },
   );
   session = started;
@@ -96,7 +96,7 @@ function entryOf(value: unknown): ListEntry {
 
 /** The last entry that the open document holds, from the last one with changes that its editor has made; null while more is on its way. */
 export const lastEntryOf = (made: number | null | undefined): number | null =>
-  session && made === session.lastChanges ? session.index : null;
+  session && !session.isOver && made === session.lastChanges ? session.index : null;
 
 export function entriesOf(entries: unknown): ListEntry[] {
   if (!Array.isArray(entries)) throw new Error('entries of a session come as a list');

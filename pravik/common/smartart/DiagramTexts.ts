@@ -85,6 +85,11 @@ export class DiagramTexts {
     this.unfitted.add(shape);
   }
 
+  fitLater(shapes: readonly CShape[]): void {
+    for (const shape of shapes) if (this.find(shape)) this.unfitted.add(shape);
+    for (const text of this.fitted?.texts ?? []) text.forgetSizes(true);
+  }
+
   get isUnfitted(): boolean {
     return this.unfitted.size > 0;
   }

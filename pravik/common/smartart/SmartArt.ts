@@ -418,7 +418,10 @@ export class SmartArt extends CKeptFrame {
 
   /** Somebody else's change is about a part that isn't made here yet. */
   makeNamedParts(): void {
-    if (!this.isGenerated && !this.spTree.length) this.generateDrawingPart();
+    if (this.isGenerated || this.spTree.length) return;
+    this.generateDrawingPart();
+    // Amid others' changes, letters can't be measured well.
+    this.texts?.fitLater(this.spTree as CShape[]);
   }
 
   private makeMembers(parts: DiagramParts): { members: CGraphicObjectBase[]; texts: DiagramTexts } | null {

@@ -177,6 +177,9 @@ export class DocEditor {
   /** Answers and orders of the embedding page that the editor's own channel knows by these names. */
   applyEditRights = (allowed: boolean, message?: string): void =>
     this.sendCommand('applyEditRights', { allowed, message });
+  /** The person may not edit any more, and is told why. */
+  processRightsChange = (enabled: boolean, message?: string): void =>
+    this.sendCommand('processRightsChange', { enabled, message });
   /** Asks the person about work that nobody has yet: "onRequestClose" or "onCloseRefused" is the answer. */
   requestClose = (): void => this.sendCommand('requestClose');
   /** Answers "onRequestInsertImage" with pictures: `{ c, images: [{ url }] }`. */

@@ -101,7 +101,7 @@ export class DiagramText {
   private readonly firstBullet: number;
   private readonly opened: OpenedText | null;
   private known = new KnownSizes();
-  private readonly knownOfPrompt = new KnownSizes();
+  private knownOfPrompt = new KnownSizes();
   size = largest;
 
   /** A text that was opened stays as it is but for its size; the others are made. */
@@ -218,8 +218,9 @@ export class DiagramText {
   }
 
   /** The text has changed. */
-  forgetSizes(): void {
+  forgetSizes(withPrompt = false): void {
     this.known = new KnownSizes();
+    if (withPrompt) this.knownOfPrompt = new KnownSizes();
     if (this.opened) this.size = 0;
   }
   /** The least size of which it is known that the text has no room with it. */

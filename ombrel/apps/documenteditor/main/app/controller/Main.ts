@@ -383,6 +383,8 @@ export class Main extends Controller {
       NotificationCenter.trigger('doc:mode-changed', mode);
       return;
     }
+    // Who has lost the right to edit does not get it back by choosing so.
+    if (mode !== 'view' && this._state.lostEditingRights) return;
     this.isOnlyRead = mode === 'view';
     if (mode !== 'view') this.getApplication().getController('Filling')?.turn(false);
     viewport?.setMode({ isEdit: mode !== 'view' });
