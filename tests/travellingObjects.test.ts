@@ -1,5 +1,9 @@
 import { beforeAll, expect, test, vi } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import type { CShape } from '#pravik/common/shapes/objects/CShape.ts';
+import type { SmartArt } from '#pravik/common/smartart/SmartArt.ts';
+import type { CDocument } from '#pravik/word/document/CDocument.ts';
+import type { ParaRun } from '#pravik/word/run/ParaRun.ts';
 import type { Person } from './coEditingPerson.ts';
 import { Session } from './coEditingSession.ts';
 import { documentFile, presentationFile } from './lossless/fixtures.ts';
@@ -73,4 +77,41 @@ test.each<[name: string, file: Uint8Array, isSlides: boolean]>([
   while (a.shared.Can_Redo()) a.document.Document_Redo();
   expect(isSame()).toBe(true);
   expect(console.error).not.toHaveBeenCalled();
+});
+
+test('a new diagram has the same shapes with everybody, also for what is written into them at once', async () => {
+  const file = makeDocx({ body: '<w:p/>' });
+  const { person: a } = await join('a', file, false);
+  const { createDiagram } = await import('#pravik/common/smartart/presets/createDiagram.ts');
+  const { person: b } = await join('b', file, false);
+  const session = new Session();
+  const diagramOf = ({ document }: Person): SmartArt =>
+    (document as CDocument).GetAllDrawingObjects()[0]!.GraphicObj as SmartArt;
+  const textsOf = (person: Person): string[] =>
+    diagramOf(person).spTree.map((shape) => (shape as CShape).txBody?.content.GetText().trim() ?? '');
+  const place = { x: 0, y: 0, width: 100, height: 60 };
+  const document = a.document as CDocument;
+  document.edit(0, () => void document.onTarget('AddNewDrawing', () => createDiagram('Basic_Process', place), 100, 60));
+  const write = (text: string): void => {
+    const diagram = diagramOf(a);
+    diagram.recalculate();
+    const paragraph = (diagram.spTree[0] as CShape).txBody!.content.GetFirstParagraph()!;
+    document.edit(0, () => void (paragraph.Content[0] as ParaRun).AddText(text));
+  };
+  write('one');
+  session.settle([a, b]);
+  expect(textsOf(a)).toContain('one');
+  expect(textsOf(b)).toEqual(textsOf(a));
+  const diagram = diagramOf(a);
+  document.edit(0, () => void diagram.changeItems('addAfter', diagram.lastItem!));
+  write('two ');
+  session.settle([a, b]);
+  expect(textsOf(b)).toEqual(textsOf(a));
+  while (a.shared.Can_Undo()) {
+    document.Document_Undo();
+    session.settle([a, b]);
+    expect(document.GetAllDrawingObjects().length && textsOf(b)).toEqual(
+      document.GetAllDrawingObjects().length && textsOf(a),
+    );
+  }
 });

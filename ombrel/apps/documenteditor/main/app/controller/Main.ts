@@ -384,7 +384,7 @@ export class Main extends Controller {
       return;
     }
     // Who has lost the right to edit does not get it back by choosing so.
-    if (mode !== 'view' && this._state.lostEditingRights) return;
+    if (mode !== 'view' && this.mayOnlyRead) return;
     this.isOnlyRead = mode === 'view';
     if (mode !== 'view') this.getApplication().getController('Filling')?.turn(false);
     viewport?.setMode({ isEdit: mode !== 'view' });
@@ -426,6 +426,8 @@ export class Main extends Controller {
 
   /** The person has chosen to read only. */
   private isOnlyRead = false;
+  /** For good, whatever the person chooses. */
+  mayOnlyRead = false;
   /** Why nobody may change the document now, and what rests meanwhile. */
   private readonly disabledBy = new Map<string, DisabledParts>();
 

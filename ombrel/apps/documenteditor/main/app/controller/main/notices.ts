@@ -36,6 +36,7 @@ export const mainNotices = methodsOf<Main>()({
     const { _state: state } = this;
     const isShown = state.lostEditingRights;
     state.lostEditingRights = true;
+    this.mayOnlyRead = true;
     this.applyDocMode('view', true);
     this.api?.kwe_coAuthoringDisconnect();
     NotificationCenter.trigger('collaboration:sharingdeny');
