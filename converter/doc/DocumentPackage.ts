@@ -4,6 +4,7 @@ import type { CompoundFile } from '../compound/CompoundFile.ts';
 import type { DrawnShape } from '../escher/DrawnShape.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
+import { takeSummary } from '../properties/summary.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Bytes } from './Bytes.ts';
 import { DocumentFile } from './DocumentFile.ts';
@@ -143,6 +144,7 @@ export function makePackage(compound: Streams, main: Uint8Array, log: (line: str
   links.add(Types.fontTable, () => fonts.element);
   links.add(Types.settings, () => readSettings(file.table(Table.Settings)));
   target.addXml(document, Types.mainDocument.contentType, xml('w:document', {}, body));
+  takeSummary(compound, target);
   return target.save();
 }
 

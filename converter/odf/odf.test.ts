@@ -159,6 +159,31 @@ describe('spreadsheets', () => {
   });
 });
 
+it('keeps the comments on slides, with their authors and places', () => {
+  const comment = (author: string, body: string): string =>
+    `<office:annotation svg:x="1in" svg:y="0.5in"><dc:creator xmlns:dc="http://purl.org/dc/elements/1.1/">${author}</dc:creator><dc:date xmlns:dc="http://purl.org/dc/elements/1.1/">2024-05-06T07:08:09.100000000</dc:date>${body}</office:annotation>`;
+  const first = comment(
+    'Ann Lee',
+    '<text:p>Why<text:s text:c="2"/>so?</text:p><text:list><text:list-item><text:p>b</text:p></text:list-item></text:list>',
+  );
+  const content = odfPart(
+    `<office:body><office:presentation><draw:page/><draw:page>${first}${comment('Bo', '<text:p>c</text:p>')}${comment('Ann Lee', '<text:p>d</text:p>')}</draw:page></office:presentation></office:body>`,
+  );
+  const file = odpToPackage(makeOdf({ 'content.xml': content }), () => {});
+  const list = read(file, 'ppt/comments/comment1.xml');
+  expect(list).toContain(
+    '<p:cm authorId="1" idx="1" dt="2024-05-06T07:08:09"><p:pos x="576" y="288"/><p:text>Why  so?&#10;b</p:text></p:cm>',
+  );
+  expect(list.match(/authorId="\d" idx="\d"/g)).toEqual([
+    'authorId="1" idx="1"',
+    'authorId="2" idx="1"',
+    'authorId="1" idx="2"',
+  ]);
+  expect(read(file, 'ppt/_rels/presentation.xml.rels')).toContain('commentAuthors.xml');
+  expect(read(file, 'ppt/commentAuthors.xml')).toContain('name="Ann Lee" initials="AL" lastIdx="2"');
+  expect(read(file, 'ppt/slides/_rels/slide2.xml.rels')).toContain('comment1.xml');
+});
+
 it('makes a slide of a page, with its shapes and their text', () => {
   const content = odfPart(
     '<office:body><office:presentation><draw:page draw:name="P"><draw:ellipse svg:x="1in" svg:y="1in" svg:width="2in" svg:height="1in"><text:p>hello</text:p></draw:ellipse></draw:page></office:presentation></office:body>',

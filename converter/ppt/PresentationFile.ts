@@ -11,6 +11,8 @@ export class PresentationFile {
   readonly document: OfficeRecord;
   /** Where the pictures lie. */
   readonly pictures: Uint8Array | undefined;
+  /** The streams beside that of the presentation. */
+  readonly container: CompoundFile;
   private readonly stream: Uint8Array;
   private readonly places = new Map<number, number>();
 
@@ -21,6 +23,7 @@ export class PresentationFile {
       if (file.find('EncryptedPackage')) throw new EncryptedFileError('the file is encrypted');
       throw new DamagedFileError('the file holds no presentation');
     }
+    this.container = file;
     this.stream = stream;
     this.pictures = file.read('Pictures');
     const user = file.read('Current User');

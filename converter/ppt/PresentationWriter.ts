@@ -2,8 +2,11 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Frame, OfficeRecord } from '../escher/index.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import type { PartLinks } from '../package/TargetPackage.ts';
+import { NewComments } from '../pptx/newComments.ts';
+import { takeSummary } from '../properties/summary.ts';
 import { xml } from '../xml/XmlElement.ts';
 import { emuOf, Rec, TextKind } from './codes.ts';
+import { readComments } from './comments.ts';
 import { Deck, slideName } from './Deck.ts';
 import { Master, masterColorMap } from './Master.ts';
 import type { PresentationFile } from './PresentationFile.ts';
@@ -29,6 +32,7 @@ export class PresentationWriter {
   private readonly notesMasterId: number;
   private readonly firstNumber: number;
   private readonly omitsOnTitles: boolean;
+  private readonly comments = new NewComments();
   private hasNotes = false;
 
   constructor(file: PresentationFile, log: (line: string) => void) {
@@ -71,6 +75,7 @@ export class PresentationWriter {
     });
     const notesMaster = this.hasNotes ? links.relate(Types.notesMaster.relationType, notesMasterName) : undefined;
     if (notesMaster) this.writeNotesMaster();
+    this.comments.finish(links);
     const styles = new TextStyles(deck.file.document.child(Rec.environment)?.children ?? []);
     const root = xml(
       'p:presentation',
@@ -84,6 +89,7 @@ export class PresentationWriter {
     );
     target.addXml(presentationName, Types.presentation.contentType, root);
     target.linksOf('/').relate(Types.presentation.relationType, presentationName);
+    takeSummary(deck.file.container, target);
     return target.save();
   }
 
@@ -150,6 +156,7 @@ export class PresentationWriter {
       masterColorMap(),
     );
     this.writeNotes(head.notesId, index, links);
+    this.comments.add(links, readComments(record));
     deck.target.addXml(name, Types.slide.contentType, root);
   }
 

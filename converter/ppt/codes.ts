@@ -49,6 +49,8 @@ export const Rec = {
   binaryTag: 5002,
   binaryTagData: 5003,
   persistDirectory: 6002,
+  comment: 12000,
+  commentAtom: 12001,
 } as const;
 
 /** What a text is for. */

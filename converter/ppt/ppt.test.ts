@@ -23,6 +23,13 @@ test('texts of the outline, shapes and master styles become a slide', () => {
   expect(part(makePpt(), 'ppt/theme/theme1.xml')).toContain('<a:accent1><a:srgbClr val="FF0000"/>');
 });
 
+test('comments come along with their authors', () => {
+  expect(part(makePpt(), 'ppt/comments/comment1.xml')).toContain(
+    '<p:cm authorId="1" idx="1" dt="2004-05-06T07:08:09"><p:pos x="10" y="20"/><p:text>Why&#10;so?</p:text></p:cm>',
+  );
+  expect(part(makePpt(), 'ppt/commentAuthors.xml')).toContain('name="Ann Lee" initials="AL" lastIdx="1"');
+});
+
 test('an encrypted presentation is told from a damaged one, and edits that lead in circles end', () => {
   expect(() => pptToPackage(makePpt(encryptedToken), log)).toThrow(EncryptedFileError);
   expect(() => pptToPackage(writeCompoundFile({ Other: new Uint8Array(9) }), log)).toThrow(DamagedFileError);

@@ -3,10 +3,13 @@ import type { TargetLinks } from '../binary/state.ts';
 import { FoundPictures } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { type PartLinks, TargetPackage } from '../package/TargetPackage.ts';
+import { addNewInformation, type Information } from '../properties/newInformation.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { type ListLevel, numberingPart } from './lists.ts';
+import { newNumbering, OlderLists, type OwnNumbering, setNumbering } from './OlderLists.ts';
 import { inlinePicture } from './pictures.ts';
 import { borderWords, language, paragraphProperties, textProperties } from './properties.ts';
+import { Review } from './Review.ts';
 import { drawShape, newShape, type Shape } from './shapes.ts';
 import { codePageOf, decoderFor, type Formatting, type State, startState } from './state.ts';
 import { type CellDefinition, mostColumns, type RowDefinition, TextFlow } from './TextFlow.ts';
@@ -16,6 +19,7 @@ import {
   documentWords,
   headerKinds,
   hidden,
+  informationWords,
   leaders,
   letters,
   paragraphWords,
@@ -88,7 +92,14 @@ export class RtfReader {
   private isStarred = false;
   private drawings = 0;
   private bookmarks = 0;
-  private bookmark = '';
+  /** Those that have begun and not ended. */
+  private readonly openBookmarks = new Map<string, number>();
+  private readonly review = new Review();
+  private readonly olderLists = new OlderLists(this.lists, this.overrides);
+  private numbering: OwnNumbering | null = null;
+  private label = '';
+  /** The letters of a group that are no text of the document. */
+  private aside = '';
   private isNote = false;
   private readonly log: (line: string) => void;
 
@@ -160,6 +171,12 @@ export class RtfReader {
     if (end) this.atEnd(end);
   }
 
+  /** Reads the letters of the present group as something else than text. */
+  private takeAside(take: (letters: string) => void): void {
+    this.aside = '';
+    this.startDestination('aside', () => take(this.aside));
+  }
+
   // Letters
 
   private get isText(): boolean {
@@ -221,8 +238,8 @@ export class RtfReader {
         if (level) level.text += added;
         break;
       }
-      case 'bkmkstart':
-        this.bookmark += added;
+      case 'aside':
+        this.aside += added;
         break;
       case 'sn':
         this.setting.name += added;
@@ -236,15 +253,17 @@ export class RtfReader {
     if (!this.text) return;
     const children = this.text.split(/(\t)/).flatMap((part) => {
       if (part === '\t') return xml('w:tab');
-      return part ? xml('w:t', { 'xml:space': 'preserve' }, part) : [];
+      return part ? xml(this.textLook['deleted'] ? 'w:delText' : 'w:t', { 'xml:space': 'preserve' }, part) : [];
     });
     this.text = '';
-    this.flow.runs.push(xml('w:r', {}, textProperties(this.textLook, this.tables), children));
+    const run = xml('w:r', {}, textProperties(this.textLook, this.tables), children);
+    this.flow.runs.push(this.review.run(this.textLook, run));
   }
 
   private addElement(element: XmlElement): void {
     this.endText();
-    this.flow.runs.push(xml('w:r', {}, textProperties(this.state.text, this.tables), element));
+    const run = xml('w:r', {}, textProperties(this.state.text, this.tables), element);
+    this.flow.runs.push(this.review.run(this.state.text, run));
   }
 
   // Paragraphs, rows and sections
@@ -256,7 +275,8 @@ export class RtfReader {
 
   private endParagraph(section?: XmlElement, depth = this.depth): void {
     this.endText();
-    this.flow.endParagraph(paragraphProperties(this.state, this.tables, section), depth);
+    const end = this.review.paragraphEnd(this.state.text);
+    this.flow.endParagraph(paragraphProperties(this.state, this.tables, end, section), depth);
   }
 
   private sectionProperties(): XmlElement {
@@ -341,6 +361,116 @@ export class RtfReader {
     });
   }
   private noteIsLast = false;
+
+  // Comments, bookmarks and edits
+
+  private startComment(): void {
+    const { flow, review } = this;
+    const about = { name: '', time: '' };
+    this.abouts.push(about);
+    this.startFlow(this.target.linksOf(Types.comments.filename), (blocks) => {
+      this.abouts.pop();
+      flow.runs.push(review.addComment(about.name, about.time, blocks));
+    });
+  }
+  /** What the comments say of themselves that are being read. */
+  private readonly abouts: { name: string; time: string }[] = [];
+
+  private endBookmark(name: string): void {
+    const id = this.openBookmarks.get(name);
+    if (id !== undefined) this.flow.runs.push(xml('w:bookmarkEnd', { 'w:id': id }));
+    this.openBookmarks.delete(name);
+  }
+
+  private readonly information: Information = {};
+  /** The parts of a time within what the file says about itself. */
+  private time: Record<string, number> = {};
+
+  private onInformation(name: string, value: number): boolean {
+    if (name === 'info') {
+      this.startDestination('info');
+      return true;
+    }
+    if (this.state.destination !== 'info') return false;
+    const key = informationWords[name];
+    if (key)
+      this.takeAside((letters) => {
+        this.information[key] = letters;
+      });
+    else if (name === 'creatim' || name === 'revtim') {
+      this.time = {};
+      this.atEnd(() => {
+        const { yr, mo, dy, hr = 0, min = 0 } = this.time;
+        const date = new Date(Date.UTC(yr ?? Number.NaN, (mo ?? 1) - 1, dy ?? 1, hr, min));
+        if (yr && yr < 10_000 && date.getTime())
+          this.information[name === 'creatim' ? 'created' : 'modified'] = `${date.toISOString().slice(0, 19)}Z`;
+      });
+    } else this.time[name] = value;
+    return true;
+  }
+
+  private onMark(name: string): boolean {
+    const { review } = this;
+    const about = this.abouts.at(-1);
+    if (name === 'annotation') this.startComment();
+    else if (name === 'atnauthor')
+      this.takeAside((letters) => {
+        review.author = letters;
+      });
+    else if (name === 'atnid')
+      this.takeAside((letters) => {
+        review.initials = letters;
+      });
+    else if (name === 'atnref' || name === 'atndate')
+      this.takeAside((letters) => {
+        if (about) about[name === 'atnref' ? 'name' : 'time'] = letters.trim();
+      });
+    else if (name === 'atrfstart' || name === 'atrfend')
+      this.takeAside((letters) => {
+        const mark = name === 'atrfstart' ? 'w:commentRangeStart' : 'w:commentRangeEnd';
+        this.flow.runs.push(xml(mark, { 'w:id': review.idOf(letters.trim()) }));
+      });
+    else if (name === 'revtbl')
+      this.takeAside((letters) => {
+        review.authors = letters.split(';').map((author) => author.trim());
+      });
+    else if (name === 'bkmkstart')
+      this.takeAside((letters) => {
+        this.endBookmark(letters);
+        const id = ++this.bookmarks;
+        this.openBookmarks.set(letters, id);
+        this.flow.runs.push(xml('w:bookmarkStart', { 'w:id': id, 'w:name': letters }));
+      });
+    else if (name === 'bkmkend') this.takeAside((letters) => this.endBookmark(letters));
+    else return false;
+    return true;
+  }
+
+  /** Numbers that paragraphs have by themselves, as simple programs write them. */
+  private onOwnNumbering(name: string, value: number): boolean {
+    const { numbering } = this;
+    if (name === 'pntext')
+      this.takeAside((letters) => {
+        this.label = letters;
+      });
+    else if (name === 'pn') {
+      const own = newNumbering();
+      this.numbering = own;
+      const outer = this.outer.at(-1)?.state;
+      this.startDestination('pn', () => {
+        this.numbering = null;
+        if (!outer || outer.paragraph['ls'] !== undefined) return;
+        const font = this.fonts.get(own.font ?? -1)?.name ?? '';
+        outer.paragraph = { ...outer.paragraph, ls: this.olderLists.numberOf(own, this.label, font) };
+      });
+    } else if (!numbering) return false;
+    else if (name === 'pntxtb' || name === 'pntxta')
+      this.takeAside((letters) => {
+        numbering[name === 'pntxtb' ? 'before' : 'after'] = letters;
+      });
+    else return setNumbering(numbering, name, value);
+    return true;
+  }
 
   // Fields
 
@@ -460,6 +590,7 @@ export class RtfReader {
     const letter = letters[name];
     if (letter !== undefined) this.addLetters(letter);
     else if (this.onShape(name, value ?? 1)) return;
+    else if (this.onInformation(name, value ?? 0) || this.onMark(name) || this.onOwnNumbering(name, value ?? 1)) return;
     else if (this.onDestination(name) || this.onTables(name, value ?? 0) || this.onLists(name, value ?? 0)) return;
     else if (this.onRow(name, value ?? 1) || this.onFormatting(name, value) || this.onStructure(name)) return;
     else if (isStarred) this.startDestination('skip');
@@ -499,20 +630,7 @@ export class RtfReader {
       });
     } else if (name === 'fldinst') this.startDestination('fldinst');
     else if (name === 'fldrslt') this.state.destination = 'body';
-    else if (name === 'bkmkstart') {
-      this.startDestination('bkmkstart');
-      this.atEnd(() => {});
-      const group = this.outer.at(-1);
-      if (group)
-        group.end = () => {
-          const id = ++this.bookmarks;
-          this.flow.runs.push(
-            xml('w:bookmarkStart', { 'w:id': id, 'w:name': this.bookmark }),
-            xml('w:bookmarkEnd', { 'w:id': id }),
-          );
-          this.bookmark = '';
-        };
-    } else return false;
+    else return false;
     return true;
   }
 
@@ -708,7 +826,8 @@ export class RtfReader {
 
   private save(): Uint8Array {
     if (!this.hasText || this.flow.runs.length || this.text) this.endParagraph();
-    const body = xml('w:body', {}, this.flow.end(), this.sectionProperties());
+    const ends = Array.from(this.openBookmarks.values(), (id) => xml('w:bookmarkEnd', { 'w:id': id }));
+    const body = xml('w:body', {}, this.flow.end(), ends, this.sectionProperties());
     const add = (type: PartType, root: XmlElement): void => void this.links.add(type, () => root);
     add(Types.styles, this.stylesPart());
     const numbering = numberingPart(this.lists, this.overrides, this.tables);
@@ -720,6 +839,7 @@ export class RtfReader {
       );
       add(Types[`${kind}s`], xml(`w:${kind}s`, {}, separators, this.notes[kind]));
     }
+    if (this.review.comments.length) add(Types.comments, xml('w:comments', {}, this.review.comments));
     add(
       Types.settings,
       xml(
@@ -730,6 +850,7 @@ export class RtfReader {
       ),
     );
     this.target.addXml(Types.mainDocument.filename, Types.mainDocument.contentType, xml('w:document', {}, body));
+    addNewInformation(this.target, this.information);
     return this.target.save();
   }
 

@@ -130,7 +130,7 @@ const alignments: readonly (readonly [word: string, value: string])[] = [
 export function paragraphProperties(
   { paragraph: p, tabs, borders }: State,
   tables: Tables,
-  section?: XmlElement,
+  ...last: readonly (XmlElement | undefined)[]
 ): XmlElement | undefined {
   const lines = p['sl'] ?? 0;
   const rule = p['slmult'] ? 'auto' : lines < 0 ? 'exact' : 'atLeast';
@@ -181,7 +181,7 @@ export function paragraphProperties(
     p['contextualspace'] ? xml('w:contextualSpacing') : undefined,
     alignment ? xml('w:jc', { 'w:val': alignment }) : undefined,
     p['outlinelevel'] === undefined ? undefined : xml('w:outlineLvl', { 'w:val': p['outlinelevel'] }),
-    section,
+    ...last,
   ].filter((child) => child !== undefined);
   return children.length ? xml('w:pPr', {}, children) : undefined;
 }

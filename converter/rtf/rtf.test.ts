@@ -68,6 +68,56 @@ test('rows become a table with joined cells, links and notes stay what they are'
   expect(plain(part(archive, 'word/header1.xml'))).toContain('top');
 });
 
+test('comments and edits come along with their authors and times', () => {
+  // 2024-05-06, 07:08
+  const time = (124 << 20) | (5 << 16) | (6 << 11) | (7 << 6) | 8;
+  const archive = pack(
+    String.raw`{\*\revtbl{Unknown;}{Bo;}}a{\*\atrfstart 7}b{\*\atrfend 7}{\*\atnid AL}{\*\atnauthor Ann Lee}\chatn{\*\annotation{\*\atnref 7}{\*\atndate ${time}}\pard\plain why?}{\revised\revauth1\revdttm${time} new}{\deleted\revauthdel1 old}\par`,
+  );
+  const text = part(archive, 'word/document.xml');
+  expect(text).toMatch(
+    /<w:commentRangeStart w:id="0"\/>.*>b<.*<w:commentRangeEnd w:id="0"\/><w:r><w:commentReference w:id="0"/,
+  );
+  expect(text).toMatch(/<w:ins w:id="\d" w:author="Bo" w:date="2024-05-06T07:08:00Z"><w:r><w:t [^>]*>new</);
+  expect(text).toMatch(/<w:del w:id="\d" w:author="Bo"><w:r><w:delText [^>]*>old</);
+  expect(part(archive, 'word/comments.xml')).toMatch(
+    /w:author="Ann Lee" w:date="2024-05-06T07:08:00Z" w:initials="AL">.*why\?/,
+  );
+});
+
+test('paragraphs that are numbered by themselves become lists', () => {
+  const item = (label: string, text: string): string =>
+    String.raw`\pard{\pntext\f0 ${label}.\tab}{\*\pn\pnlvlbody\pnf0\pnindent0\pnstart1\pndec{\pntxta.}}\fi-360\li720 ${text}\par`;
+  const archive = pack(
+    `${item('1', 'a') + String.raw`{\pntext\f0 2.\tab}b\par` + item('3', 'c')}\\pard between\\par${item('1', 'd')}`.replaceAll(
+      '\\\\',
+      '\\',
+    ),
+  );
+  const text = part(archive, 'word/document.xml');
+  expect(text.match(/<w:numId w:val="\d+"/g)?.map((id) => id.slice(-2, -1))).toEqual(['1', '1', '1', '2']);
+  expect(plain(body(String.raw`{\pntext 1.\tab}a\par`))).toBe('a\n');
+  expect(part(archive, 'word/numbering.xml')).toContain('<w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/>');
+});
+
+test('the file says about itself what it said before', () => {
+  const archive = pack(
+    String.raw`{\info{\title My caf\'e9}{\author Ann}{\creatim\yr2024\mo5\dy6\hr7\min8}{\*\company no}{\nofpages3}}a\par`,
+  );
+  const core = part(archive, 'docProps/core.xml');
+  expect(core).toContain('<dc:title>My café</dc:title><dc:creator>Ann</dc:creator>');
+  expect(core).toMatch(/<dcterms:created [^>]*>2024-05-06T07:08:00Z</);
+  expect(plain(part(archive, 'word/document.xml'))).toContain('a\n');
+});
+
+test('embedded objects show their picture', () => {
+  expect(
+    body(
+      String.raw`{\object\objemb{\*\objclass Equation.3}{\*\objdata 0105}{\result{\pict\pngblip\picwgoal200\pichgoal200 89504e470d0a1a0a}}}\par`,
+    ),
+  ).toContain('<w:drawing>');
+});
+
 test('drawings stand beside the text with their pictures, texts and members', () => {
   const shape = (place: string, settings: Record<string, string>, more = ''): string =>
     String.raw`{\shp{\*\shpinst${place}${Object.entries(settings)

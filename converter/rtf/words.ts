@@ -1,12 +1,14 @@
+import type { Information } from '../properties/newInformation.ts';
+
 // The control words of files, by what they concern
 
 const words = (text: string): ReadonlySet<string> => new Set(text.trim().split(/\s+/));
 
 /** Groups whose letters are no text of the document. */
 export const hidden = words(`
-  info generator themedata colorschememapping datastore latentstyles rsidtbl xmlnstbl listpicture
-  mmathPr wgrffmtfilter pgptbl revtbl filetbl object objdata nonshppict bkmkend atnid atnauthor
-  annotation atrfstart atrfend atndate pntext listtext panose falt userprops docvar fchars lchars
+  generator themedata colorschememapping datastore latentstyles rsidtbl xmlnstbl listpicture
+  mmathPr wgrffmtfilter pgptbl filetbl objdata nonshppict listtext panose falt userprops docvar fchars
+  lchars
   background xe tc template passwordhash protusertbl ftnsep ftnsepc aftnsep aftnsepc
 `);
 export const letters: Readonly<Record<string, string>> = {
@@ -33,7 +35,9 @@ export const toggles = words(`
   b i caps scaps strike striked outl shad embo impr v ul uld uldash uldashd uldashdd uldb ulth ulw
   ulwave super sub
 `);
-export const textWords = words('f fs cf cb chcbpat highlight expndtw charscalex up dn cs rtlch lang langfe alang');
+export const textWords = words(
+  'f fs cf cb chcbpat highlight expndtw charscalex up dn cs rtlch lang langfe alang revised deleted revauth revdttm revauthdel revdttmdel',
+);
 export const paragraphWords = words(`
   li ri fi sb sa sl slmult s keepn keep pagebb intbl itap ls ilvl cbpat qc qr qj qd rtlpar
   outlinelevel contextualspace
@@ -46,6 +50,16 @@ export const leaders: Readonly<Record<string, string>> = {
   tlul: 'underscore',
   tlth: 'heavy',
   tlmdot: 'middleDot',
+};
+/** What a file says about itself. */
+export const informationWords: Readonly<Record<string, keyof Information>> = {
+  title: 'title',
+  subject: 'subject',
+  author: 'creator',
+  keywords: 'keywords',
+  doccomm: 'description',
+  category: 'category',
+  operator: 'lastModifiedBy',
 };
 export const headerKinds: Readonly<Record<string, readonly [part: 'header' | 'footer', type: string]>> = {
   header: ['header', 'default'],

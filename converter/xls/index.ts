@@ -5,6 +5,7 @@ import { fileToBinary, fileToFile } from '../package/conversions.ts';
 import { FoundPictures, throughPackage } from '../package/foreignFile.ts';
 import { DamagedFileError } from '../package/SourcePackage.ts';
 import { TargetPackage } from '../package/TargetPackage.ts';
+import { takeSummary } from '../properties/summary.ts';
 import { xlsxToBinary } from '../xlsx/index.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { Book, bookRecords, SheetKind } from './Book.ts';
@@ -136,6 +137,7 @@ export function xlsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
     names.length ? xml('definedNames', {}, names) : undefined,
   );
   target.addXml(main, Types.workbook.contentType, root);
+  if (file) takeSummary(file, target);
   return target.save();
 }
 

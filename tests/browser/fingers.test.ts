@@ -141,6 +141,28 @@ test('a long text in a cell goes on in the next line, and the sheet stays where 
   await page.close();
 });
 
+test('a long press opens the menu of a cell, also where a handle of the selection reaches over it', async () => {
+  const { page, frame, fingers, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
+  const selected = (): Promise<string> =>
+    frame.evaluate(() => (window as unknown as { editor: kwe_spreadsheet_api }).editor.view.selectedRange.getName());
+  await fingers.tap([200, 200]);
+  await frame.locator('.selection-grip:visible').last().waitFor();
+  const before = await selected();
+  const grip = (await frame.locator('.selection-grip:visible').last().boundingBox())!;
+  await fingers.send('touchStart', [grip.x + 20, grip.y + 30]);
+  await frame.locator('.menu-item:visible', { hasText: 'Paste' }).waitFor();
+  const below = await selected();
+  expect(below).not.toBe(before);
+  expect(below).not.toContain(':');
+  // The finger still lies there, and trembles.
+  await fingers.send('touchMove', [grip.x + 40, grip.y + 42]);
+  await fingers.send('touchEnd');
+  expect(await selected()).toBe(below);
+  expect(await frame.locator('.menu-item:visible', { hasText: 'Paste' }).count()).toBe(1);
+  expect(errors).toEqual([]);
+  await page.close();
+});
+
 test('columns that stand still leave room on a phone for the others to scroll', async () => {
   const frozen =
     '<sheetViews><sheetView workbookViewId="0"><pane xSplit="2" topLeftCell="C1" state="frozen"/></sheetView></sheetViews>';

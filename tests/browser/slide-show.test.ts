@@ -105,6 +105,12 @@ test('on a phone, a button at the thumb starts the show, swipes turn, and the wa
   expect(await seen(frame)).toBe('Four');
   await swipe(80, 300);
   expect(await seen(frame)).toBe('Two');
+  // The tools come up under a finger that only wants the next slide.
+  await frame.evaluate(() => document.querySelector('.slide-show')!.classList.remove('with-tools'));
+  const { x, y, width, height } = (await frame.locator('.show-tools .btn').last().boundingBox())!;
+  await page.touchscreen.tap(x + width / 2, y + height / 2);
+  await expect.poll(() => seen(frame)).toBe('Four');
+  await swipe(80, 300);
   // This host gives no leave for the full screen: it is asked to make room itself.
   const told = (): Promise<unknown[]> =>
     page.evaluate(() =>

@@ -108,6 +108,9 @@ test('rows are filtered and inserted, a text is replaced, and a sheet gets a nam
   expect(await frame.evaluate(() => (window as unknown as Editor).editor.view.selectedRange.getName())).toBe('2:2');
   await page.mouse.click(grid.x + 10, grid.y + 20 + 30, { button: 'right' });
   await frame.locator('.menu-item', { hasText: 'Insert' }).last().hover();
+  // Whole rows leave no choice of what else could be meant.
+  await frame.locator('.menu-item:visible', { hasText: 'Rows above' }).waitFor();
+  expect(await frame.locator('.menu-item:visible', { hasText: /columns|move the others/i }).count()).toBe(0);
   await frame.locator('.menu-item', { hasText: 'Rows above' }).last().click();
   expect(await column(frame, 'A')).toEqual(['Name', '', 'pear', 'apple', 'fig']);
   await page.keyboard.press('Control+H');

@@ -18,6 +18,7 @@ export class OdfPackage {
   readonly content: OdfElement;
   readonly styles: OdfElement | undefined;
   readonly settings: OdfElement | undefined;
+  readonly meta: OdfElement | undefined;
   readonly pictures: FoundPictures;
   /** The styles for what stands in the document itself, and for what stands on master pages. */
   readonly contentStyles: StyleSheet;
@@ -43,6 +44,7 @@ export class OdfPackage {
     this.content = content;
     this.styles = this.part('styles.xml');
     this.settings = this.part('settings.xml');
+    this.meta = this.part('meta.xml');
     this.contentStyles = new StyleSheet(this.styles, content);
     this.masterStyles = new StyleSheet(this.styles, this.styles);
     for (const master of this.styles?.child('office:master-styles')?.all('style:master-page') ?? []) {

@@ -3,6 +3,7 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../../binary/state.ts';
 import { addNotes, type Note } from '../../xlsx/newNotes.ts';
 import { writeElement, XmlElement, xml } from '../../xml/XmlElement.ts';
+import { plainComment } from '../base/annotations.ts';
 import { Blanks } from '../base/Blanks.ts';
 import { inEmu, points } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
@@ -320,11 +321,7 @@ export class SheetWriter {
           this.notes.push({
             row: number - 1,
             column: at - 1,
-            author: child.child('dc:creator')?.text ?? '',
-            text: child
-              .all('text:p')
-              .map(({ text }) => text)
-              .join('\n'),
+            ...plainComment(child),
           });
       const isFiller = !isValue && count > 1000;
       for (let i = 0; i < count && !isFiller; i++) {

@@ -2,6 +2,7 @@ import { shiftReferences } from '#pravik/cell/base/shiftReferences.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { TargetPackage } from '../../package/TargetPackage.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
+import { takeInformation } from '../base/information.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import { OdfPackage } from '../base/OdfPackage.ts';
 import { themeElement } from '../drawing/theme.ts';
@@ -125,5 +126,6 @@ export function odsToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   file.addXml(Types.workbookStyles.filename, Types.workbookStyles.contentType, formats.root());
   links.relate(Types.workbookStyles.relationType, Types.workbookStyles.filename);
   file.addXml(workbook.filename, workbook.contentType, root);
+  takeInformation(pack, file);
   return file.save();
 }

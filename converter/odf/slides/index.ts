@@ -1,7 +1,10 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { type PartLinks, TargetPackage } from '../../package/TargetPackage.ts';
+import { NewComments } from '../../pptx/newComments.ts';
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
-import { emu, inEmu } from '../base/measures.ts';
+import { initialsIn, plainComment, timeIn } from '../base/annotations.ts';
+import { takeInformation } from '../base/information.ts';
+import { emu, inEmu, points } from '../base/measures.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import { OdfPackage } from '../base/OdfPackage.ts';
 import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
@@ -16,6 +19,9 @@ const colorMap = {
 
 /** What stands on masters, and only on those slides that ask for it. */
 const pageFields = new Set(['footer', 'date-time', 'page-number']);
+
+/** Comments have their place in steps of an eighth of a point. */
+const stepsPerPoint = 8;
 
 const tree = (shapes: readonly XmlElement[]): XmlElement =>
   xml(
@@ -37,6 +43,7 @@ class SlideShow {
   private readonly masterIds: XmlElement[] = [];
   private readonly main: PartLinks;
   private notesMaster: string | undefined;
+  private readonly newComments = new NewComments();
 
   constructor(pack: OdfPackage, file: TargetPackage) {
     this.pack = pack;
@@ -148,6 +155,15 @@ class SlideShow {
     file.addXml(part, Types.notesSlide.contentType, xml('p:notes', {}, xml('p:cSld', {}, tree(written)), inherited()));
   }
 
+  private comments(page: OdfElement, links: PartLinks): void {
+    const comments = page.all('office:annotation').map((node) => {
+      const side = (name: string): number => Math.round((points(node.get(name)) ?? 0) * stepsPerPoint);
+      const place = { x: side('svg:x'), y: side('svg:y') };
+      return { ...plainComment(node), ...place, initials: initialsIn(node), time: timeIn(node) };
+    });
+    this.newComments.add(links, comments);
+  }
+
   private slide(page: OdfElement, number: number): XmlElement {
     const { pack, file } = this;
     const styles = pack.contentStyles;
@@ -175,6 +191,7 @@ class SlideShow {
       inherited(),
     );
     this.notes(page, part, links);
+    this.comments(page, links);
     file.addXml(part, Types.slide.contentType, root);
     return xml('p:sldId', { id: 255 + number, 'r:id': this.main.relate(Types.slide.relationType, part) });
   }
@@ -192,6 +209,7 @@ class SlideShow {
     const side = (name: string, missing: number): number =>
       Math.min(Math.max(emu(layout?.get(name)) ?? inEmu(missing), 914_400), 51_206_400);
     const notes = this.notesMaster;
+    this.newComments.finish(this.main);
     file.linksOf('/').relate(presentation.relationType, presentation.filename);
     const root = xml(
       'p:presentation',
@@ -217,5 +235,6 @@ export function odpToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   const pack = new OdfPackage(bytes, log);
   const file = new TargetPackage('/ppt', pack.pictures.source, log);
   new SlideShow(pack, file).write();
+  takeInformation(pack, file);
   return file.save();
 }

@@ -1,6 +1,7 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetPackage } from '../../package/TargetPackage.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
+import { initialsIn, timeIn } from '../base/annotations.ts';
 import type { OdfElement } from '../base/OdfElement.ts';
 import type { OdfPackage } from '../base/OdfPackage.ts';
 import { Changes } from './Changes.ts';
@@ -82,13 +83,12 @@ export class TextDocument {
   addComment(node: OdfElement, story: Story): number {
     const id = this.comments.length;
     const author = node.child('dc:creator')?.text ?? '';
-    const date = node.child('dc:date')?.text.slice(0, 19);
-    const initials = node.child('meta:creator-initials')?.text ?? node.child('loext:sender-initials')?.text;
+    const date = timeIn(node);
     const comment = xml('w:comment', {
       'w:id': id,
       'w:author': author,
       'w:date': date ? `${date}Z` : undefined,
-      'w:initials': initials,
+      'w:initials': initialsIn(node),
     });
     this.comments.push(comment);
     const name = node.get('office:name');

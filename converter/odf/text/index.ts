@@ -1,6 +1,7 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import { TargetPackage } from '../../package/TargetPackage.ts';
 import { xml } from '../../xml/XmlElement.ts';
+import { takeInformation } from '../base/information.ts';
 import { OdfPackage } from '../base/OdfPackage.ts';
 import { stylesRoot, tabDistance } from './namedStyles.ts';
 import { Sections } from './Sections.ts';
@@ -36,5 +37,6 @@ export function odtToPackage(bytes: Uint8Array, log: (line: string) => void): Ui
   );
   document.finish(stylesRoot(pack.contentStyles, document.areTabsFromIndent), settings);
   file.addXml(mainPart, Types.mainDocument.contentType, xml('w:document', {}, body));
+  takeInformation(pack, file);
   return file.save();
 }

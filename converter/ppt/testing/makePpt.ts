@@ -62,6 +62,27 @@ const pages = [
       // An arrow with a thinner shaft, filled by the scheme.
       shape(13, place, atom(0xf00b, 2, u16(328), u32(8100), u16(385), u32(0x0800_0004))),
     ),
+    box(
+      5000,
+      0,
+      box(
+        5002,
+        0,
+        atom(4026, 0, numbers(2, letters('___PPT10'))),
+        atom(
+          5003,
+          0,
+          box(
+            12000,
+            0,
+            atom(4026, 0, numbers(2, letters('Ann Lee'))),
+            atom(4026, 1, numbers(2, letters('Why\rso?'))),
+            atom(4026, 2, numbers(2, letters('AL'))),
+            atom(12001, 0, u32(1), u16(2004, 5, 4, 6, 7, 8, 9, 0), u32(10, 20)),
+          ),
+        ),
+      ),
+    ),
   ),
 ];
 

@@ -93,7 +93,7 @@ const mostInRow = 5000;
 class Parser {
   private at = 0;
   private depth = 0;
-  /** What somebody has left out or written in short: how many letters from a place on become something else. */
+  /** What somebody has left out, or written in short or in small letters: how many from a place on become something else. */
   private readonly edits: [at: number, length: number, text: string][] = [];
 
   constructor(private readonly text: string) {}
@@ -108,7 +108,7 @@ class Parser {
   /** The text as files have it. */
   get mended(): string {
     return this.edits
-      .toSorted(([first], [second]) => first - second)
+      .toSorted(([first, length], [second, length2]) => first - second || length - length2)
       .reduceRight((text, [at, length, own]) => text.slice(0, at) + own + text.slice(at + length), this.text);
   }
 
@@ -125,6 +125,11 @@ class Parser {
     const match = pattern.exec(this.text);
     if (match) this.at = pattern.lastIndex;
     return match;
+  }
+
+  private inCapitals(word: string, at: number): void {
+    const capitals = word.toUpperCase();
+    if (capitals !== word) this.edits.push([at, word.length, capitals]);
   }
 
   private skip(): boolean {
@@ -254,20 +259,27 @@ class Parser {
         : { kind: 'table', name: word, parts };
     }
     const upper = word.toUpperCase();
-    if (upper === 'TRUE' || upper === 'FALSE') return { kind: 'value', value: upper === 'TRUE' };
+    if (upper === 'TRUE' || upper === 'FALSE') {
+      this.inCapitals(word, this.at - word.length);
+      return { kind: 'value', value: upper === 'TRUE' };
+    }
     return { kind: 'name', sheet: name, name: word };
   }
 
   private range(): Range | null {
     const cells = this.take('cells');
     if (cells) {
+      this.inCapitals(cells[0], cells.index);
       const [, column, row, column2 = column, row2 = row] = cells;
       const [c1, c2] = [columnIndex(column!), columnIndex(column2!)];
       const [r1, r2] = [Number(row) - 1, Number(row2) - 1];
       return new Range(Math.min(c1, c2), Math.min(r1, r2), Math.max(c1, c2), Math.max(r1, r2));
     }
     const columns = this.take('columns');
-    if (columns) return new Range(columnIndex(columns[1]!), 0, columnIndex(columns[2]!), gc_nMaxRow0);
+    if (columns) {
+      this.inCapitals(columns[0], columns.index);
+      return new Range(columnIndex(columns[1]!), 0, columnIndex(columns[2]!), gc_nMaxRow0);
+    }
     const rows = this.take('rows');
     return rows ? new Range(0, Number(rows[1]) - 1, gc_nMaxCol0, Number(rows[2]) - 1) : null;
   }

@@ -109,8 +109,10 @@ export function readFormula(typed: string): string | number {
     typed.trim(),
     isLocal ? withCommas : withPoints,
     (typedWord, bracket) => {
-      const word = bracket ? fullNameOf(typedWord, language()) : typedWord;
-      const isFunction = bracket !== '' && (bracket === '(' || functionOf(word.toUpperCase()) !== undefined);
+      const named = bracket ? fullNameOf(typedWord, language()) : typedWord;
+      const isKnown = bracket !== '' && functionOf(named.toUpperCase()) !== undefined;
+      const word = isKnown ? named.toUpperCase() : named;
+      const isFunction = isKnown || bracket === '(';
       return isFunction ? `${prefixOf(word)}${word}(` : word + bracket;
     },
     (number) => (isLocal ? number.replace(',', '.') : number),

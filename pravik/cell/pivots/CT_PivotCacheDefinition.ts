@@ -1,6 +1,6 @@
 import { type XmlNode, XmlTree } from '../../common/customxml/XmlTree.ts';
 import { type CacheColumn, readRecords } from './cacheRecords.ts';
-import { type CacheValue, compareValues, valueIn } from './cacheValues.ts';
+import { type CacheValue, orderOfValues, valueIn } from './cacheValues.ts';
 import { FieldGroup } from './fieldGroup.ts';
 import { CT_CalculatedItem } from './itemRecords.ts';
 import { childOf, childrenOf } from './records.ts';
@@ -160,5 +160,7 @@ export class CT_PivotCacheDefinition {
 }
 
 /** The places of items from the least value to the greatest. */
-export const sortedPlaces = (items: readonly CacheValue[], places: readonly number[]): number[] =>
-  places.toSorted((one, other) => compareValues(items[one] ?? null, items[other] ?? null) || one - other);
+export function sortedPlaces(items: readonly CacheValue[], places: readonly number[], isByCalendar: boolean): number[] {
+  const compare = orderOfValues(items, isByCalendar);
+  return places.toSorted((one, other) => compare(items[one] ?? null, items[other] ?? null) || one - other);
+}

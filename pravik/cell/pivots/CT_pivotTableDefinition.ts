@@ -41,6 +41,8 @@ const tableAttributes = {
   outlineData: flag(false),
   subtotalHiddenItems: flag(false),
   mergeItem: flag(false),
+  /** Names of days and months have the order of the calendar. */
+  customListSort: flag(true),
   pageOverThenDown: flag(false),
   pageWrap: whole(0),
 };

@@ -7,7 +7,7 @@ import {
   type PivotField,
   type PivotItem,
 } from './CT_pivotTableDefinition.ts';
-import { compareValues, keyOf } from './cacheValues.ts';
+import { keyOf, orderOfValues } from './cacheValues.ts';
 import { rulesOf } from './pivotFilters.ts';
 import { childOf } from './records.ts';
 import type { NewCache } from './refreshCache.ts';
@@ -139,6 +139,7 @@ function updateItems(
   if (!group?.isGrouping)
     for (const [at, node] of cache.sharedNodes(place).entries()) if (node.getAttribute('u') === '1') unused.add(at);
   const rank = (x: number | null): number => x ?? 0;
+  const compareValues = orderOfValues(shared, table.options.customListSort);
   const compare = (one: number | null, other: number | null): number =>
     group?.isGrouping
       ? rank(one) - rank(other)

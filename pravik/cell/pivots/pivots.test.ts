@@ -281,6 +281,21 @@ it('shows some items alone, in an order of its own', () => {
   expect(show().slice(2)).toEqual(['Bob | 18', 'Ann | 5', 'Grand Total | 23']);
 });
 
+it('has months in the order of the calendar, and other texts behind them', () => {
+  const months = ['feb', 'Apr', 'Total', 'Jan', 'Mar', 'Dec'];
+  for (const [at, name] of months.entries()) typeInto(data, `B${at + 2}`, name);
+  set({ rows: [who], values: [value()] });
+  apply(refreshPivots(workbook, [pivot()]));
+  const labels = (): string =>
+    show()
+      .slice(1, -1)
+      .map((line) => line.split(' ')[0])
+      .join(' ');
+  expect(labels()).toBe('Jan feb Mar Apr Dec Total');
+  apply(sortPivotField(report, pivot(), who, 'descending', null));
+  expect(labels()).toBe('Total Dec Apr Mar feb Jan');
+});
+
 it('lets orders and rules follow the values that they are about', () => {
   set({ rows: [who], values: [value(), { ...value('count'), name: 'N' }, value('max')] });
   apply(sortPivotField(report, pivot(), who, 'descending', 2));

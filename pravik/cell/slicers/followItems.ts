@@ -23,7 +23,7 @@ function itemsOf(
 ): SlicerItem[] {
   const { items: values, group } = cache.fields[field]!;
   const all = values.map((_, place) => place);
-  const usual = group?.isGrouping ? all : sortedPlaces(values, all);
+  const usual = group?.isGrouping ? all : sortedPlaces(values, all, data.customListSort !== false);
   if (data.sortOrder === 1) usual.reverse();
   const rank = new Map(usual.map((x, place) => [x, place]));
   const known = data.items.map(({ x }) => x).filter((x) => x < values.length);

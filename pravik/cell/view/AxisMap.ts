@@ -4,7 +4,7 @@
  */
 export class AxisMap {
   private readonly ends: Float64Array;
-  private readonly usual: number;
+  readonly usual: number;
   readonly count: number;
 
   constructor(known: number, count: number, usual: number, sizeOf: (index: number) => number) {

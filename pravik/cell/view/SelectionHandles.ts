@@ -40,6 +40,11 @@ export class SelectionHandles {
     });
   }
 
+  /** What is seen of a handle that reaches further. */
+  markOf(target: EventTarget | null): Element | null {
+    return target === this.fill ? this.fill.firstElementChild : this.grips.markOf(target);
+  }
+
   private drag(event: PointerEvent): void {
     const hit = this.view.hitAt(event, true);
     if (!hit) return;

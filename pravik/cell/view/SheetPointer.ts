@@ -13,6 +13,7 @@ import type { WorkbookView } from './WorkbookView.ts';
 const longPressMs = 500;
 /** How far a finger may move that rests, in pixels. */
 const restingDistance = 10;
+const handleRadius = 14;
 /** How far beside a small button a finger still presses it. */
 const fingerReach = 8;
 
@@ -76,6 +77,8 @@ export class SheetPointer {
 
   constructor(private readonly view: WorkbookView) {
     const { grid } = view;
+    for (const name of ['pointerdown', 'pointermove'] as const)
+      grid.addEventListener(name, (event) => this.restOnHandle(event), { capture: true });
     grid.addEventListener('pointerdown', (event) => this.onDown(event));
     grid.addEventListener('pointermove', (event) => this.onMove(event));
     grid.addEventListener('pointerup', () => this.onUp(true));
@@ -170,10 +173,34 @@ export class SheetPointer {
     return { kind: 'select', area };
   }
 
+  /**
+   * The handles of the selection reach over its neighbors: a finger that rests there, beside what is seen of a handle, means
+   * the cell below and drags nothing.
+   */
+  private restOnHandle(event: PointerEvent): void {
+    const mark = event.pointerType === 'touch' ? this.view.handles.markOf(event.target) : null;
+    if (!mark) return;
+    if (event.type === 'pointerdown') {
+      this.isTouch = true;
+      this.isLongPress = false;
+      this.isMarkPressed = false;
+      const { x, y, width, height } = mark.getBoundingClientRect();
+      const isBeside = Math.hypot(event.clientX - x - width / 2, event.clientY - y - height / 2) > handleRadius;
+      if (isBeside) this.waitForLongPress(event);
+      return;
+    }
+    this.endPressAway(event);
+    if (this.pressed || this.isLongPress) event.stopPropagation();
+  }
+
+  private endPressAway({ clientX, clientY }: PointerEvent): void {
+    const { pressed } = this;
+    if (pressed && Math.hypot(clientX - pressed.clientX, clientY - pressed.clientY) > restingDistance) this.endPress();
+  }
+
   private onMove(event: PointerEvent): void {
-    const { pressed, drag, view } = this;
-    if (pressed && Math.hypot(event.clientX - pressed.clientX, event.clientY - pressed.clientY) > restingDistance)
-      this.endPress();
+    const { drag, view } = this;
+    this.endPressAway(event);
     if (view.objectRender.pointer.move(event)) return;
     if (drag) {
       this.last = event;

@@ -80,6 +80,9 @@ export const viewPainting = methodsOf<WorkbookView>()({
     context.setTransform(ratio, 0, 0, ratio, 0, 0);
     context.textAlign = 'center';
     context.textBaseline = 'middle';
+    // A tall row has no larger number than its neighbors.
+    const lettersIn = (h: number): number => Math.max(smallestLetters, Math.min(12, h - 3));
+    const largest = lettersIn(metrics.rows.usual * zoom);
     const cell = (start: number, y: number, w: number, h: number, text: string, isSelected: boolean): void => {
       const x = this.sideways(start, w);
       context.save();
@@ -92,7 +95,7 @@ export const viewPainting = methodsOf<WorkbookView>()({
       context.strokeRect(x - 0.5, y - 0.5, w, h);
       context.fillStyle = '#444444';
       // A narrow column has small letters, or none: as small for all names of a length.
-      const size = Math.min(Math.max(smallestLetters, Math.min(12, h - 3)), (w - 1) / (letterWidth * text.length));
+      const size = Math.min(largest, lettersIn(h), (w - 1) / (letterWidth * text.length));
       context.font = `${size}px Arial, sans-serif`;
       if (size >= smallestLetters) context.fillText(text, x + w / 2, y + h / 2 + 1);
       context.restore();

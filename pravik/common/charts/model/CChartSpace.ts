@@ -137,6 +137,11 @@ export class CChartSpace extends CGraphicObjectBase {
     return this.parts.text;
   }
 
+  /** Files have no place for it. */
+  override canRotate(): boolean {
+    return false;
+  }
+
   /** A chart is taken wherever it is touched, filled or not. */
   override isFilled(): boolean {
     return true;

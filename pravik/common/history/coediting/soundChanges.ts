@@ -1,3 +1,4 @@
+import * as items from '../../base/codes/historyItems.ts';
 import type { CChangesBase, ChangeColor } from '../changes/CChangesBase.ts';
 import type { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
@@ -37,28 +38,36 @@ const isPresentation: Kind = (thing) => 'Slides' in thing;
 const isDrawing: Kind = (thing) => 'spPr' in thing || 'spTree' in thing;
 const ofTexts: readonly Kind[] = [isText, isBlock, isRow, isCell, isParagraphItem];
 
-/** What the upper half of a change's number stands for: what changes, and what its list holds. */
-const kinds: Readonly<Record<number, { owner?: Kind; item?: Kind }>> = {
-  2: { owner: isText, item: isBlock },
-  3: { owner: isText, item: isBlock },
-  4: { owner: isParagraph, item: isParagraphItem },
+const isOther: Kind = (thing) => !ofTexts.some((isOfTexts) => isOfTexts(thing));
+
+/** The upper half of a change's number stands for the class that changes. */
+const classOf = (type: number): number => type >>> 16;
+
+/** What changes, and what its list holds. */
+const kinds: Readonly<Partial<Record<number, { owner?: Kind; item?: Kind }>>> = {
+  [classOf(items.historyitem_TableId_Add)]: { owner: (thing) => 'Read_Class_FromBinary' in thing },
+  [classOf(items.historyitem_Document_AddItem)]: { owner: isText, item: isBlock },
+  [classOf(items.historyitem_DocumentContent_AddItem)]: { owner: isText, item: isBlock },
+  [classOf(items.historyitem_Paragraph_AddItem)]: { owner: isParagraph, item: isParagraphItem },
   // A run reads its own items, which are nothing else.
-  5: { owner: isRun },
-  7: { owner: isParagraphItem, item: isParagraphItem },
-  11: { owner: isTable, item: isRow },
-  12: { owner: isRow, item: isCell },
-  13: { owner: isCell },
-  26: { item: isDrawing },
-  33: { owner: isPresentation, item: isSlide },
-  37: { owner: isSlide, item: isDrawing },
-  288: { owner: isParagraphItem, item: isParagraphItem },
-  289: { owner: isParagraphItem, item: isParagraphItem },
-  290: { owner: isParagraphItem },
-  304: { owner: isParagraphItem, item: isParagraphItem },
+  [classOf(items.historyitem_ParaRun_AddItem)]: { owner: isRun },
+  [classOf(items.historyitem_Hyperlink_AddItem)]: { owner: isParagraphItem, item: isParagraphItem },
+  [classOf(items.historyitem_Table_AddRow)]: { owner: isTable, item: isRow },
+  [classOf(items.historyitem_TableRow_AddCell)]: { owner: isRow, item: isCell },
+  [classOf(items.historyitem_TableCell_Border_Bottom)]: { owner: isCell },
+  [classOf(items.historyitem_GroupShapeAddToSpTree)]: { item: isDrawing },
+  [classOf(items.historyitem_Presentation_AddSlide)]: { owner: isPresentation, item: isSlide },
+  [classOf(items.historyitem_SlideAddToSpTree)]: { owner: isSlide, item: isDrawing },
+  [classOf(items.historyitem_MathContent_AddItem)]: { owner: isParagraphItem, item: isParagraphItem },
+  [classOf(items.historyitem_MathBase_AddItems)]: { owner: isParagraphItem, item: isParagraphItem },
+  [classOf(items.historyitem_MathPara_Jc)]: { owner: isParagraphItem },
+  [classOf(items.historyitem_InlineLevelSdt_AddItem)]: { owner: isParagraphItem, item: isParagraphItem },
   // Controls are of several kinds, and so is what stands for a comment.
-  305: { owner: () => true },
-  306: { owner: () => true },
-  310: { owner: isText },
+  [classOf(items.historyitem_SdtPr_Alias)]: {
+    owner: (thing) => isOther(thing) || isBlock(thing) || isParagraphItem(thing),
+  },
+  [classOf(items.historyitem_Comments_Add)]: { owner: (thing) => isOther(thing) || isParagraphItem(thing) },
+  [classOf(items.historyitem_DocPart_Name)]: { owner: isText },
 };
 
 const holderOf = ({ Parent, parent, Row, Table, Paragraph }: Thing): Thing | null =>
@@ -88,9 +97,9 @@ function isSoundObject(thing: Thing): boolean {
 /** Whether a change is one of its object, and puts into it what belongs there. */
 export function isSoundChange(change: CChangesBase): boolean {
   if (change instanceof CChangesTableIdAdd) return change.Object !== null && isSoundObject(change.Object as Thing);
-  const { owner, item } = kinds[change.Type >>> 16] ?? {};
+  const { owner, item } = kinds[classOf(change.Type)] ?? {};
   const thing = change.Class as Thing;
-  if (owner ? !owner(thing) : ofTexts.some((isOfTexts) => isOfTexts(thing))) return false;
+  if (!(owner ?? isOther)(thing)) return false;
   const cut = 'getCut' in change ? (change as CutChange).getCut() : null;
   if (cut && !isRun(cut.to.container)) return false;
   if (!change.IsContentChange()) return true;
@@ -166,7 +175,5 @@ export function leaveWhole(changes: readonly CChangesBase[], document: object | 
   const touched = new Set(changes.flatMap((change) => (change.IsContentChange() ? [change.Class as Thing] : [])));
   // A run's items say nothing of the whole: the paragraph does.
   const wholes = new Set([...touched].map((thing) => (isParagraphItem(thing) ? (thing.Paragraph ?? thing) : thing)));
-  return [...wholes].every(
-    (thing) => !ofTexts.some((isOfTexts) => isOfTexts(thing)) || isWhole(thing) || !isIn(document, thing),
-  );
+  return [...wholes].every((thing) => isOther(thing) || isWhole(thing) || !isIn(document, thing));
 }

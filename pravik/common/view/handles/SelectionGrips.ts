@@ -67,6 +67,11 @@ export class SelectionGrips {
     });
   }
 
+  /** What is seen of a grip that reaches further. */
+  markOf(target: EventTarget | null): HTMLElement | null {
+    return this.grips.find(({ area }) => area === target)?.dot ?? null;
+  }
+
   /** Shows the grips that have a place in the view, and hides the others. */
   place(start: GripPlace | null, end: GripPlace | null): void {
     const { clientWidth, clientHeight } = this.parent;

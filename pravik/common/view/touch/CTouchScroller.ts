@@ -110,7 +110,14 @@ export class CTouchScroller {
   private animate(begin: number): void {
     const { x, y, maxX, maxY } = this.target.GetScroll();
     const { x: speedX, y: speedY } = this.speed;
+    let left = { x, y };
     const step = (time: number): void => {
+      const found = this.target.GetScroll();
+      // Somebody has asked for another place meanwhile, and stays there.
+      if (found.x !== left.x || found.y !== left.y) {
+        this.stop();
+        return;
+      }
       const decay = Math.exp(-Math.max(0, time - begin) / timeConstant);
       const distance = timeConstant * (1 - decay);
       const wanted = { x: x + speedX * distance, y: y + speedY * distance };
@@ -122,6 +129,7 @@ export class CTouchScroller {
       this.frame = isOver ? null : nextFrame(step);
       // The last report says that the document rests: it is painted anew then.
       this.report(wanted.x, wanted.y, !isOver);
+      left = this.target.GetScroll();
     };
     this.frame = nextFrame(step);
   }

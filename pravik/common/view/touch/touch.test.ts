@@ -150,6 +150,21 @@ test('a flick moves the document on, slower and slower, until it rests', () => {
   expect(editor.log).toEqual([]);
 });
 
+test('who asks for another place after a flick is not carried on from there', () => {
+  const { editor, touch } = touchEditor();
+  touch('Start', [100, 500]);
+  for (const y of [450, 400, 350]) {
+    vi.advanceTimersByTime(16);
+    touch('Move', [100, y]);
+  }
+  touch('End', [100, 350]);
+  vi.advanceTimersByTime(50);
+  editor.scroll.y = 40;
+  vi.runAllTimers();
+  expect(editor.scroll.y).toBe(40);
+  expect(editor.reports.at(-1)).toMatchObject({ isAnimating: false });
+});
+
 test('a finger that rests before it leaves gives no momentum', () => {
   const { editor, touch } = touchEditor();
   touch('Start', [100, 500]);

@@ -179,6 +179,8 @@ export class ShowScreen extends BaseView {
     stage.addEventListener('pointermove', (event) => this.#onMove(event));
     stage.addEventListener('pointerup', (event) => this.#onUp(event));
     stage.addEventListener('pointercancel', () => this.#settle());
+    // A tap shows the tools, perhaps right under the finger: it is no click on them.
+    stage.addEventListener('touchend', (event) => event.cancelable && event.preventDefault());
     this.el.addEventListener('contextmenu', (event) => event.preventDefault());
     // A finger that taps moves nowhere.
     for (const name of ['pointermove', 'pointerdown']) this.el.addEventListener(name, () => this.#showTools());

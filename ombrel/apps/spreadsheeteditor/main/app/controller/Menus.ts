@@ -13,7 +13,7 @@ import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/
 import { toolbarTexts } from '../../../../documenteditor/main/app/view/toolbar/texts.ts';
 import { type Api, themeColorsOf } from '../engine.ts';
 import { showCalculations } from '../view/calculationSign.ts';
-import { cellCommands } from '../view/cellCommands.ts';
+import { cellCommands, fitCellCommands } from '../view/cellCommands.ts';
 import { FilterDialog } from '../view/FilterDialog.ts';
 import { openFunctions } from '../view/functions.ts';
 import { showLinkDialog } from '../view/linkDialog.ts';
@@ -183,6 +183,7 @@ export class Menus extends Controller {
 
   private makeCellsMenu(): Menu {
     const run = (menu: Menu): Menu => {
+      fitCellCommands(menu, () => this.api);
       menu.on('item:click', (_menu: Menu, { value }: MenuItem) => {
         if (typeof value === 'string') this.run(value);
       });

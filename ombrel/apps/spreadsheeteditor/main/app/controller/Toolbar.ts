@@ -15,6 +15,7 @@ import { NotificationCenter } from '../../../../common/main/lib/core/Notificatio
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { type PaletteColor, ThemeColor } from '../../../../common/main/lib/util/ThemeColor.ts';
 import { type Api, themeColorsOf } from '../engine.ts';
+import { fitCellCommands } from '../view/cellCommands.ts';
 import { openFormatDialog } from '../view/openFormatDialog.ts';
 import {
   customFormatCaption,
@@ -208,6 +209,7 @@ export class Toolbar extends Controller {
       else if (this.api) void openFormatDialog(this.api);
     });
     for (const button of [btnInsert, btnDelete, btnClear]) onItem(button, ({ value }) => this.onCommand(String(value)));
+    for (const { menu } of [btnInsert, btnDelete]) fitCellCommands(menu as Menu, () => this.api);
   }
 
   private merge(kind: string): void {

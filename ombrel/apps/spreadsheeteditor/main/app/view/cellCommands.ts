@@ -1,5 +1,8 @@
+import { c_oKweSelectionType } from '#pravik/cell/base/Range.ts';
+import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
 import type { MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { Api } from '../engine.ts';
 
 const t = texts('SSE.Views.CellCommands', {
   insertRows: 'Rows above',
@@ -27,3 +30,18 @@ export const cellCommands = (action: keyof typeof kinds): MenuItemOptions[] =>
     caption: t[`${action}${kind}` as keyof typeof t],
     value: `${action}:${kind.toLowerCase()}`,
   }));
+
+const lineCommand = /:(rows|columns|vertical|horizontal)$/;
+
+/** Whoever has selected whole rows means rows, and is offered no columns and no cells that move: whenever the menu opens. */
+export function fitCellCommands(menu: Menu, getApi: () => Api | null): void {
+  menu.on('show:before', () => {
+    const type = getApi()?.kwe_getCellInfo()?.selectionType;
+    const { RangeRow, RangeCol } = c_oKweSelectionType;
+    const meant = type === RangeRow ? 'rows' : type === RangeCol ? 'columns' : null;
+    for (const item of menu.items) {
+      const kind = lineCommand.exec(String(item.value))?.[1];
+      if (kind) item.setVisible(!meant || kind === meant);
+    }
+  });
+}

@@ -1,0 +1,64 @@
+import { readTime } from '../doc/tables.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
+import type { Formatting } from './state.ts';
+
+/** The comments of a file, and its edits that are still to be reviewed. */
+export class Review {
+  /** Who has made the edits, by their numbers. */
+  authors: readonly string[] = [];
+  readonly comments: XmlElement[] = [];
+  /** What the next comment says of itself before its text. */
+  author = '';
+  initials = '';
+  private readonly ids = new Map<string, number>();
+  private edits = 0;
+
+  /** The number of a comment by the name that the file has for it. */
+  idOf(name: string): number {
+    const id = this.ids.get(name) ?? this.ids.size;
+    this.ids.set(name, id);
+    return id;
+  }
+
+  /** Takes a comment in, and gives the mark for the text. */
+  addComment(name: string, time: string, blocks: readonly XmlElement[]): XmlElement {
+    // Comments on a place, not on a stretch of text, have no name.
+    const id = this.idOf(name || `at ${this.comments.length}`);
+    const about = {
+      'w:author': this.author,
+      'w:date': readTime(Number(time)),
+      'w:initials': this.initials || undefined,
+    };
+    this.comments.push(xml('w:comment', { 'w:id': id, ...about }, blocks));
+    this.author = '';
+    this.initials = '';
+    return xml('w:r', {}, xml('w:commentReference', { 'w:id': id }));
+  }
+
+  private edit(kind: 'ins' | 'del', look: Formatting, ...content: XmlElement[]): XmlElement {
+    const [author, time] = kind === 'ins' ? ['revauth', 'revdttm'] : ['revauthdel', 'revdttmdel'];
+    const about = {
+      'w:id': ++this.edits,
+      'w:author': this.authors[look[author!] ?? 0] ?? '',
+      'w:date': readTime(look[time!] ?? 0),
+    };
+    return xml(`w:${kind}`, about, content);
+  }
+
+  /** A run with what the file says of its insertion and deletion. */
+  run(look: Formatting, run: XmlElement): XmlElement {
+    const whole = look['deleted'] ? this.edit('del', look, run) : run;
+    return look['revised'] ? this.edit('ins', look, whole) : whole;
+  }
+
+  /** The same for the end of a paragraph. */
+  paragraphEnd(look: Formatting): XmlElement | undefined {
+    if (!look['revised'] && !look['deleted']) return undefined;
+    return xml(
+      'w:rPr',
+      {},
+      look['revised'] ? this.edit('ins', look) : undefined,
+      look['deleted'] ? this.edit('del', look) : undefined,
+    );
+  }
+}
