@@ -56,6 +56,36 @@ describe('text documents', () => {
     expect([...xml.matchAll(/numId w:val="(\d)"/g)].map(([, id]) => id)).toEqual(['1', '2', '2']);
   });
 
+  it('keeps which comments are settled, and what they answer', () => {
+    const loext = 'xmlns:loext="urn:org:documentfoundation:names:experimental:office:xmlns:loext:1.0"';
+    const content = odfPart(
+      `<office:body><office:text><text:p>a<office:annotation ${loext} office:name="one" loext:resolved="true"><text:p>b</text:p></office:annotation><office:annotation ${loext} loext:parent-name="one"><text:p>c</text:p></office:annotation></text:p></office:text></office:body>`,
+    );
+    const file = odtToPackage(makeOdf({ 'content.xml': content }), () => {});
+    expect(read(file, 'word/comments.xml').match(/w14:paraId="\d+"/g)).toHaveLength(2);
+    expect(read(file, 'word/commentsExtended.xml')).toContain(
+      '<w15:commentEx w15:paraId="00000001" w15:done="1"/><w15:commentEx w15:paraId="00000002" w15:paraIdParent="00000001" w15:done="0"/>',
+    );
+  });
+
+  it('takes formulas over as formulas', () => {
+    const math = (content: string): string =>
+      `<text:p>a<draw:frame text:anchor-type="as-char" svg:width="1in" svg:height="1in"><draw:object><math xmlns="http://www.w3.org/1998/Math/MathML"><semantics><mrow>${content}</mrow><annotation>x</annotation></semantics></math></draw:object></draw:frame></text:p>`;
+    const shapeOf = (content: string): string =>
+      text(math(content))
+        .replace(/^.*<m:oMath>|<\/m:oMath>.*$/gs, '')
+        .replace(/<m:\w+Pr>.*?<\/m:\w+Pr>|<w:rPr>.*?<\/w:rPr>/g, '')
+        .replace(/<\/?m:[rt]( [^>]*)?>/g, '')
+        .replaceAll('m:', '');
+    expect(shapeOf('<mi>x</mi><mo>=</mo><mfrac><mn>1</mn><msqrt><mi>y</mi></msqrt></mfrac>')).toBe(
+      'x=<f><num>1</num><den><rad><deg/><e>y</e></rad></den></f>',
+    );
+    expect(
+      shapeOf('<munderover><mo>∑</mo><mi>i</mi><mi>n</mi></munderover><msup><mi>i</mi><mn>2</mn></msup><mo>+</mo>'),
+    ).toBe('<nary><sub>i</sub><sup>n</sup><e><sSup><e>i</e><sup>2</sup></sSup></e></nary>+');
+    expect(shapeOf('<mo fence="true">(</mo><mi>a</mi><mo fence="true">)</mo>')).toBe('<d><e>a</e></d>');
+  });
+
   it('shows insertions and deletions as changes to be reviewed', () => {
     const change = (id: string, kind: string): string =>
       `<text:changed-region text:id="${id}"><text:${kind}><office:change-info/>${kind === 'deletion' ? '<text:p>old</text:p>' : ''}</text:${kind}></text:changed-region>`;
@@ -157,6 +187,23 @@ describe('spreadsheets', () => {
     const found = read(file, 'xl/workbook.xml').matchAll(/<definedName [^>]*>([^<]*)/g);
     expect(Array.from(found, ([, text]) => text)).toEqual(['S!XFD1', '$A$1*A1']);
   });
+});
+
+it.each([
+  ['smil:type="barWipe" smil:subtype="leftToRight" smil:direction="reverse"', '<p:transition><p:wipe dir="l"/>'],
+  ['smil:type="slideWipe" smil:subtype="fromTopLeft"', '<p:transition><p:cover dir="rd"/>'],
+  [
+    'smil:type="fade" smil:subtype="crossfade" presentation:transition-speed="medium"',
+    '<p:transition spd="med"><p:fade/>',
+  ],
+  ['presentation:transition-type="automatic" presentation:duration="PT00H01M05S"', '<p:transition advTm="65000"/>'],
+])('a slide that comes in with %s', (look, expected) => {
+  const smil = 'xmlns:smil="urn:oasis:names:tc:opendocument:xmlns:smil-compatible:1.0"';
+  const content = odfPart(
+    `<office:automatic-styles><style:style style:name="dp" style:family="drawing-page"><style:drawing-page-properties ${smil} ${look}/></style:style></office:automatic-styles><office:body><office:presentation><draw:page draw:style-name="dp"/></office:presentation></office:body>`,
+  );
+  const file = odpToPackage(makeOdf({ 'content.xml': content }), () => {});
+  expect(read(file, 'ppt/slides/slide1.xml')).toContain(expected);
 });
 
 it('keeps the comments on slides, with their authors and places', () => {

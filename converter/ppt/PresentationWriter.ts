@@ -14,13 +14,13 @@ import { placeholderOf, typeOf } from './placeholders.ts';
 import { type ListedSlide, readColors, readFooters, readHead, type SlideHead } from './slideHeads.ts';
 import { TextStyles } from './textStyles.ts';
 import { colorMap, themeOf } from './theme.ts';
+import { readShowing } from './transition.ts';
 
 const presentationName = '/ppt/presentation.xml';
 const notesMasterName = '/ppt/notesMasters/notesMaster1.xml';
 const firstMasterId = 2_147_483_648;
 const firstSlideId = 256;
 const plainColors = ['FFFFFF', '000000', '808080', '000000', 'BBE0E3', '333399', '009999', '99CC00'];
-const hiddenFlag = 4;
 
 /** Writes an older presentation as a package of the open standard. */
 export class PresentationWriter {
@@ -145,15 +145,16 @@ export class PresentationWriter {
       background,
       shown.map((shape) => writer.shape(shape)),
     );
-    const info = record.child(Rec.slideShowInfo)?.reader().skip(10).u16() ?? 0;
+    const { isHidden, transition } = readShowing(record);
     const root = xml(
       'p:sld',
       {
         showMasterSp: head.hasMasterShapes ? undefined : 0,
-        show: info & hiddenFlag ? 0 : undefined,
+        show: isHidden ? 0 : undefined,
       },
       content,
       masterColorMap(),
+      transition,
     );
     this.writeNotes(head.notesId, index, links);
     this.comments.add(links, readComments(record));

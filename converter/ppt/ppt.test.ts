@@ -23,6 +23,12 @@ test('texts of the outline, shapes and master styles become a slide', () => {
   expect(part(makePpt(), 'ppt/theme/theme1.xml')).toContain('<a:accent1><a:srgbClr val="FF0000"/>');
 });
 
+test('slides come in and go as they did', () => {
+  expect(part(makePpt(), 'ppt/slides/slide1.xml')).toMatch(
+    /<\/p:clrMapOvr><p:transition spd="med" advTm="2000"><p:wipe dir="r"\/><\/p:transition>/,
+  );
+});
+
 test('comments come along with their authors', () => {
   expect(part(makePpt(), 'ppt/comments/comment1.xml')).toContain(
     '<p:cm authorId="1" idx="1" dt="2004-05-06T07:08:09"><p:pos x="10" y="20"/><p:text>Why&#10;so?</p:text></p:cm>',

@@ -13,6 +13,8 @@ const formats: Readonly<Record<string, number>> = {
   pnlvlblt: 23,
 };
 const bullet = 23;
+/** How lists begin that count with letters and Roman numbers. */
+const firstLabels: Readonly<Record<number, string>> = { 1: 'i', 2: 'i', 3: 'a', 4: 'a' };
 /** The lists that the file numbers itself stay below. */
 const firstNumber = 20_000;
 
@@ -55,7 +57,7 @@ export class OlderLists {
     const key = JSON.stringify(numbering);
     const known = this.numbers.get(key);
     const shown = label.replace(before, '').replace(after, '').trim().toLowerCase();
-    const isFirst = format !== bullet && [String(start), 'a', 'i'].includes(shown);
+    const isFirst = format !== bullet && shown === (firstLabels[format] ?? String(start));
     if (known !== undefined && !isFirst) return known;
     const number = firstNumber + this.count++;
     // Symbol fonts have their signs in a place of their own.

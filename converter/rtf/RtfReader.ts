@@ -7,8 +7,9 @@ import { addNewInformation, type Information } from '../properties/newInformatio
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
 import { type ListLevel, numberingPart } from './lists.ts';
 import { newNumbering, OlderLists, type OwnNumbering, setNumbering } from './OlderLists.ts';
+import { type NamedStyle, sectionElement, stylesPart } from './parts.ts';
 import { inlinePicture } from './pictures.ts';
-import { borderWords, language, paragraphProperties, textProperties } from './properties.ts';
+import { borderWords, paragraphProperties, textProperties } from './properties.ts';
 import { Review } from './Review.ts';
 import { drawShape, newShape, type Shape } from './shapes.ts';
 import { codePageOf, decoderFor, type Formatting, type State, startState } from './state.ts';
@@ -43,12 +44,6 @@ interface Field {
   start: number;
   paragraphs: number;
   isShown: boolean;
-}
-interface NamedStyle {
-  readonly kind: 'paragraph' | 'character';
-  readonly number: number;
-  readonly state: State;
-  name: string;
 }
 
 const mostDepth = 500;
@@ -280,42 +275,7 @@ export class RtfReader {
   }
 
   private sectionProperties(): XmlElement {
-    const { document: d, section: s } = this;
-    const references = [...this.headers.values()];
-    this.headers = new Map(this.headers);
-    const isLandscape = s['lndscpsxn'] ?? d['landscape'];
-    const kinds: Readonly<Record<string, string>> = {
-      sbknone: 'continuous',
-      sbkcol: 'nextColumn',
-      sbkeven: 'evenPage',
-      sbkodd: 'oddPage',
-    };
-    const kind = Object.keys(kinds).find((word) => s[word] !== undefined);
-    return xml(
-      'w:sectPr',
-      {},
-      references,
-      kind ? xml('w:type', { 'w:val': kinds[kind] }) : undefined,
-      xml('w:pgSz', {
-        'w:w': s['pgwsxn'] ?? d['paperw'] ?? 12_240,
-        'w:h': s['pghsxn'] ?? d['paperh'] ?? 15_840,
-        'w:orient': isLandscape === undefined ? undefined : 'landscape',
-      }),
-      xml('w:pgMar', {
-        'w:top': s['margtsxn'] ?? d['margt'] ?? 1440,
-        'w:right': s['margrsxn'] ?? d['margr'] ?? 1800,
-        'w:bottom': s['margbsxn'] ?? d['margb'] ?? 1440,
-        'w:left': s['marglsxn'] ?? d['margl'] ?? 1800,
-        'w:header': s['headery'] ?? 720,
-        'w:footer': s['footery'] ?? 720,
-        'w:gutter': 0,
-      }),
-      s['pgnrestart'] === undefined ? undefined : xml('w:pgNumType', { 'w:start': s['pgnstarts'] ?? 1 }),
-      (s['cols'] ?? 1) > 1
-        ? xml('w:cols', { 'w:num': s['cols'], 'w:space': s['colsx'] ?? 720, 'w:sep': s['linebetcol'] })
-        : undefined,
-      s['titlepg'] === undefined ? undefined : xml('w:titlePg'),
-    );
+    return sectionElement(this.document, this.section, [...this.headers.values()]);
   }
 
   /** A text of its own, which ends with the group. */
@@ -829,7 +789,7 @@ export class RtfReader {
     const ends = Array.from(this.openBookmarks.values(), (id) => xml('w:bookmarkEnd', { 'w:id': id }));
     const body = xml('w:body', {}, this.flow.end(), ends, this.sectionProperties());
     const add = (type: PartType, root: XmlElement): void => void this.links.add(type, () => root);
-    add(Types.styles, this.stylesPart());
+    add(Types.styles, stylesPart(this.styles, this.document, this.tables));
     const numbering = numberingPart(this.lists, this.overrides, this.tables);
     if (numbering) add(Types.numbering, numbering);
     for (const kind of ['footnote', 'endnote'] as const) {
@@ -852,40 +812,5 @@ export class RtfReader {
     this.target.addXml(Types.mainDocument.filename, Types.mainDocument.contentType, xml('w:document', {}, body));
     addNewInformation(this.target, this.information);
     return this.target.save();
-  }
-
-  private stylesPart(): XmlElement {
-    const font = this.fonts.get(this.document['deff'] ?? 0)?.name ?? 'Times New Roman';
-    const usual = xml(
-      'w:rPr',
-      {},
-      xml('w:rFonts', { 'w:ascii': font, 'w:hAnsi': font, 'w:eastAsia': font, 'w:cs': font }),
-      xml('w:sz', { 'w:val': 24 }),
-      xml('w:szCs', { 'w:val': 24 }),
-      language(this.document['deflang'], this.document['deflangfe'], this.document['adeflang']),
-    );
-    const seen = new Set<string>();
-    const styles = this.styles.flatMap(({ kind, number, name, state }) => {
-      const id = `${kind === 'paragraph' ? 's' : 'c'}${number}`;
-      if (!name || seen.has(id)) return [];
-      seen.add(id);
-      return xml(
-        'w:style',
-        { 'w:type': kind, 'w:default': kind === 'paragraph' && number === 0 ? 1 : undefined, 'w:styleId': id },
-        xml('w:name', { 'w:val': name }),
-        xml('w:qFormat'),
-        kind === 'paragraph' ? paragraphProperties(state, this.tables) : undefined,
-        textProperties(state.text, this.tables),
-      );
-    });
-    if (!seen.has('s0'))
-      styles.unshift(
-        xml(
-          'w:style',
-          { 'w:type': 'paragraph', 'w:default': 1, 'w:styleId': 's0' },
-          xml('w:name', { 'w:val': 'Normal' }),
-        ),
-      );
-    return xml('w:styles', {}, xml('w:docDefaults', {}, xml('w:rPrDefault', {}, usual)), ...styles);
   }
 }

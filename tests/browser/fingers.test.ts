@@ -84,6 +84,14 @@ test.each([
       .poll(() => frame.evaluate(() => (window as unknown as Editor).editor.logicDocument!.Content[8]!.GetText()))
       .toMatch(/^one three four/);
     expect([await bar.isVisible(), await focusedId(frame)]).toEqual([false, 'area_id']);
+
+    // The text keeps the focus while a menu is open: a key of a tablet closes it all the same.
+    const items = frame.locator('.menu-item:visible');
+    const tabs = (await frame.locator('button.btn-tabs').boundingBox())!;
+    await fingers.tap([tabs.x + 20, tabs.y + 20]);
+    await expect.poll(() => items.count()).toBeGreaterThan(0);
+    await page.keyboard.press('Escape');
+    await expect.poll(() => items.count()).toBe(0);
     expect(errors).toEqual([]);
     await page.close();
   },
@@ -159,6 +167,25 @@ test('a long press opens the menu of a cell, also where a handle of the selectio
   await fingers.send('touchEnd');
   expect(await selected()).toBe(below);
   expect(await frame.locator('.menu-item:visible', { hasText: 'Paste' }).count()).toBe(1);
+  expect(errors).toEqual([]);
+  await page.close();
+});
+
+test('a window that a keyboard covers still shows how to go on', async () => {
+  const { page, frame, errors } = await openOnPhone(browser, host, 'Costs.xlsx', makePackage(spreadsheet));
+  await frame.evaluate(() => {
+    const { editor } = window as unknown as { editor: kwe_spreadsheet_api };
+    editor.kwe_toggleFilter();
+    editor.sendEvent('kwe_onShowFilter', 0, 0);
+  });
+  const button = frame.locator('.kwe-window .btn.primary');
+  await button.waitFor();
+  await page.evaluate(() => call('setVisibleHeight', { height: 380 }));
+  const bottom = async (): Promise<number> => {
+    const { y, height } = (await button.boundingBox())!;
+    return y + height;
+  };
+  await expect.poll(bottom).toBeLessThan(380);
   expect(errors).toEqual([]);
   await page.close();
 });

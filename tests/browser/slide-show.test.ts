@@ -124,6 +124,23 @@ test('on a phone, a button at the thumb starts the show, swipes turn, and the wa
   expect(errors).toEqual([]);
 });
 
+test('the slide that somebody is at stays in sight when the window takes another shape', async () => {
+  const { page, frame, errors } = await open(false);
+  await page.setViewportSize({ width: 820, height: 1180 });
+  const place = (): Promise<[number | undefined, boolean]> =>
+    frame.evaluate(() => {
+      const { presentation, WordControl: view } = (window as unknown as { editor: kwe_slides_api }).editor;
+      const { top, height } = view.map.pages[presentation!.CurPage]!;
+      return [presentation!.CurPage, top >= view.scrollTop && top + height <= view.scrollTop + view.viewHeight];
+    });
+  const canvas = (await frame.locator('#id_viewer').boundingBox())!;
+  await page.mouse.click(canvas.x + canvas.width / 2, canvas.y + canvas.height * 0.6);
+  await expect.poll(place).toEqual([1, true]);
+  await page.setViewportSize({ width: 1180, height: 820 });
+  await expect.poll(place).toEqual([1, true]);
+  expect(errors).toEqual([]);
+});
+
 test('the presenter leads the show from a second window, and may close it', async () => {
   const { page, frame, errors } = await open(false);
   await frame.locator('#view').click();

@@ -11,6 +11,7 @@ import type { Properties, StyleSheet } from '../base/StyleSheet.ts';
 import { ShapeWriter } from '../drawing/ShapeWriter.ts';
 import { fillElement } from '../drawing/surfaces.ts';
 import { themeElement } from '../drawing/theme.ts';
+import { transitionOf } from './transition.ts';
 
 const colorMap = {
   ...{ bg1: 'lt1', tx1: 'dk1', bg2: 'lt2', tx2: 'dk2', accent1: 'accent1', accent2: 'accent2', accent3: 'accent3' },
@@ -189,6 +190,7 @@ class SlideShow {
         tree([...fields, ...shapes]),
       ),
       inherited(),
+      transitionOf(properties),
     );
     this.notes(page, part, links);
     this.comments(page, links);

@@ -2,6 +2,7 @@ import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { Blanks } from '../base/Blanks.ts';
 import { OdfElement } from '../base/OdfElement.ts';
 import { Properties } from '../base/StyleSheet.ts';
+import { equationOf } from './equations.ts';
 import { drawings, hangOf } from './frames.ts';
 import { styleId } from './namedStyles.ts';
 import { runProperties } from './runProperties.ts';
@@ -94,8 +95,12 @@ export class LineWriter {
   }
 
   private addRun(look: XmlElement | undefined, ...content: XmlElement[]): void {
+    this.put(xml('w:r', {}, look, content));
+  }
+
+  /** Adds a run, or what stands for one, with the change that it belongs to. */
+  private put(run: XmlElement): void {
     const { changes } = this.story.document;
-    const run = xml('w:r', {}, look, content);
     const { inserted } = changes;
     if (this.deletion) this.out.push(changes.element('w:del', this.deletion, run));
     else this.out.push(inserted ? changes.element('w:ins', inserted, run) : run);
@@ -246,6 +251,12 @@ export class LineWriter {
         return;
     }
     if (node.name.startsWith('draw:')) {
+      const equation = equationOf(node, document.pack);
+      if (equation) {
+        this.blanks.interrupt();
+        this.put(equation);
+        return;
+      }
       const hang = Math.round(hangOf(node, story) * 2);
       const look = hang ? xml('w:rPr', {}, xml('w:position', { 'w:val': -hang })) : this.format.properties;
       this.blanks.interrupt();

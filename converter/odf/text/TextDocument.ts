@@ -18,6 +18,9 @@ const lettersOfElement = 10;
 const weigh = (node: OdfElement): number =>
   node.content.reduce((sum, part) => sum + (typeof part === 'string' ? part.length : weigh(part)), lettersOfElement);
 
+/** Other parts know a comment by its last paragraph. */
+const commentKey = (id: number): string => (id + 1).toString(16).toUpperCase().padStart(8, '0');
+
 /** What all flows of a document share. */
 export class TextDocument {
   readonly pack: OdfPackage;
@@ -27,6 +30,8 @@ export class TextDocument {
   readonly areTabsFromIndent: boolean;
   private readonly notes = { footnote: [] as XmlElement[], endnote: [] as XmlElement[] };
   private readonly comments: XmlElement[] = [];
+  /** What is settled, and what answers another comment. */
+  private readonly commentStates: XmlElement[] = [];
   private readonly commentNames = new Map<string, number>();
   private readonly bookmarks = new Map<string, number>();
   private drawings = 0;
@@ -95,7 +100,18 @@ export class TextDocument {
     if (name !== undefined) this.commentNames.set(name, id);
     const links = this.file.linksOf(Types.comments.filename);
     comment.children = story.beside(links).blocks(node.children, 9000);
-    if (comment.children.length === 0) comment.add(xml('w:p'));
+    if (comment.children.at(-1)?.name !== 'w:p') comment.add(xml('w:p'));
+    comment.children.at(-1)!.set('w14:paraId', commentKey(id));
+    const answered = this.commentOf(node.get('loext:parent-name'));
+    const isDone = node.get('loext:resolved') === 'true';
+    if (answered !== undefined || isDone)
+      this.commentStates.push(
+        xml('w15:commentEx', {
+          'w15:paraId': commentKey(id),
+          'w15:paraIdParent': answered === undefined ? undefined : commentKey(answered),
+          'w15:done': isDone ? 1 : 0,
+        }),
+      );
     return id;
   }
 
@@ -123,5 +139,7 @@ export class TextDocument {
       this.addPart(Types[`${kind}s`], root);
     }
     if (this.comments.length > 0) this.addPart(Types.comments, xml('w:comments', {}, this.comments));
+    if (this.commentStates.length > 0)
+      this.addPart(Types.commentsExtended, xml('w15:commentsEx', {}, this.commentStates));
   }
 }

@@ -62,6 +62,8 @@ const pages = [
       // An arrow with a thinner shaft, filled by the scheme.
       shape(13, place, atom(0xf00b, 2, u16(328), u32(8100), u16(385), u32(0x0800_0004))),
     ),
+    // A wipe to the right, in medium speed, and the next slide after two seconds.
+    atom(1017, 0, u32(2000, 0), [2, 10], u16(0x401), [1, 0, 0, 0]),
     box(
       5000,
       0,

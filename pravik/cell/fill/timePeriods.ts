@@ -24,6 +24,23 @@ export function getTimePeriods(): string[][] {
   ];
 }
 
+/**
+ * Compares texts as the calendar has them, and those that it lacks behind them; null where most texts are no names of months or
+ * of days.
+ */
+export function calendarOrder(texts: readonly string[]): ((one: string, other: string) => number) | null {
+  if (texts.length < 2) return null;
+  const names = getTimePeriods().find(
+    (list) =>
+      texts.length < 2 * list.length &&
+      texts.filter((text) => list.includes(text.toLowerCase())).length * 2 > texts.length,
+  );
+  if (!names) return null;
+  const places = new Map(names.map((name, place) => [name, place]));
+  const placeOf = (text: string): number => places.get(text.toLowerCase()) ?? names.length;
+  return (one, other) => placeOf(one) - placeOf(other);
+}
+
 const isUpper = (text: string): boolean => text === text.toUpperCase();
 const isLower = (text: string): boolean => text === text.toLowerCase();
 const capital = (name: string): string => name.slice(0, 1).toUpperCase() + name.slice(1);

@@ -1,6 +1,6 @@
 import { bDate1904 } from '../../common/base/globals.ts';
 import type { XmlNode } from '../../common/customxml/XmlTree.ts';
-import { getTimePeriods } from '../fill/timePeriods.ts';
+import { calendarOrder } from '../fill/timePeriods.ts';
 import { CT_Error } from './itemRecords.ts';
 import { makeNode } from './records.ts';
 
@@ -89,20 +89,10 @@ export function compareValues(one: CacheValue, other: CacheValue): number {
   return one instanceof CT_Error || one === null ? 0 : numberOf(one) - numberOf(other);
 }
 
-/**
- * How the values of a field follow each other. Where most texts are names of months or of days, these come as the calendar has
- * them, and the others after them.
- */
-export function orderOfValues(values: readonly CacheValue[], isByCalendar = true): typeof compareValues {
-  const texts = values.filter((value) => typeof value === 'string');
-  const isMostOf = (names: readonly string[]): boolean =>
-    texts.length < 2 * names.length &&
-    texts.filter((text) => names.includes(text.toLowerCase())).length * 2 > texts.length;
-  const names = isByCalendar && texts.length > 1 ? getTimePeriods().find(isMostOf) : undefined;
-  if (!names) return compareValues;
-  const places = new Map(names.map((name, place) => [name, place]));
-  const placeOf = (text: string): number => places.get(text.toLowerCase()) ?? names.length;
+/** How the values of a field follow each other. Names of months and days can have the order of the calendar. */
+export function orderOfValues(values: readonly CacheValue[], isByCalendar: boolean): typeof compareValues {
+  const order = isByCalendar ? calendarOrder(values.filter((value) => typeof value === 'string')) : null;
+  if (!order) return compareValues;
   return (one, other) =>
-    (typeof one === 'string' && typeof other === 'string' && placeOf(one) - placeOf(other)) ||
-    compareValues(one, other);
+    (typeof one === 'string' && typeof other === 'string' && order(one, other)) || compareValues(one, other);
 }

@@ -1,4 +1,5 @@
 import { Range } from '../base/Range.ts';
+import { calendarOrder } from '../fill/timePeriods.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import {
@@ -83,8 +84,12 @@ function findItems(ws: Worksheet, placed: PlacedFilter, colId: number): ColumnIt
     item.hasData ||= others.every((column) => passesColumn(ws, placed, row, column));
   }
   const order = new Intl.Collator(undefined, { numeric: true });
-  return [...items.values()].sort((one, other) =>
-    one.day !== null && other.day !== null ? one.day - other.day : order.compare(one.text, other.text),
+  const found = [...items.values()];
+  const byCalendar = calendarOrder(found.map(({ text }) => text));
+  return found.sort((one, other) =>
+    one.day !== null && other.day !== null
+      ? one.day - other.day
+      : byCalendar?.(one.text, other.text) || order.compare(one.text, other.text),
   );
 }
 

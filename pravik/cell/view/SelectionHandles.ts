@@ -4,6 +4,7 @@ import { rangeAfterFill } from '../fill/rangeFill.ts';
 import { type FillStep, stepTo } from './FillHandle.ts';
 import { accent } from './GridMark.ts';
 import { make } from './make.ts';
+import type { Box } from './SheetMetrics.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 const radius = 7;
@@ -88,15 +89,23 @@ export class SelectionHandles {
     view.select(range, true);
   }
 
+  /** The middle of what is seen of some cells: the rest of a wide one lies under the headers, or beyond the view. */
+  private middleSeen({ x, w }: Box): number {
+    const { cellsBox, grid } = this.view;
+    const { left } = grid.getBoundingClientRect();
+    return (Math.max(x, cellsBox.left - left) + Math.min(x + w, cellsBox.right - left)) / 2;
+  }
+
   place(isShown: boolean): void {
     const { view } = this;
     const [first, last] = [false, true].map((isEnd) =>
       isShown && view.sheet ? view.cornerOfSelection(isEnd) : null,
     ) as [GripPlace | null, GripPlace | null];
     const box = last && view.boxInView(view.selectedRange);
-    const isFillable = box !== null && view.canEdit && view.sheet!.selectionRange.isSingleRange();
+    const middle = box && view.canEdit && view.sheet!.selectionRange.isSingleRange() ? this.middleSeen(box) : null;
+    const isFillable = middle !== null && view.isOverCells(middle, last!.y, radius);
     this.fill.style.display = isFillable ? 'block' : 'none';
-    if (isFillable) Object.assign(this.fill.style, { left: `${box.x + box.w / 2}px`, top: `${last!.y}px` });
+    if (isFillable) Object.assign(this.fill.style, { left: `${middle}px`, top: `${last!.y}px` });
     const shown = (corner: GripPlace | null): GripPlace | null =>
       corner && view.isOverCells(corner.x, corner.y, radius) ? corner : null;
     this.grips.place(shown(first), shown(last));

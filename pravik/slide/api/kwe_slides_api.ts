@@ -78,6 +78,7 @@ export class kwe_slides_api extends kwe_docs_api {
     super(options);
     this.WordControl.isFitToHeight = true;
     this.WordControl.m_oScrollVerApi.bind('scrollvertical', () => this.followView());
+    this.kwe_registerCallback('kwe_onZoomChange', (zoom: number) => this.keepSlideSeen(zoom));
     // Each slide may have a theme of its own.
     this.kwe_registerCallback('kwe_onCurrentPage', () => this.tellTheme());
   }
@@ -174,6 +175,19 @@ export class kwe_slides_api extends kwe_docs_api {
 
   override goToPage(index: number): void {
     this.presentation?.showSlide(index);
+  }
+
+  private fittedZoom = 0;
+  /** When a device is turned or a panel opens, slides fit anew: the one that people are at is still seen as a whole. */
+  private keepSlideSeen(zoom: number): void {
+    const { presentation, WordControl: view } = this;
+    const isNew = zoom !== this.fittedZoom;
+    this.fittedZoom = zoom;
+    const current = presentation && view.map.pages[presentation.CurPage];
+    if (!isNew || !current || !view.isFitToWidth || !view.isFitToHeight) return;
+    const { scrollTop, viewHeight } = view;
+    if (current.top < scrollTop || current.top + current.height > scrollTop + viewHeight)
+      view.GoToPage(presentation.CurPage);
   }
 
   /** The slide that is scrolled to becomes the current one; the one that is worked on stays it as long as it is seen. */

@@ -3,8 +3,11 @@ import { editor, History } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import type { CTable } from '../table/CTable.ts';
+import type { CTableRow } from '../table/CTableRow.ts';
 import type { CDocument } from './CDocument.ts';
 
 /** Milliseconds after a letter in which an input method may go on with the word. Many keep it open until the next one. */
@@ -76,10 +79,26 @@ export const documentCoEditing = methodsOf<CDocument>()({
       const paragraph = (object as Partial<ParaRun>).Paragraph ?? object;
       if ((paragraph as Partial<Paragraph>).IsParagraph?.()) mendParagraph(paragraph as Paragraph);
     }
+    mendTables(touched);
     if (this.Content.at(-1)?.IsParagraph()) return;
     this.Internal_Content_Add(this.Content.length, this.createParagraph());
   },
 });
+
+/** Two people may have removed the rows of a table, each some of them: what is empty goes. */
+function mendTables(touched: ReadonlySet<object>): void {
+  const tables = new Set<CTable>();
+  for (const object of touched) {
+    const table = (object as Partial<CTableRow>).Table ?? object;
+    if ((table as Partial<CTable>).IsTable?.()) tables.add(table as CTable);
+  }
+  for (const table of tables) {
+    table.CorrectTableRows();
+    const { Parent: text } = table;
+    const index = text?.Content.indexOf(table) ?? -1;
+    if (!table.Content.length && index >= 0) (text as CDocumentContentBase).RemoveFromContent(index, 1);
+  }
+}
 
 /** A paragraph has one mark, at its end, and what has gone to another one is not in it any more. */
 function mendParagraph(paragraph: Paragraph): void {

@@ -6,6 +6,7 @@ import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts'
 import { CreateSolidFillRGB } from '../../format/fills/createFill.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { CErrBars } from '../model/formats.ts';
+import { CDLbl, CDLbls, CLayout } from '../model/texts.ts';
 import { textsOf } from '../testing/chartFiles.ts';
 import { canCreateChart, changeChartType } from './createChart.ts';
 import { newChart } from './newChart.ts';
@@ -77,6 +78,22 @@ test('points stand along the categories of bars; bars beside points have axes of
     ['CScatterChart', '12', false],
     ['CBarChart', '0', true],
   ]);
+});
+
+test('a label that was moved goes back to its point with another kind of chart', () => {
+  const space = make(Kind.pie);
+  const labels = new CDLbls();
+  const label = new CDLbl();
+  label.setIdx(1);
+  label.setShowCatName(true);
+  label.setLayout(new CLayout());
+  labels.addDLbl(label);
+  space.getAllSeries()[0]!.setDLbls(labels);
+  const moved = (): unknown =>
+    space.getAllSeries()[0]!.dLbls!.dLbl.map((one) => [one.showCatName, one.layout !== null]);
+  expect(moved()).toEqual([[true, true]]);
+  changeChartType(space, Kind.barNormal);
+  expect(moved()).toEqual([[true, false]]);
 });
 
 test('what people gave a series survives the kinds that can have it', () => {

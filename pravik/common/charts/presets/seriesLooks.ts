@@ -72,6 +72,8 @@ export function takeLooks(series: CSeriesBase, old: CSeriesBase): void {
     const places = chart?.getPossibleDLblsPosition() ?? [];
     for (const one of [labels, ...labels.dLbl])
       if (one.dLblPos !== null && !places.includes(one.dLblPos)) one.setDLblPos(null);
+    // Where somebody has put a label beside its slice, there may be a bar now.
+    if (!isSameKind) for (const label of labels.dLbl) label.setLayout(null);
     series.setDLbls(labels);
   }
   if (old.datalabelsRange) series.setDatalabelsRange(old.datalabelsRange.createDuplicate());

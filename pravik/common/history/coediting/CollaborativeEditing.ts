@@ -351,6 +351,7 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
   Send_Changes(): void {
     if (this.sent > this.accepted || this.waiting.length || !this.canExchange) return;
     this.history.CheckUnionLastPoints();
+    this.takeBackBroken();
     this.history.WriteNewObjects();
     const { unsent } = this;
     const changes = unsent.flatMap((point) => this.bytesOf(point));
@@ -361,6 +362,15 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
       if (releaseLocks.length) this.tell({ type: 'unLockDocument', releaseLocks });
       this.onAccepted(this.index);
     }
+  }
+
+  /** Others would leave out steps that have broken something on top of theirs: here they must not stand either. */
+  private takeBackBroken(): void {
+    const { unsent } = this;
+    const changes = unsent.flatMap(({ Items }) => Items.flatMap(({ Data }) => Data ?? []));
+    if (leaveWhole(changes, this.history.Document)) return;
+    this.document.changeBack(() => unsent.toReversed().flatMap((step) => this.reverseStep(step, false)));
+    editor?.sendEvent('kwe_onOverruled', null);
   }
 
   private bytesOf({ Items, Description }: CHistoryPoint): Uint8Array[] {

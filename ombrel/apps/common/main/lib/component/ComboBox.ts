@@ -255,7 +255,7 @@ export class ComboBox extends Field<ComboBoxOptions> {
   }
 
   alignMenuPosition(): void {
-    this.#stopFollowing ??= keepBeside(this.cmpEl, () => this.alignMenuPosition());
+    this.#stopFollowing ??= keepBeside(this.cmpEl, () => this.alignMenuPosition(), this.list);
     const { restoreMenuHeight, menuAlignEl } = this.options;
     this.list.style.minWidth = `${this.cmpEl.offsetWidth}px`;
     standList(this.list, this.cmpEl, {

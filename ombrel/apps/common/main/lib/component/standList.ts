@@ -32,8 +32,11 @@ export function standList(list: HTMLElement, owner: HTMLElement, place: ListPlac
   list.scrollTop = scrolled;
 }
 
-/** Places an open list anew whenever the page changes its size or scrolls its owner, until the answer is called. */
-export function keepBeside(owner: HTMLElement, place: () => void): () => void {
+/**
+ * Places an open list anew whenever the page changes its size or scrolls its owner, until the answer is called. A long list
+ * has its full width only when its items are seen: that counts too.
+ */
+export function keepBeside(owner: HTMLElement, place: () => void, list?: HTMLElement): () => void {
   const open = new AbortController();
   const { signal } = open;
   window.addEventListener('resize', place, { signal });
@@ -41,5 +44,10 @@ export function keepBeside(owner: HTMLElement, place: () => void): () => void {
     if (target instanceof Node && target.contains(owner)) place();
   };
   document.addEventListener('scroll', onScroll, { signal, capture: true, passive: true });
-  return () => open.abort();
+  const sizes = new ResizeObserver(place);
+  if (list) sizes.observe(list);
+  return () => {
+    open.abort();
+    sizes.disconnect();
+  };
 }

@@ -83,6 +83,14 @@ export function installDropdowns({ onKeyDown, clearMenus }: DropdownHandlers): v
   document.addEventListener('click', ({ target }) =>
     clearMenus(target instanceof Element && target.matches('input, textarea')),
   );
+  // A list that has left the focus with the text hears no keys; a tablet may have them all the same.
+  const onEscape = (event: KeyboardEvent): void => {
+    if (event.key !== 'Escape' || !holdsKeyboard() || !document.querySelector(`.open > ${toggleSelector}`)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    clearMenus();
+  };
+  document.addEventListener('keydown', onEscape, { capture: true });
   listen(document, 'keydown', `${toggleSelector}, [role="menu"]`, (event: KeyboardEvent, element) =>
     onKeyDown(event, element),
   );
