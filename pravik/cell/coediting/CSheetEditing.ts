@@ -1,9 +1,10 @@
 import type { SharedChanges } from '../../common/api/Sharing.ts';
 import { historyitem_Cell_ChangeValue } from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import { g_oIdCounter, setCollaborativeEditing } from '../../common/base/globals.ts';
+import { setCollaborativeEditing } from '../../common/base/globals.ts';
 import type { CoEditing, SharedSteps } from '../../common/base/services.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
-import type { EditorMessage, Participant, SessionMessage } from '../../common/history/coediting/sessionMessages.ts';
+import { type ForeignChanges, SessionPart } from '../../common/history/coediting/SessionPart.ts';
+import type { EditorMessage } from '../../common/history/coediting/sessionMessages.ts';
 import {
   type ChangedCells,
   type HistoryPoint,
@@ -41,8 +42,6 @@ export interface SharedWorkbook {
 /** Milliseconds in which nobody can have seen what the other did. */
 const sameMoment = 2000;
 
-type ForeignChanges = Extract<SessionMessage, { type: 'saveChanges' }>;
-
 /** A part of an own step: what is told, or a change of drawings that others see in what the sheet keeps of these. */
 type OwnPart = readonly Change[] | CChangesBase;
 
@@ -51,16 +50,8 @@ const cellOf = (sheetId: string | null, data: object): string => {
   return `${sheetId} ${nRow} ${nCol}`;
 };
 
-export class CSheetEditing implements CoEditing, SharedSteps, SharedChanges {
+export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditing, SharedSteps, SharedChanges {
   readonly steps = this;
-  participants: Participant[] = [];
-  member = '';
-  private readonly waiting: SessionMessage[] = [];
-  /** The last entry of the session's list that the workbook has. */
-  index = 0;
-  /** So many steps of the history have been accepted, and so many were sent. */
-  private accepted: number;
-  private sent: number;
   /** The steps that everybody has, in the order in which all have made them. */
   private readonly shared: SharedStep[] = [];
   private readonly byId = new Map<string, SharedStep>();
@@ -69,16 +60,16 @@ export class CSheetEditing implements CoEditing, SharedSteps, SharedChanges {
   private readonly lists: GrowingLists;
 
   constructor(
-    private readonly history: SpreadsheetHistory,
+    protected readonly history: SpreadsheetHistory,
     private readonly workbook: Workbook,
     private readonly view: SharedWorkbook,
     private readonly tell: (message: EditorMessage) => void,
   ) {
+    super();
     history.CollaborativeEditing = this;
     setCollaborativeEditing(this);
     // What was done before nobody can take back any more: nobody else knows it.
     history.Clear();
-    this.accepted = this.sent = 0;
     // Everybody has all styles before anybody uses one.
     for (const { Name } of workbook.CellStyles.DefaultStyles) if (Name) workbook.CellStyles._prepareCellStyle(Name);
     this.lists = new GrowingLists(workbook);
@@ -86,55 +77,18 @@ export class CSheetEditing implements CoEditing, SharedSteps, SharedChanges {
 
   // What comes from the session
 
-  receive(message: SessionMessage): void {
-    if (message.type === 'session') {
-      this.member = message.member;
-      this.index = message.index;
-      this.participants = message.participants;
-      g_oIdCounter.Set_UserId(message.member);
-    } else if (message.type === 'participants') this.participants = message.participants;
-    else this.waiting.push(message);
+  protected get canExchange(): boolean {
+    return this.view.canTakeChanges();
   }
-
-  /** Steps that nobody else has yet. */
-  private get unsent(): HistoryPoint[] {
-    return this.history.Points.slice(this.accepted, this.history.Index + 1);
+  protected takeForeign(changes: readonly ForeignChanges[]): void {
+    this.view.takeChanges(() => this.makeForeign(changes));
   }
-
-  get hasUnsent(): boolean {
-    return this.unsent.length > 0;
-  }
-
-  Have_OtherChanges(): boolean {
-    return this.waiting.length > 0;
-  }
-
-  /** Makes what has come, as soon as that disturbs nobody. */
-  Apply_Changes(): void {
-    if (!this.waiting.length || !this.view.canTakeChanges()) return;
-    let foreign: ForeignChanges[] = [];
-    const takeForeign = (): void => {
-      const taken = foreign;
-      foreign = [];
-      if (taken.length) this.view.takeChanges(() => this.makeForeign(taken));
-    };
-    for (const message of this.waiting.splice(0)) {
-      if (message.type === 'saveChanges') {
-        foreign.push(message);
-        continue;
-      }
-      takeForeign();
-      if (message.type === 'unSaveLock') this.onAccepted(message.index);
-      else if (message.type === 'changesRefused') this.sent = this.accepted;
-    }
-    takeForeign();
-    if (this.overruling !== null) this.view.tellOverruled(this.overruling);
-    this.overruling = null;
+  protected tellOverruled(member: string): void {
+    this.view.tellOverruled(member);
   }
 
   /** The cells whose values the person has given, and when. */
   private readonly given = new Map<string, number>();
-  private overruling: string | null = null;
 
   private noteGiven({ Items }: HistoryPoint): void {
     const now = Date.now();
@@ -155,14 +109,12 @@ export class CSheetEditing implements CoEditing, SharedSteps, SharedChanges {
     return Date.now() - (this.given.get(cellOf(nSheetId, oData!)) ?? 0) < sameMoment;
   }
 
-  private onAccepted(index: number): void {
-    for (const point of this.history.Points.slice(this.accepted, this.sent)) {
+  protected onShared(steps: readonly HistoryPoint[]): void {
+    for (const point of steps) {
       this.share(this.stepOf(point));
       this.noteGiven(point);
     }
-    this.accepted = this.sent;
     this.lists.onAccepted();
-    this.index = index;
   }
 
   private share(step: SharedStep): void {

@@ -1,5 +1,5 @@
 import { historyitem_TableId_Add } from '../../base/codes/historyItems.ts';
-import { editor, g_oIdCounter, g_oTableId, setCollaborativeEditing } from '../../base/globals.ts';
+import { editor, g_oTableId, setCollaborativeEditing } from '../../base/globals.ts';
 import { CMemory } from '../../base/memory/CMemory.ts';
 import { readKept } from '../../base/records/keptItems.ts';
 import type { CoEditing, SharedSteps } from '../../base/services.ts';
@@ -14,8 +14,9 @@ import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
 import { CoHistory, makeReverse, withoutDetours } from './CoHistory.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Rebase } from './rebase.ts';
+import { type ForeignChanges, SessionPart } from './SessionPart.ts';
 import { heldByChanges, SharedLocks } from './SharedLocks.ts';
-import type { EditorMessage, Participant, SessionMessage } from './sessionMessages.ts';
+import type { EditorMessage, SessionMessage } from './sessionMessages.ts';
 import { isSoundChange, leaveWhole, loadPart, placesOf } from './soundChanges.ts';
 
 // Everybody makes the accepted changes in one order, and always on the same document: own steps that nobody has yet are
@@ -50,33 +51,24 @@ interface MarkedText {
 const numbersOfPerson = 2 ** 18;
 const personsWithNumbers = 2 ** 13 - 1;
 
-type ForeignChanges = Extract<SessionMessage, { type: 'saveChanges' }>;
-
 /** A step that took another one back, or brought it back. */
 interface Reversal {
   readonly of: CHistoryPoint;
   readonly isRedo: boolean;
 }
 
-export class CCollaborativeEditing implements CoEditing, SharedSteps {
+export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements CoEditing, SharedSteps {
   readonly steps = this;
   readonly CoHistory = new CoHistory();
-  participants: Participant[] = [];
-  member = '';
-  private readonly waiting: SessionMessage[] = [];
   private readonly converter = new CCollaborativeChanges();
   private readonly reversals = new WeakMap<CHistoryPoint, Reversal>();
-  /** The last entry of the session's list that the document has. */
-  index = 0;
-  /** So many steps of the history have been accepted, and so many were sent. */
-  private accepted = 0;
-  private sent = 0;
 
   constructor(
-    private readonly history: CHistory,
+    protected readonly history: CHistory,
     private readonly document: SharedDocument,
     private readonly tell: (message: EditorMessage) => void,
   ) {
+    super();
     this.locks = new SharedLocks(tell);
     history.CollaborativeEditing = this;
     setCollaborativeEditing(this);
@@ -84,36 +76,14 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
 
   // What comes from the session
 
-  receive(message: SessionMessage): void {
-    if (message.type === 'session') {
-      this.member = message.member;
-      this.index = message.index;
-      this.participants = message.participants;
-      g_oIdCounter.Set_UserId(message.member);
-      this.locks.member = message.member;
-    } else if (message.type === 'participants') this.participants = message.participants;
-    else if (message.type === 'getLock' || message.type === 'releaseLock') this.locks.take(message);
-    else this.waiting.push(message);
+  override receive(message: SessionMessage): void {
+    if (message.type === 'session') this.locks.member = message.member;
+    if (message.type === 'getLock' || message.type === 'releaseLock') this.locks.take(message);
+    else super.receive(message);
   }
 
-  /** Steps that nobody else has yet. */
-  private get unsent(): CHistoryPoint[] {
-    return this.history.Points.slice(this.accepted, this.history.Index + 1);
-  }
-
-  get hasUnsent(): boolean {
-    return this.unsent.length > 0;
-  }
-
-  Have_OtherChanges(): boolean {
-    return this.waiting.length > 0;
-  }
-
-  /** Somebody has replaced what the person did at the same moment. */
-  private overruling: string | null = null;
-  private tellOverruled(): void {
-    if (this.overruling !== null) editor?.sendEvent('kwe_onOverruled', this.overruling);
-    this.overruling = null;
+  protected tellOverruled(member: string): void {
+    editor?.sendEvent('kwe_onOverruled', member);
   }
 
   private drawings = 0;
@@ -157,37 +127,17 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
   }
 
   /** The last steps are only tried out, as in a drag: they are taken back or become one. */
-  private get canExchange(): boolean {
+  protected get canExchange(): boolean {
     const { GroupStart, Points, Index } = this.history;
     return !GroupStart && !Points[Index]?.Temporary && this.document.canTakeChanges();
   }
 
-  /** Makes what has come, as soon as that disturbs nobody. */
-  Apply_Changes(): void {
-    if (!this.waiting.length || !this.canExchange) return;
-    let foreign: ForeignChanges[] = [];
-    const takeForeign = (): void => {
-      const taken = foreign;
-      foreign = [];
-      if (taken.length) this.document.takeChanges(() => this.makeForeign(taken));
-    };
-    for (const message of this.waiting.splice(0)) {
-      if (message.type === 'saveChanges') {
-        foreign.push(message);
-        continue;
-      }
-      takeForeign();
-      if (message.type === 'unSaveLock') this.onAccepted(message.index);
-      else if (message.type === 'changesRefused') this.sent = this.accepted;
-    }
-    takeForeign();
-    this.tellOverruled();
+  protected takeForeign(changes: readonly ForeignChanges[]): void {
+    this.document.takeChanges(() => this.makeForeign(changes));
   }
 
-  private onAccepted(index: number): void {
-    for (const point of this.history.Points.slice(this.accepted, this.sent)) this.CoHistory.addOwn(point);
-    this.accepted = this.sent;
-    this.index = index;
+  protected onShared(steps: readonly CHistoryPoint[]): void {
+    for (const point of steps) this.CoHistory.addOwn(point);
   }
 
   /** Own steps that were put on top of others': what was selected before them is another text now. */
@@ -367,6 +317,7 @@ export class CCollaborativeEditing implements CoEditing, SharedSteps {
   /** Others would leave out steps that have broken something on top of theirs: here they must not stand either. */
   private takeBackBroken(): void {
     const { unsent } = this;
+    if (!unsent.some((step) => this.moved.has(step))) return;
     const changes = unsent.flatMap(({ Items }) => Items.flatMap(({ Data }) => Data ?? []));
     if (leaveWhole(changes, this.history.Document)) return;
     this.document.changeBack(() => unsent.toReversed().flatMap((step) => this.reverseStep(step, false)));
