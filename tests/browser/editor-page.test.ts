@@ -359,7 +359,7 @@ test('a new name keeps the mark of unsaved changes, and lost rights stay lost', 
   await frame.evaluate(() => {
     const { editor } = window as unknown as { editor: Fake['editor'] & { isDocumentModified(): boolean } };
     editor.isDocumentModified = () => true;
-    Object.assign(editor, { kwe_coAuthoringDisconnect() {} });
+    Object.assign(editor, { kwe_coAuthoringDisconnect() {}, kwe_setDocumentMode() {} });
     editor.send('kwe_onMeta', { title: 'Other.docx' });
   });
   expect(await frame.title()).toBe('* Other.docx - Quorvane Document Editor');

@@ -62,10 +62,8 @@ const kinds: Readonly<Partial<Record<number, { owner?: Kind; item?: Kind }>>> = 
   [classOf(items.historyitem_MathBase_AddItems)]: { owner: isParagraphItem, item: isParagraphItem },
   [classOf(items.historyitem_MathPara_Jc)]: { owner: isParagraphItem },
   [classOf(items.historyitem_InlineLevelSdt_AddItem)]: { owner: isParagraphItem, item: isParagraphItem },
-  // Controls are of several kinds, and so is what stands for a comment.
-  [classOf(items.historyitem_SdtPr_Alias)]: {
-    owner: (thing) => isOther(thing) || isBlock(thing) || isParagraphItem(thing),
-  },
+  // Controls are of several kinds, also around rows and cells, and so is what stands for a comment.
+  [classOf(items.historyitem_SdtPr_Alias)]: { owner: (thing) => !isText(thing) },
   [classOf(items.historyitem_Comments_Add)]: { owner: (thing) => isOther(thing) || isParagraphItem(thing) },
   [classOf(items.historyitem_DocPart_Name)]: { owner: isText },
 };
