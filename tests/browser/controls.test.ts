@@ -357,7 +357,7 @@ test('a stop added to a gradient takes a colour between its neighbours', async (
     const { gradient } = (
       window as unknown as {
         controls: {
-          gradient: import('#ombrel/apps/common/main/lib/component/MultiSliderGradient.ts').MultiSliderGradient;
+          gradient: import('#ombrel/apps/common/main/lib/component/fields/MultiSliderGradient.ts').MultiSliderGradient;
         };
       }
     ).controls;

@@ -1,10 +1,10 @@
 import { c_oKweVAlign, EUnderline, c_oKweBorderStyles as lines } from '../../common/base/codes/cellFormatting.ts';
 import { align_Center, align_Justify, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
 import type { Steps } from '../../common/base/steps.ts';
-import { _ParseColor } from '../../common/clipboard/cssValues.ts';
-import { isBlockName } from '../../common/clipboard/htmlNodes.ts';
-import { pictureAddress } from '../../common/clipboard/htmlPictures.ts';
-import { MsoStylesParser } from '../../common/clipboard/msoStyles.ts';
+import { _ParseColor } from '../../common/clipboard/html/cssValues.ts';
+import { isBlockName } from '../../common/clipboard/html/htmlNodes.ts';
+import { pictureAddress } from '../../common/clipboard/html/htmlPictures.ts';
+import { MsoStylesParser } from '../../common/clipboard/html/msoStyles.ts';
 import { Align } from '../styles/Align.ts';
 import { Border, BorderProp } from '../styles/Border.ts';
 import { CellXfs } from '../styles/CellXfs.ts';

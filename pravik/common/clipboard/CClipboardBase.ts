@@ -4,10 +4,10 @@ import { isTextField } from '../view/input/keyboardElements.ts';
 import { asyncClipboard } from './asyncClipboard.ts';
 import { clipboardCommands } from './clipboardCommands.ts';
 import { c_oKweClipboardDataFormat as formats, internalPrefix, internalType, type PastedFrom } from './codes.ts';
-import { hiddenElement } from './hiddenElement.ts';
+import { hiddenElement } from './html/hiddenElement.ts';
+import { pasteFrame } from './html/pasteFrame.ts';
 import { checkOnlyOneImage, searchBinaryClass } from './internalData.ts';
 import { lateCopy } from './lateCopy.ts';
-import { pasteFrame } from './pasteFrame.ts';
 import { withPicturesOfRtf } from './rtfPictures.ts';
 import type { ClipboardApi, ClipboardInput, CopiedValue, CopySink, LateCopy } from './types.ts';
 

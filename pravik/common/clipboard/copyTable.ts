@@ -4,7 +4,7 @@ import type { CTableCell } from '../../word/table/CTableCell.ts';
 import { vertalignjc_Bottom, vertalignjc_Center } from '../base/codes/textFormatting.ts';
 import { g_dKoef_mm_to_pt } from '../base/units.ts';
 import { CopyElement } from './CopyElement.ts';
-import { _BordersToStyle, _MarginToStyle, RGBToCSS, type ThemeColors } from './styleText.ts';
+import { _BordersToStyle, _MarginToStyle, RGBToCSS, type ThemeColors } from './html/styleText.ts';
 
 const aligned: Readonly<Record<number, string | undefined>> = {
   [vertalignjc_Center]: 'middle',

@@ -38,7 +38,7 @@ import {
 import { g_dKoef_mm_to_pix, g_dKoef_mm_to_pt } from '../base/units.ts';
 import { CopyElement } from './CopyElement.ts';
 import { copyTable } from './copyTable.ts';
-import { _BordersToStyle, RGBToCSS, type ThemeColors } from './styleText.ts';
+import { _BordersToStyle, RGBToCSS, type ThemeColors } from './html/styleText.ts';
 
 /** The HTML that other applications take. */
 

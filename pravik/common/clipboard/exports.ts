@@ -3,6 +3,6 @@ export { CMarkdownConverter } from './CMarkdownConverter.ts';
 export { CopyProcessor } from './CopyProcessor.ts';
 export { CSpecialPasteHelper, g_specialPasteHelper, SpecialPasteShowOptions } from './CSpecialPasteHelper.ts';
 export { c_oClipboardPastedFrom, c_oKweClipboardDataFormat, c_oSpecialPasteProps } from './codes.ts';
-export { GetContentFromHtml } from './GetContentFromHtml.ts';
 export { g_clipboardBase } from './g_clipboardBase.ts';
+export { GetContentFromHtml } from './html/GetContentFromHtml.ts';
 export { PasteProcessor } from './PasteProcessor.ts';

@@ -4,11 +4,11 @@ import { CTableMargins } from '../../word/properties/CTableMargins.ts';
 import { CTableMeasurement } from '../../word/properties/CTableMeasurement.ts';
 import { border_Single } from '../base/codes/borders.ts';
 import { tblwidth_Mm } from '../base/codes/textFormatting.ts';
-import { _ParseColor, _parseCss, valueToMm } from './cssValues.ts';
+import { _ParseColor, _parseCss, valueToMm } from './html/cssValues.ts';
+import { MsoStyleParser, plainLevelText } from './html/msoStyles.ts';
+import { _BorderToStyle, _MarginToStyle, RGBToCSS } from './html/styleText.ts';
 import { _getClassBinaryFromHtml } from './internalData.ts';
-import { MsoStyleParser, plainLevelText } from './msoStyles.ts';
 import { addThemeImagesToMap } from './pastePreparation.ts';
-import { _BorderToStyle, _MarginToStyle, RGBToCSS } from './styleText.ts';
 
 const bytes = (text: string): Uint8Array => Uint8Array.from(text, (letter) => letter.charCodeAt(0));
 

@@ -1,6 +1,6 @@
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CMouseEventHandler } from '../../common/view/pointer/mouse.ts';
-import type { PointerMode } from '../../word/document/pointerModes.ts';
+import type { PointerMode } from '../../word/document/pointer/pointerModes.ts';
 import type { CPDFDoc } from '../model/CPDFDoc.ts';
 
 /** A smaller area is a press that slipped, in millimetres. */

@@ -14,7 +14,7 @@ import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText, refreshFields, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import { titleTextsOf } from '../../common/shapes/objects/titleTexts.ts';
 import { facesOf } from '../../word/content/facesOf.ts';
-import { DocumentPage } from '../../word/document/DocumentPage.ts';
+import { DocumentPage } from '../../word/document/layout/DocumentPage.ts';
 import type { CDocumentSearch } from '../../word/search/CDocumentSearch.ts';
 import type { CPresentation } from './CPresentation.ts';
 import type { MasterSlide } from './MasterSlide.ts';

@@ -7,7 +7,7 @@ import type { CDocumentContentBase } from '../../word/content/CDocumentContentBa
 import { CDocument } from '../../word/document/CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects } from '../../word/document/elementTypes.ts';
 import type { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
-import type { CaretRecord } from '../../word/paragraph/paragraphCaret.ts';
+import type { CaretRecord } from '../../word/paragraph/caret/paragraphCaret.ts';
 import { destinationOf, slideOfLink } from '../show/slideLinks.ts';
 import type { CPresentation } from './CPresentation.ts';
 

@@ -1,7 +1,7 @@
 import { phType_ctrTitle, phType_title } from '../../common/base/codes/placeholders.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { PageDestination } from '../../common/graphics/print/headings.ts';
-import type { LinkPlace } from '../../word/document/documentLinkPlaces.ts';
+import type { LinkPlace } from '../../word/document/commands/documentLinkPlaces.ts';
 import { destinationOf, jumpAction, slideAction, slideOfLink } from '../show/slideLinks.ts';
 import type { CPresentation } from './CPresentation.ts';
 import type { Slide } from './Slide.ts';

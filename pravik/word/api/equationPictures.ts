@@ -2,7 +2,7 @@ import { align_Left } from '../../common/base/codes/textFormatting.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { pause } from '../../common/view/frames.ts';
 import { CDocumentContent } from '../content/CDocumentContent.ts';
-import { equationOf } from '../document/documentEquations.ts';
+import { equationOf } from '../document/commands/documentEquations.ts';
 import { withMathFonts } from '../math/equationEditing.ts';
 import { CTextPr } from '../properties/CTextPr.ts';
 import { paintPage } from '../view/PagePictures.ts';

@@ -4,7 +4,7 @@ import type { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { completeGrid, joinRows } from '../binary/textTables.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
-import { CDocumentRecalculateState } from '../document/CDocumentRecalculateState.ts';
+import { CDocumentRecalculateState } from '../document/layout/CDocumentRecalculateState.ts';
 import type { CTable } from '../table/CTable.ts';
 
 /** Pages that are shown before the rest of a long text is read. Only the layout of the next one shows that they are full. */

@@ -47,7 +47,7 @@ import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import type { DocReadResult } from '../binary/DocReadResult.ts';
 import { facesOf } from '../content/facesOf.ts';
 import { CDocument } from '../document/CDocument.ts';
-import { DrawingMode } from '../document/DrawingMode.ts';
+import { DrawingMode } from '../document/pointer/DrawingMode.ts';
 import { mathTypes } from '../math/equationTemplates.ts';
 import { mathAutoCorrectApi } from '../math/input/autocorrect/mathAutoCorrectApi.ts';
 import { GetNumberingSymbolsByFormat } from '../numbering/formats/formatSymbols.ts';

@@ -1,5 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { LinkPlace } from '../document/documentLinkPlaces.ts';
+import type { LinkPlace } from '../document/commands/documentLinkPlaces.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** Where links can lead. */

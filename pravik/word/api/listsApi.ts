@@ -1,5 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { ListPlace, ListSettings } from '../document/documentLists.ts';
+import type { ListPlace, ListSettings } from '../document/commands/documentLists.ts';
 import { textRecordOf } from '../interface/formattingState.ts';
 import type { kwe_CTextPr } from '../interface/textRecords.ts';
 import { CNumberingLvl } from '../numbering/CNumberingLvl.ts';

@@ -4,7 +4,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import { copyNotes } from '../../common/clipboard/adoptContent.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import type { Recipient } from '../document/documentMailMerge.ts';
+import type { Recipient } from '../document/commands/documentMailMerge.ts';
 import type { BlockElement } from '../document/documentServices.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { SectPr } from '../sections/SectPr.ts';

@@ -10,7 +10,7 @@ import {
 import { methodsOf } from '../../common/base/methods.ts';
 import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import type { CDocument } from '../document/CDocument.ts';
-import { textColor } from '../document/documentFormatting.ts';
+import { textColor } from '../document/commands/documentFormatting.ts';
 import type { ParagraphBorders } from '../document/elementFormatting.ts';
 import { textRecordOf } from '../interface/formattingState.ts';
 import type { kwe_CParagraphProperty, kwe_CTextBorder, kwe_CTextProp } from '../interface/paragraphRecords.ts';

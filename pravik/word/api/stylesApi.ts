@@ -1,5 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { StyleSettings, StyleState } from '../document/documentStyles.ts';
+import type { StyleSettings, StyleState } from '../document/commands/documentStyles.ts';
 import type { kwe_CStyle } from '../styles/kwe_CStyle.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 

@@ -1,6 +1,6 @@
 import { c_oKweTableSelectionType as kinds } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { TableTool } from '../document/drawTable.ts';
+import type { TableTool } from '../document/pointer/drawTable.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
 /** Commands on the table at the cursor. */

@@ -7,7 +7,7 @@ import {
   CreateKweColorByIndex,
   type kwe_CColor,
 } from '../../common/format/interface/kwe_CColor.ts';
-import { textColor } from '../document/documentFormatting.ts';
+import { textColor } from '../document/commands/documentFormatting.ts';
 import type { kwe_CTextProp } from '../interface/paragraphRecords.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CLang } from '../properties/CLang.ts';

@@ -13,7 +13,7 @@ import type { ContentControl } from '../controls/ContentControl.ts';
 import { putPicture } from '../controls/pictureContent.ts';
 import type { CSdtComboBoxPr } from '../controls/sdtRecords.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
-import { outerControls } from '../document/findControl.ts';
+import { outerControls } from '../document/forms/findControl.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentColorA } from '../properties/CDocumentColor.ts';
 import { commentArguments, commentOn } from './comments.ts';

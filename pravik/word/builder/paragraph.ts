@@ -5,7 +5,7 @@ import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
-import { codeOfMergeField } from '../document/documentMailMerge.ts';
+import { codeOfMergeField } from '../document/commands/documentMailMerge.ts';
 import { makeField } from '../fields/newField.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';

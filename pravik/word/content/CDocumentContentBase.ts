@@ -5,7 +5,6 @@ import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
 import { contentAnnotations } from '../annotations/contentAnnotations.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
-import type { DocumentPage } from '../document/DocumentPage.ts';
 import type {
   BlockContainer,
   ContentFrame,
@@ -15,6 +14,7 @@ import type {
   TopContent,
 } from '../document/documentServices.ts';
 import { docpostype_Content, selectionflag_Common } from '../document/elementTypes.ts';
+import type { DocumentPage } from '../document/layout/DocumentPage.ts';
 import { contentFields } from '../fields/contentFields.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';

@@ -1,9 +1,9 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { DRAW_COMMAND_CONTENT } from '../../common/graphics/constants.ts';
-import { CDocumentBounds } from '../document/CDocumentBounds.ts';
-import { DocumentPage } from '../document/DocumentPage.ts';
 import type { ContentFrame, FloatLayer } from '../document/documentServices.ts';
+import { CDocumentBounds } from '../document/layout/CDocumentBounds.ts';
+import { DocumentPage } from '../document/layout/DocumentPage.ts';
 import type { WrapObstacle } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
 import {
   recalcresult_CurPage,

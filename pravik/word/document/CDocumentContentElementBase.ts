@@ -19,13 +19,13 @@ import type { DocumentPosition } from '../sections/CompareDocumentPositions.ts';
 import type { SectPr } from '../sections/SectPr.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTextToTableEngine } from '../table/CTextToTableEngine.ts';
-import type { CDocumentBounds } from './CDocumentBounds.ts';
 import { DocumentElementSection } from './DocumentElementSection.ts';
 import type { BlockContainer, BlockElement, ContentFrame, ParagraphOptions } from './documentServices.ts';
 import { elementCursor } from './elementCursor.ts';
 import { elementFormatting } from './elementFormatting.ts';
 import { elementReview } from './elementReview.ts';
 import { type_BlockLevelSdt, type_Paragraph, type_Table } from './elementTypes.ts';
+import type { CDocumentBounds } from './layout/CDocumentBounds.ts';
 
 const groups = [elementCursor, elementFormatting, elementReview] as const;
 

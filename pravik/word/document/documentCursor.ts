@@ -1,5 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
+import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
 import type { CDocument } from './CDocument.ts';
 
 /** The cursor keys. Nothing changes but the cursor and the selection: there is nothing to undo. */

@@ -28,7 +28,7 @@ import type { MathPr } from '../properties/MathPr.ts';
 import type { CDocument } from './CDocument.ts';
 import type { DocumentProtection } from './DocumentProtection.ts';
 import type { DocumentLayoutSettings } from './documentServices.ts';
-import { SdtGlobalSettings, SpecialFormsGlobalSettings } from './formHighlights.ts';
+import { SdtGlobalSettings, SpecialFormsGlobalSettings } from './forms/formHighlights.ts';
 
 type Setting =
   | 'AutoHyphenation'

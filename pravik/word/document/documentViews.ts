@@ -6,7 +6,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CDocument } from './CDocument.ts';
-import { scaleParagraph } from './pageLayouts.ts';
+import { scaleParagraph } from './layout/pageLayouts.ts';
 
 interface PrintedGraphics {
   isPrintMode: boolean;

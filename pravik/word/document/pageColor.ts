@@ -10,8 +10,8 @@ import { propertyChange } from '../../common/history/changes/CChangesBasePropert
 import { fillPage } from '../../common/shapes/painter/fillPage.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CDocument } from './CDocument.ts';
+import { textColor } from './commands/documentFormatting.ts';
 import { DocumentBackground } from './DocumentBackground.ts';
-import { textColor } from './documentFormatting.ts';
 
 const CChangesDocumentBackground = propertyChange(
   historyitem_Document_Background,

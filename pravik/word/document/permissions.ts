@@ -14,7 +14,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRevisionsChange } from '../review/CRevisionsChange.ts';
 import type { CTableCell } from '../table/CTableCell.ts';
 import type { CDocument } from './CDocument.ts';
-import { controlsAround } from './findControl.ts';
+import { controlsAround } from './forms/findControl.ts';
 
 // One answer to the question whether something may be changed here. It follows from the mode of the editor, from what
 // protects the document, and from the ranges and forms that are open to everybody or to this person.

@@ -1,7 +1,7 @@
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { CaretRecord } from './caret/paragraphCaret.ts';
 import type { Paragraph } from './Paragraph.ts';
-import type { CaretRecord } from './paragraphCaret.ts';
 
 /** The place in the text that a point leads to. */
 export interface NearPosition {

@@ -6,10 +6,10 @@ import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { HeldPosition } from '../run/runRecords.ts';
 import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
 import { CParagraphContentPos } from './CParagraphContentPos.ts';
+import type { CaretRecord } from './caret/paragraphCaret.ts';
 import type { CParagraphContentBase } from './items/CParagraphContentBase.ts';
 import type { NearestPos } from './nearPosition.ts';
 import type { Paragraph } from './Paragraph.ts';
-import type { CaretRecord } from './paragraphCaret.ts';
 
 /** How far left of the text an anchor is shown, in millimetres. */
 const anchorGap = 3.8;

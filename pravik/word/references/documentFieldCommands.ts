@@ -10,8 +10,8 @@ import {
   historydescription_Document_RemoveComplexFieldWrapper,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import { CAddTextSettings } from '../document/CAddTextSettings.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { CAddTextSettings } from '../document/commands/CAddTextSettings.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import { TableNumbers } from '../fields/formulas/tableNumbers.ts';
 import { c_oKweDocumentRefenceToType, getRefInstruction } from '../fields/instructions/referenceInstructions.ts';

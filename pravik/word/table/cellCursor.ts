@@ -1,8 +1,8 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
-import type { CDocumentBounds } from '../document/CDocumentBounds.ts';
 import type { PointerEvent } from '../document/elementCursor.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
+import type { CDocumentBounds } from '../document/layout/CDocumentBounds.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { NearestPos, NearPosition } from '../paragraph/nearPosition.ts';
 import { ParaTextPr } from '../properties/ParaTextPr.ts';

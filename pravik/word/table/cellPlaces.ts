@@ -2,8 +2,8 @@ import { tbllayout_AutoFit } from '../../common/base/codes/textFormatting.ts';
 import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { SavedContentLayout } from '../content/contentSavedLayout.ts';
-import { CDocumentBounds } from '../document/CDocumentBounds.ts';
 import type { BlockElement, ContentFrame } from '../document/documentServices.ts';
+import { CDocumentBounds } from '../document/layout/CDocumentBounds.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CTableCell } from './CTableCell.ts';
 import {

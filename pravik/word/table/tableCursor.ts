@@ -1,5 +1,5 @@
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
+import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
 import type { CTable } from './CTable.ts';
 import type { CTableCell } from './CTableCell.ts';
 import type { CTableRow } from './CTableRow.ts';

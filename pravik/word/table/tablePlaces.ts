@@ -11,8 +11,8 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
-import { CDocumentBounds } from '../document/CDocumentBounds.ts';
 import type { ContentFrame } from '../document/documentServices.ts';
+import { CDocumentBounds } from '../document/layout/CDocumentBounds.ts';
 import { CFlowTable } from '../drawing/CFlowBase.ts';
 import type { CParagraphWholeEndInfo } from '../paragraph/layout/pageRecords.ts';
 import type { SectPr } from '../sections/SectPr.ts';

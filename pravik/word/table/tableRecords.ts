@@ -1,4 +1,4 @@
-import { CDocumentBounds } from '../document/CDocumentBounds.ts';
+import { CDocumentBounds } from '../document/layout/CDocumentBounds.ts';
 import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import type { CTableRow } from './CTableRow.ts';
 

@@ -12,7 +12,7 @@ import type { RulerFrame, RulerMarks } from '../../common/view/rulers/RulerPair.
 import type { TouchDrawingDocument } from '../../common/view/touch/CMobileDelegateEditor.ts';
 import type { PagePoint, ViewPoint } from '../../common/view/touch/types.ts';
 import type { ContentControl } from '../controls/ContentControl.ts';
-import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
+import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
 import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CEditorPage } from './CEditorPage.ts';

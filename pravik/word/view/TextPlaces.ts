@@ -10,7 +10,7 @@ import { ForeignCarets, type PageBox } from '../../common/view/carets/ForeignCar
 import type { FindPerson } from '../../common/view/carets/PersonMark.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import type { kwe_docs_api } from '../api/kwe_docs_api.ts';
-import type { CaretRecord } from '../paragraph/paragraphCaret.ts';
+import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CEditorPage } from './CEditorPage.ts';
 

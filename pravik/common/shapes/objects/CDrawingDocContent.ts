@@ -1,9 +1,9 @@
 import { CDocumentContent } from '../../../word/content/CDocumentContent.ts';
 import type { ContentOwner } from '../../../word/content/contentOwner.ts';
 import { layElements } from '../../../word/content/flowLayout.ts';
-import { CDocumentBounds } from '../../../word/document/CDocumentBounds.ts';
-import { DocumentPage, DocumentPageColumn, DocumentPageSection } from '../../../word/document/DocumentPage.ts';
 import type { ContentFrame } from '../../../word/document/documentServices.ts';
+import { CDocumentBounds } from '../../../word/document/layout/CDocumentBounds.ts';
+import { DocumentPage, DocumentPageColumn, DocumentPageSection } from '../../../word/document/layout/DocumentPage.ts';
 import { recalcresult2_End } from '../../../word/paragraph/layout/recalcResult.ts';
 import type { CopyOptions } from '../../../word/run/copyOptions.ts';
 import { SectPr } from '../../../word/sections/SectPr.ts';

@@ -1,5 +1,5 @@
 import type { LogicDocument } from '../../../word/document/documentServices.ts';
-import type { CaretRecord } from '../../../word/paragraph/paragraphCaret.ts';
+import type { CaretRecord } from '../../../word/paragraph/caret/paragraphCaret.ts';
 import type { CDocumentColor } from '../../../word/properties/CDocumentColor.ts';
 import type { ClrMap } from '../../format/colors/ClrMap.ts';
 import type { ColorMapHolder } from '../../format/colors/colorKinds.ts';

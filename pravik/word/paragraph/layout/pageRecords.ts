@@ -1,4 +1,4 @@
-import { CDocumentBounds } from '../../document/CDocumentBounds.ts';
+import { CDocumentBounds } from '../../document/layout/CDocumentBounds.ts';
 import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import type { CComplexFieldStatePos } from '../../fields/CComplexFieldStatePos.ts';
 import type { CTextPr } from '../../properties/CTextPr.ts';

@@ -1,6 +1,6 @@
 import { Button } from '../../main/lib/component/Button.ts';
-import { Menu } from '../../main/lib/component/Menu.ts';
-import type { MenuItem } from '../../main/lib/component/MenuItem.ts';
+import { Menu } from '../../main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../main/lib/component/menus/MenuItem.ts';
 import { Events } from '../../main/lib/core/Events.ts';
 import { texts } from '../../main/lib/util/Locale.ts';
 

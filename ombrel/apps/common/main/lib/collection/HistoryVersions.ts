@@ -1,5 +1,5 @@
+import { TreeViewStore } from '../component/lists/TreeView.ts';
 import type { ItemRecord } from '../component/stores.ts';
-import { TreeViewStore } from '../component/TreeView.ts';
 import { Common } from '../core/namespaces.ts';
 import { HistoryVersion, type HistoryVersionAttributes } from '../model/HistoryVersion.ts';
 

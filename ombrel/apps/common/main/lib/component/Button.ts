@@ -9,7 +9,7 @@ import { breakCaption, captionMarkup, templateBtnCaption } from './captions.ts';
 import type { DropdownKeyEvent } from './dropdownKeys.ts';
 import { addDrawing, iconMarkup, setSymbol, symbolOf } from './icons.ts';
 import { Keys } from './keys.ts';
-import { MenuBase } from './MenuBase.ts';
+import { MenuBase } from './menus/MenuBase.ts';
 import { ToggleManager } from './ToggleManager.ts';
 import { buildWhenSeen } from './unseenParts.ts';
 

@@ -1,8 +1,8 @@
 import { element, html } from '../core/markup.ts';
 import type { PaletteColor, PaletteThemeColor } from '../util/ThemeColor.ts';
 import { Button, type ButtonOptions } from './Button.ts';
-import { ColorMenu } from './ColorMenu.ts';
-import type { ThemeColorPalette, ThemeColorPaletteOptions } from './ThemeColorPalette.ts';
+import { ColorMenu } from './colors/ColorMenu.ts';
+import type { ThemeColorPalette, ThemeColorPaletteOptions } from './colors/ThemeColorPalette.ts';
 
 export interface ButtonColoredOptions extends ButtonOptions {
   /** The form of the colour bar; false leaves it out. */

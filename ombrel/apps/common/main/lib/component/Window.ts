@@ -7,7 +7,7 @@ import { Button } from './Button.ts';
 import { FocusManager, type FocusStop } from './FocusManager.ts';
 import { injectIcons } from './icons/sprite.ts';
 import { consume, Keys } from './keys.ts';
-import { MenuManager } from './MenuManager.ts';
+import { MenuManager } from './menus/MenuManager.ts';
 import { lowerMask, raiseMask } from './modalMask.ts';
 
 export interface WindowButton {

@@ -1,6 +1,6 @@
 import { element, html, type Markup } from '../core/markup.ts';
 import { texts } from '../util/Locale.ts';
-import { CheckBox } from './CheckBox.ts';
+import { CheckBox } from './fields/CheckBox.ts';
 import { injectIcons } from './icons/sprite.ts';
 import { Window, type WindowOptions } from './Window.ts';
 

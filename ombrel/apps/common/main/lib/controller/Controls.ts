@@ -1,10 +1,10 @@
 import { c_oKweContentControlSpecificType as Kind } from '#pravik/common/base/codes/documentControls.ts';
 import type { ViewBox } from '#pravik/common/view/touch/types.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
-import type { ControlRequest } from '#pravik/word/document/documentControls.ts';
-import type { FieldChoiceRequest } from '#pravik/word/document/olderForms.ts';
-import { Menu } from '../component/Menu.ts';
-import type { MenuItem } from '../component/MenuItem.ts';
+import type { ControlRequest } from '#pravik/word/document/forms/documentControls.ts';
+import type { FieldChoiceRequest } from '#pravik/word/document/forms/olderForms.ts';
+import { Menu } from '../component/menus/Menu.ts';
+import type { MenuItem } from '../component/menus/MenuItem.ts';
 import { Controller } from '../core/Controller.ts';
 import { ChoicePanel } from '../view/controls/ChoicePanel.ts';
 import { DateChoice } from '../view/controls/DateChoice.ts';

@@ -1,7 +1,7 @@
 import { KweBrowser } from '#pravik/common/base/browser.ts';
 import type { ThemeType } from '../boot/themes.ts';
 import type { Button } from '../component/Button.ts';
-import { MenuItem } from '../component/MenuItem.ts';
+import { MenuItem } from '../component/menus/MenuItem.ts';
 import { SynchronizeTip } from '../component/SynchronizeTip.ts';
 import { runningApplication } from '../core/Application.ts';
 import { localStorage } from '../core/localStorage.ts';

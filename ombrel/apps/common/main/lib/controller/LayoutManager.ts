@@ -1,6 +1,6 @@
 import { Button } from '../component/Button.ts';
-import { Menu } from '../component/Menu.ts';
-import type { MenuItem } from '../component/MenuItem.ts';
+import { Menu } from '../component/menus/Menu.ts';
+import type { MenuItem } from '../component/menus/MenuItem.ts';
 import { element, html } from '../core/markup.ts';
 import { Common } from '../core/namespaces.ts';
 import { MenuItemCustom } from './MenuItemCustom.ts';

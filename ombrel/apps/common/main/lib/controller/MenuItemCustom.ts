@@ -1,4 +1,4 @@
-import { MenuItem, type MenuItemOptions } from '../component/MenuItem.ts';
+import { MenuItem, type MenuItemOptions } from '../component/menus/MenuItem.ts';
 import { Common } from '../core/namespaces.ts';
 import { getSuitableIcons } from '../util/icons.ts';
 

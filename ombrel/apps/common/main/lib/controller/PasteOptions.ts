@@ -1,7 +1,7 @@
 import { c_oSpecialPasteProps as options } from '#pravik/common/clipboard/codes.ts';
 import { Button } from '../component/Button.ts';
-import { Menu } from '../component/Menu.ts';
-import type { MenuItem } from '../component/MenuItem.ts';
+import { Menu } from '../component/menus/Menu.ts';
+import type { MenuItem } from '../component/menus/MenuItem.ts';
 import { Controller } from '../core/Controller.ts';
 import type { FrameApi } from '../core/engine.ts';
 import { element, html } from '../core/markup.ts';

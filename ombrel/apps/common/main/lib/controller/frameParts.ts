@@ -1,5 +1,5 @@
 // What stands in the frame around the document. A part that is added here appears in every editor that loads its module.
-import type { Menu } from '../component/Menu.ts';
+import type { Menu } from '../component/menus/Menu.ts';
 import type { FrameApi } from '../core/engine.ts';
 import { Registry } from '../core/Registry.ts';
 import type { View } from '../core/View.ts';

@@ -1,6 +1,6 @@
 import { PlaceholderButtonType as Type } from '#pravik/common/base/codes/placeholderButtons.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
-import type { Menu } from '../component/Menu.ts';
+import type { Menu } from '../component/menus/Menu.ts';
 import type { FrameApi } from '../core/engine.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { insertDiagram } from '../view/diagrams/itemCommands.ts';

@@ -1,8 +1,8 @@
 import { c_oVariantTypes, type VariantType } from '#pravik/common/base/codes/variantTypes.ts';
 import type { VariantValue } from '#pravik/common/properties/CVariant.ts';
-import { ComboBox } from '../component/ComboBox.ts';
-import { InputField } from '../component/InputField.ts';
-import { InputFieldBtnCalendar } from '../component/InputFieldBtnCalendar.ts';
+import { ComboBox } from '../component/fields/ComboBox.ts';
+import { InputField } from '../component/fields/InputField.ts';
+import { InputFieldBtnCalendar } from '../component/fields/InputFieldBtnCalendar.ts';
 import { Window } from '../component/Window.ts';
 import { html } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';

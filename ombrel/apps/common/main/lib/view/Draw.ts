@@ -2,8 +2,8 @@ import { BaseView } from '../component/BaseView.ts';
 import type { Button, ButtonOptions } from '../component/Button.ts';
 import type { ButtonColored, ButtonColoredOptions } from '../component/ButtonColored.ts';
 import { addIcons } from '../component/icons/sprite.ts';
-import { Menu } from '../component/Menu.ts';
-import type { MenuItem } from '../component/MenuItem.ts';
+import { Menu } from '../component/menus/Menu.ts';
+import type { MenuItem } from '../component/menus/MenuItem.ts';
 import { texts } from '../util/Locale.ts';
 import type { PaletteColor } from '../util/ThemeColor.ts';
 

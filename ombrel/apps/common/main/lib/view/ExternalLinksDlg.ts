@@ -1,8 +1,8 @@
 import type { kwe_CExternalReference } from '#pravik/common/base/ExternalReferenceBase.ts';
 import { Button } from '../component/Button.ts';
-import { CheckBox } from '../component/CheckBox.ts';
-import { Menu } from '../component/Menu.ts';
-import type { MenuItem } from '../component/MenuItem.ts';
+import { CheckBox } from '../component/fields/CheckBox.ts';
+import { Menu } from '../component/menus/Menu.ts';
+import type { MenuItem } from '../component/menus/MenuItem.ts';
 import { html } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Common } from '../core/namespaces.ts';

@@ -1,6 +1,6 @@
-import { CheckBox, type CheckValue } from '../component/CheckBox.ts';
-import { ComboBox } from '../component/ComboBox.ts';
-import { MetricSpinner, type MetricSpinnerOptions } from '../component/MetricSpinner.ts';
+import { CheckBox, type CheckValue } from '../component/fields/CheckBox.ts';
+import { ComboBox } from '../component/fields/ComboBox.ts';
+import { MetricSpinner, type MetricSpinnerOptions } from '../component/fields/MetricSpinner.ts';
 import { html, type Markup } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Metric } from '../util/Metric.ts';

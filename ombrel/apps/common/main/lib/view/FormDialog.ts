@@ -1,11 +1,11 @@
 import { Button } from '../component/Button.ts';
-import { CheckBox } from '../component/CheckBox.ts';
-import { ComboBox } from '../component/ComboBox.ts';
-import { InputField } from '../component/InputField.ts';
-import { InputFieldBtn } from '../component/InputFieldBtn.ts';
-import { Menu } from '../component/Menu.ts';
-import type { MenuItem } from '../component/MenuItem.ts';
-import { MetricSpinner } from '../component/MetricSpinner.ts';
+import { CheckBox } from '../component/fields/CheckBox.ts';
+import { ComboBox } from '../component/fields/ComboBox.ts';
+import { InputField } from '../component/fields/InputField.ts';
+import { InputFieldBtn } from '../component/fields/InputFieldBtn.ts';
+import { MetricSpinner } from '../component/fields/MetricSpinner.ts';
+import { Menu } from '../component/menus/Menu.ts';
+import type { MenuItem } from '../component/menus/MenuItem.ts';
 import { Window } from '../component/Window.ts';
 import { html } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';

@@ -9,11 +9,11 @@ import {
   oNumFormatCache,
   toLocalCode,
 } from '#pravik/common/numbers/index.ts';
-import type { CheckBox } from '../component/CheckBox.ts';
-import { ComboBox } from '../component/ComboBox.ts';
-import { InputField } from '../component/InputField.ts';
-import { ListView } from '../component/ListView.ts';
-import type { MetricSpinner } from '../component/MetricSpinner.ts';
+import type { CheckBox } from '../component/fields/CheckBox.ts';
+import { ComboBox } from '../component/fields/ComboBox.ts';
+import { InputField } from '../component/fields/InputField.ts';
+import type { MetricSpinner } from '../component/fields/MetricSpinner.ts';
+import { ListView } from '../component/lists/ListView.ts';
 import { DataViewStore, type ItemRecord } from '../component/stores.ts';
 import { html, type Markup } from '../core/markup.ts';
 import { Common } from '../core/namespaces.ts';

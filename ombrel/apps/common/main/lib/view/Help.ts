@@ -1,5 +1,5 @@
 import { BaseView } from '../component/BaseView.ts';
-import { DataViewControl, type DataViewItem } from '../component/DataView.ts';
+import { DataViewControl, type DataViewItem } from '../component/lists/DataView.ts';
 import { DataViewStore, type ItemRecord } from '../component/stores.ts';
 import { Desktop } from '../controller/Desktop.ts';
 import type { FilePanel } from '../controller/frameParts.ts';

@@ -1,4 +1,4 @@
-import { RadioBox } from '../component/RadioBox.ts';
+import { RadioBox } from '../component/fields/RadioBox.ts';
 import { Window } from '../component/Window.ts';
 import { html } from '../core/markup.ts';
 import { Common } from '../core/namespaces.ts';

@@ -1,7 +1,7 @@
 import { BaseView } from '../component/BaseView.ts';
 import { Button, type ButtonOptions } from '../component/Button.ts';
-import { Menu } from '../component/Menu.ts';
-import type { MenuItem } from '../component/MenuItem.ts';
+import { Menu } from '../component/menus/Menu.ts';
+import type { MenuItem } from '../component/menus/MenuItem.ts';
 import { LayoutManager } from '../controller/LayoutManager.ts';
 import { localStorage } from '../core/localStorage.ts';
 import { element, html } from '../core/markup.ts';

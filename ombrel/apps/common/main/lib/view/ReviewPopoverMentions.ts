@@ -1,5 +1,5 @@
-import { Menu } from '../component/Menu.ts';
-import type { MenuItem } from '../component/MenuItem.ts';
+import { Menu } from '../component/menus/Menu.ts';
+import type { MenuItem } from '../component/menus/MenuItem.ts';
 import { element, html } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { type ExternalUser, ExternalUsers } from '../util/ExternalUsers.ts';

@@ -1,6 +1,6 @@
 import { Button, type ButtonOptions } from '../component/Button.ts';
 import { isRTL } from '../component/direction.ts';
-import { InputField } from '../component/InputField.ts';
+import { InputField } from '../component/fields/InputField.ts';
 import { consume, Keys } from '../component/keys.ts';
 import { Window, type WindowOptions } from '../component/Window.ts';
 import { isVisible } from '../core/dom.ts';

@@ -1,8 +1,8 @@
 import { Button, type ButtonOptions } from '../component/Button.ts';
-import { InputField } from '../component/InputField.ts';
+import { InputField } from '../component/fields/InputField.ts';
 import { consume, Keys } from '../component/keys.ts';
-import { Menu } from '../component/Menu.ts';
-import type { MenuItem } from '../component/MenuItem.ts';
+import { Menu } from '../component/menus/Menu.ts';
+import type { MenuItem } from '../component/menus/MenuItem.ts';
 import { Window, type WindowOptions } from '../component/Window.ts';
 import { html } from '../core/markup.ts';
 import { Common } from '../core/namespaces.ts';

@@ -1,7 +1,7 @@
 import { BaseView } from '../component/BaseView.ts';
 import { Button, type ButtonOptions } from '../component/Button.ts';
-import { CheckBox } from '../component/CheckBox.ts';
-import { InputField } from '../component/InputField.ts';
+import { CheckBox } from '../component/fields/CheckBox.ts';
+import { InputField } from '../component/fields/InputField.ts';
 import { consume, Keys } from '../component/keys.ts';
 import { listen } from '../core/dom.ts';
 import { element, html, raw } from '../core/markup.ts';

@@ -1,4 +1,4 @@
-import { InputField, type InputFieldOptions } from '../component/InputField.ts';
+import { InputField, type InputFieldOptions } from '../component/fields/InputField.ts';
 import { Window } from '../component/Window.ts';
 import { html } from '../core/markup.ts';
 import { Common } from '../core/namespaces.ts';

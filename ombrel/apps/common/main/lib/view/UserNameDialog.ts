@@ -1,4 +1,4 @@
-import { InputField } from '../component/InputField.ts';
+import { InputField } from '../component/fields/InputField.ts';
 import { Window } from '../component/Window.ts';
 import { html } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';

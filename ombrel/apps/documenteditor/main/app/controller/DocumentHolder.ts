@@ -1,8 +1,8 @@
 import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices.ts';
 import { MobileTouchContextMenuType, type ViewBox } from '#pravik/common/view/touch/types.ts';
-import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
-import type { SimpleItem } from '../../../../common/main/lib/component/MenuSimple.ts';
+import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import { MenuManager } from '../../../../common/main/lib/component/menus/MenuManager.ts';
+import type { SimpleItem } from '../../../../common/main/lib/component/menus/MenuSimple.ts';
 import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { followEmbeddedContent } from '../../../../common/main/lib/controller/embeddedContent.ts';
 import { type ObjectMenu, objectMenus } from '../../../../common/main/lib/controller/frameParts.ts';

@@ -1,7 +1,7 @@
 import type { DrawingTool, InkPen } from '#pravik/common/api/newDrawingsApi.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
-import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';

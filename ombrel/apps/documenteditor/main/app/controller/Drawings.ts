@@ -1,6 +1,6 @@
 import { c_oKweTypeSelectElement as kinds } from '#pravik/common/base/codes/editorNotices.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { objectMenus } from '../../../../common/main/lib/controller/frameParts.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';

@@ -1,8 +1,8 @@
 import { hdrftr_Footer, hdrftr_Header } from '#pravik/common/base/codes/documentProperties.ts';
 import { align_Center, align_Left, align_Right } from '#pravik/common/base/codes/textFormatting.ts';
 import type { MathTypes } from '#pravik/word/math/equationTemplates.ts';
-import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { answerPlaceholders } from '../../../../common/main/lib/controller/placeholderButtons.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';

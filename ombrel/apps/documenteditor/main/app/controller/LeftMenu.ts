@@ -1,5 +1,5 @@
 import { viewerPage } from '#pravik/common/api/viewerPage.ts';
-import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
+import { MenuManager } from '../../../../common/main/lib/component/menus/MenuManager.ts';
 import { alert } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Desktop } from '../../../../common/main/lib/controller/Desktop.ts';
 import { type FileMode, filePages } from '../../../../common/main/lib/controller/frameParts.ts';

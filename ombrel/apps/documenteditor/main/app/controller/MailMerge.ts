@@ -1,6 +1,6 @@
 import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';

@@ -1,7 +1,7 @@
 import { kwe_CParagraphInd, kwe_CParagraphProperty } from '#pravik/word/interface/paragraphRecords.ts';
-import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
-import type { MetricSpinner } from '../../../../common/main/lib/component/MetricSpinner.ts';
+import type { MetricSpinner } from '../../../../common/main/lib/component/fields/MetricSpinner.ts';
+import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';

@@ -1,7 +1,7 @@
 import type { CMouseMoveData } from '#pravik/common/view/pointer/CMouseMoveData.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { localStorage } from '../../../../common/main/lib/core/localStorage.ts';
 import type { Header } from '../../../../common/main/lib/view/Header.ts';

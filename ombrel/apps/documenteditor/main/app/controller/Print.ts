@@ -1,9 +1,9 @@
 import type { PrintedPage } from '#pravik/common/api/printedPages.ts';
 import { KweBrowser } from '#pravik/common/base/browser.ts';
-import type { InputField } from '../../../../common/main/lib/component/InputField.ts';
+import type { InputField } from '../../../../common/main/lib/component/fields/InputField.ts';
 import { consume, Keys } from '../../../../common/main/lib/component/keys.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';

@@ -6,8 +6,8 @@ import {
 import { CDocumentColumnsProps } from '#pravik/word/sections/CDocumentColumnsProps.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { pageTexts as t } from '../view/pages/texts.ts';

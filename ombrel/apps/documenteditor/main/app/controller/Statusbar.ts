@@ -1,5 +1,5 @@
 import type { kwe_CTextPr } from '#pravik/word/interface/textRecords.ts';
-import type { SimpleItem } from '../../../../common/main/lib/component/MenuSimple.ts';
+import type { SimpleItem } from '../../../../common/main/lib/component/menus/MenuSimple.ts';
 import { SynchronizeTip } from '../../../../common/main/lib/component/SynchronizeTip.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { isVisible } from '../../../../common/main/lib/core/dom.ts';

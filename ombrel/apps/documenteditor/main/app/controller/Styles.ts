@@ -1,7 +1,7 @@
-import type { DataViewControl } from '../../../../common/main/lib/component/DataView.ts';
+import type { DataViewControl } from '../../../../common/main/lib/component/lists/DataView.ts';
 import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { styleTexts as t } from '../view/styles/texts.ts';

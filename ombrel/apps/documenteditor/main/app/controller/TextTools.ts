@@ -1,8 +1,8 @@
 import { c_oKweDropCap } from '#pravik/common/base/codes/textFormatting.ts';
 import { c_oKweChangeTextCaseType as Case } from '#pravik/common/text/textCase.ts';
 import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { info } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import type { TextEditorApi } from '../engine.ts';

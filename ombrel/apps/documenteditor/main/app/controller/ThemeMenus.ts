@@ -1,7 +1,7 @@
 import type { ThemeFonts } from '#pravik/common/api/themeApi.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
-import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import type { FrameApi } from '../../../../common/main/lib/core/engine.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';

@@ -1,6 +1,6 @@
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { Themes } from '../../../../common/main/lib/controller/Themes.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { localStorage } from '../../../../common/main/lib/core/localStorage.ts';

@@ -1,7 +1,7 @@
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import { MenuItem, type MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
-import { MenuSimple, type SimpleItem } from '../../../../common/main/lib/component/MenuSimple.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import { MenuItem, type MenuItemOptions } from '../../../../common/main/lib/component/menus/MenuItem.ts';
+import { MenuSimple, type SimpleItem } from '../../../../common/main/lib/component/menus/MenuSimple.ts';
 import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { advancedTexts } from '../../../../common/main/lib/view/advanced/texts.ts';

@@ -1,5 +1,5 @@
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
-import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import type { FileAction, FileMode, FilePanel } from '../../../../common/main/lib/controller/frameParts.ts';
 import { LaunchController } from '../../../../common/main/lib/controller/LaunchController.ts';
 import { isVisible } from '../../../../common/main/lib/core/dom.ts';

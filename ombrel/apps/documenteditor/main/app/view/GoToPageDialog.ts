@@ -1,4 +1,4 @@
-import { MetricSpinner } from '../../../../common/main/lib/component/MetricSpinner.ts';
+import { MetricSpinner } from '../../../../common/main/lib/component/fields/MetricSpinner.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';

@@ -1,11 +1,11 @@
-import type { LinkPlace } from '#pravik/word/document/documentLinkPlaces.ts';
+import type { LinkPlace } from '#pravik/word/document/commands/documentLinkPlaces.ts';
 import { CHyperlinkProperty } from '#pravik/word/interface/CHyperlinkProperty.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import { choiceButtons } from '../../../../common/main/lib/component/buttonSets.ts';
-import { InputField } from '../../../../common/main/lib/component/InputField.ts';
-import { InputFieldBtn } from '../../../../common/main/lib/component/InputFieldBtn.ts';
+import { InputField } from '../../../../common/main/lib/component/fields/InputField.ts';
+import { InputFieldBtn } from '../../../../common/main/lib/component/fields/InputFieldBtn.ts';
+import { TreeView } from '../../../../common/main/lib/component/lists/TreeView.ts';
 import type { ItemRecord } from '../../../../common/main/lib/component/stores.ts';
-import { TreeView } from '../../../../common/main/lib/component/TreeView.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { completeAddress } from '../../../../common/main/lib/util/completeAddress.ts';
 import { InternalSettings } from '../../../../common/main/lib/util/InternalSettings.ts';

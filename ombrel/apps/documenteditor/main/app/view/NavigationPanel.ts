@@ -1,7 +1,7 @@
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
+import { TreeView } from '../../../../common/main/lib/component/lists/TreeView.ts';
 import type { ItemRecord } from '../../../../common/main/lib/component/stores.ts';
-import { TreeView } from '../../../../common/main/lib/component/TreeView.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 

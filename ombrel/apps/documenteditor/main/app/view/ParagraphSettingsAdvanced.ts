@@ -17,10 +17,10 @@ import {
   kwe_CTextBorder,
 } from '#pravik/word/interface/paragraphRecords.ts';
 import { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
-import { CheckBox } from '../../../../common/main/lib/component/CheckBox.ts';
-import { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
-import { MetricSpinner } from '../../../../common/main/lib/component/MetricSpinner.ts';
-import { RadioBox } from '../../../../common/main/lib/component/RadioBox.ts';
+import { CheckBox } from '../../../../common/main/lib/component/fields/CheckBox.ts';
+import { ComboBox } from '../../../../common/main/lib/component/fields/ComboBox.ts';
+import { MetricSpinner } from '../../../../common/main/lib/component/fields/MetricSpinner.ts';
+import { RadioBox } from '../../../../common/main/lib/component/fields/RadioBox.ts';
 import type { WindowOptions } from '../../../../common/main/lib/component/Window.ts';
 import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';

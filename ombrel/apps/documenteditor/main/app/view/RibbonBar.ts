@@ -1,11 +1,11 @@
 import type { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button, type ButtonOptions } from '../../../../common/main/lib/component/Button.ts';
 import { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
-import { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
-import { ComboBoxFonts } from '../../../../common/main/lib/component/ComboBoxFonts.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { ComboBox } from '../../../../common/main/lib/component/fields/ComboBox.ts';
+import { ComboBoxFonts } from '../../../../common/main/lib/component/fields/ComboBoxFonts.ts';
 import { Mixtbar, type MixtbarOptions, type RibbonTab } from '../../../../common/main/lib/component/Mixtbar.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { LayoutManager } from '../../../../common/main/lib/controller/LayoutManager.ts';
 import type { ShortcutHint } from '../../../../common/main/lib/controller/Shortcuts.ts';
 import { holdsKeyboard } from '../../../../common/main/lib/core/dom.ts';

@@ -1,8 +1,8 @@
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
-import { MenuSimple, type SimpleItem } from '../../../../common/main/lib/component/MenuSimple.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
+import { MenuSimple, type SimpleItem } from '../../../../common/main/lib/component/menus/MenuSimple.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import type { ViewOptions } from '../../../../common/main/lib/core/View.ts';

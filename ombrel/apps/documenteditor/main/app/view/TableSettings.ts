@@ -3,12 +3,12 @@ import { CBorders, kwe_CTextBorder } from '#pravik/word/interface/paragraphRecor
 import { CBackground, CTableProp, CTablePropLook } from '#pravik/word/interface/tableRecords.ts';
 import type { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
-import { CheckBox } from '../../../../common/main/lib/component/CheckBox.ts';
-import { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
-import { DataViewControl } from '../../../../common/main/lib/component/DataView.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
-import type { MetricSpinner } from '../../../../common/main/lib/component/MetricSpinner.ts';
+import { CheckBox } from '../../../../common/main/lib/component/fields/CheckBox.ts';
+import { ComboBox } from '../../../../common/main/lib/component/fields/ComboBox.ts';
+import type { MetricSpinner } from '../../../../common/main/lib/component/fields/MetricSpinner.ts';
+import { DataViewControl } from '../../../../common/main/lib/component/lists/DataView.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { DataViewStore, type ItemRecord } from '../../../../common/main/lib/component/stores.ts';
 import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';

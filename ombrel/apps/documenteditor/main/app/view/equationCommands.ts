@@ -1,8 +1,8 @@
 import type { kwe_spreadsheet_api } from '#pravik/cell/api/kwe_spreadsheet_api.ts';
 import { c_oKweMathInputType as forms } from '#pravik/common/base/codes/equations.ts';
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
-import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { localStorage } from '../../../../common/main/lib/core/localStorage.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 

@@ -1,6 +1,6 @@
 import type { CMathMenuBase } from '#pravik/word/math/menu/CMathMenuBase.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { type EquationApi, equationStateItems } from './equationCommands.ts';
 import { type EquationItem, type EquationProps, equationItems, equationMenus } from './equationItems.ts';
 

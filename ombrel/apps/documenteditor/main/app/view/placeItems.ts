@@ -1,6 +1,6 @@
-import type { ListPlace } from '#pravik/word/document/documentLists.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import type { ListPlace } from '#pravik/word/document/commands/documentLists.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { strings } from '../../../../common/main/lib/util/strings.ts';
 

@@ -1,5 +1,5 @@
 import type { StatisticsRecord } from '#pravik/word/api/statisticsApi.ts';
-import { CheckBox } from '../../../../common/main/lib/component/CheckBox.ts';
+import { CheckBox } from '../../../../common/main/lib/component/fields/CheckBox.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { element, html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';

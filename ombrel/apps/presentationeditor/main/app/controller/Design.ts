@@ -1,8 +1,8 @@
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import type { ButtonOptions } from '../../../../common/main/lib/component/Button.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
-import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { Toolbar } from '../../../../documenteditor/main/app/view/Toolbar.ts';

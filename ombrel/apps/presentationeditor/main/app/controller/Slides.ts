@@ -1,8 +1,8 @@
 import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices.ts';
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
-import { MenuManager } from '../../../../common/main/lib/component/MenuManager.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem, MenuItemOptions } from '../../../../common/main/lib/component/menus/MenuItem.ts';
+import { MenuManager } from '../../../../common/main/lib/component/menus/MenuManager.ts';
 import { objectMenus } from '../../../../common/main/lib/controller/frameParts.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';

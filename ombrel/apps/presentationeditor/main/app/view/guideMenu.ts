@@ -1,6 +1,6 @@
 import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import { MenuItem, type MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import { MenuItem, type MenuItemOptions } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { Metric } from '../../../../common/main/lib/util/Metric.ts';
 

@@ -1,6 +1,6 @@
 import type { MathTypes } from '#pravik/word/math/equationTemplates.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { followObjects } from '../../../../common/main/lib/controller/embeddedContent.ts';
 import { answerPlaceholders } from '../../../../common/main/lib/controller/placeholderButtons.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';

@@ -2,7 +2,7 @@ import type { ColumnContent, FilterValue } from '#pravik/cell/tables/filterRows.
 import { c_oKweSortOptions as Order } from '#pravik/common/base/codes/sorting.ts';
 import { splitSerialDate } from '#pravik/common/numbers/serialDates.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
-import { InputField } from '../../../../common/main/lib/component/InputField.ts';
+import { InputField } from '../../../../common/main/lib/component/fields/InputField.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';

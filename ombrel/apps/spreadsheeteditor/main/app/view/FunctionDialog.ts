@@ -1,7 +1,7 @@
 import type { FunctionPlace } from '#pravik/cell/view/CellEditor.ts';
 import { argumentsUpTo, type FunctionHelp } from '#pravik/cell/view/formulaHelp/functionHelp.ts';
-import { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
-import { InputField } from '../../../../common/main/lib/component/InputField.ts';
+import { ComboBox } from '../../../../common/main/lib/component/fields/ComboBox.ts';
+import { InputField } from '../../../../common/main/lib/component/fields/InputField.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';

@@ -1,7 +1,7 @@
 import type { SortArea } from '#pravik/cell/api/sortingApi.ts';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
-import { CheckBox } from '../../../../common/main/lib/component/CheckBox.ts';
-import { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
+import { CheckBox } from '../../../../common/main/lib/component/fields/CheckBox.ts';
+import { ComboBox } from '../../../../common/main/lib/component/fields/ComboBox.ts';
 import { Window } from '../../../../common/main/lib/component/Window.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';

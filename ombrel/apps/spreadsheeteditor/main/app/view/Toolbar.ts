@@ -1,12 +1,12 @@
 import { c_oKweBorderStyles } from '#pravik/common/base/codes/cellFormatting.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
 import type { ButtonColored } from '../../../../common/main/lib/component/ButtonColored.ts';
-import { ColorMenu } from '../../../../common/main/lib/component/ColorMenu.ts';
-import type { ComboBox } from '../../../../common/main/lib/component/ComboBox.ts';
-import type { ComboBoxFonts } from '../../../../common/main/lib/component/ComboBoxFonts.ts';
+import { ColorMenu } from '../../../../common/main/lib/component/colors/ColorMenu.ts';
+import type { ComboBox } from '../../../../common/main/lib/component/fields/ComboBox.ts';
+import type { ComboBoxFonts } from '../../../../common/main/lib/component/fields/ComboBoxFonts.ts';
 import { addIcons } from '../../../../common/main/lib/component/icons/sprite.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItemOptions } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { type Lockable, lockControls } from '../../../../common/main/lib/util/lockControls.ts';

@@ -1,6 +1,6 @@
 import { c_oKweSelectionType } from '#pravik/cell/base/Range.ts';
-import type { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import type { MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
+import type { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItemOptions } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import type { Api } from '../engine.ts';
 

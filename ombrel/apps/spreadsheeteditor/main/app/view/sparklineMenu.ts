@@ -1,10 +1,10 @@
 import type { SparklineColor } from '#pravik/cell/api/sparklinesApi.ts';
 import type { sparklineGroup } from '#pravik/cell/sparklines/sparklineGroup.ts';
 import { c_oKweSparklineAxisMinMax } from '#pravik/common/base/codes/spreadsheetRules.ts';
-import { ColorMenu } from '../../../../common/main/lib/component/ColorMenu.ts';
-import { DataViewControl } from '../../../../common/main/lib/component/DataView.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
-import { MenuItem, type MenuItemOptions } from '../../../../common/main/lib/component/MenuItem.ts';
+import { ColorMenu } from '../../../../common/main/lib/component/colors/ColorMenu.ts';
+import { DataViewControl } from '../../../../common/main/lib/component/lists/DataView.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
+import { MenuItem, type MenuItemOptions } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { DataViewStore, type ItemRecord } from '../../../../common/main/lib/component/stores.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';

@@ -1,5 +1,5 @@
-import { DataViewControl } from '../../../../common/main/lib/component/DataView.ts';
-import { Menu } from '../../../../common/main/lib/component/Menu.ts';
+import { DataViewControl } from '../../../../common/main/lib/component/lists/DataView.ts';
+import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import { DataViewStore, type ItemRecord } from '../../../../common/main/lib/component/stores.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
 import type { Api } from '../engine.ts';

@@ -1,6 +1,6 @@
 import { type CPlugin, type CPluginVariation, PluginType } from '#pravik/common/plugins/CPlugin.ts';
 import { Plugins as PluginList } from '../../collection/Plugins.ts';
-import type { Menu } from '../../component/Menu.ts';
+import type { Menu } from '../../component/menus/Menu.ts';
 import { SynchronizeTip } from '../../component/SynchronizeTip.ts';
 import { Controller } from '../../core/Controller.ts';
 import type { FrameApi } from '../../core/engine.ts';

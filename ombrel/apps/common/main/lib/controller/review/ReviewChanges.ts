@@ -5,7 +5,7 @@ import { getUserInitials } from '#pravik/common/base/userInitials.ts';
 import { ReviewChanges as ReviewChangeCollection } from '../../collection/ReviewChanges.ts';
 import type { Users } from '../../collection/Users.ts';
 import '../../collection/Users.ts';
-import type { MenuItem } from '../../component/MenuItem.ts';
+import type { MenuItem } from '../../component/menus/MenuItem.ts';
 import { Controller } from '../../core/Controller.ts';
 import { Gateway } from '../../core/Gateway.ts';
 import { localStorage } from '../../core/localStorage.ts';

@@ -1,6 +1,6 @@
 import { c_oKweDisplayModeInReview as modes } from '#pravik/common/base/codes/textFormatting.ts';
 import { methodsOf } from '#pravik/common/base/methods.ts';
-import type { MenuItem } from '../../component/MenuItem.ts';
+import type { MenuItem } from '../../component/menus/MenuItem.ts';
 import { localStorage } from '../../core/localStorage.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { InternalSettings } from '../../util/InternalSettings.ts';

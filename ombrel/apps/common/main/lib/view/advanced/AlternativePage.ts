@@ -1,4 +1,4 @@
-import { InputField } from '../../component/InputField.ts';
+import { InputField } from '../../component/fields/InputField.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { type FieldsDialog, fieldRow } from '../FieldsDialog.ts';
 import { advancedTexts as t } from './texts.ts';

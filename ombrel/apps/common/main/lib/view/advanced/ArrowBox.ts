@@ -1,5 +1,5 @@
 import { LineEndType } from '#pravik/common/base/codes/drawing.ts';
-import { ComboBox, type ComboBoxOptions } from '../../component/ComboBox.ts';
+import { ComboBox, type ComboBoxOptions } from '../../component/fields/ComboBox.ts';
 import type { Drawing } from '../../component/icons/drawing.ts';
 import { addIcons } from '../../component/icons/sprite.ts';
 import type { ItemRecord } from '../../component/stores.ts';

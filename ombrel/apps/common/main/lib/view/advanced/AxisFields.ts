@@ -1,6 +1,6 @@
 import type { CImagePositionH } from '#pravik/common/format/interface/drawingProperties.ts';
-import type { ComboBox } from '../../component/ComboBox.ts';
-import type { MetricSpinner } from '../../component/MetricSpinner.ts';
+import type { ComboBox } from '../../component/fields/ComboBox.ts';
+import type { MetricSpinner } from '../../component/fields/MetricSpinner.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { Metric } from '../../util/Metric.ts';
 import { type Choice, type FieldsDialog, fieldRow, longestLength } from '../FieldsDialog.ts';

@@ -1,7 +1,7 @@
 import { c_oKweValAxUnits as units } from '#pravik/common/base/codes/charts.ts';
 import type { AxisDetails, ChartDetails } from '#pravik/common/charts/commands/chartDetails.ts';
 import { Button } from '../../component/Button.ts';
-import { InputField } from '../../component/InputField.ts';
+import { InputField } from '../../component/fields/InputField.ts';
 import { loadPart } from '../../component/loadPart.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { html, type Markup } from '../../core/markup.ts';

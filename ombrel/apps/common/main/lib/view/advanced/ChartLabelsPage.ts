@@ -1,8 +1,8 @@
 import { c_oKweChartDataLabelsPos as places } from '#pravik/common/base/codes/charts.ts';
 import { automaticPosition, type ChartDetails } from '#pravik/common/charts/commands/chartDetails.ts';
-import type { CheckBox } from '../../component/CheckBox.ts';
-import type { ComboBox } from '../../component/ComboBox.ts';
-import { InputField } from '../../component/InputField.ts';
+import type { CheckBox } from '../../component/fields/CheckBox.ts';
+import type { ComboBox } from '../../component/fields/ComboBox.ts';
+import { InputField } from '../../component/fields/InputField.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { type Choice, type FieldsDialog, fieldRow } from '../FieldsDialog.ts';
 import { chartTexts as t } from './chartTexts.ts';

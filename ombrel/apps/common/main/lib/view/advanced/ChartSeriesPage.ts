@@ -15,10 +15,10 @@ import {
   TRENDLINE_TYPE_POWER,
 } from '#pravik/common/charts/model/constants.ts';
 import { Button } from '../../component/Button.ts';
-import type { CheckBox } from '../../component/CheckBox.ts';
-import type { ComboBox } from '../../component/ComboBox.ts';
-import { InputFieldBtn } from '../../component/InputFieldBtn.ts';
-import type { MetricSpinner } from '../../component/MetricSpinner.ts';
+import type { CheckBox } from '../../component/fields/CheckBox.ts';
+import type { ComboBox } from '../../component/fields/ComboBox.ts';
+import { InputFieldBtn } from '../../component/fields/InputFieldBtn.ts';
+import type { MetricSpinner } from '../../component/fields/MetricSpinner.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { chartData } from '../../util/chartData.ts';

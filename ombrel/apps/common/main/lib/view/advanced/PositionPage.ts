@@ -9,7 +9,7 @@ import {
   CImagePositionV,
   type kwe_CImgProperty,
 } from '#pravik/common/format/interface/drawingProperties.ts';
-import type { CheckBox } from '../../component/CheckBox.ts';
+import type { CheckBox } from '../../component/fields/CheckBox.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import type { Choice, FieldsDialog } from '../FieldsDialog.ts';
 import { type Axis, AxisFields, axisRows, type Place } from './AxisFields.ts';

@@ -1,7 +1,7 @@
 import { c_oKweSizeRelFromH as H, c_oKweSizeRelFromV as V } from '#pravik/common/base/codes/documentDrawings.ts';
 import type { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
-import type { ComboBox } from '../../component/ComboBox.ts';
-import type { MetricSpinner } from '../../component/MetricSpinner.ts';
+import type { ComboBox } from '../../component/fields/ComboBox.ts';
+import type { MetricSpinner } from '../../component/fields/MetricSpinner.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { Metric } from '../../util/Metric.ts';
 import { type Choice, fieldRow } from '../FieldsDialog.ts';

@@ -1,7 +1,7 @@
 import { c_oKweWrapStyle2 } from '#pravik/common/base/codes/documentDrawings.ts';
 import { type kwe_CImgProperty, kwe_CPaddings } from '#pravik/common/format/interface/drawingProperties.ts';
 import { Button } from '../../component/Button.ts';
-import type { MetricSpinner } from '../../component/MetricSpinner.ts';
+import type { MetricSpinner } from '../../component/fields/MetricSpinner.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { wrapStyles } from '../drawing/drawingMenu.ts';
 import { drawingTexts } from '../drawing/texts.ts';

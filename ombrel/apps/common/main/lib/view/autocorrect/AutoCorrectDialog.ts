@@ -1,5 +1,5 @@
-import { CheckBox, type CheckState } from '../../component/CheckBox.ts';
-import { ComboBox } from '../../component/ComboBox.ts';
+import { CheckBox, type CheckState } from '../../component/fields/CheckBox.ts';
+import { ComboBox } from '../../component/fields/ComboBox.ts';
 import { localStorage } from '../../core/localStorage.ts';
 import { html } from '../../core/markup.ts';
 import { Common } from '../../core/namespaces.ts';

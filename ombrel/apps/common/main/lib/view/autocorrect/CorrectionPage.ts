@@ -1,7 +1,7 @@
 import { Button } from '../../component/Button.ts';
 import type { FocusStop } from '../../component/FocusManager.ts';
-import { InputField } from '../../component/InputField.ts';
-import { ListView } from '../../component/ListView.ts';
+import { InputField } from '../../component/fields/InputField.ts';
+import { ListView } from '../../component/lists/ListView.ts';
 import { warning } from '../../component/messageBoxes.ts';
 import { DataViewStore, type ItemRecord } from '../../component/stores.ts';
 import { html } from '../../core/markup.ts';

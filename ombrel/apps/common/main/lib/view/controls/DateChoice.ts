@@ -1,4 +1,4 @@
-import { Calendar } from '../../component/Calendar.ts';
+import { Calendar } from '../../component/fields/Calendar.ts';
 import { element, html } from '../../core/markup.ts';
 import { actionRow } from './actionRow.ts';
 import { controlTexts as t } from './texts.ts';

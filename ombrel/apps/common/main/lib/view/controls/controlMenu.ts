@@ -1,7 +1,7 @@
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
 import type { ControlKind } from '#pravik/word/controls/makeControl.ts';
-import { Menu } from '../../component/Menu.ts';
-import type { MenuItem } from '../../component/MenuItem.ts';
+import { Menu } from '../../component/menus/Menu.ts';
+import type { MenuItem } from '../../component/menus/MenuItem.ts';
 import { openControlSettings } from './openControlSettings.ts';
 import { controlTexts as t } from './texts.ts';
 

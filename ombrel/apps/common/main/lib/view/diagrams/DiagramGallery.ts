@@ -4,7 +4,7 @@ import {
   SmartArtSection,
 } from '#pravik/common/base/codes/smartArtTypes.ts';
 import type { CSmartArtPreviewInfo } from '#pravik/common/smartart/gallery/SmartArtPreviewDrawer.ts';
-import { DataViewControl } from '../../component/DataView.ts';
+import { DataViewControl } from '../../component/lists/DataView.ts';
 import { SeenPictures } from '../../component/seenPictures.ts';
 import { DataViewGroupStore, DataViewStore, type ItemRecord } from '../../component/stores.ts';
 import { Window } from '../../component/Window.ts';

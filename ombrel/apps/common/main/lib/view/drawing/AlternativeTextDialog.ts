@@ -1,5 +1,5 @@
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
-import { InputField } from '../../component/InputField.ts';
+import { InputField } from '../../component/fields/InputField.ts';
 import { Window } from '../../component/Window.ts';
 import { html } from '../../core/markup.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';

@@ -3,8 +3,8 @@ import { c_oKweLayer } from '#pravik/common/interaction/commands/stacking.ts';
 import type { PathOperation } from '#pravik/common/shapes/geometry/PathBoolean.ts';
 import { addIcons } from '../../component/icons/sprite.ts';
 import { loadPart } from '../../component/loadPart.ts';
-import { Menu } from '../../component/Menu.ts';
-import { MenuItem, type MenuItemOptions } from '../../component/MenuItem.ts';
+import { Menu } from '../../component/menus/Menu.ts';
+import { MenuItem, type MenuItemOptions } from '../../component/menus/MenuItem.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { drawingTexts as t } from './texts.ts';
 

@@ -1,8 +1,8 @@
 import { c_oKweWrapStyle2 } from '#pravik/common/base/codes/documentDrawings.ts';
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import { loadPart } from '../../component/loadPart.ts';
-import { Menu } from '../../component/Menu.ts';
-import { MenuItem, type MenuItemOptions } from '../../component/MenuItem.ts';
+import { Menu } from '../../component/menus/Menu.ts';
+import { MenuItem, type MenuItemOptions } from '../../component/menus/MenuItem.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { Registry } from '../../core/Registry.ts';

@@ -1,9 +1,9 @@
 import type { HistoryVersions } from '../../collection/HistoryVersions.ts';
 import { BaseView } from '../../component/BaseView.ts';
 import { Button } from '../../component/Button.ts';
-import { Menu } from '../../component/Menu.ts';
+import { TreeView } from '../../component/lists/TreeView.ts';
+import { Menu } from '../../component/menus/Menu.ts';
 import type { ItemAttributes, ItemRecord } from '../../component/stores.ts';
-import { TreeView } from '../../component/TreeView.ts';
 import { element, html, type Markup } from '../../core/markup.ts';
 import { Common } from '../../core/namespaces.ts';
 import type { ViewOptions } from '../../core/View.ts';

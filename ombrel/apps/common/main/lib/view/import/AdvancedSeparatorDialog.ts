@@ -1,5 +1,5 @@
-import { ComboBox } from '../../component/ComboBox.ts';
-import { InputField } from '../../component/InputField.ts';
+import { ComboBox } from '../../component/fields/ComboBox.ts';
+import { InputField } from '../../component/fields/InputField.ts';
 import { Window } from '../../component/Window.ts';
 import { html } from '../../core/markup.ts';
 import { texts } from '../../util/Locale.ts';

@@ -4,10 +4,10 @@ import { guessSeparators, type NumberSeparators } from '#pravik/common/textImpor
 import { kwe_CTextOptions } from '#pravik/common/textImport/kwe_CTextOptions.ts';
 import { guessDelimiter, readRows } from '#pravik/common/textImport/readRows.ts';
 import { Button } from '../../component/Button.ts';
-import { CheckBox } from '../../component/CheckBox.ts';
-import { ComboBox } from '../../component/ComboBox.ts';
-import { InputField } from '../../component/InputField.ts';
-import { InputFieldBtn } from '../../component/InputFieldBtn.ts';
+import { CheckBox } from '../../component/fields/CheckBox.ts';
+import { ComboBox } from '../../component/fields/ComboBox.ts';
+import { InputField } from '../../component/fields/InputField.ts';
+import { InputFieldBtn } from '../../component/fields/InputFieldBtn.ts';
 import { Window } from '../../component/Window.ts';
 import { html } from '../../core/markup.ts';
 import { Common } from '../../core/namespaces.ts';

@@ -1,4 +1,4 @@
-import { ComboBox, type ComboBoxOptions } from '../../component/ComboBox.ts';
+import { ComboBox, type ComboBoxOptions } from '../../component/fields/ComboBox.ts';
 import type { ItemRecord } from '../../component/stores.ts';
 import { element, html, type Markup } from '../../core/markup.ts';
 import { _BulletTypes } from './bulletTypes.ts';

@@ -1,8 +1,8 @@
 import type { Button, ButtonOptions } from '../../component/Button.ts';
+import { RadioBox } from '../../component/fields/RadioBox.ts';
 import { addIcons } from '../../component/icons/sprite.ts';
-import { Menu } from '../../component/Menu.ts';
-import type { MenuItem } from '../../component/MenuItem.ts';
-import { RadioBox } from '../../component/RadioBox.ts';
+import { Menu } from '../../component/menus/Menu.ts';
+import type { MenuItem } from '../../component/menus/MenuItem.ts';
 import type { SettingGroup } from '../../controller/frameParts.ts';
 import { element, html } from '../../core/markup.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';

@@ -3,8 +3,8 @@ import { type CPluginVariation, PluginType } from '#pravik/common/plugins/CPlugi
 import type { Plugins as PluginList } from '../../collection/Plugins.ts';
 import { BaseView } from '../../component/BaseView.ts';
 import { Button } from '../../component/Button.ts';
-import { Menu } from '../../component/Menu.ts';
-import type { MenuItem } from '../../component/MenuItem.ts';
+import { Menu } from '../../component/menus/Menu.ts';
+import type { MenuItem } from '../../component/menus/MenuItem.ts';
 import { element, html } from '../../core/markup.ts';
 import { Common } from '../../core/namespaces.ts';
 import type { Plugin } from '../../model/Plugin.ts';

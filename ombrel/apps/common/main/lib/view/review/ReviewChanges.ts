@@ -1,8 +1,8 @@
 import { BaseView } from '../../component/BaseView.ts';
 import type { Button, ButtonOptions } from '../../component/Button.ts';
 import { addIcons } from '../../component/icons/sprite.ts';
-import { Menu } from '../../component/Menu.ts';
-import type { MenuItem } from '../../component/MenuItem.ts';
+import { Menu } from '../../component/menus/Menu.ts';
+import type { MenuItem } from '../../component/menus/MenuItem.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { Common } from '../../core/namespaces.ts';
 import { texts } from '../../util/Locale.ts';

@@ -1,11 +1,11 @@
 import { c_oKweChartLegendShowSettings as legends } from '#pravik/common/base/codes/charts.ts';
 import type { ChartSettings } from '#pravik/common/charts/commands/chartSettings.ts';
 import type { CStyleImage } from '#pravik/common/images/CStyleImage.ts';
-import { CheckBox } from '../../component/CheckBox.ts';
-import { ComboBox } from '../../component/ComboBox.ts';
-import { DataViewControl } from '../../component/DataView.ts';
-import { InputField } from '../../component/InputField.ts';
-import { InputFieldBtn } from '../../component/InputFieldBtn.ts';
+import { CheckBox } from '../../component/fields/CheckBox.ts';
+import { ComboBox } from '../../component/fields/ComboBox.ts';
+import { InputField } from '../../component/fields/InputField.ts';
+import { InputFieldBtn } from '../../component/fields/InputFieldBtn.ts';
+import { DataViewControl } from '../../component/lists/DataView.ts';
 import { DataViewStore, type ItemRecord } from '../../component/stores.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';

@@ -1,8 +1,8 @@
 import { c_oKweWrapStyle2 } from '#pravik/common/base/codes/documentDrawings.ts';
 import { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import type { Button } from '../../component/Button.ts';
-import { ComboBox } from '../../component/ComboBox.ts';
-import type { MetricSpinner } from '../../component/MetricSpinner.ts';
+import { ComboBox } from '../../component/fields/ComboBox.ts';
+import type { MetricSpinner } from '../../component/fields/MetricSpinner.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { Metric } from '../../util/Metric.ts';
 import { wrapStyles } from '../drawing/drawingMenu.ts';

@@ -3,11 +3,11 @@ import { kwe_CFillGrad, kwe_CShapeFill } from '#pravik/common/format/interface/f
 import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import type { Button } from '../../component/Button.ts';
 import type { ButtonColored } from '../../component/ButtonColored.ts';
-import { ComboBox } from '../../component/ComboBox.ts';
-import { Menu } from '../../component/Menu.ts';
-import type { MenuItem } from '../../component/MenuItem.ts';
-import { MetricSpinner } from '../../component/MetricSpinner.ts';
-import { type GradientThumb, MultiSliderGradient } from '../../component/MultiSliderGradient.ts';
+import { ComboBox } from '../../component/fields/ComboBox.ts';
+import { MetricSpinner } from '../../component/fields/MetricSpinner.ts';
+import { type GradientThumb, MultiSliderGradient } from '../../component/fields/MultiSliderGradient.ts';
+import { Menu } from '../../component/menus/Menu.ts';
+import type { MenuItem } from '../../component/menus/MenuItem.ts';
 import { element, html, type Markup } from '../../core/markup.ts';
 import { ThemeColor } from '../../util/ThemeColor.ts';
 import { fillTexts as t } from './fillTexts.ts';

@@ -1,7 +1,7 @@
 import type { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import type { Button } from '../../component/Button.ts';
-import { Menu } from '../../component/Menu.ts';
-import type { MenuItem } from '../../component/MenuItem.ts';
+import { Menu } from '../../component/menus/Menu.ts';
+import type { MenuItem } from '../../component/menus/MenuItem.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import type { DrawingCommand } from '../drawing/arrangeMenu.ts';
 import { cropItems, cropTexts, toggleCrop } from './cropMenu.ts';

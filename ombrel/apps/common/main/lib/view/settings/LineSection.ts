@@ -2,7 +2,7 @@ import { c_oDashType, type DashName } from '#pravik/common/base/codes/drawing.ts
 import { kwe_CColor } from '#pravik/common/format/interface/kwe_CColor.ts';
 import { c_oKweStrokeType, kwe_CStroke } from '#pravik/common/format/interface/strokes.ts';
 import type { ButtonColored } from '../../component/ButtonColored.ts';
-import { ComboBox } from '../../component/ComboBox.ts';
+import { ComboBox } from '../../component/fields/ComboBox.ts';
 import { error as showError } from '../../component/messageBoxes.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { Metric } from '../../util/Metric.ts';

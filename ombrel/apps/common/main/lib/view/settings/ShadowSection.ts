@@ -2,7 +2,7 @@ import { kwe_CShadowProperty } from '#pravik/common/format/effects/kwe_CShadowPr
 import { kwe_CShapeProperty } from '#pravik/common/format/interface/shapeProperties.ts';
 import type { Button } from '../../component/Button.ts';
 import type { ButtonColored } from '../../component/ButtonColored.ts';
-import { CheckBox } from '../../component/CheckBox.ts';
+import { CheckBox } from '../../component/fields/CheckBox.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { ThemeColor } from '../../util/ThemeColor.ts';
 import { fillTexts as t } from './fillTexts.ts';

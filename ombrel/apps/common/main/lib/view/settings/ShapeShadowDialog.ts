@@ -1,7 +1,7 @@
 import type { kwe_CShadowProperty } from '#pravik/common/format/effects/kwe_CShadowProperty.ts';
 import { kwe_CShapeProperty } from '#pravik/common/format/interface/shapeProperties.ts';
-import { MetricSpinner } from '../../component/MetricSpinner.ts';
-import { MultiSlider } from '../../component/MultiSlider.ts';
+import { MetricSpinner } from '../../component/fields/MetricSpinner.ts';
+import { MultiSlider } from '../../component/fields/MultiSlider.ts';
 import { Window } from '../../component/Window.ts';
 import { html } from '../../core/markup.ts';
 import { Common } from '../../core/namespaces.ts';

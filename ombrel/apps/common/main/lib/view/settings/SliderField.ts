@@ -1,5 +1,5 @@
-import { MetricSpinner } from '../../component/MetricSpinner.ts';
-import { MultiSlider } from '../../component/MultiSlider.ts';
+import { MetricSpinner } from '../../component/fields/MetricSpinner.ts';
+import { MultiSlider } from '../../component/fields/MultiSlider.ts';
 import { element, html } from '../../core/markup.ts';
 import type { PanelBase, PanelControl } from './PanelBase.ts';
 

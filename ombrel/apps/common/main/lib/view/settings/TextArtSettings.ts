@@ -1,6 +1,6 @@
 import type { kwe_CImgProperty } from '#pravik/common/format/interface/drawingProperties.ts';
 import { kwe_TextArtProperties } from '#pravik/common/format/interface/shapeProperties.ts';
-import { ComboDataView } from '../../component/ComboDataView.ts';
+import { ComboDataView } from '../../component/lists/ComboDataView.ts';
 import type { ItemRecord } from '../../component/stores.ts';
 import { html, type Markup } from '../../core/markup.ts';
 import { texts } from '../../util/Locale.ts';

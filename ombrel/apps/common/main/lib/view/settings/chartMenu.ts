@@ -1,6 +1,6 @@
 import type { kwe_docs_api } from '#pravik/word/api/kwe_docs_api.ts';
-import { DataViewControl } from '../../component/DataView.ts';
-import { Menu } from '../../component/Menu.ts';
+import { DataViewControl } from '../../component/lists/DataView.ts';
+import { Menu } from '../../component/menus/Menu.ts';
 import { SeenPictures } from '../../component/seenPictures.ts';
 import { DataViewGroupStore, DataViewStore, type ItemRecord } from '../../component/stores.ts';
 import { html } from '../../core/markup.ts';

@@ -1,4 +1,4 @@
-import type { MenuItem, MenuItemOptions } from '../../component/MenuItem.ts';
+import type { MenuItem, MenuItemOptions } from '../../component/menus/MenuItem.ts';
 import { texts } from '../../util/Locale.ts';
 import { type DrawingCommand, divider, drawingItem } from '../drawing/arrangeMenu.ts';
 

@@ -1,5 +1,5 @@
-import { Menu } from '../../component/Menu.ts';
-import type { MenuItem } from '../../component/MenuItem.ts';
+import { Menu } from '../../component/menus/Menu.ts';
+import type { MenuItem } from '../../component/menus/MenuItem.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { InternalSettings } from '../../util/InternalSettings.ts';
 import { texts } from '../../util/Locale.ts';

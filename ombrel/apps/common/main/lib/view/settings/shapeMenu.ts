@@ -1,8 +1,8 @@
 import { KweFormat } from '#pravik/common/base/namespaces.ts';
 import { ExecuteNoHistory } from '#pravik/common/history/ExecuteNoHistory.ts';
 import { outlineOf } from '#pravik/common/shapes/geometry/outlineOf.ts';
-import { DataViewShape, type ShapeGroupRecord } from '../../component/DataViewShape.ts';
-import { Menu } from '../../component/Menu.ts';
+import { DataViewShape, type ShapeGroupRecord } from '../../component/lists/DataViewShape.ts';
+import { Menu } from '../../component/menus/Menu.ts';
 import { SeenPictures } from '../../component/seenPictures.ts';
 import { DataViewStore, type ItemRecord } from '../../component/stores.ts';
 import { Model } from '../../core/Model.ts';

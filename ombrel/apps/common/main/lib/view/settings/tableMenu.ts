@@ -1,5 +1,5 @@
 import { DimensionPicker } from '../../component/DimensionPicker.ts';
-import { Menu, type MenuOptions } from '../../component/Menu.ts';
+import { Menu, type MenuOptions } from '../../component/menus/Menu.ts';
 import { html } from '../../core/markup.ts';
 
 /** A menu whose grid chooses the size of a table, with other items below it. */

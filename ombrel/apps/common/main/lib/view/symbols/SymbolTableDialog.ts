@@ -1,6 +1,6 @@
 import type { EditorApiBase } from '#pravik/common/api/EditorApiBase.ts';
-import { ComboBox } from '../../component/ComboBox.ts';
-import { InputField } from '../../component/InputField.ts';
+import { ComboBox } from '../../component/fields/ComboBox.ts';
+import { InputField } from '../../component/fields/InputField.ts';
 import { Keys } from '../../component/keys.ts';
 import { Window } from '../../component/Window.ts';
 import { listen } from '../../core/dom.ts';

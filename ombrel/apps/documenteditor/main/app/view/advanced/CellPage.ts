@@ -1,7 +1,7 @@
 import { vertalignjc_Bottom, vertalignjc_Center, vertalignjc_Top } from '#pravik/common/base/codes/textFormatting.ts';
 import { CMargins, type CTableProp, cellMarginFlags } from '#pravik/word/interface/tableRecords.ts';
-import type { CheckBox, CheckState } from '../../../../../common/main/lib/component/CheckBox.ts';
-import type { MetricSpinner } from '../../../../../common/main/lib/component/MetricSpinner.ts';
+import type { CheckBox, CheckState } from '../../../../../common/main/lib/component/fields/CheckBox.ts';
+import type { MetricSpinner } from '../../../../../common/main/lib/component/fields/MetricSpinner.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
 import { Metric } from '../../../../../common/main/lib/util/Metric.ts';
 import { advancedTexts } from '../../../../../common/main/lib/view/advanced/texts.ts';

@@ -4,7 +4,7 @@ import type { CCore, CoreProps } from '#pravik/common/properties/CCore.ts';
 import type { VariantValue } from '#pravik/common/properties/CVariant.ts';
 import { BaseView } from '../../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
-import { InputField } from '../../../../../common/main/lib/component/InputField.ts';
+import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
 import type { FileMode } from '../../../../../common/main/lib/controller/frameParts.ts';
 import type { FrameApi } from '../../../../../common/main/lib/core/engine.ts';
 import { element, html, type Markup } from '../../../../../common/main/lib/core/markup.ts';

@@ -1,5 +1,5 @@
-import { ComboBox, type ComboBoxOptions } from '../../../../../common/main/lib/component/ComboBox.ts';
 import { isRTL } from '../../../../../common/main/lib/component/direction.ts';
+import { ComboBox, type ComboBoxOptions } from '../../../../../common/main/lib/component/fields/ComboBox.ts';
 import type { ItemRecord } from '../../../../../common/main/lib/component/stores.ts';
 import { Metric } from '../../../../../common/main/lib/util/Metric.ts';
 

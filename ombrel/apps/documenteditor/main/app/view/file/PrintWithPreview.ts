@@ -3,8 +3,8 @@ import { drawOnPaper, type PrintedPage, paperOf } from '#pravik/common/api/print
 import { paintPage } from '#pravik/word/view/PagePictures.ts';
 import { BaseView } from '../../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
-import { ComboBox } from '../../../../../common/main/lib/component/ComboBox.ts';
-import { InputField } from '../../../../../common/main/lib/component/InputField.ts';
+import { ComboBox } from '../../../../../common/main/lib/component/fields/ComboBox.ts';
+import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
 import { element, html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';
 import { pageSizes } from '../toolbar/pageChoices.ts';

@@ -1,4 +1,4 @@
-import { ComboBox, type ComboBoxOptions } from '../../../../../common/main/lib/component/ComboBox.ts';
+import { ComboBox, type ComboBoxOptions } from '../../../../../common/main/lib/component/fields/ComboBox.ts';
 import type { ItemRecord } from '../../../../../common/main/lib/component/stores.ts';
 import { element, html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
 

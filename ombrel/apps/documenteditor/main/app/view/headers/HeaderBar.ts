@@ -1,8 +1,8 @@
 import { hdrftr_Header } from '#pravik/common/base/codes/documentProperties.ts';
 import type { HeaderFooterProps } from '#pravik/word/headers-footers/CHeaderFooterController.ts';
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
-import { Menu } from '../../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../../common/main/lib/component/MenuItem.ts';
+import { Menu } from '../../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../../common/main/lib/component/menus/MenuItem.ts';
 import { element, html } from '../../../../../common/main/lib/core/markup.ts';
 import { headerTexts as t } from './texts.ts';
 

@@ -2,7 +2,7 @@ import { c_oKwePageOrientation, c_oKweSectionBreakType } from '#pravik/common/ba
 import { c_oKweNumberingFormat as formats } from '#pravik/common/base/codes/numberingFormats.ts';
 import type { SectionNumbers } from '#pravik/word/api/pageSetupApi.ts';
 import { CDocumentSectionProps } from '#pravik/word/sections/CDocumentSectionProps.ts';
-import type { MetricSpinner } from '../../../../../common/main/lib/component/MetricSpinner.ts';
+import type { MetricSpinner } from '../../../../../common/main/lib/component/fields/MetricSpinner.ts';
 import { warning } from '../../../../../common/main/lib/component/messageBoxes.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
 import {

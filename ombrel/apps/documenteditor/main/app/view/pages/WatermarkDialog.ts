@@ -7,7 +7,7 @@ import {
 import { kwe_CTextFontFamily, kwe_CTextPr } from '#pravik/word/interface/textRecords.ts';
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
 import { ButtonColored } from '../../../../../common/main/lib/component/ButtonColored.ts';
-import { ComboBox } from '../../../../../common/main/lib/component/ComboBox.ts';
+import { ComboBox } from '../../../../../common/main/lib/component/fields/ComboBox.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
 import { Metric } from '../../../../../common/main/lib/util/Metric.ts';
 import { type PaletteColor, ThemeColor } from '../../../../../common/main/lib/util/ThemeColor.ts';

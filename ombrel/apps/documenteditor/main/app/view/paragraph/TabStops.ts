@@ -7,9 +7,9 @@ import {
 } from '#pravik/common/base/codes/textFormatting.ts';
 import { kwe_CParagraphTabs, type TabStop } from '#pravik/word/interface/paragraphRecords.ts';
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
-import { ComboBox } from '../../../../../common/main/lib/component/ComboBox.ts';
-import { ListView } from '../../../../../common/main/lib/component/ListView.ts';
-import type { MetricSpinner } from '../../../../../common/main/lib/component/MetricSpinner.ts';
+import { ComboBox } from '../../../../../common/main/lib/component/fields/ComboBox.ts';
+import type { MetricSpinner } from '../../../../../common/main/lib/component/fields/MetricSpinner.ts';
+import { ListView } from '../../../../../common/main/lib/component/lists/ListView.ts';
 import {
   DataViewStore,
   type ItemAttributes,

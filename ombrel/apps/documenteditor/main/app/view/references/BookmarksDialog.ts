@@ -1,6 +1,6 @@
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
-import { InputField } from '../../../../../common/main/lib/component/InputField.ts';
-import { ListView } from '../../../../../common/main/lib/component/ListView.ts';
+import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
+import { ListView } from '../../../../../common/main/lib/component/lists/ListView.ts';
 import { DataViewStore, type ItemRecord } from '../../../../../common/main/lib/component/stores.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
 import { FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';

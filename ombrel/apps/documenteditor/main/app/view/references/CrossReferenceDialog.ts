@@ -1,7 +1,7 @@
 import { c_oKweDocumentRefenceToType as To } from '#pravik/word/fields/instructions/referenceInstructions.ts';
 import type { ReferenceKind, ReferenceTarget } from '#pravik/word/references/documentReferences.ts';
-import type { ComboBox } from '../../../../../common/main/lib/component/ComboBox.ts';
-import { ListView } from '../../../../../common/main/lib/component/ListView.ts';
+import type { ComboBox } from '../../../../../common/main/lib/component/fields/ComboBox.ts';
+import { ListView } from '../../../../../common/main/lib/component/lists/ListView.ts';
 import { DataViewStore } from '../../../../../common/main/lib/component/stores.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
 import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';

@@ -1,4 +1,4 @@
-import { ListView } from '../../../../../common/main/lib/component/ListView.ts';
+import { ListView } from '../../../../../common/main/lib/component/lists/ListView.ts';
 import { DataViewStore } from '../../../../../common/main/lib/component/stores.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
 import { LanguageInfo } from '../../../../../common/main/lib/util/LanguageInfo.ts';

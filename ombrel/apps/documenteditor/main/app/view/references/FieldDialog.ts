@@ -1,4 +1,4 @@
-import { InputField } from '../../../../../common/main/lib/component/InputField.ts';
+import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
 import { FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import type { TextEditorApi } from '../../engine.ts';
 import { referencesTexts as t } from './texts.ts';

@@ -1,6 +1,6 @@
 import { fromLocalCode, toLocalCode } from '#pravik/common/numbers/index.ts';
-import { ComboBox } from '../../../../../common/main/lib/component/ComboBox.ts';
-import { InputField } from '../../../../../common/main/lib/component/InputField.ts';
+import { ComboBox } from '../../../../../common/main/lib/component/fields/ComboBox.ts';
+import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
 import { info } from '../../../../../common/main/lib/component/messageBoxes.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
 import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';

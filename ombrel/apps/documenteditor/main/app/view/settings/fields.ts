@@ -1,5 +1,5 @@
-import { CheckBox, type CheckState } from '../../../../../common/main/lib/component/CheckBox.ts';
-import { RadioBox } from '../../../../../common/main/lib/component/RadioBox.ts';
+import { CheckBox, type CheckState } from '../../../../../common/main/lib/component/fields/CheckBox.ts';
+import { RadioBox } from '../../../../../common/main/lib/component/fields/RadioBox.ts';
 
 const slotIn = (place: HTMLElement): HTMLElement => place.appendChild(document.createElement('div'));
 

@@ -1,6 +1,6 @@
 import { type CultureInfo, g_aCultureInfos } from '#pravik/common/numbers/cultureTable.ts';
-import { ComboBox } from '../../../../../common/main/lib/component/ComboBox.ts';
-import { InputField } from '../../../../../common/main/lib/component/InputField.ts';
+import { ComboBox } from '../../../../../common/main/lib/component/fields/ComboBox.ts';
+import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
 import { chooseCulture, readCulture } from '../../../../../common/main/lib/controller/culture.ts';
 import type { FrameApi } from '../../../../../common/main/lib/core/engine.ts';
 import { element, html } from '../../../../../common/main/lib/core/markup.ts';

@@ -1,4 +1,4 @@
-import { InputField } from '../../../../../common/main/lib/component/InputField.ts';
+import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
 import { loadPart } from '../../../../../common/main/lib/component/loadPart.ts';
 import type { ActionEntry, Shortcuts } from '../../../../../common/main/lib/controller/Shortcuts.ts';
 import { runningApplication } from '../../../../../common/main/lib/core/Application.ts';

@@ -1,5 +1,5 @@
 import { Button } from '../../../../../common/main/lib/component/Button.ts';
-import { InputField } from '../../../../../common/main/lib/component/InputField.ts';
+import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
 import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import type { TextEditorApi } from '../../engine.ts';

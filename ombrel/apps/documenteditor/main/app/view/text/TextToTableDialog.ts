@@ -1,6 +1,6 @@
 import { c_oKweTextToTableSeparator as Separator } from '#pravik/common/base/codes/textFormatting.ts';
 import type { CKweTextToTableProperties } from '#pravik/word/interface/CKweTextToTableProperties.ts';
-import type { MetricSpinner } from '../../../../../common/main/lib/component/MetricSpinner.ts';
+import type { MetricSpinner } from '../../../../../common/main/lib/component/fields/MetricSpinner.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
 import { type Choice, FieldsDialog, fieldRow } from '../../../../../common/main/lib/view/FieldsDialog.ts';
 import type { TextEditorApi } from '../../engine.ts';

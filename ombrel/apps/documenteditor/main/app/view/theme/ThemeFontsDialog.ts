@@ -1,5 +1,5 @@
 import type { ThemeFonts } from '#pravik/common/api/themeApi.ts';
-import { ComboBox } from '../../../../../common/main/lib/component/ComboBox.ts';
+import { ComboBox } from '../../../../../common/main/lib/component/fields/ComboBox.ts';
 import { Window } from '../../../../../common/main/lib/component/Window.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../../common/main/lib/core/NotificationCenter.ts';

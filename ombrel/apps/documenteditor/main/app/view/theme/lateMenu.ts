@@ -1,5 +1,5 @@
 import { loadPart } from '../../../../../common/main/lib/component/loadPart.ts';
-import { Menu } from '../../../../../common/main/lib/component/Menu.ts';
+import { Menu } from '../../../../../common/main/lib/component/menus/Menu.ts';
 
 /** A menu that is filled whenever it opens, by code that comes with the first time. */
 export function lateMenu(cls: string, load: () => Promise<(menu: Menu) => void>): Menu {

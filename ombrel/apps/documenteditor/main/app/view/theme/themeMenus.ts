@@ -1,7 +1,7 @@
 import type { CKweColorScheme } from '#pravik/common/format/theme/userColorSchemes.ts';
 import { familyOf } from '../../../../../common/main/lib/component/fontFaces.ts';
-import type { Menu } from '../../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem, MenuItemOptions } from '../../../../../common/main/lib/component/MenuItem.ts';
+import type { Menu } from '../../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem, MenuItemOptions } from '../../../../../common/main/lib/component/menus/MenuItem.ts';
 import type { FrameApi } from '../../../../../common/main/lib/core/engine.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
 import { texts } from '../../../../../common/main/lib/util/Locale.ts';

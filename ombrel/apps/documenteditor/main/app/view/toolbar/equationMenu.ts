@@ -1,6 +1,6 @@
 import type { MathGroup, MathTypes } from '#pravik/word/math/equationTemplates.ts';
-import { DataViewControl } from '../../../../../common/main/lib/component/DataView.ts';
-import { Menu } from '../../../../../common/main/lib/component/Menu.ts';
+import { DataViewControl } from '../../../../../common/main/lib/component/lists/DataView.ts';
+import { Menu } from '../../../../../common/main/lib/component/menus/Menu.ts';
 import { SeenPictures } from '../../../../../common/main/lib/component/seenPictures.ts';
 import { DataViewGroupStore, DataViewStore, type ItemRecord } from '../../../../../common/main/lib/component/stores.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';

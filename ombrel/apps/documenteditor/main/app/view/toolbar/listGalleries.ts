@@ -1,6 +1,6 @@
-import { DataViewControl } from '../../../../../common/main/lib/component/DataView.ts';
-import { Menu } from '../../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem } from '../../../../../common/main/lib/component/MenuItem.ts';
+import { DataViewControl } from '../../../../../common/main/lib/component/lists/DataView.ts';
+import { Menu } from '../../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem } from '../../../../../common/main/lib/component/menus/MenuItem.ts';
 import { DataViewStore, type ItemRecord } from '../../../../../common/main/lib/component/stores.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
 

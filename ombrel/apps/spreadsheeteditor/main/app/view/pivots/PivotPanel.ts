@@ -1,7 +1,7 @@
 import type { PivotSettings } from '#pravik/cell/pivots/arrangePivot.ts';
-import { InputField } from '../../../../../common/main/lib/component/InputField.ts';
-import { Menu } from '../../../../../common/main/lib/component/Menu.ts';
-import type { MenuItem, MenuItemOptions } from '../../../../../common/main/lib/component/MenuItem.ts';
+import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
+import { Menu } from '../../../../../common/main/lib/component/menus/Menu.ts';
+import type { MenuItem, MenuItemOptions } from '../../../../../common/main/lib/component/menus/MenuItem.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
 import { strings } from '../../../../../common/main/lib/util/strings.ts';
 import { PanelBase } from '../../../../../common/main/lib/view/settings/PanelBase.ts';

@@ -1,4 +1,4 @@
-import { InputField } from '../../../../../common/main/lib/component/InputField.ts';
+import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
 import { warning } from '../../../../../common/main/lib/component/messageBoxes.ts';
 import { Window } from '../../../../../common/main/lib/component/Window.ts';
 import { html } from '../../../../../common/main/lib/core/markup.ts';

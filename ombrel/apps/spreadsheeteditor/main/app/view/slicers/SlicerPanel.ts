@@ -1,7 +1,7 @@
 import type { SlicerSettings } from '#pravik/cell/slicers/slicerSettings.ts';
-import { CheckBox } from '../../../../../common/main/lib/component/CheckBox.ts';
-import { ComboBox } from '../../../../../common/main/lib/component/ComboBox.ts';
-import { InputField } from '../../../../../common/main/lib/component/InputField.ts';
+import { CheckBox } from '../../../../../common/main/lib/component/fields/CheckBox.ts';
+import { ComboBox } from '../../../../../common/main/lib/component/fields/ComboBox.ts';
+import { InputField } from '../../../../../common/main/lib/component/fields/InputField.ts';
 import { html, type Markup } from '../../../../../common/main/lib/core/markup.ts';
 import { strings } from '../../../../../common/main/lib/util/strings.ts';
 import { PanelBase, row } from '../../../../../common/main/lib/view/settings/PanelBase.ts';

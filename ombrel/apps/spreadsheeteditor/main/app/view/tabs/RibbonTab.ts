@@ -1,4 +1,4 @@
-import type { Menu } from '../../../../../common/main/lib/component/Menu.ts';
+import type { Menu } from '../../../../../common/main/lib/component/menus/Menu.ts';
 import type { Markup } from '../../../../../common/main/lib/core/markup.ts';
 import { group, line, panel } from '../../../../../documenteditor/main/app/view/toolbar/panels.ts';
 import type { Api } from '../../engine.ts';

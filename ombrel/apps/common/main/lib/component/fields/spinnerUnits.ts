@@ -1,0 +1,40 @@
+// The units that people type after a number, and how they turn into each other.
+import { Metric } from '../../util/Metric.ts';
+
+const millimetres: Readonly<Record<string, readonly [factor: number, decimals: number | undefined]>> = {
+  cm: [10, 6],
+  см: [10, 6],
+  pt: [25.4 / 72, 3],
+  пт: [25.4 / 72, 3],
+  '"': [25.4, 3],
+  pc: [25.4 / 6, 6],
+  mm: [1, undefined],
+  мм: [1, undefined],
+};
+const seconds: Readonly<Record<string, number>> = { s: 1, сек: 1, ms: 0.001, мс: 0.001 };
+
+const unitAtEnd = /(px|em|%|en|ex|pt|"|cm|mm|pc|s|ms|см|мм|пт|сек|мс)$/i;
+
+/** The known unit that ends a text, in lower case. */
+export const unitOf = (text: string): string | undefined => unitAtEnd.exec(text)?.[1]?.toLowerCase();
+
+export const round = (value: number, decimals: number): number => Number(value.toFixed(decimals));
+
+function lengthUnit(unit: string): (typeof millimetres)[string] | undefined {
+  // The display units may have translated names.
+  const name = unit === Metric.txtCm ? 'cm' : unit === Metric.txtPt ? 'pt' : unit;
+  return Object.hasOwn(millimetres, name) ? millimetres[name] : undefined;
+}
+
+const timeUnit = (unit: string): number | undefined => seconds[unit.toLowerCase()];
+
+/** Pixels, percents and the like have no lengths: they stay as they are. */
+export function convertUnit(value: number, fromUnit: string, toUnit: string): number {
+  const [fromTime, toTime] = [timeUnit(fromUnit), timeUnit(toUnit)];
+  if (fromTime && toTime) return round((value * fromTime) / toTime, 6);
+  const [from, to] = [lengthUnit(fromUnit), lengthUnit(toUnit)];
+  if (!from || !to) return value;
+  const [factor, decimals] = to;
+  const result = (value * from[0]) / factor;
+  return decimals === undefined ? result : round(result, decimals);
+}

@@ -1,0 +1,186 @@
+import type { BlockElement } from '../../../word/document/documentServices.ts';
+import { CTableMargins } from '../../../word/properties/CTableMargins.ts';
+import { CTableMeasurement } from '../../../word/properties/CTableMeasurement.ts';
+import { CTable } from '../../../word/table/CTable.ts';
+import type { CTableCell } from '../../../word/table/CTableCell.ts';
+import { CTableRow } from '../../../word/table/CTableRow.ts';
+import {
+  align_Center,
+  align_Right,
+  tblwidth_Mm,
+  vertalignjc_Bottom,
+  vertalignjc_Center,
+  vmerge_Continue,
+  vmerge_Restart,
+} from '../../base/codes/textFormatting.ts';
+import { methodsOf } from '../../base/methods.ts';
+import { g_dKoef_pix_to_mm } from '../../base/units.ts';
+import type { PasteProcessor } from '../PasteProcessor.ts';
+import { _ParseColor, type CssColor, valueToMm } from './cssValues.ts';
+
+interface GridCell {
+  element: HTMLTableCellElement;
+  column: number;
+  span: number;
+  /** A cell that goes on from the row above. */
+  isContinued: boolean;
+  rows: number;
+}
+
+const mostColumns = 63;
+const narrowest = 4;
+
+const sides = [
+  ['top', 'Top', 0],
+  ['right', 'Right', 1],
+  ['bottom', 'Bottom', 2],
+  ['left', 'Left', 3],
+] as const;
+
+/** The cells by rows; a cell over several rows is in each of them. */
+function gridOf(rows: readonly HTMLTableRowElement[]): GridCell[][] {
+  const grid: GridCell[][] = rows.map(() => []);
+  for (const [index, row] of rows.entries()) {
+    let column = 0;
+    const taken = (at: number): GridCell | undefined =>
+      grid[index]!.find((cell) => cell.column <= at && at < cell.column + cell.span);
+    for (const element of Array.from(row.cells)) {
+      for (let above = taken(column); above; above = taken(column)) column = above.column + above.span;
+      if (column >= mostColumns) break;
+      const span = Math.max(1, Math.min(element.colSpan, mostColumns - column));
+      const count = Math.max(1, Math.min(element.rowSpan || rows.length - index, rows.length - index));
+      for (let below = 0; below < count; below++)
+        grid[index + below]!.push({ element, column, span, isContinued: below > 0, rows: count });
+      column += span;
+    }
+    grid[index]!.sort((first, second) => first.column - second.column);
+  }
+  return grid;
+}
+
+/** The widths of the columns as the browser has laid them out. */
+function widthsOf(grid: readonly (readonly GridCell[])[]): number[] {
+  const count = grid.flat().reduce((most, { column, span }) => Math.max(most, column + span), 0);
+  const widths = Array.from<number>({ length: count }).fill(0);
+  const cells = grid.flat().sort((first, second) => first.span - second.span);
+  for (const { element, column, span } of cells) {
+    if (widths.indexOf(0, column) < 0 || widths.indexOf(0, column) >= column + span) continue;
+    const width = element.getBoundingClientRect().width * g_dKoef_pix_to_mm;
+    const own = widths.slice(column, column + span);
+    const missing = own.filter((one) => one === 0).length;
+    const rest = width - own.reduce((sum, one) => sum + one, 0);
+    for (let at = column; at < column + span; at++) if (!widths[at]) widths[at] = Math.max(narrowest, rest / missing);
+  }
+  return widths.map((width) => width || narrowest);
+}
+
+/** Tables of HTML. */
+export const htmlTables = methodsOf<PasteProcessor>()({
+  readTable(element: HTMLTableElement): void {
+    this.endParagraph();
+    const rows = Array.from(element.rows).filter((row) => row.cells.length > 0);
+    const grid = gridOf(rows);
+    const natural = widthsOf(grid);
+    const total = natural.reduce((sum, one) => sum + one, 0);
+    if (rows.length === 0 || total === 0) return;
+    if (element.caption) this.readBlock(element.caption, { css: {} });
+    const room = this.dMaxWidth || this.columnSize().W;
+    const scale = total > room ? room / total : 1;
+    const widths = natural.map((width) => width * scale);
+    const table = new CTable(this.oLogicDocument.DrawingDocument, this.owner, true, 0, 0, widths, this.isPresentation);
+    // Nobody asks for the cells of these before all is read.
+    const canWait = this.owner === this.oDocument && this.takesTables;
+    for (const [index, cells] of grid.entries()) {
+      const read = (): void => this.readRow(table, index, rows[index]!, cells, widths);
+      if (canWait) this.openRows.push(read);
+      else read();
+    }
+    this.applyTableLook(table, element, total * scale);
+    const blocks: BlockElement[] = this.takesTables ? [table] : this._convertTableToText(table);
+    this.aContent.push(...blocks);
+    this.addedCount++;
+  },
+
+  applyTableLook(table: CTable, element: HTMLTableElement, width: number): void {
+    table.Set_TableW(tblwidth_Mm, width);
+    const computed = this._getComputedStyle(element);
+    const align = element.getAttribute('align') ?? '';
+    if (align === 'center' || (computed?.marginLeft === computed?.marginRight && element.style.marginLeft === 'auto'))
+      table.Pr.Jc = align_Center;
+    else if (align === 'right') table.Pr.Jc = align_Right;
+    // The cells say everything themselves.
+    table.Pr.TableCellMar = new CTableMargins();
+    for (const [, side] of sides) table.Pr.TableCellMar[side] = new CTableMeasurement(tblwidth_Mm, 0);
+  },
+
+  readRow(
+    table: CTable,
+    index: number,
+    element: HTMLTableRowElement,
+    cells: readonly GridCell[],
+    widths: readonly number[],
+  ): void {
+    const row = table.private_AddRow(index, 0, true, new CTableRow(table, cells.length));
+    const ground = this.groundOf(element);
+    let end = 0;
+    for (const [at, { element: source, column, span, isContinued, rows }] of cells.entries()) {
+      const cell = row.Content[at]!;
+      if (at === 0 && column > 0) row.Set_Before(column, undefined);
+      const width = widths.slice(column, column + span).reduce((sum, one) => sum + one, 0);
+      this.applyCellLook(cell, source, ground);
+      if (span > 1) cell.SetGridSpan(span);
+      if (rows > 1) cell.SetVMerge(isContinued ? vmerge_Continue : vmerge_Restart);
+      cell.SetW(new CTableMeasurement(tblwidth_Mm, width));
+      if (!isContinued) this.readCell(cell, source, width);
+      if (cell.Content.IsEmpty()) this.leaveNoSpace(cell.Content.GetFirstParagraph()!);
+      end = column + span;
+    }
+    if (end < widths.length) row.Set_After(widths.length - end, undefined);
+    if (element.parentElement?.nodeName === 'THEAD') row.SetHeader(true);
+  },
+
+  readCell(cell: CTableCell, element: HTMLTableCellElement, width: number): void {
+    const { dMaxWidth } = this;
+    this.dMaxWidth = Math.max(narrowest, width - 4);
+    cell.Content.TakeContent(this.readInto(cell.Content, () => this.readChildren(element, { css: {} })) as never[]);
+    this.dMaxWidth = dMaxWidth;
+  },
+
+  /** Most cells of a table look the same: what was read for one holds for its likes. */
+  applyCellLook(cell: CTableCell, element: HTMLTableCellElement, rowGround: CssColor | null): void {
+    const computed = this._getComputedStyle(element);
+    if (!computed) return;
+    const ground = _ParseColor(this._getStyle(element, computed, 'background-color')) ?? rowGround;
+    const { borderStyle, borderWidth, borderColor, padding, verticalAlign: align } = computed;
+    const own = element.getAttribute('style');
+    const look = [borderStyle, borderWidth, borderColor, padding, align, ground?.r, ground?.g, ground?.b, own].join();
+    const known = this.cellLooks.get(look);
+    if (known) {
+      cell.Set_Pr(known.Copy());
+      return;
+    }
+    if (ground) cell.Pr.Shd = this.shadeOf(ground);
+    for (const [side, capital, number] of sides) {
+      const border = this._ExecuteBorder(computed, element, side, capital, false, this.isPresentation);
+      if (border) cell.SetBorder(border, number);
+    }
+    const margins = new CTableMargins();
+    for (const [side, capital] of sides) {
+      const padding = valueToMm(computed.getPropertyValue(`padding-${side}`)) ?? 0;
+      margins[capital] = new CTableMeasurement(tblwidth_Mm, padding);
+    }
+    cell.Set_Margins(margins);
+    if (align === 'middle') cell.Set_VAlign(vertalignjc_Center);
+    else if (align === 'bottom') cell.Set_VAlign(vertalignjc_Bottom);
+    this.cellLooks.set(look, cell.Pr.Copy());
+  },
+
+  /** What a cell without a ground of its own shows: that of its row or of its table. */
+  groundOf(row: Element): CssColor | null {
+    for (let node: Element | null = row; node; node = node.parentElement) {
+      const ground = _ParseColor(this._getStyle(node, this._getComputedStyle(node), 'background-color'));
+      if (ground || /^table$/i.test(node.nodeName)) return ground;
+    }
+    return null;
+  },
+});

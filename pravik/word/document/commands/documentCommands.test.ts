@@ -1,0 +1,323 @@
+import { afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+import { paragraphs, shown } from '../../../../tests/editing.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { table } from '../../../../tests/tables.ts';
+import { doc, layoutOf, p } from '../../../../tests/wordDocument.ts';
+import { c_oKweSectionBreakType, hdrftr_Footer } from '../../../common/base/codes/documentProperties.ts';
+import { History, setEditor, setHistory } from '../../../common/base/globals.ts';
+import type { EditorApi } from '../../../common/base/services.ts';
+import { CDocumentRenderer } from '../../../common/graphics/print/CDocumentRenderer.ts';
+import { CHistory } from '../../../common/history/CHistory.ts';
+import { CSearchSettings } from '../../../common/search/CSearchSettings.ts';
+import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
+import { CCommentData } from '../../annotations/CCommentData.ts';
+import '../../index.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import { ParaTextPr } from '../../properties/ParaTextPr.ts';
+import { CRunFootnoteReference } from '../../run/elements/noteReferences.ts';
+import { SectPr } from '../../sections/SectPr.ts';
+import type { CDrawingDocument } from '../../view/CDrawingDocument.ts';
+import type { CDocument } from '../CDocument.ts';
+
+beforeAll(useFontPack);
+afterEach(() => setEditor(null));
+
+function open(...parts: Parameters<typeof doc>): CDocument {
+  const document = doc(...parts);
+  document.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(document));
+  document.MoveCursorToStartOfDocument();
+  return document;
+}
+
+/** The element with the cursor is put there, and the cursor at its start or end. */
+function goTo(document: CDocument, index: number, isEnd = false): void {
+  document.RemoveSelection();
+  document.CurPos.ContentPos = index;
+  if (isEnd) document.Content[index]!.MoveCursorToEndPos(false);
+  else document.Content[index]!.MoveCursorToStartPos(false);
+}
+
+/** The layout, which a fresh one must equal. */
+function laidOut(document: CDocument): string[] {
+  while (document.FullRecalc.Continue) document.step();
+  const layout = layoutOf(document);
+  document.RecalculateAllAtOnce(true);
+  expect(layoutOf(document)).toEqual(layout);
+  return layout;
+}
+
+const section = (): SectPr => {
+  const sectPr = new SectPr();
+  sectPr.SetPageSize(60, 40);
+  sectPr.SetPageMargins(0, 0, 0, 0);
+  return sectPr;
+};
+
+describe('commands', () => {
+  test('one that fails leaves the text as it was, and tells so; the next one works', () => {
+    const document = open([100, 100], p('one'), p('two'));
+    const sendEvent = vi.fn();
+    setEditor({ sendEvent } as unknown as EditorApi);
+    document.EnterText('a');
+    const fail = (): boolean =>
+      document.edit(0, () => {
+        document.edit(0, () => void document.onTarget('EnterText', 'b'));
+        document.changeDrawings(0, () => {
+          throw new Error('lost');
+        });
+      });
+    expect(fail).toThrow('lost');
+    expect(sendEvent.mock.calls.filter(([name]) => name === 'kwe_onError')).toHaveLength(1);
+    expect(shown(document)).toBe('a^one/two');
+    document.EnterText('c');
+    expect(shown(document)).toBe('ac^one/two');
+    document.Document_Undo();
+    expect([shown(document), (History as CHistory).Can_Redo()]).toEqual(['^one/two', true]);
+  });
+
+  test('an undo that fails does not keep others from working', () => {
+    const document = open([100, 100], p('one'));
+    document.EnterText('a');
+    document.AddNewParagraph();
+    vi.spyOn((History as CHistory).Points.at(-1)!.Items[0]!.Data!, 'Undo').mockImplementation(() => {
+      throw new Error('lost');
+    });
+    expect(() => document.Document_Undo()).toThrow('lost');
+    document.Document_Undo();
+    document.EnterText('b');
+    expect(document.GetText()).toContain('b');
+    expect(document.GetText()).not.toContain('a');
+  });
+
+  test('a deleted table leaves the pages, and comes back with undo', () => {
+    const document = open([60, 20], p('one'), table([60], [['a'], ['b'], ['c'], ['d']]), p('two'));
+    const before = layoutOf(document);
+    document.edit(0, () => document.RemoveFromContent(1, 1));
+    expect(laidOut(document)).toEqual(['0.0 0:0-0 1:0-0']);
+    document.Document_Undo();
+    expect(laidOut(document)).toEqual(before);
+  });
+
+  test('Enter at the end of a section stays in it, and the next one keeps its own headers', () => {
+    const document = open(
+      [60, 40],
+      p('one', (paragraph) => paragraph.Set_SectionPr(section())),
+      p('two'),
+    );
+    document.createHdrFtr(document.SectionsInfo.GetSectPrByIndex(0)!, 1, false, false);
+    document.RecalculateAllAtOnce(true);
+    goTo(document, 0, true);
+    document.AddNewParagraph();
+    expect(laidOut(document)).toEqual(['0.0 0:0-0 1:0-0', '1.0 2:0-0']);
+    expect(document.GetFinalSectPr().IsAllHdrFtrNull()).toBe(true);
+    document.Document_Undo();
+    expect(laidOut(document)).toEqual(['0.0 0:0-0', '1.0 1:0-0']);
+  });
+
+  test('the section with the cursor is that of its paragraph, also for notes', () => {
+    const document = open(
+      [60, 80],
+      p('one', (paragraph) => paragraph.Set_SectionPr(section())),
+      p('two'),
+    );
+    document.SectPr.SetPageSize(60, 40);
+    document.SectPr.Set_Type(c_oKweSectionBreakType.Continuous);
+    const note = document.Footnotes.CreateFootnote();
+    const run = paragraphs(document)[1]!.createRun();
+    run.AddToContent(0, new CRunFootnoteReference(note));
+    paragraphs(document)[1]!.AddToContent(0, run);
+    document.RecalculateAllAtOnce(true);
+    expect(document.Pages).toHaveLength(1);
+    const first = document.SectionsInfo.GetSectPrByIndex(0);
+    expect(document.GetCurrentSectPr() === first).toBe(true);
+    goTo(document, 1);
+    expect(document.GetCurrentSectPr() === document.SectPr).toBe(true);
+    goTo(document, 0);
+    document.Footnotes.Set_CurrentElement(false, 0, note);
+    expect(document.GetCurrentSectPr() === document.SectPr).toBe(true);
+  });
+});
+
+describe('the view', () => {
+  const watch = (document: CDocument): string[] => {
+    const calls: string[] = [];
+    document.DrawingDocument = new Proxy(
+      {},
+      { get: (_, name) => (name === 'm_oLogicDocument' ? document : () => void calls.push(String(name))) },
+    ) as CDrawingDocument;
+    return calls;
+  };
+
+  test('follows the cursor, as soon as its page is laid out', async () => {
+    const document = open([60, 8], ...Array.from({ length: 70 }, () => p('one')));
+    const calls = watch(document);
+    document.MoveCursorToEndPos();
+    expect(calls.splice(0)).toContain('scrollToTarget');
+    document.EnterText('a');
+    expect(calls.splice(0)).toContain('scrollToTarget');
+    document.RecalculateFromStart();
+    document.MoveCursorToEndPos();
+    expect([document.FullRecalc.Continue, calls.includes('scrollToTarget')]).toEqual([true, false]);
+    await vi.waitUntil(() => !document.FullRecalc.Continue, { timeout: 10_000 });
+    expect(calls).toContain('scrollToTarget');
+    // What it has still to tell is not for the next test.
+    document.DrawingDocument = null;
+  });
+
+  test('keys lead through pages that are half empty, and past text that found no room on its page', () => {
+    const isBroken = (paragraph: Paragraph): void => void (paragraph.Pr.PageBreakBefore = true);
+    const isWhole = (paragraph: Paragraph): void => void (paragraph.Pr.KeepLines = true);
+    const lines = Array.from({ length: 7 }, () => p('line'));
+    const document = open([60, 40], p('one'), p('two', isBroken), ...lines, p('word '.repeat(30), isWhole), p('end'));
+    expect(paragraphs(document).some(({ Pages }) => Pages.length > 1 && Pages[0]!.EndLine < 0)).toBe(true);
+    document.DrawingDocument = new Proxy({}, { get: () => () => 20 }) as CDrawingDocument;
+    const last = document.Content.length - 1;
+    const press = (name: 'MoveCursorPageDown' | 'MoveCursorPageUp' | 'MoveCursorDown' | 'MoveCursorUp'): number => {
+      for (let count = 0; count < 30; count++) document[name]();
+      return document.CurPos.ContentPos;
+    };
+    expect([press('MoveCursorPageDown'), press('MoveCursorPageUp')]).toEqual([last, 0]);
+    expect([press('MoveCursorDown'), press('MoveCursorUp')]).toEqual([last, 0]);
+  });
+
+  test('is told what holds at the cursor once, however fast the keys come', async () => {
+    const document = open([100, 100], p('one'));
+    watch(document);
+    const sendEvent = vi.fn();
+    setEditor({ sendEvent } as unknown as EditorApi);
+    for (const letter of 'abc') document.EnterText(letter);
+    const told = (): number => sendEvent.mock.calls.filter(([name]) => name === 'kwe_onTextPr').length;
+    await vi.waitUntil(told);
+    expect(told()).toBe(1);
+  });
+});
+
+const keys = (keyCode: number, held: string): EditorKeyEvent => ({
+  keyCode,
+  ctrlKey: true,
+  altKey: true,
+  getModifierState: (key) => key === held,
+  preventDefault: () => {},
+});
+
+test('a key that types the third letter of others is no command', () => {
+  const document = open([100, 100], p('one two'));
+  const letterE = 69;
+  expect(document.OnKeyDown(keys(letterE, 'AltGraph'))).toBe(false);
+  expect(document.OnKeyDown(keys(letterE, 'Control'))).toBe(true);
+  const backspace = 8;
+  document.OnKeyDown(keys(backspace, 'AltGraph'));
+  expect(shown(document)).toBe('^one two');
+});
+
+test('text without formatting of its own has the style of its place', () => {
+  const document = open([100, 100], p('one'));
+  document.Styles = Object.assign(Object.create(document.Styles), {
+    Get_Default_Footer: () => 'footer',
+    GetDefaultEndnoteText: () => 'endnote',
+    GetDefaultFootnoteText: () => 'footnote',
+  });
+  const footer = document.createHdrFtr(document.SectPr, hdrftr_Footer, false, false);
+  const contents = [footer.Content, document.Footnotes.CreateFootnote(), document.Endnotes.CreateEndnote(), document];
+  for (const content of contents) {
+    content.Internal_Content_Add(0, table([50], [['cell']])(content));
+    for (const paragraph of content.GetAllParagraphs({ All: true })) paragraph.Clear_Formatting();
+  }
+  expect(contents.map((content) => content.GetAllParagraphs({ All: true }).map(({ Pr }) => Pr.PStyle))).toEqual([
+    ['footer', 'footer'],
+    ['footnote', 'footnote'],
+    ['endnote', 'endnote'],
+    [undefined, undefined],
+  ]);
+});
+
+test('what was found and what was said about the text is not printed', () => {
+  const document = open([100, 100], p('one two'));
+  const print = (): Uint8Array => {
+    const renderer = new CDocumentRenderer();
+    renderer.BeginPage(100, 100);
+    document.DrawPage(0, renderer);
+    return renderer.Memory.GetDataUint8();
+  };
+  const plain = print();
+  document.Search(Object.assign(new CSearchSettings(), { Text: 'one' }));
+  document.SearchEngine.Selection = true;
+  document.SelectAll();
+  document.Comments.Set_Use(true);
+  document.AddComment(new CCommentData());
+  document.RecalculateAllAtOnce(true);
+  expect(print()).toEqual(plain);
+});
+
+test('a page that is painted before the layout follows an undo leaves out what is gone', () => {
+  const document = open([100, 100], p('one'));
+  document.EnterText('new ');
+  document.AddNewParagraph();
+  document.edit(0, () => document.SelectAll());
+  document.edit(0, () => document.onTarget('AddToParagraph', new ParaTextPr({ Bold: true })));
+  const layOut = document.RecalculateByChanges;
+  const paint = vi.fn(() => {
+    const renderer = new CDocumentRenderer();
+    renderer.BeginPage(100, 100);
+    document.DrawPage(0, renderer);
+  });
+  document.RecalculateByChanges = (changes) => {
+    paint();
+    layOut.call(document, changes);
+  };
+  while (History.Can_Undo?.()) document.Document_Undo();
+  expect(paint).toHaveBeenCalled();
+  expect(shown(document)).toBe('^one');
+});
+
+test('a layout begins where the last change was', () => {
+  const document = open([60, 8], ...Array.from({ length: 9 }, () => p('one')));
+  document.EnterText('a');
+  goTo(document, 8);
+  document.AddNewParagraph();
+  expect(document.FullRecalc.StartPage).toBeGreaterThan(5);
+  laidOut(document);
+});
+
+test('who points at a page, or goes on from line to line, meets the text as it is', () => {
+  const words = 'some words that fill several lines of the page ';
+  const document = open([100, 60], ...Array.from({ length: 60 }, () => p(words.repeat(8))));
+  const last = document.Pages.length - 1;
+  document.Search(Object.assign(new CSearchSettings(), { Text: words.repeat(4) }));
+  // Each look at the clock ends a slice of the layout.
+  let time = 0;
+  const clock = vi.spyOn(performance, 'now').mockImplementation(() => {
+    time += 1000;
+    return time;
+  });
+  document.ReplaceSearchElement('x', true);
+  clock.mockRestore();
+  expect(document.isPageWaiting(last)).toBe(true);
+  document.MoveCursorToXY(90, 40, false, true, last);
+  expect(document.isPageWaiting(last)).toBe(false);
+  document.Document_Undo();
+  document.MoveCursorToEndPos();
+  document.MoveCursorUp();
+  document.EnterText('y');
+  expect(document.GetText()).toContain('y');
+});
+
+test('a composition that comes to nothing leaves no step, unless it took the place of other text', () => {
+  const document = open([100, 100], p('one'));
+  const compose = (...states: readonly string[]): void => {
+    document.Begin_CompositeInput();
+    for (const state of states) document.Replace_CompositeText(Array.from(state, (letter) => letter.codePointAt(0)!));
+    document.End_CompositeInput();
+  };
+  compose('k', 'ko', '', 'm', '');
+  expect([shown(document), History.Can_Undo!(), History.Can_Redo!()]).toEqual(['^one', false, false]);
+  compose('a');
+  compose('b', '');
+  expect(shown(document)).toBe('a^one');
+  document.SelectAll();
+  compose('b', '');
+  expect(shown(document)).toBe('^');
+  document.Document_Undo();
+  expect(paragraphs(document)[0]!.GetText({ ParaSeparator: '' })).toBe('aone');
+});

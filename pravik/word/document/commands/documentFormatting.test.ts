@@ -1,0 +1,141 @@
+import { beforeAll, beforeEach, expect, it, test } from 'vitest';
+import { useHistory } from '../../../../tests/editing.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { openDocument, section, p as text } from '../../../../tests/openedDocument.ts';
+import { doc, p } from '../../../../tests/wordDocument.ts';
+import {
+  align_Center,
+  align_Justify,
+  align_Left,
+  align_Right,
+  vertalign_SubScript,
+  vertalign_SuperScript,
+} from '../../../common/base/codes/textFormatting.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
+import type { CDocument } from '../CDocument.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+
+function open(...texts: string[]): CDocument {
+  const document = doc([100, 200], ...texts.map((text) => p(text)));
+  document.RecalculateAllAtOnce(true);
+  document.MoveCursorToStartOfDocument();
+  return document;
+}
+
+/** The labels of all paragraphs, with their texts. */
+const listed = (document: CDocument): string[] => {
+  document.RecalculateAllAtOnce(true);
+  return (document.Content as Paragraph[]).map((one) => one.GetText({ TabSymbol: ' ' }).trim());
+};
+
+it.each([
+  ['SwitchText', ['Bold'], 'Bold', true, false],
+  ['SwitchVertAlign', [vertalign_SuperScript], 'VertAlign', vertalign_SuperScript, 0],
+  ['SwitchVertAlign', [vertalign_SubScript], 'VertAlign', vertalign_SubScript, 0],
+] as const)('%s(%s) is taken back by the same command, and each is one step', (command, values, field, on, off) => {
+  const document = open('one two', 'three');
+  const state = (): unknown => document.getFormatting().get_TextPr()[field];
+  const run = (): unknown => (document[command] as (value: unknown) => unknown)(values[0]);
+  document.SelectAll();
+  run();
+  expect(state()).toBe(on);
+  run();
+  expect(state()).toBe(off);
+  document.Document_Undo();
+  document.SelectAll();
+  expect(state()).toBe(on);
+});
+
+test('what differs within the selection is told as unknown', () => {
+  const document = open('one', 'two');
+  document.AlignParagraphs(align_Center);
+  document.SelectAll();
+  expect(document.getFormatting().get_ParaPr().get_Jc()).toBeUndefined();
+  document.SwitchAlignment(align_Center);
+  expect(document.getFormatting().get_ParaPr().get_Jc()).toBe(align_Center);
+});
+
+it.each([
+  [false, align_Left, [align_Center, align_Left, align_Justify], [align_Center, align_Center, align_Left]],
+  [true, align_Right, [align_Justify, align_Center, align_Right], [align_Right, align_Center, align_Center]],
+])('an alignment that is there already is taken back (right to left: %s)', (isRtl, first, after, pressed) => {
+  const document = open('one');
+  const paragraph = document.Content[0] as Paragraph;
+  paragraph.SetParagraphBidi(isRtl);
+  paragraph.Set_Align(first);
+  const seen = pressed.map((alignment) => {
+    document.SwitchAlignment(alignment);
+    return paragraph.Pr.Jc;
+  });
+  expect(seen).toEqual(after);
+});
+
+test('a paragraph below a list goes on with it, and other bullets change all of it', () => {
+  const document = open('one', 'two', 'three');
+  document.SwitchList('number');
+  document.MoveCursorDown();
+  document.SwitchList('number');
+  expect(listed(document)).toEqual(['1. one', '2. two', 'three']);
+  document.SwitchList('bullet');
+  expect(listed(document)).toEqual(['· one', '· two', 'three']);
+  document.SwitchList('bullet');
+  expect(listed(document)).toEqual(['· one', 'two', 'three']);
+  document.Document_Undo();
+  document.Document_Undo();
+  expect(listed(document)).toEqual(['1. one', '2. two', 'three']);
+});
+
+test('a selection in a list becomes a list of its own', () => {
+  const document = open('one', 'two', 'three');
+  document.SelectAll();
+  document.SwitchList('bullet');
+  document.RemoveSelection();
+  document.MoveCursorToStartOfDocument();
+  document.MoveCursorToEndOfLine(true);
+  document.SwitchList('number');
+  expect(listed(document)).toEqual(['1. one', '· two', '· three']);
+});
+
+test('the outline follows the headings, and leads to them', () => {
+  const document = open('before', 'One', 'text', 'Deeper', 'text', 'Two');
+  const { DocumentOutline: outline } = document;
+  const paragraphs = document.Content as Paragraph[];
+  for (const [index, level] of [
+    [1, 0],
+    [3, 1],
+    [5, 0],
+  ] as const)
+    paragraphs[index]!.SetOutlineLvl(level);
+  outline.SetUse(true);
+  const entries = (): string[] => outline.Elements.map(({ Lvl }, index) => `${Lvl} ${outline.GetText(index)}`);
+  expect(entries()).toEqual(['0 ', '0 One', '1 Deeper', '0 Two']);
+  outline.GoTo(2);
+  document.UpdateDocumentOutlinePosition();
+  expect([document.GetCurrentParagraph()?.Index, outline.CurPos]).toEqual([3, 2]);
+  outline.SelectContent(1);
+  expect([document.Selection.StartPos, document.Selection.EndPos]).toEqual([1, 4]);
+  expect(outline.GoTo(4)).toBe(-1);
+});
+
+test('a few words take the character style that is linked with a chosen one, and a style chosen again ends other formatting', () => {
+  const look =
+    '<w:style w:type="character" w:styleId="TitleChar"><w:name w:val="Title Char"/><w:link w:val="Title"/></w:style>';
+  const title =
+    '<w:style w:type="paragraph" w:styleId="Title"><w:name w:val="Title"/><w:link w:val="TitleChar"/></w:style>';
+  const document = openDocument(text('one two'), '', section(), { styles: title + look });
+  useHistory();
+  document.MoveCursorToStartOfDocument();
+  for (let count = 3; count > 0; count--) document.MoveCursorRight(true, false);
+  document.ApplyStyle('Title');
+  const paragraph = document.Content[0] as Paragraph;
+  const looks = (): unknown[] => paragraph.Content.map((item) => (item.IsRun() ? (item as ParaRun).Pr.RStyle : null));
+  const id = document.Styles!.GetStyleIdByName('Title Char');
+  expect([paragraph.Pr.PStyle, looks()]).toEqual([undefined, [id, undefined, undefined]]);
+  document.RemoveSelection();
+  document.ApplyStyle('Title');
+  document.ApplyStyle('Title');
+  expect([document.Styles!.GetName(paragraph.Pr.PStyle!), looks().some(Boolean)]).toEqual(['Title', false]);
+});

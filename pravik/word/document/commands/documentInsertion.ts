@@ -1,0 +1,61 @@
+import { historydescription_Document_AddTable } from '../../../common/base/codes/historyDescriptions.ts';
+import { linerule_AtLeast } from '../../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../../common/base/methods.ts';
+import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import { CTable } from '../../table/CTable.ts';
+import type { CDocument } from '../CDocument.ts';
+
+/** Tables are no smaller than this, in millimetres. */
+const narrowestTable = 10;
+
+/** What commands add to the text as a whole. */
+export const documentInsertion = methodsOf<CDocument>()({
+  /** Adds a table below the cursor's paragraph, or in place of an empty one, and takes the cursor into it. */
+  AddTable(columns: number, rows: number): boolean {
+    const paragraph = this.GetCurrentParagraph(true);
+    const content = paragraph?.Parent as CDocumentContentBase | undefined;
+    if (!paragraph || !content || columns < 1 || rows < 1) return false;
+    const add = (): void => {
+      const width = Math.max(narrowestTable, paragraph.XLimit - paragraph.X);
+      const grid = Array.from({ length: columns }, () => width / columns);
+      this.placeTable(content, paragraph.Index + (paragraph.IsEmpty() ? 0 : 1), grid, rows);
+    };
+    return this.edit(historydescription_Document_AddTable, add, { columns, rows });
+  },
+
+  /** Adds a table to a content and takes the cursor into it. */
+  placeTable(content: CDocumentContentBase, index: number, grid: readonly number[], rows: number): CTable {
+    const table = new CTable(this.DrawingDocument, content, true, rows, grid.length, grid);
+    const style = this.Styles?.GetStyleIdByName('Table Grid');
+    if (style) table.Set_TableStyle(style);
+    content.Internal_Content_Add(index, table);
+    // A table is never the last element: text can go on below it.
+    if (content.Content.at(-1) === table) content.Internal_Content_Add(table.Index + 1, content.createParagraph());
+    this.RemoveSelection();
+    table.MoveCursorToStartPos(false);
+    table.Document_SetThisElementCurrent(false);
+    return table;
+  },
+
+  /** A frame that was drawn beside a paragraph becomes a table of one cell, above the paragraph or below it. */
+  addDrawnTable(paragraph: Paragraph, frame: { left: number; top: number; width: number; height: number }): boolean {
+    const content = paragraph.Parent as CDocumentContentBase | null;
+    if (!content) return false;
+    const { Top, Bottom } = paragraph.Get_PageBounds(0);
+    const isUpper = paragraph.IsEmpty() || frame.top < (Top + Bottom) / 2;
+    return this.edit(historydescription_Document_AddTable, () => {
+      // Two tables with nothing between them would be one.
+      const isBefore = isUpper && !content.Content[paragraph.Index - 1]?.IsTable();
+      const index = paragraph.Index + (isBefore ? 0 : 1);
+      if (!isBefore && content.Content[index]?.IsTable())
+        content.Internal_Content_Add(index, content.createParagraph());
+      const column = Math.max(narrowestTable, paragraph.XLimit - paragraph.X);
+      const indent = Math.max(0, Math.min(frame.left - paragraph.X, column - narrowestTable));
+      const width = Math.max(narrowestTable, Math.min(frame.width, column - indent));
+      const table = this.placeTable(content, index, [width], 1);
+      if (indent > 0) table.Set_TableInd(indent);
+      table.Content[0]!.Set_Height(frame.height, linerule_AtLeast);
+    });
+  },
+});

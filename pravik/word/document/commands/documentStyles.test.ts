@@ -1,0 +1,121 @@
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { doc, p } from '../../../../tests/wordDocument.ts';
+import { setEditor, setHistory } from '../../../common/base/globals.ts';
+import type { EditorApi } from '../../../common/base/services.ts';
+import { CHistory } from '../../../common/history/CHistory.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import { CStyles } from '../../styles/CStyles.ts';
+import type { CDocument } from '../CDocument.ts';
+
+beforeAll(useFontPack);
+afterEach(() => {
+  setHistory(null);
+  setEditor(null);
+});
+
+function open(...texts: string[]): CDocument {
+  const document = doc([100, 200], ...texts.map((text) => p(text)));
+  document.Styles = new CStyles();
+  document.Styles.OnEndDocumentLoad(document);
+  document.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(document));
+  setEditor({ WordControl: { m_oLogicDocument: document }, sendEvent() {} } as unknown as EditorApi);
+  return document;
+}
+
+function select(document: CDocument, index: number): Paragraph {
+  document.RemoveSelection();
+  const paragraph = document.Content[index] as Paragraph;
+  paragraph.MoveCursorToStartPos(false);
+  paragraph.Document_SetThisElementCurrent(false);
+  paragraph.SelectAll(1);
+  document.Selection.Use = true;
+  document.Selection.StartPos = index;
+  document.Selection.EndPos = index;
+  return paragraph;
+}
+
+const styleOf = (document: CDocument, index: number): string | undefined =>
+  document.getStyleName([document.Content[index] as Paragraph]);
+const isBold = (document: CDocument, index: number): boolean =>
+  (document.Content[index] as Paragraph).Get_CompiledPr2(false).TextPr.Bold === true;
+
+/** A style of the first paragraph's look, on both. */
+function makeStyle(document: CDocument): void {
+  select(document, 0);
+  document.FormatText({ Bold: true });
+  const source = document.onTarget('GetStyleFromFormatting')!;
+  source.put_Name('Mine');
+  document.Add_NewStyle(source);
+  select(document, 1);
+  document.ApplyStyle('Mine');
+}
+
+test('a style is made of formatted text, follows other text, and gets another name, base and follower', () => {
+  const document = open('one', 'two', 'three');
+  makeStyle(document);
+  expect([0, 1, 2].map((index) => [styleOf(document, index), isBold(document, index)])).toEqual([
+    ['Mine', true],
+    ['Mine', true],
+    ['Normal', false],
+  ]);
+  expect(document.getStyleByName('Mine Char')?.TextPr.Bold).toBe(true);
+
+  // The text that the style was made of follows it, too.
+  select(document, 1);
+  document.FormatText({ Bold: false, Italic: true });
+  document.UpdateStyleBySelection('Mine');
+  expect([isBold(document, 0), document.getStyleByName('Mine Char')?.TextPr.Italic]).toEqual([false, true]);
+  document.Document_Undo();
+  expect(isBold(document, 0)).toBe(true);
+
+  document.ChangeStyle('Mine', { name: 'Yours', basedOn: 'heading 1', next: 'Normal' });
+  expect(document.getStyleState('Yours')).toMatchObject({ basedOn: 'heading 1', next: 'Normal', isBuiltIn: false });
+  expect([styleOf(document, 0), document.getStyleByName('Yours Char') !== null]).toEqual(['Yours', true]);
+  // A style can't be based on its own heir, and built-in ones keep their names.
+  document.ChangeStyle('heading 1', { name: 'Other', basedOn: 'Yours', next: 'Normal' });
+  expect(document.getStyleState('heading 1')?.basedOn).not.toBe('Yours');
+});
+
+test('nothing refers to a style that is gone; undo brings all of it back', () => {
+  const document = open('one', 'two');
+  makeStyle(document);
+  const heir = document.onTarget('GetStyleFromFormatting')!;
+  heir.put_Name('Heir');
+  document.Add_NewStyle(heir);
+  expect(document.getStyleState('Heir')?.basedOn).toBe('Mine');
+  const [run] = (document.Content[0] as Paragraph).Content;
+  document.edit(0, () =>
+    (run as unknown as { Set_RStyle(id: string): void }).Set_RStyle(document.getStyleByName('Mine Char')!.Id),
+  );
+  document.Remove_Style('Mine');
+  const state = (): unknown[] => [
+    styleOf(document, 0),
+    styleOf(document, 1),
+    document.getStyleState('Heir')?.basedOn,
+    document.getStyleByName('Mine Char')?.Name,
+    Boolean((run as unknown as { GetRStyle(): string | undefined }).GetRStyle()),
+  ];
+  expect(state()).toEqual(['Normal', 'Heir', 'Normal', undefined, false]);
+  document.Document_Undo();
+  expect(state()).toEqual(['Mine', 'Heir', 'Mine', 'Mine Char', true]);
+});
+
+test('a built-in style takes the look of other text, and gets its first one back', () => {
+  const document = open('one', 'two');
+  select(document, 1);
+  document.ApplyStyle('heading 1');
+  const look = (): unknown => (document.Content[1] as Paragraph).Get_CompiledPr2(false).TextPr.FontSize;
+  const first = look();
+  select(document, 0);
+  document.FormatText({ FontSize: 31 });
+  document.UpdateStyleBySelection('heading 1');
+  expect([look(), styleOf(document, 0), document.getStyleState('heading 1')?.isChanged]).toEqual([
+    31,
+    'heading 1',
+    true,
+  ]);
+  document.Remove_Style('heading 1');
+  expect([look(), document.getStyleState('heading 1')?.isChanged]).toEqual([first, false]);
+});

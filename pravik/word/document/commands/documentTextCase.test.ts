@@ -1,0 +1,47 @@
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { documentOf, paragraphs, runsOf, shown } from '../../../../tests/editing.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { setHistory } from '../../../common/base/globals.ts';
+import { CHistory } from '../../../common/history/CHistory.ts';
+import { c_oKweChangeTextCaseType as Case } from '../../../common/text/textCase.ts';
+import '../../index.ts';
+import type { CDocument } from '../CDocument.ts';
+
+beforeAll(useFontPack);
+afterEach(() => setHistory(null));
+
+/** The text, with the cursor or what is selected. */
+function look(document: CDocument): string {
+  const selected = document.GetSelectedText(false);
+  return selected ? shown(document).replace('^', '').replace(selected, `[${selected}]`) : shown(document);
+}
+
+test.each([
+  ['the word with the cursor', Case.UpperCase, 'one tw^o three', 'one TW^O three'],
+  ['letters, not signs', Case.ToggleCase, '[aBc, 1 straße 𐐨]', '[AbC, 1 STRAßE 𐐀]'],
+  ['the end of a Greek word', Case.LowerCase, '[ΟΔΟΣ ΣΑΣ]', '[οδος σας]'],
+  ['every word', Case.CapitalizeWords, "[it's NOT o]ne", "[It's Not O]ne"],
+  [
+    'sentences',
+    Case.SentenceCase,
+    '[i saw London. did you? “yes”, he said]',
+    '[I saw London. Did you? “Yes”, he said]',
+  ],
+  ['a title', Case.SentenceCase, '[The Quick Brown Fox]', '[The quick brown fox]'],
+  ['the middle of a sentence', Case.SentenceCase, 'he [SHOUTED AT] me', 'he [shouted at] me'],
+])('%s get another case in one step', (_name, type, source, wanted) => {
+  const document = documentOf(source);
+  setHistory(new CHistory(document));
+  document.ChangeTextCase(type);
+  expect(look(document)).toBe(wanted);
+  document.Document_Undo();
+  expect(look(document)).toBe(source);
+});
+
+test('while changes are tracked, the old word stays to be seen', () => {
+  const document = documentOf('one tw^o three');
+  setHistory(new CHistory(document));
+  document.SetLocalTrackRevisions(true);
+  document.ChangeTextCase(Case.CapitalizeWords);
+  expect(paragraphs(document).map(runsOf)).toEqual(['one |-two|+Two| three']);
+});

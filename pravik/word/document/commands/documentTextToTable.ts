@@ -1,0 +1,100 @@
+import { historydescription_Document_ConvertTextToTable } from '../../../common/base/codes/historyDescriptions.ts';
+import { c_oKweTextToTableSeparator } from '../../../common/base/codes/textFormatting.ts';
+import { methodsOf } from '../../../common/base/methods.ts';
+import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
+import { CKweTextToTableProperties } from '../../interface/CKweTextToTableProperties.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import { CTextToTableEngine } from '../../table/CTextToTableEngine.ts';
+import type { CDocument } from '../CDocument.ts';
+
+const semicolon = 0x3b;
+/** Each column has room for some letters at least, in millimetres. */
+const narrowest = 5;
+
+/** Parts a paragraph at its separators, which go. */
+function partParagraph(paragraph: Paragraph, engine: CTextToTableEngine): Paragraph[] {
+  engine.ParaPositions = [];
+  paragraph.CalculateTextToTable(engine);
+  const parts: Paragraph[] = [];
+  for (const position of engine.ParaPositions.reverse()) {
+    const next = paragraph.Split(null, position);
+    next.CheckRunContent((run) => {
+      if (run.Content.length) run.Remove_FromContent(0, 1, true);
+      return run.Content.length > 0;
+    });
+    parts.unshift(next);
+  }
+  return [paragraph, ...parts];
+}
+
+function rowsOf<Item>(items: readonly Item[], columns: number): Item[][] {
+  return Array.from({ length: Math.ceil(items.length / columns) }, (_, row) =>
+    items.slice(row * columns, (row + 1) * columns),
+  );
+}
+
+export const documentTextToTable = methodsOf<CDocument>()({
+  /** The selected paragraphs, or that with the cursor; null where something else is selected as well. */
+  getTextForTable(): Paragraph[] | null {
+    const first = this.GetCurrentParagraph(false, null, { FirstInSelection: true });
+    const last = this.GetCurrentParagraph(false, null, { LastInSelection: true });
+    const content = first?.Parent as CDocumentContentBase | null | undefined;
+    if (!first || !last || !content || last.Parent !== first.Parent || !first.bFromDocument) return null;
+    const elements = content.Content.slice(first.Index, last.Index + 1);
+    return elements.every((element) => element.IsParagraph()) ? (elements as Paragraph[]) : null;
+  },
+
+  /** What the text looks as if it were meant to be; null where it can be no table. */
+  GetConvertTextToTableProps(given?: CKweTextToTableProperties | null): CKweTextToTableProperties | null {
+    const text = this.getTextForTable();
+    if (!text) return null;
+    const properties = given ?? new CKweTextToTableProperties({ Elements: text.map((Element) => ({ Element })) });
+    if (!given) {
+      const engine = new CTextToTableEngine();
+      engine.SetCheckSeparatorMode();
+      for (const { Element } of properties.Selected.Elements) Element.CalculateTextToTable(engine);
+      if (engine.HaveTab()) properties.put_SeparatorType(c_oKweTextToTableSeparator.Tab);
+      else if (engine.HaveSemicolon()) {
+        properties.put_SeparatorType(c_oKweTextToTableSeparator.Symbol);
+        properties.put_Separator(semicolon);
+      }
+    }
+    properties.CalculateTableSize();
+    return properties;
+  },
+
+  ConvertTextToTable(properties: CKweTextToTableProperties): boolean {
+    const text = this.getTextForTable();
+    const [first] = text ?? [];
+    if (!text || !first) return false;
+    const content = first.Parent as CDocumentContentBase;
+    const type = properties.get_SeparatorType();
+    const engine = new CTextToTableEngine();
+    engine.SetConvertMode(type, properties.get_Separator());
+    return this.edit(historydescription_Document_ConvertTextToTable, () => {
+      const before = first.Get_DocumentPrev() as Paragraph | null;
+      if (before?.IsParagraph() && before.Get_FramePr()?.DropCap) this.returnLetters(before, first);
+      const { Index: index } = first;
+      const width = first.XLimit - first.X;
+      const section = text.at(-1)!.Get_SectionPr() ? content.createParagraph() : null;
+      if (section) text.at(-1)!.passSectionPr(section);
+      this.RemoveSelection();
+      const isByParagraph = type === c_oKweTextToTableSeparator.Paragraph;
+      const rows = isByParagraph
+        ? rowsOf(text, properties.get_ColsCount())
+        : text.map((paragraph) => partParagraph(paragraph, engine));
+      const columns = Math.max(...rows.map(({ length }) => length));
+      content.Internal_Content_Remove(index, text.length, false);
+      if (section) content.Internal_Content_Add(index, section);
+      const grid = Array.from({ length: columns }, () => Math.max(narrowest, width / columns));
+      const table = this.placeTable(content, index, grid, rows.length);
+      for (const [at, row] of rows.entries())
+        for (const [column, paragraph] of row.entries()) {
+          const { Content: cell } = table.Content[at]!.Content[column]!;
+          cell.Internal_Content_RemoveAll();
+          cell.Internal_Content_Add(0, paragraph);
+        }
+      table.MoveCursorToStartPos(false);
+    });
+  },
+});

@@ -1,0 +1,142 @@
+import { afterEach, beforeAll, expect, test } from 'vitest';
+import { documentOf, paragraphs } from '../../../../tests/editing.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { open, save } from '../../../../tests/savedDocument.ts';
+import { textsOf } from '../../../../tests/tables.ts';
+import { doc, layoutOf, p } from '../../../../tests/wordDocument.ts';
+import { anchored, put, shape } from '../../../../tests/wordDrawings.ts';
+import { c_oKweDropCap, c_oKweXAlign } from '../../../common/base/codes/textFormatting.ts';
+import { setHistory } from '../../../common/base/globals.ts';
+import { CHistory } from '../../../common/history/CHistory.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
+import { CStyles } from '../../styles/CStyles.ts';
+import type { CTable } from '../../table/CTable.ts';
+import type { CDocument } from '../CDocument.ts';
+
+beforeAll(useFontPack);
+afterEach(() => setHistory(null));
+
+function editable(source: string): CDocument {
+  const document = documentOf(source);
+  document.Styles = new CStyles();
+  document.Styles.OnEndDocumentLoad(document);
+  for (const paragraph of paragraphs(document)) paragraph.RecalcCompiledPr();
+  document.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(document));
+  return document;
+}
+const look = (document: CDocument): unknown[] =>
+  paragraphs(document).map((one) => [one.GetText({ ParaSeparator: '' }), one.Get_FramePr()?.DropCap]);
+
+test('a drop cap takes the first letter, gets other settings, is saved, and gives the letter back', () => {
+  const words =
+    'a time there was a very long line of words that went on and on without an end, or so it seemed '.repeat(2);
+  const document = editable(`Once up^on ${words}/end`);
+  expect(document.AddDropCap(c_oKweDropCap.Drop)).toBe(true);
+  expect(look(document).slice(0, 2)).toEqual([
+    ['O', c_oKweDropCap.Drop],
+    [`nce upon ${words}`, undefined],
+  ]);
+  const [letter, text] = paragraphs(document);
+  // Its foot stands on the third line.
+  const foot = letter!.Pages[0]!.Y + letter!.Lines[0]!.Y - (letter!.Content[0] as ParaRun).Pr.Position!;
+  expect(Math.abs(foot - text!.Pages[0]!.Y - text!.Lines[2]!.Y)).toBeLessThan(0.2);
+  expect(text!.Lines[0]!.Ranges.at(-1)!.XVisible).toBeGreaterThan(5);
+
+  document.SetFrameSettings({ ...document.getFrameSettings(), DropCap: c_oKweDropCap.Margin, Lines: 2, HSpace: 3 });
+  const saved = open(save(document));
+  expect((saved.Content[0] as typeof letter)!.Get_FramePr()).toMatchObject({
+    DropCap: 2,
+    Lines: 2,
+    HSpace: expect.closeTo(3, 1),
+  });
+  setHistory(null);
+});
+
+test('undoing and removing a drop cap leaves the paragraph as it was', () => {
+  const document = editable('Once up^on a time');
+  const before = look(document);
+  document.AddDropCap(c_oKweDropCap.Drop);
+  expect(document.CanAddDropCap()).toBe(false);
+  document.RemoveFrame();
+  expect(look(document)).toEqual(before);
+  document.Document_Undo();
+  document.Document_Undo();
+  expect(look(document)).toEqual(before);
+});
+
+test('the settings of a frame hold for all of its paragraphs', () => {
+  const document = editable('one/tw^o/three');
+  for (const paragraph of paragraphs(document).slice(0, 2)) paragraph.Set_FramePr({ W: 30, X: 10, Y: 5 });
+  document.RecalculateAllAtOnce(true);
+  document.SetFrameSettings({ W: 40, XAlign: c_oKweXAlign.Right, Y: 5, hasBox: true });
+  const frames = paragraphs(document).map((one) => one.Get_FramePr());
+  expect(frames.map((frame) => frame && [frame.W, frame.X, frame.XAlign])).toEqual([
+    [40, undefined, c_oKweXAlign.Right],
+    [40, undefined, c_oKweXAlign.Right],
+    null,
+  ]);
+  expect(document.getFrameSettings()?.hasBox).toBe(true);
+});
+
+test.each([
+  ['[a\tb\tc/d\te]', 2, 3, ['a|b|c', 'd|e|']],
+  ['[a;b/c;d]', 2, 2, ['a|b', 'c|d']],
+  ['[a/b/c]', 3, 1, ['a', 'b', 'c']],
+])('the text %j becomes a table of %i rows', (source, rows, columns, wanted) => {
+  const document = editable(`${source}/end`);
+  const properties = document.GetConvertTextToTableProps()!;
+  expect([properties.get_RowsCount(), properties.get_ColsCount()]).toEqual([rows, columns]);
+  document.ConvertTextToTable(properties);
+  expect(textsOf(document.Content[0] as unknown as CTable)).toEqual(wanted);
+  expect(document.Content[1]!.GetText()).toContain('end');
+  document.Document_Undo();
+  expect(document.Content.map((element) => element.IsParagraph())).not.toContain(false);
+});
+
+test('in the reading view text and drawings fit the window; the pages come back as they were', () => {
+  const document = doc(
+    [200, 100],
+    p('one two three four five six seven eight nine ten eleven twelve', ({ Pr }) => (Pr.Ind.Left = 100)),
+    p('beside'),
+    p('last', ({ Pr }) => (Pr.Ind.Left = -20)),
+  );
+  put(paragraphs(document)[1]!, anchored(shape('rect', 150, 30), 20, 10));
+  document.RecalculateAllAtOnce(true);
+  setHistory(new CHistory(document));
+  const before = layoutOf(document);
+  document.SetDocumentReadMode(80, 150, 1);
+  document.RecalculateAllAtOnce();
+  const [page] = document.Pages;
+  const [first, second, last] = paragraphs(document);
+  expect(last!.Lines[0]!.Ranges[0]!.XVisible).toBeGreaterThan(0);
+  const [drawing] = second!.GetAllDrawingObjects();
+  expect([page!.Width, page!.Height < 150, first!.Lines.length > 1]).toEqual([80, true, true]);
+  expect(first!.Lines.every(({ Ranges }) => Ranges[0]!.XEnd <= 80)).toBe(true);
+  expect(drawing!.X >= 0 && drawing!.X + drawing!.GraphicObj!.extX <= 80).toBe(true);
+  expect(document.EnterText('x')).toBe(false);
+  expect(document.asPrinted(() => document.SectPr.GetPageWidth())).toBe(200);
+
+  document.SetDocumentPrintMode();
+  document.RecalculateAllAtOnce();
+  expect(layoutOf(document)).toEqual(before);
+  expect(drawing!.GraphicObj!.extX).toBe(150);
+});
+
+test('a letter is shown as each recipient gets it, and stays a template', () => {
+  const document = editable('Dear ^,/bye');
+  document.SetMailMergeData(['Full name'], [{ 'Full name': 'Ann' }, { 'Full name': 'Ben' }]);
+  expect(document.Get_MailMergeReceptionsList()).toEqual([['Full name'], ['Ann'], ['Ben']]);
+  document.Add_MailMergeField('Full name');
+  const text = (): string => document.Content[0]!.GetText({ ParaSeparator: '' });
+  const seen = [text()];
+  for (const index of [0, 1, 5]) {
+    document.Preview_MailMergeResult(index);
+    seen.push(text());
+  }
+  expect(document.EnterText('x')).toBe(false);
+  document.EndPreview_MailMergeResult();
+  expect([...seen, text()]).toEqual(['Dear «Full name»,', 'Dear Ann,', 'Dear Ben,', 'Dear Ben,', 'Dear «Full name»,']);
+  document.Document_Undo();
+  expect(text()).toBe('Dear ,');
+});

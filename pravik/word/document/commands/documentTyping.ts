@@ -1,0 +1,333 @@
+import {
+  historydescription_Document_AddLetter,
+  historydescription_Document_BackSpaceButton,
+  historydescription_Document_CompositeInput,
+  historydescription_Document_CompositeInputReplace,
+  historydescription_Document_Cut,
+  historydescription_Document_DeleteButton,
+  historydescription_Document_EditTable,
+  historydescription_Document_EnterButton,
+  historydescription_Document_Paste,
+} from '../../../common/base/codes/historyDescriptions.ts';
+import { changestype_Paragraph_AddText, changestype_Paragraph_Content } from '../../../common/base/codes/lockChecks.ts';
+import { break_Line } from '../../../common/base/codes/paraItems.ts';
+import { CollaborativeEditing, History } from '../../../common/base/globals.ts';
+import { methodsOf } from '../../../common/base/methods.ts';
+import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
+import { documentShortcuts } from '../../../common/shortcuts/documentShortcuts.ts';
+import type { ShortcutTable } from '../../../common/shortcuts/ShortcutTable.ts';
+import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
+import { getAltGr } from '../../../common/view/pointer/keyboard.ts';
+import { stepsForDrawings } from '../../content/drawingEditor.ts';
+import { CRunBreak } from '../../run/elements/CRunBreak.ts';
+import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
+import { CRunTab } from '../../run/elements/CRunTab.ts';
+import type { CDocument } from '../CDocument.ts';
+import type { ActionOptions } from '../documentActions.ts';
+import { docpostype_HdrFtr } from '../elementTypes.ts';
+import { documentShortcutActions } from './documentShortcutActions.ts';
+
+const Key = {
+  Backspace: 8,
+  Tab: 9,
+  Enter: 13,
+  Escape: 27,
+  Space: 32,
+  PageUp: 33,
+  PageDown: 34,
+  End: 35,
+  Home: 36,
+  Left: 37,
+  Up: 38,
+  Right: 39,
+  Down: 40,
+  Delete: 46,
+  E: 69,
+  Minus: [173, 189],
+} as const;
+
+const noBreakSpace = 160;
+const euro = 8364;
+const enDash = 8211;
+
+/** What a command changes, for whoever may refuse it: by itself the text that is selected. */
+export interface EditOptions extends ActionOptions {
+  changeType?: number;
+  elements?: readonly object[];
+}
+
+/** What takes away the selected text; without a selection, the way to what goes instead of it. */
+const removals = new Map([
+  [historydescription_Document_BackSpaceButton, -1],
+  [historydescription_Document_DeleteButton, 1],
+  [historydescription_Document_AddLetter, 0],
+  [historydescription_Document_EnterButton, 0],
+  [historydescription_Document_Cut, 0],
+  [historydescription_Document_Paste, 0],
+]);
+
+/** What puts a text at the cursor. */
+const typings: readonly number[] = [
+  historydescription_Document_AddLetter,
+  historydescription_Document_EnterButton,
+  historydescription_Document_Paste,
+  historydescription_Document_CompositeInput,
+];
+
+/** Typing. Each command is one step to undo. */
+export const documentTyping = methodsOf<CDocument>()({
+  canEnterText(): boolean {
+    return this.CanPerformAction(false, changestype_Paragraph_AddText);
+  },
+
+  /** Changes the text at the cursor as one command. False, and nothing has changed, where that is refused. */
+  edit(description: number, change: () => void, data?: unknown, options: EditOptions = {}): boolean {
+    const { changeType = changestype_Paragraph_Content, elements } = options;
+    const checked = elements && { Elements: elements };
+    if (!elements) this.enterFixedForm();
+    if (this.IsSelectionLocked(changeType, checked, false, false, undefined, description)) return false;
+    const direction = removals.get(description);
+    if (this.isRemovalLocked(direction) || (!elements && this.isSurroundingLocked())) return false;
+    if (direction === 0 && description !== historydescription_Document_Cut && this.isOverClosedForm()) return false;
+    if (!stepsForDrawings.includes(description)) this.leaveDrawings();
+    const isTyping = typings.includes(description);
+    const around = isTyping || direction !== undefined ? this.getSurroundingControls() : [];
+    if (!isTyping && around.some((control) => control.isPrompt())) return false;
+    this.runAction(
+      description,
+      () => {
+        if (!elements && !direction) this.leaveClosedForm();
+        for (const control of around) control.beforeEdit();
+        change();
+        for (const control of around) control.afterEdit(isTyping);
+        this.Recalculate();
+        this.UpdateSelection();
+        this.UpdateInterface();
+        this.UpdateUndoRedo();
+      },
+      data,
+      options,
+    );
+    return true;
+  },
+
+  EnterText(given?: string | number | readonly number[] | null): boolean {
+    if (given === undefined || given === null || (Array.isArray(given) && !given.length)) return false;
+    const value = this.fitTyped(given);
+    if (value === '') return false;
+    // Typing on a selected shape goes on with its text.
+    if (this.drawingsController?.hasDrawings()) this.drawingsController.startEditTextCurrentShape();
+    const isEntered = this.edit(
+      historydescription_Document_AddLetter,
+      () => {
+        this.CheckLanguageOnTextAdd = true;
+        if (!this.typeIntoCode(value)) this.onTarget('EnterText', value);
+        this.CheckLanguageOnTextAdd = false;
+      },
+      value,
+    );
+    if (isEntered) this.correctTyped(typeof value === 'number' ? 1 : [...value].length);
+    return isEntered;
+  },
+
+  /** Takes letters away that stand right before the cursor, where they are those, and types others. */
+  CorrectEnterText(removed: readonly number[], codePoints: readonly number[]): boolean {
+    const before = Array.from(this.getTextBeforeCursor(2 * removed.length), (letter) => letter.codePointAt(0)!);
+    const isThere = removed.every((codePoint, index) => before.at(index - removed.length) === codePoint);
+    if (!isThere) return false;
+    const isEntered = this.edit(historydescription_Document_AddLetter, () => {
+      for (let count = removed.length; count > 0; count--) this.onTarget('Remove', -1, false);
+      this.onTarget('EnterText', codePoints);
+    });
+    if (isEntered) this.correctTyped(codePoints.length);
+    return isEntered;
+  },
+
+  getTextBeforeCursor(length: number): string {
+    if (this.IsSelectionUse()) return '';
+    return this.GetCurrentParagraph(true)?.getTextBeforeCursor?.(length) ?? '';
+  },
+
+  addAtCursor(element: CRunElementBase, description = historydescription_Document_AddLetter): boolean {
+    return this.edit(description, () => this.onTarget('AddToParagraph', element));
+  },
+
+  AddNewParagraph(): boolean {
+    const control = this.getCurrentControl();
+    // A plain text has lines, and no paragraphs.
+    if (control?.IsBlockLevel() && control.IsContentControlText())
+      return !control.hasLines() || this.addAtCursor(new CRunBreak(break_Line));
+    const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
+    const isAdded = this.edit(historydescription_Document_EnterButton, () => void this.onTarget('AddNewParagraph'));
+    if (isAdded) this.correctParagraphEnd(paragraph);
+    return isAdded;
+  },
+
+  removeAtCursor(direction: number, isWord: boolean): boolean {
+    const description =
+      direction < 0 ? historydescription_Document_BackSpaceButton : historydescription_Document_DeleteButton;
+    return this.edit(description, () => {
+      this.onTarget('Remove', direction, false, false, false, isWord);
+      this.keepFieldVisible();
+    });
+  },
+
+  // Text that an input method composes: each state takes the place of the one before
+
+  Begin_CompositeInput(): void {
+    if (this.composition !== null || !this.canEnterText() || this.isOverClosedForm()) return;
+    this.composition = '';
+    this.compositionStart = {
+      step: History.Index ?? -1,
+      state: this.GetSelectionState(),
+      isOverText: this.IsSelectionUse(),
+      lastTime: Date.now(),
+    };
+  },
+
+  Replace_CompositeText(codePoints: readonly number[]): void {
+    if (this.composition === null) return;
+    const isFirst = this.composition === '';
+    this.compositionStart!.lastTime = Date.now();
+    const length = [...this.composition].length;
+    this.composition = String.fromCodePoint(...codePoints);
+    const description = isFirst
+      ? historydescription_Document_CompositeInput
+      : historydescription_Document_CompositeInputReplace;
+    this.edit(description, () => {
+      for (let count = length; count > 0; count--) this.onTarget('Remove', -1, false);
+      if (codePoints.length) this.onTarget('EnterText', codePoints);
+    });
+  },
+
+  Set_CursorPosInCompositeText(position: number): void {
+    const length = [...(this.composition ?? '')].length;
+    for (let count = length - position; count > 0; count--) this.onTarget('MoveCursorLeft');
+    this.UpdateSelection();
+  },
+
+  End_CompositeInput(): void {
+    const composed = this.composition ?? '';
+    const { length } = [...composed];
+    this.composition = null;
+    if (length === 0 && !this.compositionStart?.isOverText) this.dropComposition();
+    const isFitting = length === 0 || this.fitComposed(composed);
+    this.compositionStart = null;
+    History.CheckUnionLastPoints?.();
+    // A word is corrected once it is written: until then the keyboard replaces it as a whole.
+    if (length && isFitting) this.correctTyped(length);
+  },
+
+  /** Takes a composition back of which nothing has come: it leaves no step. */
+  dropComposition(): void {
+    const { compositionStart: start } = this;
+    if (!start || (History.Index ?? -1) <= start.step) return;
+    // What others have seen is taken back for them, too, by the step that has emptied it.
+    if ((CollaborativeEditing?.steps?.lastSentPoint ?? -1) > start.step) return;
+    this.changeBack(() => {
+      const changes: CChangesBase[] = [];
+      while ((History.Index ?? -1) > start.step) {
+        const undone = History.UndoCompositeInput?.(start.state);
+        if (!undone?.length) break;
+        changes.push(...undone);
+      }
+      return changes;
+    });
+    History.ClearRedo?.();
+  },
+
+  // Keys
+
+  /** Letters that a combination of keys types. */
+  GetAddedTextOnKeyDown(event: EditorKeyEvent): number[] {
+    const { keyCode, ctrlKey, altKey, shiftKey } = event;
+    if (!ctrlKey || getAltGr(event)) return [];
+    if (keyCode === Key.E && altKey) return [euro];
+    // Equations are spaced by themselves.
+    if (keyCode === Key.Space && shiftKey) return this.GetCurrentMath() ? [] : [noBreakSpace];
+    return shiftKey && (Key.Minus as readonly number[]).includes(keyCode) ? [enDash] : [];
+  },
+
+  /** At the start of a list paragraph, the tab key changes its level. */
+  isAtListLabel(): boolean {
+    const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
+    return paragraph?.GetNumPr()?.IsValid() === true && paragraph.IsCursorAtBegin();
+  },
+
+  /** Leads through the cells of a table, changes levels of lists, and types a tab everywhere else. */
+  onTabKey(isShift: boolean): boolean {
+    if (!this.CanEdit() && this.MoveToFillingForm(!isShift)) return true;
+    const table = this.onTarget('getCurrentTable');
+    const data = ['MoveCursorToCell', !isShift];
+    if (table) return this.edit(historydescription_Document_EditTable, () => table.MoveCursorToCell(!isShift), data);
+    return this.isAtListLabel() ? this.StepIndent(!isShift) : this.addAtCursor(new CRunTab());
+  },
+
+  getShortcuts(): ShortcutTable {
+    return documentShortcuts;
+  },
+
+  /** Answers whether the key was used. */
+  OnKeyDown(event: EditorKeyEvent): boolean {
+    if (event.keyCode === Key.Escape && this.pointerMode) {
+      this.pointerMode.cancel();
+      return true;
+    }
+    if (this.keyOnControl(event) || this.keyOnDrawings(event)) return true;
+    // Some keyboards type letters with a key that counts as Control and Alt.
+    const isLetter = getAltGr(event);
+    const shortcut = isLetter ? undefined : this.getShortcuts().getAction(event);
+    const action = shortcut && documentShortcutActions[shortcut];
+    if (action) {
+      action(this);
+      return true;
+    }
+    const { keyCode: code, shiftKey: isShift = false } = event;
+    const isCommand = !isLetter && Boolean(event.ctrlKey || event.metaKey);
+    const added = this.GetAddedTextOnKeyDown(event);
+    if (added.length) return this.EnterText(added);
+    switch (code) {
+      case Key.Left:
+        this.MoveCursorLeft(isShift, isCommand);
+        return true;
+      case Key.Right:
+        this.MoveCursorRight(isShift, isCommand);
+        return true;
+      case Key.Up:
+        this.MoveCursorUp(isShift);
+        return true;
+      case Key.Down:
+        this.MoveCursorDown(isShift);
+        return true;
+      case Key.Home:
+        if (isCommand) this.MoveCursorToStartPos(isShift);
+        else this.MoveCursorToStartOfLine(isShift);
+        return true;
+      case Key.End:
+        if (isCommand) this.MoveCursorToEndPos(isShift);
+        else this.MoveCursorToEndOfLine(isShift);
+        return true;
+      case Key.PageUp:
+        this.MoveCursorPageUp(isShift, isCommand);
+        return true;
+      case Key.PageDown:
+        this.MoveCursorPageDown(isShift, isCommand);
+        return true;
+      case Key.Backspace:
+        return this.removeAtCursor(-1, isCommand);
+      case Key.Delete:
+        return this.removeAtCursor(1, isCommand);
+      case Key.Enter:
+        return (!isShift && this.leaveLine()) || this.AddNewParagraph();
+      case Key.Tab:
+        return this.onTabKey(isShift);
+      case Key.Escape:
+        if (this.CurPos.Type === docpostype_HdrFtr && !this.IsSelectionUse()) this.EndHdrFtrEditing(true);
+        this.RemoveSelection();
+        this.UpdateSelection();
+        return true;
+      default:
+        return false;
+    }
+  },
+});

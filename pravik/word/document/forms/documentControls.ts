@@ -1,0 +1,398 @@
+import { c_oKweContentControlSpecificType as Kind } from '../../../common/base/codes/documentControls.ts';
+import {
+  historydescription_Document_AddContentControl,
+  historydescription_Document_ChangeContentControl,
+  historydescription_Document_MoveContentControl,
+  historydescription_Document_RemoveContentControl,
+  historydescription_Document_SetContentControlText,
+} from '../../../common/base/codes/historyDescriptions.ts';
+import {
+  changestype_ContentControl_Add,
+  changestype_ContentControl_Properties,
+  changestype_ContentControl_Remove,
+} from '../../../common/base/codes/lockChecks.ts';
+import { editor, g_oTableId } from '../../../common/base/globals.ts';
+import { methodsOf } from '../../../common/base/methods.ts';
+import { g_oLcidIdToNameMap } from '../../../common/numbers/cultureTable.ts';
+import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
+import type { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
+import type { ViewBox } from '../../../common/view/touch/types.ts';
+import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
+import type { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
+import type { CContentControlPr } from '../../controls/CContentControlPr.ts';
+import type { CellControl } from '../../controls/CellControl.ts';
+import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
+import type { ContentControl } from '../../controls/ContentControl.ts';
+import { nameOfCalendar } from '../../controls/calendarDays.ts';
+import { shownTime } from '../../controls/controlDates.ts';
+import type { ControlRect } from '../../controls/inlineSdtPlaces.ts';
+import { type ControlKind, makeControl } from '../../controls/makeControl.ts';
+import { type NewPicture, putPicture } from '../../controls/pictureContent.ts';
+import type { SurroundingControl } from '../../controls/SurroundingControl.ts';
+import type { CComplexField } from '../../fields/CComplexField.ts';
+import type { NearPosition } from '../../paragraph/nearPosition.ts';
+import { CSelectedContent } from '../../transfer/CSelectedContent.ts';
+import { CSelectedElement } from '../../transfer/CSelectedElement.ts';
+import type { CDocument } from '../CDocument.ts';
+import { controlsAround, isPressed, outerControls } from './findControl.ts';
+
+const Key = { Enter: 13, Space: 32, Left: 37, Up: 38, Right: 39, Down: 40 } as const;
+
+/** A press on a control that moves less is one on the control, not the start of a selection; in millimetres. */
+const steady = 1.5;
+
+/** A control, or a field of an older form, on which the button went down. */
+export interface PressedControl {
+  readonly control: ContentControl | CComplexField;
+  readonly x: number;
+  readonly y: number;
+}
+
+/** What a press on a control, or a key in it, asks the interface for. */
+export interface ControlRequest {
+  /** The control and its kind, of `c_oKweContentControlSpecificType`. */
+  readonly obj: ContentControl;
+  readonly type: number;
+  /** The button in its header; for a press on the control itself that of its kind. */
+  readonly button: number | string;
+  readonly isForm: boolean;
+  readonly pr: CContentControlPr | null;
+  /** A key asked for it. */
+  readonly isByKey: boolean;
+  /** That of the date, or of the text in the control. */
+  readonly language: string;
+  /** That of a date, if it is not the usual one, by its name among those that browsers know. */
+  readonly calendar: string | undefined;
+  /** How much of a time a date says. */
+  readonly time: 'minutes' | 'seconds' | undefined;
+}
+
+const isField = (control: ContentControl | CComplexField): control is CComplexField => 'GetBeginChar' in control;
+
+/** Whether a control, or one around it, keeps what it holds from being changed. Its kind does not matter. */
+function isLocked(control: ContentControl): boolean {
+  control.SkipSpecialContentControlLock(true);
+  const isOpen = control.CanBeEdited();
+  control.SkipSpecialContentControlLock(false);
+  return !isOpen;
+}
+
+/** What was pressed, and where its menu opens; by itself the control, and beside it. */
+interface Asked {
+  readonly button?: number | string;
+  readonly place?: { readonly x: number; readonly y: number };
+  readonly isByKey?: boolean;
+}
+
+/** Controls under the hand: by the pointer, by keys and by commands. Each change is one step to undo. */
+export const documentControls = methodsOf<CDocument>()({
+  // Which ones
+
+  /** The control with an id, as long as it stands in the document. */
+  getControl(id: string): ContentControl | null {
+    const found = g_oTableId.Get_ById<ContentControl>(id);
+    return found && 'GetContentControlPr' in found && found.IsInDocument() ? found : null;
+  },
+
+  /** The controls that hold the cursor, or both ends of the selection: the innermost comes first. */
+  getControlsAtCursor(): ContentControl[] {
+    if (this.IsSelectionUse()) {
+      const first = this.GetCurrentParagraph(false, null, { FirstInSelection: true });
+      const last = this.GetCurrentParagraph(false, null, { LastInSelection: true });
+      if (first && last && first !== last) {
+        const atEnd = new Set(controlsAround(last));
+        return [...controlsAround(first)].filter((control) => atEnd.has(control));
+      }
+    }
+    const paragraph = this.GetCurrentParagraph(true);
+    if (!paragraph) return [];
+    const inline = paragraph.itemsAroundSelection().filter((item) => 'GetContentControlPr' in item);
+    return [...(inline as unknown as CInlineLevelSdt[]), ...controlsAround(paragraph)];
+  },
+
+  /** The control that keys at the cursor are meant for; with a picture selected, that around the picture. */
+  getCurrentControl(): ContentControl | null {
+    return this.getControlsAtCursor()[0] ?? null;
+  },
+
+  /** What is selected lies in cells or blocks whose control keeps them as they are. Other controls see to that themselves. */
+  isSurroundingLocked(): boolean {
+    const paragraphs = this.IsSelectionUse() ? this.getSelectedParagraphs() : [this.GetCurrentParagraph(true)];
+    const isLocked = (control: ContentControl): boolean => 'members' in control && !control.CanBeEdited();
+    return paragraphs.some((paragraph) => paragraph !== null && [...controlsAround(paragraph)].some(isLocked));
+  },
+
+  /** The controls around the cursor whose text hears nothing of typing. */
+  getSurroundingControls(): SurroundingControl[] {
+    const paragraph = this.GetCurrentParagraph(true);
+    return paragraph ? [...controlsAround(paragraph)].filter((one): one is SurroundingControl => 'members' in one) : [];
+  },
+
+  isControlLocked(control: ContentControl): boolean {
+    return isLocked(control) || [...outerControls(control)].some(isLocked);
+  },
+
+  // Commands
+
+  /** Changes what a control holds, unless its lock or the state of the document forbids that. */
+  fillControl(
+    control: ContentControl | null,
+    fill: (control: ContentControl) => void,
+    description = historydescription_Document_ChangeContentControl,
+  ): boolean {
+    if (!control || this.isControlLocked(control)) return false;
+    const change = (): void => {
+      control.editWhole(() => fill(control));
+      if (control.IsInDocument()) control.MoveCursorToContentControl(control.IsCheckBox());
+    };
+    return this.edit(description, change, undefined, {
+      changeType: changestype_ContentControl_Properties,
+      elements: [control],
+    });
+  },
+
+  toggleControl(control: ContentControl | null): boolean {
+    return control?.IsCheckBox() === true && this.fillControl(control, (one) => one.ToggleCheckBox());
+  },
+
+  /** Chooses an item by its value; none empties the control. */
+  chooseListItem(control: ContentControl | null, value: string | null): boolean {
+    const choices = control?.GetComboBoxPr() ?? control?.GetDropDownListPr();
+    if (!choices || (value && choices.GetTextByValue(value) === null)) return false;
+    return this.fillControl(control, (one) => (value ? one.SelectListItem(value) : one.ClearContentControlExt()));
+  },
+
+  /** Sets a date; none empties the control. */
+  setControlDate(control: ContentControl | null, date: Date | string | null): boolean {
+    const settings = control?.GetDatePickerPr()?.Copy();
+    if (!settings) return false;
+    settings.SetFullDate(date);
+    if (date !== null && !settings.GetFullDate()) return false;
+    return this.fillControl(control, (one) => {
+      if (date === null) {
+        one.SetDatePickerPr(settings);
+        one.ClearContentControlExt();
+      } else one.ApplyDatePickerPr(settings);
+    });
+  },
+
+  /** A picture takes the place of the old one, as large as fits there. */
+  setControlPicture(control: ContentControl | null, picture: NewPicture): boolean {
+    return control?.IsPicture() === true && this.fillControl(control, (one) => putPicture(one, picture));
+  },
+
+  setControlText(control: ContentControl | null, text: string): boolean {
+    const isText = control && !control.IsCheckBox() && !control.IsPicture() && !control.IsDropDownList();
+    if (!isText || ('cells' in control && (control as CellControl).cells.length > 1)) return false;
+    const fill = (one: ContentControl): void => {
+      one.followWrittenDay();
+      if (text) one.SetInnerText(text);
+      else one.ClearContentControlExt();
+    };
+    return this.fillControl(control, fill, historydescription_Document_SetContentControlText);
+  },
+
+  applyControlPr(control: ContentControl | null, settings: CContentControlPr): boolean {
+    if (!control) return false;
+    const change = (): void => control.editWhole(() => settings.SetToContentControl(control), false);
+    return this.edit(historydescription_Document_ChangeContentControl, change, undefined, {
+      changeType: changestype_ContentControl_Properties,
+      elements: [control],
+    });
+  },
+
+  /** Makes a control of what is selected, or an empty one at the cursor. */
+  addControl(kind: ControlKind): ContentControl | null {
+    let made: ContentControl | null = null;
+    // The texts of slides have none.
+    if (!this.IsDocumentEditor()) return null;
+    const add = (): void => {
+      made = makeControl(this.getTargetContent(), kind);
+      if (made?.IsPlaceHolder()) made.SelectContentControl();
+    };
+    this.edit(historydescription_Document_AddContentControl, add, undefined, {
+      changeType: changestype_ContentControl_Add,
+    });
+    return made;
+  },
+
+  /** Takes a control away. What it holds stays, unless that goes too. */
+  removeControl(control: ContentControl | null, isWithContent = false): boolean {
+    if (!control?.CanBeDeleted() || (isWithContent && this.isControlLocked(control))) return false;
+    const isEmptied = isWithContent || control.IsPlaceHolder();
+    const remove = (): void => {
+      if (isEmptied) control.removeWithContent();
+      else control.RemoveContentControlWrapper();
+    };
+    return this.edit(historydescription_Document_RemoveContentControl, remove, undefined, {
+      changeType: changestype_ContentControl_Remove,
+      elements: [control],
+    });
+  },
+
+  /** A control was dragged by its handle. */
+  OnContentControlTrackEnd(id: string, place: NearPosition, isCopied = false): void {
+    const control = this.getControl(id);
+    const { Paragraph: paragraph, ContentPos } = place;
+    const around: object[] = [...paragraph.GetClassesByPos(ContentPos), ...controlsAround(paragraph)];
+    // Cells stay in their table.
+    if (!control || 'members' in control || around.includes(control) || (!isCopied && !control.CanBeDeleted())) return;
+    const selected = this.takeControl(control, isCopied);
+    if (!selected.CanInsert(place)) return;
+    this.edit(historydescription_Document_MoveContentControl, () => {
+      selected.Insert(place);
+      if (!isCopied) control.removeWithContent();
+    });
+  },
+
+  /** A control on its way to another place. */
+  takeControl(control: ContentControl, isCopied: boolean): CSelectedContent {
+    const selected = new CSelectedContent();
+    const copy = (control as CBlockLevelSdt | CInlineLevelSdt).Copy();
+    if (!isCopied) copy.Pr.Id = control.Pr.Id;
+    const paragraph = control.IsBlockLevel() ? null : this.createParagraph();
+    paragraph?.AddToContent(0, copy as CInlineLevelSdt);
+    selected.Add(new CSelectedElement(paragraph ?? (copy as CBlockLevelSdt), !paragraph));
+    selected.EndCollect(this);
+    selected.IsNew = true;
+    return selected;
+  },
+
+  // The pointer
+
+  /** Notes a press on a control that answers one. It also sets the cursor, as any press does. */
+  pressControl(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    this.pressedControl = null;
+    this.isPressAnswered = false;
+    if (editor?.isViewMode || event.ShiftKey || event.CtrlKey || event.isLongPress) return;
+    const control = this.findPressedAt(x, y, page);
+    if (control) this.pressedControl = { control, x, y };
+  },
+  findPressedAt(x: number, y: number, page: number): ContentControl | CComplexField | null {
+    const control = this.findControlAt(x, y, page)?.control;
+    return control && isPressed(control) ? control : this.findFormFieldAt(x, y, page);
+  },
+
+  isAtPrompt(): boolean {
+    return this.getCurrentControl()?.IsPlaceHolder() === true;
+  },
+
+  /** A tap is for the control at a place, even where that is selected. */
+  takesTap(x: number, y: number, page: number): boolean {
+    const control = editor?.isViewMode ? null : this.findPressedAt(x, y, page);
+    // A picture that is there already can be selected, and moved then.
+    return control !== null && (isField(control) || !control.IsPicture() || control.IsPlaceHolder());
+  },
+
+  /** The button has gone up, or the finger: the control under it does what it is there for. */
+  releaseControl(x: number, y: number): boolean {
+    const { pressedControl: pressed } = this;
+    this.pressedControl = null;
+    if (!pressed || Math.hypot(x - pressed.x, y - pressed.y) > steady) return false;
+    const { control } = pressed;
+    this.isPressAnswered = isField(control) ? this.useFormField(control) : this.useControl(control);
+    return this.isPressAnswered;
+  },
+
+  /** Does what a control is there for: a box is checked, the others ask for a choice. A locked one does nothing. */
+  useControl(given: ContentControl, isByKey = false): boolean {
+    const control = given.GetInnerCheckBox() ?? given;
+    if (control.IsCheckBox()) {
+      if (!this.toggleControl(control)) this.goToControl(control);
+      return true;
+    }
+    if (!isPressed(control)) return false;
+    this.goToControl(control);
+    if (!this.isControlLocked(control) && this.canEnterText()) this.askForChoice(control, { isByKey });
+    return true;
+  },
+
+  goToControl(control: ContentControl): void {
+    // A selected picture stays selected.
+    if (control.IsPicture()) return;
+    this.RemoveSelection();
+    control.MoveCursorToContentControl(control.IsPlaceHolder());
+    this.UpdateSelection();
+    this.UpdateInterface();
+  },
+
+  /** The interface offers the choices of a control, beside where it stands in the window. */
+  askForChoice(
+    control: ContentControl,
+    { button = control.GetSpecificType(), place, isByKey = false }: Asked = {},
+  ): void {
+    const rect = control.GetBoundingRect();
+    const box = this.boxInWindow(place ? { ...rect, X: place.x, Y: place.y, W: 0, H: 0 } : rect);
+    if (!box) return;
+    const date = control.GetDatePickerPr()?.getLook();
+    const request: ControlRequest = {
+      obj: control,
+      type: control.GetSpecificType(),
+      button,
+      isForm: control.IsForm(),
+      pr: control.GetContentControlPr(),
+      isByKey,
+      language: g_oLcidIdToNameMap[date?.language ?? -1] ?? '',
+      calendar: date && nameOfCalendar(date.calendar),
+      time: date && shownTime(date.format),
+    };
+    editor?.sendEvent('kwe_onShowContentControlsActions', request, box.left, box.bottom, box);
+  },
+
+  /** Where something on a page lies in the window. */
+  boxInWindow({ X, Y, W, H, Page, Transform }: ControlRect): ViewBox | null {
+    const view = this.DrawingDocument;
+    if (!view || Page < 0) return null;
+    const corners = [
+      [X, Y],
+      [X + W, Y],
+      [X, Y + H],
+      [X + W, Y + H],
+    ].map(([x, y]) => view.ConvertCoordsToCursorWR(x!, y!, Page, Transform));
+    const xs = corners.map((corner) => corner.X);
+    const ys = corners.map((corner) => corner.Y);
+    return { left: Math.min(...xs), top: Math.min(...ys), right: Math.max(...xs), bottom: Math.max(...ys) };
+  },
+
+  // Keys
+
+  /** Keys that mean the control with the cursor rather than the text. */
+  keyOnControl(event: EditorKeyEvent): boolean {
+    const { keyCode, altKey, ctrlKey, metaKey, shiftKey } = event;
+    const isPlain = !altKey && !ctrlKey && !metaKey && !shiftKey;
+    const isAsking = (altKey && keyCode === Key.Down) || (isPlain && (keyCode === Key.Enter || keyCode === Key.Space));
+    const isArrow = isPlain && keyCode >= Key.Left && keyCode <= Key.Down;
+    if (!isAsking && !isArrow) return false;
+    if (editor?.isViewMode) return false;
+    const field = isArrow ? null : this.getCurrentFormField();
+    if (field && field.isCheckBox() === (keyCode === Key.Space)) return this.useFormField(field, true);
+    const control = this.getCurrentControl();
+    if (!control || control.isClosedForm()) return false;
+    if (isArrow) {
+      const isNext = keyCode === Key.Right || keyCode === Key.Down;
+      return control.IsRadioButton() && this.MoveToNextRadioButton(isNext);
+    }
+    const isMeant =
+      keyCode === Key.Space
+        ? control.IsCheckBox()
+        : keyCode === Key.Enter
+          ? control.IsPicture()
+          : control.GetSpecificType() !== Kind.None && !control.IsCheckBox();
+    return isMeant && this.useControl(control, true);
+  },
+
+  /** Goes through the buttons of a group, and chooses the next one. */
+  MoveToNextRadioButton(isNext = true): boolean {
+    const current = this.getCurrentControl();
+    const key = current?.GetCheckBoxPr()?.GetGroupKey();
+    if (!current || key === undefined) return false;
+    const group = this.getAllTexts()
+      .flatMap((text) => (text as CDocumentContentBase).GetAllContentControls())
+      .filter((one) => one.GetCheckBoxPr()?.GetGroupKey() === key);
+    const next = group.at((group.indexOf(current) + (isNext ? 1 : -1)) % group.length);
+    if (!next || next === current) return false;
+    if (!next.IsCheckBoxChecked()) this.toggleControl(next);
+    this.goToControl(next);
+    return true;
+  },
+});

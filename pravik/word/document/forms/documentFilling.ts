@@ -1,0 +1,179 @@
+import { fieldtype_FORMTEXT } from '../../../common/base/codes/fieldTypes.ts';
+import { historydescription_Document_FillForms } from '../../../common/base/codes/historyDescriptions.ts';
+import { changestype_ContentControl_Properties } from '../../../common/base/codes/lockChecks.ts';
+import { editor } from '../../../common/base/globals.ts';
+import { methodsOf } from '../../../common/base/methods.ts';
+import { ParagraphPermEnd, ParagraphPermStart } from '../../annotations/permissionMarks.ts';
+import type { CDocumentContentBase } from '../../content/CDocumentContentBase.ts';
+import type { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
+import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
+import type { ContentControl } from '../../controls/ContentControl.ts';
+import type { CComplexField } from '../../fields/CComplexField.ts';
+import type { CParagraphContentPos } from '../../paragraph/CParagraphContentPos.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import type { CDocument } from '../CDocument.ts';
+import { controlsAround, controlsIn, isPressed } from './findControl.ts';
+
+/** Something to be filled in: a control, a field of an older form, or a range that is open in a closed document. */
+interface FillingPlace {
+  readonly thing: ContentControl | CComplexField | ParagraphPermStart;
+  readonly paragraph: Paragraph;
+  readonly position: CParagraphContentPos;
+}
+
+const isControl = (thing: FillingPlace['thing']): thing is ContentControl => 'GetContentControlPr' in thing;
+
+/** Where somebody who reads comes upon a place: a form in a frame of its own stands where that does. */
+function anchorOf({ thing, paragraph, position }: FillingPlace): Pick<FillingPlace, 'paragraph' | 'position'> {
+  const frame = isControl(thing) && !thing.IsBlockLevel() ? (thing as CInlineLevelSdt).getFrameDrawing() : null;
+  const outer = frame?.Get_ParentParagraph();
+  const there = outer?.Get_PosByElement(frame!.Get_Run()!);
+  return outer && there ? { paragraph: outer, position: there } : { paragraph, position };
+}
+
+/** Filling a document in: from one place to the next, in the order of reading. */
+export const documentFilling = methodsOf<CDocument>()({
+  /** Whoever may change more can still choose to fill in only. */
+  setFilling(isFilling: boolean): void {
+    if (isFilling === this.isFilling) return;
+    this.isFilling = isFilling;
+    this.UpdateInterface();
+    this.Redraw(-1, -1);
+  },
+
+  /** All places in reading order. What lies around others leads to those. */
+  getFillingPlaces(): FillingPlace[] {
+    const isClosed = this.IsViewModeInEditor();
+    const texts = this.getAllTexts() as unknown as CDocumentContentBase[];
+    return texts.flatMap((text) =>
+      text.GetAllParagraphs({ All: true }, []).flatMap((paragraph) => this.placesIn(paragraph, isClosed)),
+    );
+  },
+
+  placesIn(paragraph: Paragraph, isClosed: boolean): FillingPlace[] {
+    const places: FillingPlace[] = [];
+    const add = (thing: FillingPlace['thing'], position: CParagraphContentPos | null): void => {
+      if (position) places.push({ thing, paragraph, position });
+    };
+    const [block] = controlsAround(paragraph);
+    const isFirst =
+      block && 'GetFirstParagraph' in block && (block as CBlockLevelSdt).GetFirstParagraph() === paragraph;
+    if (isFirst && this.isOpenControl(block)) add(block, paragraph.Get_StartPos());
+    const controls = [...controlsIn(paragraph.Content)];
+    for (const control of controls) {
+      const [inner] = controlsIn(control.Content);
+      if (!inner && this.isOpenControl(control)) add(control, paragraph.Get_PosByElement(control));
+    }
+    for (const field of paragraph.GetAllFields()) {
+      const run = field.GetBeginChar()?.GetRun();
+      if (run?.Paragraph === paragraph && (field.isPressed() || field.CheckType(fieldtype_FORMTEXT)))
+        add(field, paragraph.Get_PosByElement(run));
+    }
+    if (isClosed)
+      for (const range of this.emptyRangesIn(paragraph, places)) add(range, paragraph.Get_PosByElement(range));
+    return places.sort((first, second) => first.position.Compare(second.position));
+  },
+
+  /** The ranges that are open in a paragraph, but for those around something that is a place itself. */
+  emptyRangesIn({ Content }: Paragraph, places: readonly FillingPlace[]): ParagraphPermStart[] {
+    const found: ParagraphPermStart[] = [];
+    for (const [start, mark] of Content.entries()) {
+      if (!(mark instanceof ParagraphPermStart)) continue;
+      const end = Content.findIndex((one) => one instanceof ParagraphPermEnd && one.rangeId === mark.rangeId);
+      const isInside = ({ position }: FillingPlace): boolean => {
+        const at = position.Get(0);
+        return at > start && (end < 0 || at < end);
+      };
+      if (mark.isFor(editor?.DocInfo ?? null) && !places.some(isInside)) found.push(mark);
+    }
+    return found;
+  },
+
+  isOpenControl(control: ContentControl): boolean {
+    if (control.IsForm() && !control.CheckVelformUserMaster()) return false;
+    const isPlain = !control.IsBlockLevel() || control.IsContentControlText() || control.GetSpecificType() !== 0;
+    return isPlain && !this.isControlLocked(control);
+  },
+
+  /** Leads to the next place, or to the one before; behind the last one comes the first. */
+  MoveToFillingForm(isNext = true): boolean {
+    const places = this.getFillingPlaces();
+    if (places.length === 0) return false;
+    const current = this.getCurrentFillingPlace(places);
+    const step = isNext ? 1 : -1;
+    const index = current.isWithin ? current.index + step : isNext ? current.index : current.index - 1;
+    this.enterFillingPlace(places.at(index % places.length)!);
+    return true;
+  },
+
+  /** While a document is filled in, a field of one line is done with Enter, and the next one follows. */
+  leaveLine(): boolean {
+    return this.isInLineField() && this.MoveToFillingForm();
+  },
+  isInWrittenField(): boolean {
+    const control = this.getCurrentControl();
+    return control ? !isPressed(control) : this.getCurrentFormField() === null;
+  },
+  isInLineField(): boolean {
+    if (this.CanEdit()) return false;
+    const control = this.getCurrentControl();
+    return control ? !control.hasLines() : this.getCurrentFormField() !== null;
+  },
+
+  /** The place with the cursor, or else the next one behind it. */
+  getCurrentFillingPlace(places: readonly FillingPlace[]): { index: number; isWithin: boolean } {
+    const paragraph = this.GetCurrentParagraph(true);
+    const position = this.getSelectedEnds()?.[0].position ?? paragraph?.Get_ParaContentPos();
+    const controls = this.getControlsAtCursor();
+    const fields = this.getFieldsAtCursor().map(({ ComplexField }) => ComplexField);
+    const ranges = position ? paragraph!.GetPermRangesByPos(position) : [];
+    const within = places.findIndex(({ thing }) =>
+      isControl(thing)
+        ? controls.includes(thing)
+        : thing instanceof ParagraphPermStart
+          ? ranges.includes(thing.rangeId ?? '')
+          : fields.includes(thing),
+    );
+    if (within >= 0) return { index: within, isWithin: true };
+    const texts = this.getAllTexts() as unknown as CDocumentContentBase[];
+    const order = new Map(
+      texts.flatMap((text) => text.GetAllParagraphs({ All: true }, [])).map((one, index) => [one, index]),
+    );
+    const own = (paragraph && order.get(paragraph)) ?? -1;
+    const next = places.findIndex((place) => {
+      const anchor = anchorOf(place);
+      const at = order.get(anchor.paragraph)!;
+      return at > own || (at === own && anchor.position.Compare(position!) >= 0);
+    });
+    return { index: next < 0 ? places.length : next, isWithin: false };
+  },
+
+  enterFillingPlace({ thing, paragraph, position }: FillingPlace): void {
+    this.leaveDrawings();
+    this.RemoveSelection();
+    if (isControl(thing)) {
+      if (thing.IsCheckBox()) thing.MoveCursorToContentControl(true);
+      else thing.SelectContentControl();
+    } else if (thing instanceof ParagraphPermStart) {
+      paragraph.Set_ParaContentPos(paragraph.CorrectPosToPermRanges(position));
+      paragraph.Document_SetThisElementCurrent(false);
+    } else if (thing.isPressed()) thing.MoveCursorToChar(thing.GetSeparateChar() ?? thing.GetBeginChar(), true);
+    else this.enterTextField(thing);
+    this.afterMove(true);
+  },
+
+  /** Empties all controls and fields that are there to be filled in, as one step to undo. */
+  clearFilling(): boolean {
+    const things = this.getFillingPlaces().map(({ thing }) => thing);
+    const controls = things.filter(isControl);
+    const fields = things.flatMap((thing) => (isControl(thing) || thing instanceof ParagraphPermStart ? [] : [thing]));
+    const clear = (): void => {
+      for (const control of controls) control.ClearContentControlExt();
+      for (const field of fields) this.clearFormField(field);
+    };
+    return this.edit(historydescription_Document_FillForms, clear, undefined, {
+      changeType: changestype_ContentControl_Properties,
+      elements: [...controls, ...fields.flatMap((field) => this.elementsOfField(field))],
+    });
+  },
+});

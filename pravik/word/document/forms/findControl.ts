@@ -1,0 +1,150 @@
+import { para_InlineLevelSdt } from '../../../common/base/codes/paraItems.ts';
+import { methodsOf } from '../../../common/base/methods.ts';
+import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
+import { BlocksControl } from '../../controls/BlocksControl.ts';
+import type { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
+import type { CellControl } from '../../controls/CellControl.ts';
+import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
+import type { ContentControl } from '../../controls/ContentControl.ts';
+import { controlsOf } from '../../controls/ControlAround.ts';
+import type { CParagraphContentBase } from '../../paragraph/items/CParagraphContentBase.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import type { CTableCell } from '../../table/CTableCell.ts';
+import type { CDocument } from '../CDocument.ts';
+import type { CDocumentContentElementBase } from '../CDocumentContentElementBase.ts';
+import type { BlockContainer } from '../documentServices.ts';
+import type { ParagraphPoint } from '../elementCursor.ts';
+
+/** What of a control lies under a point: what it holds, or a part of the frame around it. */
+export type ControlPart = 'content' | 'arrow' | 'button' | 'header' | 'handle';
+
+export interface ControlPlace {
+  readonly control: ContentControl;
+  readonly part: ControlPart;
+  /** Which of the buttons in the header it is. */
+  readonly button?: number;
+}
+
+/**
+ * So many pixels beside a control a finger still means it: with the sign of a box, that is a square of 40. Text in its
+ * line keeps half of the way for itself, that of other lines all of it.
+ */
+export const fingerReach = 16;
+
+/** The controls within a paragraph, each before those inside it. Their drawings have texts of their own. */
+export function* controlsIn(items: readonly CParagraphContentBase[]): Generator<CInlineLevelSdt> {
+  for (const item of items) {
+    if (item.IsRun()) continue;
+    if (item.Type === para_InlineLevelSdt) yield item as CInlineLevelSdt;
+    if ('Content' in item) yield* controlsIn(item.Content as readonly CParagraphContentBase[]);
+  }
+}
+
+/** The controls around an element, from the innermost on; a table may stand between them. */
+export function* controlsAround(start: CDocumentContentElementBase): Generator<ContentControl> {
+  for (let element: CDocumentContentElementBase | null = start; element?.Parent; ) {
+    yield* controlsOf(element).toReversed();
+    const content: BlockContainer = element.Parent;
+    const owner: object | null = content.GetParent?.() ?? null;
+    if (content.IsBlockLevelSdtContent?.()) {
+      element = owner as CBlockLevelSdt;
+      yield element as CBlockLevelSdt;
+    } else if (content.IsTableCellContent()) {
+      const cell = owner as CTableCell;
+      yield* cell.getControls().toReversed();
+      element = cell.GetTable();
+    } else return;
+  }
+}
+
+/** The controls around a control, from the innermost on. */
+export function* outerControls(control: ContentControl): Generator<ContentControl> {
+  if (control instanceof BlocksControl) {
+    const all = [...controlsAround(control.first)];
+    yield* all.slice(all.indexOf(control) + 1);
+    return;
+  }
+  if (control.IsBlockLevel()) {
+    if (!('cells' in control)) {
+      yield* controlsAround(control as CBlockLevelSdt);
+      return;
+    }
+    const { cell } = control as CellControl;
+    const all = cell.getControls();
+    yield* all.slice(0, all.indexOf(control as CellControl)).toReversed();
+    const table = cell.GetTable();
+    if (table) yield* controlsAround(table);
+    return;
+  }
+  let item: object | null = (control as CInlineLevelSdt).Parent;
+  for (; item && 'GetPosInParent' in item; item = (item as CInlineLevelSdt).Parent)
+    if ((item as CInlineLevelSdt).Type === para_InlineLevelSdt) yield item as CInlineLevelSdt;
+  const { Paragraph: paragraph } = control as CInlineLevelSdt;
+  if (paragraph) yield* controlsAround(paragraph);
+}
+
+/** Controls that a press does something with, rather than setting the cursor. */
+export const isPressed = (control: ContentControl): boolean =>
+  control.IsCheckBox() ||
+  // The text beside a box belongs to that; where forms are made, it is a text.
+  (control.IsLabeledCheckBox() && control.GetLogicDocument()?.IsFillingFormMode?.() === true) ||
+  control.IsPicture() ||
+  control.IsComboBox() ||
+  control.IsDropDownList() ||
+  control.IsDatePicker();
+
+export const findControl = methodsOf<CDocument>()({
+  /** The innermost control under a point of a page, and what of it lies there. All that is done to controls asks here. */
+  findControlAt(x: number, y: number, page: number): ControlPlace | null {
+    const hit = this.DrawingDocument?.findFrame(x, y, page);
+    if (hit) return { control: hit.frame.base as ContentControl, part: hit.part, button: hit.index };
+    const place = this.paragraphUnder(x, y, page);
+    const control =
+      (place && this.inlineControlUnder(place)) ??
+      (global_mouseEvent.isFinger ? this.findNearControl(x, y, page, place) : null) ??
+      (place && this.blockControlUnder(place, x, y, page));
+    return control ? { control, part: 'content' } : null;
+  },
+
+  inlineControlUnder({ Paragraph: paragraph, x, y, page }: ParagraphPoint): ContentControl | null {
+    let found: ContentControl | null = null;
+    for (const control of controlsIn(paragraph.Content)) if (control.distanceFrom(x, y, page) === 0) found = control;
+    return found;
+  },
+
+  blockControlUnder(place: ParagraphPoint, x: number, y: number, page: number): ContentControl | null {
+    for (const control of controlsAround(place.Paragraph))
+      if (control.CheckHitInContentControlByXY(x, y, page)) return control;
+    return null;
+  },
+
+  /** The control that a finger means which is too small to be hit: the nearest of those that answer a tap. */
+  findNearControl(x: number, y: number, page: number, under: ParagraphPoint | null): ContentControl | null {
+    const reach = this.DrawingDocument?.GetMMPerDot(fingerReach) ?? 0;
+    const isOnText = under?.Paragraph.getSearchPosByXY(under.x, under.y, under.page).isInText() === true;
+    const asked = new Set<Paragraph>();
+    let found: ContentControl | null = null;
+    let nearest = isOnText ? reach / 2 : reach;
+    for (const dy of [0, -reach, reach, -reach / 2, reach / 2])
+      for (const dx of [0, -reach, reach]) {
+        const place = this.paragraphUnder(x + dx, y + dy, page);
+        if (!place || asked.has(place.Paragraph)) continue;
+        asked.add(place.Paragraph);
+        for (const control of controlsIn(place.Paragraph.Content)) {
+          const distance = control.distanceFrom(place.x - dx, place.y - dy, place.page, isOnText);
+          if (distance > nearest || (distance === nearest && found) || !isPressed(control)) continue;
+          found = control;
+          nearest = distance;
+        }
+      }
+    return found;
+  },
+
+  IsInContentControl(x: number, y: number, page: number): boolean {
+    return this.findControlAt(x, y, page) !== null;
+  },
+
+  IsInForm(x: number, y: number, page: number): boolean {
+    return this.findControlAt(x, y, page)?.control.IsForm() === true;
+  },
+});

@@ -1,0 +1,203 @@
+import { TextInputType } from '../../../common/base/codes/documentBinary.ts';
+import { fieldtype_FORMTEXT } from '../../../common/base/codes/fieldTypes.ts';
+import { historydescription_Document_EditComplexFieldInstruction } from '../../../common/base/codes/historyDescriptions.ts';
+import { changestype_Paragraph_Content } from '../../../common/base/codes/lockChecks.ts';
+import { editor } from '../../../common/base/globals.ts';
+import { methodsOf } from '../../../common/base/methods.ts';
+import { global_mouseEvent } from '../../../common/view/pointer/mouse.ts';
+import type { CComplexField } from '../../fields/CComplexField.ts';
+import type { CComplexFieldStatePos } from '../../fields/CComplexFieldStatePos.ts';
+import type { FFData, FFTextInput } from '../../fields/FFData.ts';
+import type { ParaFieldChar } from '../../fields/ParaFieldChar.ts';
+import { lettersOf, type TypedText } from '../../forms/typedText.ts';
+import type { CDocument } from '../CDocument.ts';
+import { fingerReach } from './findControl.ts';
+
+/** What the list of an older form asks the interface for. */
+export interface FieldChoiceRequest {
+  readonly field: CComplexField;
+  readonly items: readonly string[];
+  readonly current: number;
+  /** A key asked for it. */
+  readonly isByKey: boolean;
+}
+
+/** What an empty field shows. */
+const emptyValue = '\u2002'.repeat(5);
+
+const inputOf = (field: CComplexField | null): FFTextInput | undefined =>
+  field?.GetBeginChar()?.GetFFData()?.textInput ?? undefined;
+
+/** About as high as a line of text, in millimetres. */
+const lineHeight = 5;
+
+/** Boxes and lists in the forms of older documents, which are fields: they answer as controls do. */
+export const olderForms = methodsOf<CDocument>()({
+  formFieldUnder(x: number, y: number, page: number): CComplexField | null {
+    const place = this.paragraphUnder(x, y, page);
+    const found = place?.Paragraph.getSearchPosByXY(place.x, place.y, place.page);
+    const position = found?.isInText() ? found.getInTextPos() : null;
+    const element = position && place!.Paragraph.GetNextRunElement(position);
+    const field = element?.IsFieldChar() ? (element as ParaFieldChar).GetComplexField() : null;
+    return field?.isPressed() ? field : null;
+  },
+
+  /** The box or the list under a point. A finger may miss it, but not where it lies on other text. */
+  findFormFieldAt(x: number, y: number, page: number): CComplexField | null {
+    const found = this.formFieldUnder(x, y, page);
+    if (found || !global_mouseEvent.isFinger) return found;
+    const reach = this.DrawingDocument?.GetMMPerDot(fingerReach) ?? 0;
+    const ways = this.IsInText(x, y, page) ? [reach / 4, reach / 2] : [reach / 4, reach / 2, reach];
+    for (const way of ways)
+      for (const [dx, dy] of [
+        [-1, 0],
+        [1, 0],
+        [0, -1],
+        [0, 1],
+        [-0.7, -0.7],
+        [0.7, -0.7],
+        [-0.7, 0.7],
+        [0.7, 0.7],
+      ] as const) {
+        const near = this.formFieldUnder(x + dx * way, y + dy * way, page);
+        if (near) return near;
+      }
+    return null;
+  },
+
+  /** The fields that hold the cursor, or both ends of the selection: the outermost comes first. */
+  getFieldsAtCursor(): CComplexFieldStatePos[] {
+    if (!this.IsSelectionUse()) return this.GetCurrentParagraph(true)?.GetCurrentComplexFields() ?? [];
+    const [first = [], second = []] = (this.getSelectedEnds() ?? []).map(({ paragraph, position }) =>
+      paragraph.GetComplexFieldsByPos(position),
+    );
+    return first.filter((one) => second.some(({ ComplexField }) => ComplexField === one.ComplexField));
+  },
+
+  /** The box or the list that has the cursor. */
+  getCurrentFormField(): CComplexField | null {
+    const found = this.getFieldsAtCursor().find(({ ComplexField: field }) => field?.isPressed());
+    return found?.ComplexField ?? null;
+  },
+
+  /** Checks a box, or asks for an item of a list. */
+  useFormField(field: CComplexField, isByKey = false): boolean {
+    if (field.isCheckBox()) return this.changeFormField(field, () => field.ToggleFormCheckBox());
+    const { ddList } = field.GetBeginChar()?.GetFFData() ?? {};
+    if (!ddList || !this.canChangeFormField(field)) return false;
+    field.MoveCursorToChar(field.GetBeginChar(), false);
+    this.UpdateSelection();
+    const char = field.GetSeparateChar() ?? field.GetEndChar();
+    const { X, Y } = char!.GetXY();
+    const box = this.boxInWindow({
+      X,
+      Y,
+      W: char!.GetWidth(),
+      H: lineHeight,
+      Page: char!.GetPage(),
+      Transform: char!.GetParagraph()?.Get_ParentTextTransform() ?? null,
+    });
+    const request: FieldChoiceRequest = {
+      field,
+      items: ddList.list,
+      current: ddList.result ?? ddList.default ?? 0,
+      isByKey,
+    };
+    if (box) editor?.sendEvent('kwe_onShowFormFieldItems', request, box);
+    return true;
+  },
+
+  chooseFieldItem(field: CComplexField, index: number): boolean {
+    const choices = field.GetBeginChar()?.GetFFData()?.ddList;
+    if (!field.IsValid() || choices?.list[index] === undefined) return false;
+    const choose = (data: FFData): void => {
+      data.ddList!.result = index;
+    };
+    return this.changeFormField(field, () => field.changeFormData(choose));
+  },
+
+  changeFormField(field: CComplexField, change: () => void): boolean {
+    return this.edit(historydescription_Document_EditComplexFieldInstruction, change, undefined, {
+      elements: this.elementsOfField(field),
+    });
+  },
+  canChangeFormField(field: CComplexField): boolean {
+    return this.CanPerformAction(false, changestype_Paragraph_Content, { Elements: this.elementsOfField(field) }, true);
+  },
+  elementsOfField(field: CComplexField): readonly object[] {
+    return [field.GetBeginChar()?.GetRun() ?? field];
+  },
+
+  /** The field says again what it did before anybody filled it in. */
+  clearFormField(field: CComplexField): void {
+    if (field.isPressed())
+      field.changeFormData(({ checkBox, ddList }) => {
+        if (checkBox) checkBox.checked = undefined;
+        if (ddList) ddList.result = undefined;
+      });
+    else if (field.GetSeparateChar()) {
+      const text = inputOf(field)?.default || emptyValue;
+      if (field.GetFieldValueText() !== text) field.replaceValue([field.valueRun(text)]);
+    }
+  },
+
+  // Text fields
+
+  /** The text field that has the cursor. */
+  getCurrentTextField(): CComplexField | null {
+    const isText = (one: CComplexFieldStatePos): boolean =>
+      !one.IsFieldCode() && one.ComplexField?.CheckType(fieldtype_FORMTEXT) === true;
+    return this.getFieldsAtCursor().findLast(isText)?.ComplexField ?? null;
+  },
+  isInNumberField(): boolean {
+    return inputOf(this.getCurrentTextField())?.type === TextInputType.number;
+  },
+
+  /** What is written into a field takes the place of what stands there; an empty one holds blanks, to be seen. */
+  enterTextField(field: CComplexField): void {
+    if (field.GetFieldValueText()) field.SelectFieldValue();
+    else field.MoveCursorToChar(field.GetSeparateChar() ?? field.GetBeginChar(), true);
+  },
+  /** A press behind the end of a line means the field that stands there last. */
+  getFieldBeforeCursor(): CComplexField | null {
+    const paragraph = this.GetCurrentParagraph(true);
+    const cursor = paragraph?.Get_ParaContentPos();
+    if (!paragraph || !cursor) return null;
+    const isRightBefore = (field: CComplexField): boolean => {
+      const run = field.CheckType(fieldtype_FORMTEXT) ? field.GetEndChar()?.GetRun() : null;
+      const end = run && paragraph.Get_PosByElement(run);
+      return Boolean(end && end.Compare(cursor) <= 0 && !paragraph.textOfRange(end, cursor).trim());
+    };
+    return paragraph.GetAllFields().findLast(isRightBefore) ?? null;
+  },
+  /** Somebody has pressed on a field that waits to be filled in. */
+  enterEmptyField(): void {
+    if (this.CanEdit() || !this.IsSelectionEmpty()) return;
+    const field = this.getCurrentTextField() ?? this.getFieldBeforeCursor();
+    if (!field || field.GetFieldValueText().trim()) return;
+    this.enterTextField(field);
+    this.UpdateSelection();
+  },
+  /** All has been taken out of a field: people have to find it again. */
+  keepFieldVisible(): void {
+    const field = this.CanEdit() ? null : this.getCurrentTextField();
+    if (!field || field.GetFieldValueText()) return;
+    this.onTarget('EnterText', emptyValue);
+    field.SelectFieldValue();
+  },
+
+  /** As much of a typed text as the field at the cursor has room for. */
+  fitTextField(value: TypedText): TypedText {
+    const field = this.getCurrentTextField();
+    const most = inputOf(field)?.maxLength ?? 0;
+    if (!field || most <= 0) return value;
+    const selected = this.IsSelectionUse() ? [...(this.GetSelectedText(false) ?? '')].length : 0;
+    const room = most - [...field.GetFieldValueText()].length + selected;
+    return [...lettersOf(value)].slice(0, Math.max(0, room)).join('');
+  },
+  isTextFieldTooLong(): boolean {
+    const field = this.getCurrentTextField();
+    const most = inputOf(field)?.maxLength ?? 0;
+    return most > 0 && [...field!.GetFieldValueText()].length > most;
+  },
+});

@@ -1,0 +1,312 @@
+import { beforeAll, describe, expect, it, vi } from 'vitest';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { openDocument as open, p, run, section, table, ten } from '../../../../tests/openedDocument.ts';
+import '../../../common/index.ts';
+import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { RendererType } from '../../../common/graphics/constants.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
+import type { CDocument } from '../CDocument.ts';
+
+beforeAll(useFontPack);
+
+const points = (mm: number): number => Math.round((mm * 72) / 25.4);
+
+const tenths = (mm: number): number => Math.round((mm * 720) / 25.4) / 10;
+
+/** Notes the lines and the texts that a page is drawn with, in points. */
+class Notes extends CGraphicsBase {
+  readonly lines: string[] = [];
+  readonly texts: string[] = [];
+  private dash = '';
+
+  constructor() {
+    super(RendererType.PDF, true);
+  }
+  override p_dash(lengths: readonly number[] | null): void {
+    this.dash = lengths ? ` dash ${lengths.map(points)}` : '';
+  }
+  override drawHorLine(_align: number, y: number, x: number, r: number, width: number): void {
+    this.lines.push(`- ${[x, y, r].map(points)} w${tenths(width)}${this.dash}`);
+  }
+  override drawHorLineExt(align: 0 | 1 | 2, y: number, x: number, r: number, width: number): void {
+    this.drawHorLine(align, y, x, r, width);
+  }
+  override drawVerLine(_align: number, x: number, y: number, b: number, width: number): void {
+    this.lines.push(`| ${[x, y, b].map(points)} w${tenths(width)}${this.dash}`);
+  }
+  override drawImage(_source: string, x: number, y: number, w: number, h: number): void {
+    this.texts.push(`picture ${[x, y, w, h].map(points)}`);
+  }
+  override FillTextCode(x: number, y: number, code: number): void {
+    this.texts.push(`${String.fromCodePoint(code)} ${points(x)},${points(y)}`);
+  }
+  override ds(): void {
+    this.texts.push('an outline');
+  }
+  override df(): void {
+    this.texts.push('a fill');
+  }
+}
+
+function draw(document: CDocument, page = 0): Notes {
+  const notes = new Notes();
+  document.DrawPage(page, notes);
+  return notes;
+}
+const linesOf = (document: CDocument): string[] => draw(document).lines;
+const textsOf = (document: CDocument): string[] => draw(document).texts;
+
+/** Where the first lines of paragraphs begin, and how high they are. */
+const linesAt = (document: CDocument): string[] =>
+  (document.Content as Paragraph[]).map(({ Pages, Lines }) => {
+    const { Metrics, Y } = Lines[0]!;
+    return `${points(Pages[0]!.Y + Y)} ${points(Metrics.Ascent + Metrics.Descent)}`;
+  });
+
+/** The ends of lines as far as text is seen, and the places of drawings. */
+const endsOf = (document: CDocument): string[] =>
+  (document.Content as Paragraph[]).flatMap(({ Lines }) =>
+    Lines.map(({ Ranges }) => String(points(Ranges.at(-1)!.XEndVisible))),
+  );
+const drawingsOf = (document: CDocument): string[] =>
+  document.GetAllDrawingObjects().map(({ X, Y }) => `${[X, Y].map(points)}`);
+const sizesOf = (document: CDocument): string[] =>
+  (document.Content[0] as Paragraph).Content.map((item) => String((item as ParaRun).Get_CompiledPr(false).FontSize));
+
+const box = (top: number, more = ''): string =>
+  `<w:r><w:pict><v:rect style="position:absolute;margin-left:0;margin-top:${top}pt;width:100pt;height:30pt;mso-position-vertical-relative:text${more}"><w10:wrap type="topAndBottom"/></v:rect></w:pict></w:r>`;
+const drawn = (text: string, drawing: string): string => `<w:p><w:pPr>${ten}</w:pPr>${drawing}${run(text)}</w:p>`;
+const free = '<w:spacing w:before="0" w:after="0"/>';
+const fonts = (name: string): string => `<w:rFonts w:ascii="${name}" w:hAnsi="${name}"/><w:sz w:val="40"/>`;
+const mixed = (...names: string[]): string =>
+  `<w:p><w:pPr>${free}</w:pPr>${names.map((name) => run('a', fonts(name))).join('')}</w:p>`;
+
+const border = (name: string, kind: string, size = 8): string =>
+  `<w:${name} w:val="${kind}" w:sz="${size}" w:space="0" w:color="000000"/>`;
+const fieldMark = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+const styles =
+  '<w:style w:type="paragraph" w:styleId="Web"><w:name w:val="Normal (Web)"/><w:pPr><w:spacing w:before="100" w:beforeAutospacing="1"/></w:pPr></w:style>';
+const numbered = section().replace('</w:sectPr>', '<w:lnNumType w:countBy="2" w:restart="continuous"/></w:sectPr>');
+
+describe('small documents look as written', () => {
+  it.each<[name: string, body: string, look: (document: CDocument) => string[], expected: string[], more?: string]>([
+    [
+      'a row has lines of its own in a table without any',
+      table(p('a')).replace(
+        '<w:tr>',
+        `<w:tr><w:tblPrEx><w:tblBorders>${border('top', 'single')}</w:tblBorders></w:tblPrEx>`,
+      ) + p(''),
+      linesOf,
+      ['- 25,20,275 w1'],
+    ],
+    [
+      'a double line is two',
+      p('a', `<w:pBdr>${border('bottom', 'double')}</w:pBdr>${ten}`),
+      linesOf,
+      ['- 25,30,275 w1', '- 25,32,275 w1'],
+    ],
+    [
+      'a dashed line has gaps',
+      p('a', `<w:pBdr>${border('bottom', 'dashed')}</w:pBdr>${ten}`),
+      linesOf,
+      ['- 25,31,275 w1 dash 4,3'],
+    ],
+    [
+      'text is underlined in several ways',
+      `<w:p><w:pPr>${ten}</w:pPr>${run('a', '<w:u w:val="double"/>')}${run('b', '<w:u w:val="thick"/>')}</w:p>`,
+      linesOf,
+      ['- 25,28,29 w0.6', '- 25,30,29 w0.6', '- 29,29,34 w1.1'],
+    ],
+    ['every second line shows its number', p('a').repeat(4), textsOf, ['2 2,38', '4 2,58'], numbered],
+    [
+      'a line is as high as asked, with its text at the foot',
+      p('a', '<w:spacing w:before="0" w:after="0" w:line="600" w:lineRule="atLeast"/>') + p('b'),
+      linesAt,
+      ['48 30', '58 10'],
+    ],
+    [
+      'two fonts make a line no higher than the higher one',
+      mixed('Times New Roman') + mixed('Courier New') + mixed('Times New Roman', 'Courier New'),
+      linesAt,
+      ['39 23', '60 23', '83 24'],
+    ],
+    [
+      'a drawing stands where its paragraph would, whose text was pushed down',
+      drawn('a', box(12)) + drawn('b', box(40)),
+      drawingsOf,
+      ['25,32', '25,70'],
+    ],
+    [
+      'text that a drawing has pushed down keeps the space before it',
+      drawn('', box(12)) + p('b', ten.replace('w:before="0"', 'w:before="100"')),
+      linesAt,
+      ['28 10', '75 10'],
+    ],
+    [
+      'a paragraph that holds but a drawing is as high as its own sign',
+      `<w:p><w:pPr>${free}<w:rPr><w:sz w:val="8"/></w:rPr></w:pPr>${box(8)}</w:p>${p('b')}`,
+      linesAt,
+      ['24 5', '66 10'],
+    ],
+    [
+      'behind a break, text begins below what floats',
+      `<w:p><w:pPr>${ten}</w:pPr>${box(0).replace('topAndBottom', 'square')}${run('a')}<w:r><w:br w:clear="all"/></w:r>${run('b')}</w:p>${p('c')}`,
+      linesAt,
+      ['28 10', '68 10'],
+    ],
+    [
+      'a row is as high as the drawing that floats in it',
+      table(drawn('a', box(20)))
+        .replace('</w:tbl>', `</w:tbl>${p('b')}`)
+        .replace('topAndBottom', 'square'),
+      (document) => [String(points((document.Content[1] as Paragraph).Pages[0]!.Y))],
+      ['70'],
+    ],
+    [
+      'a frame stands at the foot of the page',
+      p(
+        'a',
+        '<w:framePr w:w="1000" w:hRule="exact" w:h="400" w:wrap="around" w:hAnchor="margin" w:xAlign="left" w:yAlign="bottom"/>' +
+          ten,
+      ) + p('b'),
+      linesAt,
+      ['168 10', '28 10'],
+    ],
+    [
+      'text goes on right below a text box that is as high as its text',
+      drawn(
+        'a',
+        box(10)
+          .replace('height:30pt', 'height:90pt')
+          .replace(
+            '<w10',
+            `<v:textbox style="mso-fit-shape-to-text:t"><w:txbxContent>${p('b')}</w:txbxContent></v:textbox><w10`,
+          ),
+      ) + p('c'),
+      linesAt,
+      ['56 10', '66 10'],
+    ],
+    [
+      'a space of its own ends the automatic one of its style',
+      p('a') + p('b', `<w:pStyle w:val="Web"/><w:spacing w:before="0" w:line="200" w:lineRule="exact"/>`),
+      linesAt,
+      ['28 10', '38 10'],
+    ],
+    [
+      'a justified line is full before a break',
+      `<w:p><w:pPr><w:jc w:val="both"/>${ten}</w:pPr>${run('a b')}<w:r><w:br/></w:r>${run('a b')}</w:p>`,
+      endsOf,
+      ['275', '41'],
+    ],
+    [
+      'hollow letters are lines alone',
+      `<w:p><w:pPr>${ten}</w:pPr>${run('a', '<w:outline/>')}</w:p>`,
+      textsOf,
+      ['an outline'],
+    ],
+    [
+      'pairs of letters move together from the size on that the text names',
+      ['0', '40', '42']
+        .map((size) => `<w:p><w:pPr>${ten}</w:pPr>${run('AVAV', `${fonts('Arial')}<w:kern w:val="${size}"/>`)}</w:p>`)
+        .join(''),
+      endsOf,
+      ['83', '78', '83'],
+    ],
+    [
+      'columns of one height leave no line alone',
+      p('a') +
+        p('a '.repeat(30)) +
+        p(
+          'b',
+          `${ten}<w:sectPr><w:cols w:num="2"/><w:pgSz w:w="6000" w:h="4000"/><w:pgMar w:top="400" w:bottom="400" w:left="500" w:right="500"/></w:sectPr>`,
+        ) +
+        p('c'),
+      (document) => (document.Content as Paragraph[]).map(({ Lines, Pages }) => `${Lines.length} ${Pages.length}`),
+      ['1 1', '2 1', '1 2', '1 1'],
+      section('<w:type w:val="continuous"/>'),
+    ],
+    [
+      'a field looks like its result',
+      `<w:p><w:fldSimple w:instr=" PAGE ">${run('1', '<w:sz w:val="16"/>')}</w:fldSimple></w:p>`,
+      sizesOf,
+      ['8', '8', '10', '10'],
+    ],
+    [
+      'a list of a form shows what is chosen',
+      `<w:p><w:pPr>${ten}</w:pPr>${fieldMark('begin').replace('/></w:r>', '><w:ffData><w:ddList><w:result w:val="1"/><w:listEntry w:val="no"/><w:listEntry w:val="yes"/></w:ddList></w:ffData></w:fldChar></w:r>')}<w:r><w:instrText>FORMDROPDOWN</w:instrText></w:r>${fieldMark('separate')}${fieldMark('end')}</w:p>`,
+      endsOf,
+      ['43'],
+    ],
+    [
+      'a live number looks like the result that it replaces',
+      `<w:p><w:pPr>${free}</w:pPr>${fieldMark('begin')}<w:r><w:instrText>PAGE</w:instrText></w:r>${fieldMark('separate')}${run('9', `${fonts('Times New Roman')}<w:u w:val="single"/>`)}${fieldMark('end')}</w:p>`,
+      (document) => [...linesAt(document), ...linesOf(document)],
+      ['39 23', '- 25,40,35 w1.1'],
+    ],
+  ])('%s', (_name, body, look, expected, last = section()) => {
+    expect(look(open(body, '', last, { styles }))).toEqual(expected);
+  });
+});
+
+it('a picture stands in the place of a bullet', () => {
+  const bullet =
+    '<w:numPicBullet w:numPicBulletId="0"><w:pict><v:shape style="width:9pt;height:9pt"><v:imagedata r:id="rId1"/></v:shape></w:pict></w:numPicBullet>';
+  const level =
+    '<w:lvl w:ilvl="0"><w:numFmt w:val="bullet"/><w:lvlText w:val="x"/><w:lvlPicBulletId w:val="0"/><w:pPr><w:ind w:left="400" w:hanging="400"/></w:pPr></w:lvl>';
+  const numbering = `${bullet}<w:abstractNum w:abstractNumId="0">${level}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+  const relationships =
+    '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"><Relationship Id="rId1" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/image" Target="media/a.png"/></Relationships>';
+  const listed = `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>${ten}`;
+  const document = open(
+    p('a', listed),
+    '',
+    section(),
+    { numbering },
+    {
+      'word/_rels/numbering.xml.rels': new TextEncoder().encode(relationships),
+      'word/media/a.png': Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a),
+    },
+  );
+  expect(textsOf(document)).toEqual(['picture 25,18,10,10']);
+});
+
+it('a label that a tracked change has replaced is struck out before the new one', () => {
+  const level = (format: string, text: string): string =>
+    `<w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="${format}"/><w:suff w:val="nothing"/><w:lvlText w:val="${text}"/></w:lvl>`;
+  const list = (id: number, one: string): string => `<w:abstractNum w:abstractNumId="${id}">${one}</w:abstractNum>`;
+  const num = (id: number): string => `<w:num w:numId="${id}"><w:abstractNumId w:val="${id}"/></w:num>`;
+  const numbering = list(1, level('decimal', '%1')) + list(2, level('upperLetter', '%1')) + num(1) + num(2);
+  const inList = (id: number): string => `<w:numPr><w:ilvl w:val="0"/><w:numId w:val="${id}"/></w:numPr>`;
+  const changed = (before: string): string =>
+    `<w:pPrChange w:id="1" w:author="a" w:date="2020-01-01T00:00:00Z"><w:pPr>${before}</w:pPr></w:pPrChange>`;
+  const body = [inList(1) + ten, ten + changed(inList(1)), inList(2) + ten + changed(inList(1)), inList(1) + ten];
+  const document = open(body.map((pPr) => p('', pPr)).join(''), '', section(), { numbering });
+  expect(textsOf(document)).toEqual(['1 25,28', '2 25,38', '3 25,48', 'A 30,48', '2 25,58']);
+  expect(linesOf(document)).toEqual(['- 25,35,30 w0.6', '- 25,45,30 w0.6']);
+});
+
+it('words are divided once the patterns of their language are there', async () => {
+  const words = 'Donaudampfschifffahrtsgesellschaft Rechtsschutzversicherungsgesellschaften';
+  const look = '<w:sz w:val="24"/><w:lang w:val="de-DE"/>';
+  const body = `<w:p><w:pPr>${ten}</w:pPr>${run(words, look)}</w:p><w:p><w:pPr><w:suppressAutoHyphens/>${ten}</w:pPr>${run(words, look)}</w:p>`;
+  const document = open(body, '', section(), { settings: '<w:autoHyphenation/>' });
+  const linesOfText = (): string[] =>
+    (document.Content as Paragraph[]).map((paragraph) =>
+      paragraph.Lines.map((_, line) => paragraph.GetTextOnLine(line)).join('|'),
+    );
+  const whole = words.replace(' ', ' |');
+  expect(linesOfText()).toEqual([whole, whole]);
+  await vi.waitFor(() => expect(linesOfText()[0]).not.toBe(linesOfText()[1]));
+  expect(linesOfText()).toEqual([words.replace('schutz', 'schutz|'), whole]);
+});
+
+it('text flows around a frame that hangs in a header', () => {
+  const frame =
+    '<w:framePr w:w="2000" w:h="400" w:hRule="exact" w:vAnchor="page" w:hAnchor="margin" w:x="0" w:y="500"/>';
+  const header1 = p('h', ten) + p('f', frame + ten);
+  const last = section('<w:headerReference w:type="default" r:id="header1"/>');
+  const document = open(p('a').repeat(4), '', last, { header1 });
+  const starts = (document.Content as Paragraph[]).map(({ Lines }) => Lines[0]!.Ranges.at(-1)!.XVisible);
+  expect(starts.map(points)).toEqual([125, 125, 125, 25]);
+});

@@ -1,0 +1,69 @@
+import {
+  c_oSerPageBorders,
+  section_borders_DisplayFirstPage,
+  section_borders_DisplayNotFirstPage,
+  section_borders_OffsetFromPage,
+} from '../../../common/base/codes/documentProperties.ts';
+import { keptOf } from '../../../common/base/records/keptItems.ts';
+import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { c_oKweLineDrawingRule } from '../../../common/graphics/constants.ts';
+import { drawBorder } from '../../paragraph/drawing/drawBorder.ts';
+import { artOf } from '../../properties/borderStrokes.ts';
+import type { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
+import type { ThemeOwner } from '../../properties/themeColors.ts';
+import type { SectPr } from '../../sections/SectPr.ts';
+
+const hasShadow = (border: CDocumentBorder): boolean =>
+  keptOf(border).some(({ item, bytes }) => item === c_oSerPageBorders.Shadow && bytes[0] === 1);
+
+/** Draws the frame around a page: so far from the text or from the edges of the page as its lines say. */
+export function drawPageBorders(
+  graphics: CGraphicsBase,
+  sectPr: SectPr,
+  owner: ThemeOwner,
+  page: number,
+  isFirst: boolean,
+): void {
+  const { Top, Left, Right, Bottom, Display, OffsetFrom } = sectPr.Borders;
+  if (Display === (isFirst ? section_borders_DisplayNotFirstPage : section_borders_DisplayFirstPage)) return;
+  const isFromPage = OffsetFrom === section_borders_OffsetFromPage;
+  const [width, height] = [sectPr.GetPageWidth(), sectPr.GetPageHeight()];
+  const frame = isFromPage ? { Left: 0, Top: 0, Right: width, Bottom: height } : sectPr.GetContentFrame(page);
+  const inward = isFromPage ? 1 : -1;
+  // Pictures are wide: the distance is that to their edge.
+  const distance = (border: CDocumentBorder): number =>
+    border.IsNone() ? 0 : inward * (border.Space + (artOf(border.Kind) ? border.GetWidth() / 2 : 0));
+  const left = frame.Left + distance(Left);
+  const right = frame.Right - distance(Right);
+  const top = frame.Top + distance(Top);
+  const bottom = frame.Bottom - distance(Bottom);
+  /** Lines reach to the outer edges of those that they meet: on a screen, into the last pixel there. */
+  const reach = (border: CDocumentBorder): number => Math.max(0, border.GetWidth() - graphics.leastLine()) / 2;
+  const draw = (border: CDocumentBorder, isVertical: boolean, isFar: boolean): void => {
+    if (border.IsNone()) return;
+    const [before, behind] = isVertical ? [Top, Bottom] : [Left, Right];
+    const [from, to] = isVertical ? [top, bottom] : [left, right];
+    drawBorder(graphics, border, owner, {
+      isVertical,
+      isFar,
+      rule: c_oKweLineDrawingRule.Center,
+      at: isVertical ? (isFar ? right : left) : isFar ? bottom : top,
+      from: from - reach(before),
+      to: to + reach(behind),
+      closed: [!before.IsNone(), !behind.IsNone()],
+    });
+  };
+  // A shadow falls to the right and below, as wide as its line.
+  const shadowOf = (border: CDocumentBorder): number => (!border.IsNone() && hasShadow(border) ? border.GetWidth() : 0);
+  const [beside, below] = [shadowOf(Right), shadowOf(Bottom)];
+  graphics.b_color1(0, 0, 0, 255);
+  const [outerRight, outerBottom] = [right + Right.GetWidth() / 2, bottom + Bottom.GetWidth() / 2];
+  // On a screen it begins under the line, so that no gap is seen between them.
+  const under = graphics.leastLine();
+  if (beside) graphics.TableRect(outerRight - under, top + beside, beside + under, outerBottom + below - top - beside);
+  if (below) graphics.TableRect(left + below, outerBottom - under, outerRight + beside - left - below, below + under);
+  draw(Top, false, false);
+  draw(Bottom, false, true);
+  draw(Left, true, false);
+  draw(Right, true, true);
+}

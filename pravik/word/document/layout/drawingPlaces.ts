@@ -1,0 +1,110 @@
+import { drawing_Anchor, WRAPPING_TYPE_NONE } from '../../../common/base/codes/documentDrawings.ts';
+import { methodsOf } from '../../../common/base/methods.ts';
+import { getParaDrawing } from '../../../common/format/shape/getParaDrawing.ts';
+import { UniNvPr } from '../../../common/format/shape/nonVisual.ts';
+import { ExecuteNoHistory } from '../../../common/history/ExecuteNoHistory.ts';
+import type { CGraphicObjectBase } from '../../../common/shapes/objects/CGraphicObjectBase.ts';
+import { CShape } from '../../../common/shapes/objects/CShape.ts';
+import { ParaDrawing } from '../../drawing/ParaDrawing.ts';
+import type { CDocument } from '../CDocument.ts';
+
+/** What holds a drawing itself: a member of a group has none, but may have had one. */
+const ownHolder = ({ parent }: CGraphicObjectBase): ParaDrawing | null => getParaDrawing({ parent });
+
+/** A member of a group says itself what it is called, what it shows and where it leads. Until then, its holder did. */
+function takeNames(member: CGraphicObjectBase): void {
+  const holder = ownHolder(member);
+  if (!holder) return;
+  if (member instanceof CShape && !member.nvSpPr) member.setNvSpPr(new UniNvPr());
+  member.getCNvProps()?.setFromOther(holder.docPr);
+}
+
+/** Floating drawings of a document give way to others, and lie one above the other. */
+export const drawingPlaces = methodsOf<CDocument>()({
+  /** The new ones hang from the text where the first of the old ones did, and stand to it as that stood. */
+  replaceDrawingsInText(old: readonly CGraphicObjectBase[], added: readonly CGraphicObjectBase[]): void {
+    const holders = old.map(ownHolder).filter((holder) => holder !== null);
+    const first = holders.at(-1);
+    const run = first?.Get_Run();
+    const paragraph = first?.Get_ParentParagraph();
+    if (!first || !run || !paragraph) return;
+    const at = first.GetInRunPos();
+    const { PageNum: page } = first;
+    const placed = added.map((object) => {
+      const { offX, offY, extX, extY } = object.spPr!.xfrm!;
+      const holder = new ParaDrawing(extX!, extY!, null, this.DrawingDocument, first.DocumentContent, paragraph);
+      holder.takePlacement(first);
+      holder.Set_BehindDoc(first.behindDoc);
+      holder.Set_RelativeHeight(first.RelativeHeight);
+      object.setParent(holder);
+      holder.Set_GraphicObject(object);
+      const names = object.getCNvProps();
+      if (names) holder.docPr.setFromOther(names);
+      return [holder, offX!, offY!] as const;
+    });
+    for (const object of old) if (object.group) takeNames(object);
+    for (const [index, [holder]] of placed.entries()) run.AddToContent(at + index, holder);
+    for (const holder of holders) {
+      // What it held lives on.
+      holder.bNotPreDelete = true;
+      holder.Remove_FromDocument(false);
+      holder.bNotPreDelete = false;
+    }
+    for (const [holder, x, y] of placed) {
+      holder.CheckWH();
+      holder.Set_XY(x, y, paragraph, page, true);
+    }
+  },
+
+  /** Drawings that stand on the current page come into the text beside them, and float before it. */
+  addFloatingDrawings(added: readonly CGraphicObjectBase[]): void {
+    const { CurPage: page } = this;
+    const header = this.isEditingHeader() ? this.HdrFtr.CurHdrFtr?.Content : null;
+    for (const object of added) {
+      const { offX, offY, extX, extY } = object.spPr!.xfrm!;
+      const near = header
+        ? header.Get_NearestPos(header.getPageOn(page), offX!, offY!, true)
+        : this.mainText('Get_NearestPos', page, offX!, offY!, true);
+      if (!near) continue;
+      const heights = this.GetAllDrawingObjects().map(({ RelativeHeight }) => RelativeHeight);
+      const holder = new ParaDrawing(extX!, extY!, null, this.DrawingDocument, header ?? this, near.Paragraph);
+      holder.Set_DrawingType(drawing_Anchor);
+      holder.Set_WrappingType(WRAPPING_TYPE_NONE);
+      holder.Set_BehindDoc(false);
+      holder.Set_RelativeHeight(Math.max(0, ...heights) + 1);
+      holder.Set_Distance(3.2, 0, 3.2, 0);
+      object.setParent(holder);
+      holder.Set_GraphicObject(object);
+      holder.CheckWH();
+      holder.Set_XYForAdd(offX!, offY!, near, page);
+      holder.AddToDocument(near);
+    }
+  },
+
+  /** Boxes that have grown with their texts are saved as large as they are seen. */
+  settleFrames(): void {
+    for (const holder of this.GetAllDrawingObjects()) {
+      const { GraphicObj: shape } = holder;
+      if (!(shape instanceof CShape) || !shape.bCheckAutoFitFlag) continue;
+      ExecuteNoHistory(
+        () => {
+          if (shape.checkExtentsByDocContent()) holder.CheckWH();
+        },
+        null,
+        [],
+        true,
+      );
+    }
+  },
+
+  /** They exchange their heights; those that share one come apart. */
+  orderDrawingsInText(ordered: readonly CGraphicObjectBase[]): void {
+    const holders = ordered.map(ownHolder).filter((holder) => holder !== null);
+    const heights = holders.map(({ RelativeHeight }) => RelativeHeight).sort((first, second) => first - second);
+    let height = -1;
+    for (const [index, holder] of holders.entries()) {
+      height = Math.max(height + 1, heights[index]!);
+      if (holder.RelativeHeight !== height) holder.Set_RelativeHeight(height);
+    }
+  },
+});

@@ -1,0 +1,195 @@
+import { beforeAll, describe, expect, it, test } from 'vitest';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { openDocument as open, p, run, section, table, ten } from '../../../../tests/openedDocument.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
+import type { CTable } from '../../table/CTable.ts';
+import type { CDocument } from '../CDocument.ts';
+
+beforeAll(useFontPack);
+
+/** The page of each paragraph, and how far its first line lies below the top of the text, in points. */
+const placesOf = (document: CDocument): string =>
+  document.Content.filter((element) => element.IsParagraph())
+    .map((element) => {
+      const { Pages, Lines } = element as Paragraph;
+      const own = Pages.findIndex(({ StartLine, EndLine }) => EndLine >= StartLine);
+      const line = Lines[0]!;
+      const top = Pages[own]!.Y + line.Y - line.Metrics.Ascent;
+      return `${element.GetAbsolutePage(own)}:${Math.round((top * 72) / 25.4) - 20}`;
+    })
+    .join(' ');
+
+const auto =
+  '<w:spacing w:before="99" w:beforeAutospacing="1" w:after="99" w:afterAutospacing="1" w:line="200" w:lineRule="exact"/>';
+const broken = `<w:p><w:pPr>${ten}</w:pPr>${run('a')}<w:r><w:br w:type="page"/></w:r></w:p>`;
+/** 30 points high, where its paragraph would begin; text goes on below it. */
+const anchored =
+  '<w:r><w:pict><v:rect style="position:absolute;margin-left:0;margin-top:0;width:100pt;height:30pt"><w10:wrap type="topAndBottom"/></v:rect></w:pict></w:r>';
+const floating = '<w:tblpPr w:horzAnchor="margin" w:vertAnchor="text" w:tblpX="0" w:tblpY="1"/>';
+
+describe('where paragraphs of opened files stand', () => {
+  it.each([
+    ['automatic space is that of web pages', p('a', auto) + p('b', auto) + p('c'), '', '0:0 0:24 0:48'],
+    [
+      'older documents add fixed space',
+      p('a', auto) + p('b', auto),
+      '<w:doNotUseHTMLParagraphAutoSpacing/>',
+      '0:0 0:20',
+    ],
+    ['the next paragraph follows a page break', broken + p('b') + p('c'), '', '0:0 1:0 1:10'],
+    ['the mark may follow it first', broken + p('b') + p('c'), '<w:splitPgBreakAndParaMark/>', '0:0 1:10 1:20'],
+    [
+      'the end of a section takes no line',
+      p('a') + p('', ten + section()) + p('b'),
+      '',
+      '0:0 0:0 0:10',
+      section('<w:type w:val="continuous"/>'),
+    ],
+    ['nor does the paragraph that closes a cell', table(table(p('a')) + p('')) + p('b'), '', '0:10'],
+    [
+      'text goes below a drawing that stays where the text would begin',
+      `${p('a')}<w:p><w:pPr>${ten}</w:pPr>${anchored}${run('b')}</w:p>${p('c')}`,
+      '',
+      '0:0 0:40 0:50',
+    ],
+    [
+      'an empty paragraph has no place beside a table',
+      table(p('a') + p('b'), floating) + p('') + p('c'),
+      '',
+      '0:20 0:30',
+    ],
+  ])('%s', (_name, body, older, expected, last = section()) => {
+    expect(placesOf(open(body, older, last))).toBe(expected);
+  });
+
+  test('lines take whole rows of the grid, but for paragraphs and cells that do not', () => {
+    const grid = section('').replace('</w:sectPr>', '<w:docGrid w:type="lines" w:linePitch="400"/></w:sectPr>');
+    const free = '<w:spacing w:before="0" w:after="0"/>';
+    const big = `<w:p><w:pPr>${free}</w:pPr>${run('b', '<w:sz w:val="40"/>')}</w:p>`;
+    const body = p('a', free) + big + p('c', `<w:snapToGrid w:val="0"/>${ten}`) + p('d', free);
+    const tops = (document: CDocument): number[] =>
+      document.Content.map((element) => Math.round(((element as Paragraph).Pages[0]!.Y * 72) / 25.4) - 20);
+    expect(tops(open(body, '', grid))).toEqual([0, 20, 60, 70]);
+    expect(tops(open(table(p('a', free)) + p('b'), '<w:adjustLineHeightInTable/>', grid))[1]).toBe(20);
+    expect(tops(open(table(p('a', free)) + p('b'), '', grid))[1]).toBeLessThan(15);
+  });
+});
+
+test('neighbours with the borders of their style stand in one box', () => {
+  const line = (side: string): string => `<w:${side} w:val="single" w:sz="4" w:space="1" w:color="auto"/>`;
+  const borders = `<w:pBdr>${['top', 'left', 'bottom', 'right'].map(line).join('')}</w:pBdr>`;
+  const styles = `<w:style w:type="paragraph" w:styleId="Box"><w:name w:val="Box"/><w:pPr>${borders}</w:pPr></w:style>`;
+  const boxed = '<w:pStyle w:val="Box"/>';
+  const document = open(p('a', boxed) + p('b', boxed) + p('c', `${boxed}<w:ind w:left="500"/>`), '', section(), {
+    styles,
+  });
+  const edges = document.Content.map((element) => {
+    const { First, Last } = (element as Paragraph).Get_CompiledPr2(false).ParaPr.Brd;
+    return [First, Last];
+  });
+  expect(edges).toEqual([
+    [true, false],
+    [false, true],
+    [true, true],
+  ]);
+});
+
+test('text of a cell flows around drawings on each of its pages', () => {
+  const box = anchored.replace('height:30pt', 'height:10pt').replace('topAndBottom', 'square');
+  const drawn = (text: string): string => `<w:p><w:pPr>${ten}</w:pPr>${box}${run(text)}</w:p>`;
+  const document = open(table(drawn('a') + p('b').repeat(20) + drawn('c')) + p(''));
+  const cell = (document.Content[0] as CTable).Content[0]!.Content[0]!;
+  const starts = cell.Content.GetAllParagraphs({ All: true, Shapes: false }).map(
+    ({ Lines }) => Lines[0]!.Ranges.length,
+  );
+  expect([starts[0], starts[3], starts.at(-1)]).toEqual([2, 1, 2]);
+});
+
+test('text that runs right to left has its left indent at the right', () => {
+  const format = `<w:bidi/>${ten}<w:ind w:left="1000" w:right="200" w:hanging="400"/>`;
+  const [paragraph] = open(p('א ב ג ד ה ו ז ח ט י '.repeat(12), format)).Content as Paragraph[];
+  const edges = paragraph!.Lines.slice(0, 2).map(({ Ranges }) =>
+    [Ranges[0]!.X, Ranges[0]!.XEnd].map((edge) => Math.round((edge * 1440) / 25.4)),
+  );
+  expect(edges).toEqual([
+    [700, 4900],
+    [700, 4500],
+  ]);
+});
+
+test('links look like other text in a table of contents', () => {
+  const styles =
+    '<w:style w:type="character" w:styleId="Link"><w:name w:val="Hyperlink"/><w:rPr><w:u w:val="single"/></w:rPr></w:style>';
+  const character = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const link = `<w:hyperlink w:anchor="a">${run('a', '<w:rStyle w:val="Link"/>')}</w:hyperlink>`;
+  const code = `${character('begin')}<w:r><w:instrText>TOC \\h</w:instrText></w:r>${character('separate')}`;
+  const body = `<w:p>${code}${link}</w:p><w:p>${link}${character('end')}</w:p><w:p>${link}</w:p>`;
+  const document = open(body, '', section(), { styles });
+  const underlined = document.Content.map((element) => {
+    let result: boolean | undefined;
+    (element as Paragraph).CheckRunContent((text) => {
+      if (text.IsInHyperlink()) result = text.Get_CompiledPr(false).Underline;
+      return false;
+    });
+    return result;
+  });
+  expect(underlined).toEqual([false, false, true]);
+});
+
+test('the label of a list takes its room each time, in shapes as well', () => {
+  const level =
+    '<w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/><w:pPr><w:ind w:left="1000" w:hanging="1000"/></w:pPr></w:lvl>';
+  const numbering = `<w:abstractNum w:abstractNumId="0">${level}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+  const listed = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>';
+  const box = `<w:r><w:pict><v:rect style="width:100pt;height:30pt"><v:textbox><w:txbxContent>${p('b', listed)}</w:txbxContent></v:textbox></v:rect></w:pict></w:r>`;
+  const document = open(`${p('mmmmmmm mmmmmmm mmmmmmm mmmmmmm', listed)}<w:p>${box}</w:p>`, '', section(), {
+    numbering,
+  });
+  const [paragraph] = document.Content as Paragraph[];
+  expect(paragraph!.Lines).toHaveLength(2);
+  document.RecalculateAllAtOnce(true);
+  expect(paragraph!.Lines).toHaveLength(2);
+  const labels = document
+    .GetAllParagraphs({ All: true })
+    .map((one) => document.GetNumberingLabel(one)?.list?.counters[0]);
+  expect(labels).toEqual([1, 1, undefined]);
+});
+
+test('the columns of a table may run from right to left', () => {
+  const cell = (text: string): string => `<w:tc><w:tcPr><w:tcW w:w="1000" w:type="dxa"/></w:tcPr>${p(text)}</w:tc>`;
+  const format = '<w:bidiVisual/><w:tblW w:w="2000" w:type="dxa"/><w:tblLayout w:type="fixed"/>';
+  const body = `<w:tbl><w:tblPr>${format}</w:tblPr><w:tblGrid><w:gridCol w:w="1000"/><w:gridCol w:w="1000"/></w:tblGrid><w:tr>${cell('a')}${cell('b')}</w:tr></w:tbl>`;
+  const document = open(body + p(''));
+  const [first, second] = (document.Content[0] as CTable).Content[0]!.Content;
+  expect(first!.Metrics.X_grid_start).toBeCloseTo(second!.Metrics.X_grid_end);
+  // It stands at the right end of the text.
+  expect((document.Content[0] as CTable).Pages[0]!.Bounds.Left).toBeGreaterThan(50);
+});
+
+test('a justified line of ideographs is stretched between all of them', () => {
+  const [paragraph] = open(
+    `<w:p><w:pPr><w:jc w:val="both"/>${ten}</w:pPr>${run('中'.repeat(40), '<w:sz w:val="18"/>')}</w:p>`,
+  ).Content as Paragraph[];
+  const end = paragraph!.Get_EndRangePos2(0, 0).Get(1);
+  const letters = (paragraph!.Content[0] as ParaRun).Content.slice(0, end);
+  expect(letters).toHaveLength(27);
+  const width = letters.reduce((sum, letter) => sum + letter.GetWidthVisible(), 0);
+  expect((width * 72) / 25.4).toBeCloseTo(250, 0);
+});
+
+test('ideographs: punctuation hangs over the edge, and space parts them from letters and digits', () => {
+  const half = '<w:sz w:val="20"/>';
+  const text = (content: string, format = ''): string =>
+    `<w:p><w:pPr>${format}${ten}</w:pPr>${run(content, half)}</w:p>`;
+  const full = `${'中'.repeat(25)}。中`;
+  const [hanging, kept, plain, parted] = open(
+    text(full) +
+      text(full, '<w:overflowPunct w:val="0"/>') +
+      text('中a中1', '<w:autoSpaceDE w:val="0"/><w:autoSpaceDN w:val="0"/>') +
+      text('中a中1'),
+  ).Content as Paragraph[];
+  expect([hanging!, kept!].map((one) => one.Get_EndRangePos2(0, 0).Get(1))).toEqual([26, 24]);
+  const space = parted!.GetContentWidthInRange() - plain!.GetContentWidthInRange();
+  expect((space * 72) / 25.4).toBeCloseTo(3 * 2.5, 1);
+});

@@ -1,0 +1,68 @@
+import type { DrawingObjectsController } from '../../../common/interaction/DrawingObjectsController.ts';
+import type { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
+import type { CDocument } from '../CDocument.ts';
+import type { PointerMode } from './pointerModes.ts';
+
+/** A tool is in the hand that draws onto the pages: a shape, a line, a pen. It draws on the page that is pressed. */
+export class DrawingMode implements PointerMode {
+  private controller: DrawingObjectsController | null = null;
+
+  constructor(
+    private readonly document: CDocument,
+    /** Gives the tool to what has the drawings of a page. */
+    private readonly take: (controller: DrawingObjectsController) => void,
+    /** The tool has been put away. */
+    private readonly onEnd: () => void,
+  ) {}
+
+  down(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    const { document } = this;
+    if (!this.controller?.getTool()?.isDrawing) {
+      document.turnToPage(page);
+      document.enterDrawingText(null, page);
+      const controller = document.getGraphicController(page);
+      if (!controller) return;
+      if (controller !== this.controller || !controller.getTool()) this.take(controller);
+      this.controller = controller;
+    }
+    this.controller!.onMouseDown(event, x, y, page);
+    this.checkEnd();
+  }
+
+  move(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    this.document.DrawingDocument?.SetCursorType('crosshair');
+    if (!this.controller) return;
+    this.controller.onMouseMove(event, x, y, page);
+    this.checkEnd();
+  }
+
+  up(event: CMouseEventHandler, x: number, y: number, page: number): void {
+    if (!this.controller) return;
+    this.controller.onMouseUp(event, x, y, page);
+    this.checkEnd();
+  }
+
+  /** What it was taken for is done. */
+  private checkEnd(): void {
+    if (!this.controller!.getTool()) this.end();
+  }
+
+  private end(): void {
+    const { document } = this;
+    document.pointerMode = null;
+    document.DrawingDocument?.SetCursorType('default');
+    document.UpdateSelection();
+    document.UpdateInterface();
+    this.onEnd();
+  }
+
+  /** Two fingers zoom: what one of them has begun goes, and the tool stays. */
+  drop(): void {
+    this.controller?.getTool()?.drop();
+  }
+
+  cancel(): void {
+    if (this.controller?.getTool()) this.controller.curState.cancel();
+    this.end();
+  }
+}

@@ -1,0 +1,219 @@
+import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
+import { edit, useHistory } from '../../../../tests/editing.ts';
+import { useFontPack } from '../../../../tests/fontPack.ts';
+import { table, textsOf } from '../../../../tests/tables.ts';
+import { doc, p } from '../../../../tests/wordDocument.ts';
+import { linerule_Exact, tbllayout_Fixed } from '../../../common/base/codes/textFormatting.ts';
+import { History, setEditor } from '../../../common/base/globals.ts';
+import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
+import { RendererType } from '../../../common/graphics/constants.ts';
+import type { CMouseMoveData } from '../../../common/view/pointer/CMouseMoveData.ts';
+import { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
+import { CCommentData } from '../../annotations/CCommentData.ts';
+import { ParagraphPermEnd, ParagraphPermStart } from '../../annotations/permissionMarks.ts';
+import { ParaHyperlink } from '../../fields/ParaHyperlink.ts';
+import { CParagraphContentPos } from '../../paragraph/CParagraphContentPos.ts';
+import { ParaRun } from '../../run/ParaRun.ts';
+import type { CTable } from '../../table/CTable.ts';
+import type { CDocument } from '../CDocument.ts';
+
+beforeAll(useFontPack);
+beforeEach(useHistory);
+afterEach(() => setEditor(null));
+
+const mouse = Object.assign(new CMouseEventHandler(), { ClickCount: 1, IsLocked: true });
+
+function draw(document: CDocument, x0: number, y0: number, x1: number, y1: number): void {
+  document.OnMouseDown(mouse, x0, y0, 0);
+  document.OnMouseMove(mouse, x1, y1, 0);
+  document.OnMouseUp(mouse, x1, y1, 0);
+  document.RecalculateAllAtOnce(true);
+}
+
+/** Two rows of 10 millimetres and two columns of 30, below a paragraph; in the last cell is a table of one cell. */
+function withTables(): CDocument {
+  const fixed = (made: CTable): void => {
+    made.Set_TableLayout(tbllayout_Fixed);
+    for (const row of made.Content) row.Set_Height(made.Content.length > 1 ? 10 : 6, linerule_Exact);
+  };
+  const build = table(
+    [30, 30],
+    [
+      ['a', 'b'],
+      ['c', 'd'],
+    ],
+    fixed,
+  );
+  const document = doc([100, 200], p('above'), build, p('below'));
+  document.Styles = Object.create(document.Styles, { GetStyleIdByName: { value: () => null } });
+  const { Content: cell } = (document.Content[1] as CTable).Content[1]!.Content[1]!;
+  cell.Internal_Content_Add(0, table([20], [['in']], fixed)(document));
+  document.RecalculateAllAtOnce(true);
+  return document;
+}
+const tablesOf = (document: CDocument): string[] =>
+  document.GetAllTablesOnPage(0).map(({ Table }) => textsOf(Table).join(' / '));
+
+test('the pen draws into the innermost table, makes one where there is none, and Escape puts it away', () => {
+  const document = withTables();
+  const [outer, inner] = document.GetAllTablesOnPage(0).map(({ Table }) => Table.Get_PageBounds(0));
+  document.DrawTableMode.take('pen');
+  edit(
+    () => draw(document, inner!.Left + 10, inner!.Top + 0.5, inner!.Left + 10.5, inner!.Bottom - 0.5),
+    () => tablesOf(document).at(-1),
+  );
+  expect(tablesOf(document).at(-1)).toBe('in|');
+  // A line that begins above the table still goes through it.
+  draw(document, outer!.Left + 15, outer!.Top - 3, outer!.Left + 15, outer!.Top + 9.5);
+  expect(tablesOf(document)[0]).toMatch(/^a\|\|b \//);
+  draw(document, 20, 60, 70, 80);
+  const made = document.GetAllTablesOnPage(0).at(-1)!.Table;
+  expect([document.Content.map((one) => one.IsTable()), made.Content[0]!.Height > 19]).toEqual([
+    [false, true, false, true, false],
+    true,
+  ]);
+  document.OnKeyDown({ keyCode: 27 } as Parameters<CDocument['OnKeyDown']>[0]);
+  expect([document.DrawTableMode.tool, document.pointerMode]).toEqual([null, null]);
+});
+
+test('what the pen draws leaves it in the hand; who types puts it away', () => {
+  const document = withTables();
+  const { DrawTableMode: pen } = document;
+  const api = {
+    get isToolUsed(): boolean {
+      return document.isToolUsed;
+    },
+    sync_TableDrawModeCallback: () => pen.take(null),
+    sync_TableEraseModeCallback() {},
+    isEyedropperStarted: () => false,
+    isInkDrawerOn: () => false,
+  };
+  Object.assign(History, { Api: api });
+  pen.take('pen');
+  draw(document, 20, 60, 70, 80);
+  expect([document.GetAllTablesOnPage(0).length, pen.tool]).toEqual([3, 'pen']);
+  document.EnterText([97]);
+  expect(pen.tool).toBe(null);
+});
+
+test('a table is cut in two above the cursor, and a merged cell goes on as two', () => {
+  const rows = [
+    ['a', 'b'],
+    ['^', 'c'],
+    ['d', 'e'],
+  ];
+  const document = doc([100, 200], table([30, 30], rows), p('below'));
+  document.RecalculateAllAtOnce(true);
+  const made = document.Content[0] as CTable;
+  expect(document.EditTable('SplitTable')).toBe(false);
+  made.CurCell = made.Content[1]!.Content[1]!;
+  edit(
+    () => void document.EditTable('SplitTable'),
+    () => document.Content.map((one) => (one.IsTable() ? textsOf(one as CTable) : '¶')),
+  );
+  expect(document.Content.map((one) => (one.IsTable() ? textsOf(one as CTable) : '¶'))).toEqual([
+    ['a|b'],
+    '¶',
+    ['|c', 'd|e'],
+    '¶',
+  ]);
+});
+
+test('the interface hears of a link, and of nothing, once each', () => {
+  const document = doc(
+    [100, 200],
+    p('', (paragraph) => {
+      const link = new ParaHyperlink();
+      link.Value = 'https://example.org/';
+      const run = paragraph.createRun();
+      run.AddText('a link');
+      link.AddToContent(0, run);
+      paragraph.AddToContent(0, link);
+    }),
+    p('text'),
+  );
+  document.RecalculateAllAtOnce(true);
+  const heard: string[] = [];
+  setEditor({
+    sendEvent: () => {},
+    sync_MouseMoveStartCallback: () => heard.push('start'),
+    sync_MouseMoveCallback: ({ Hyperlink }: CMouseMoveData) => heard.push(Hyperlink!.address),
+    sync_MouseMoveEndCallback: () => heard.push('end'),
+  } as unknown as Parameters<typeof setEditor>[0]);
+  const free = new CMouseEventHandler();
+  for (const [x, y] of [
+    [2, 2],
+    [3, 2],
+    [60, 2],
+    [70, 2],
+  ] as const)
+    document.OnMouseMove(free, x, y, 0);
+  document.UpdateCursorType();
+  expect(heard).toEqual(['start', 'https://example.org/', 'end', 'start', 'end']);
+});
+
+test('limits of comments and permitted ranges show on the screen, never in print', () => {
+  const document = doc(
+    [100, 200],
+    p('some text', (paragraph) => {
+      paragraph.AddToContent(0, new ParagraphPermStart('7'));
+      paragraph.AddToContent(2, new ParagraphPermEnd('7'));
+    }),
+  );
+  document.RecalculateAllAtOnce(true);
+  document.Comments.Set_Use(true);
+  document.SelectAll();
+  document.AddComment(new CCommentData());
+  document.RecalculateAllAtOnce(true);
+  const drawn = (type: RendererType): string[] => {
+    const marks: string[] = [];
+    class Marks extends CGraphicsBase {
+      override drawCommentMark(x: number): void {
+        marks.push(`comment ${x.toFixed(0)}`);
+      }
+      override drawPermissionMark(x: number, _y: number, _h: number, isStart: boolean): void {
+        marks.push(`${isStart ? '[' : ']'} ${x.toFixed(0)}`);
+      }
+    }
+    document.DrawPage(0, new Marks(type, true));
+    return marks;
+  };
+  const width = document.GetAllParagraphs()[0]!.Lines[0]!.Ranges[0]!.W.toFixed(0);
+  expect(drawn(RendererType.Drawer).sort()).toEqual(['[ 0', `] ${width}`, 'comment 0', `comment ${width}`].sort());
+  expect(drawn(RendererType.PDF)).toEqual([]);
+});
+
+test.each([
+  [0, 0, [0, 0]],
+  [0, 1, [2, 0]],
+  [2, 1, [2, 1]],
+  [4, 0, [2, 1]],
+  [4, 1, [4, 1]],
+])('a place beside a permitted range goes into it, unless text lies between: %d, %d', (item, offset, expected) => {
+  const document = doc([100, 200], p(''));
+  const paragraph = document.GetAllParagraphs()[0]!;
+  const runOf = (letter: string): ParaRun => {
+    const run = new ParaRun(paragraph);
+    run.AddText(letter);
+    return run;
+  };
+  const items = [runOf('a'), new ParagraphPermStart('7'), runOf('b'), new ParagraphPermEnd('7'), runOf('c')];
+  for (const [index, one] of items.entries()) paragraph.AddToContent(index, one);
+  document.RecalculateAllAtOnce(true);
+  const place = new CParagraphContentPos();
+  place.Add(item);
+  place.Add(offset);
+  const { Data, Depth } = paragraph.CorrectPosToPermRanges(place);
+  expect(Data.slice(0, Depth)).toEqual(expected);
+});
+
+test('a word that is typed over another one leaves the space behind it', () => {
+  const document = doc([100, 50], p('the old word'));
+  document.RecalculateAllAtOnce(true);
+  const twice = Object.assign(new CMouseEventHandler(), { ClickCount: 2, IsLocked: true });
+  document.OnMouseDown(twice, 9, 2, 0);
+  document.OnMouseUp(twice, 9, 2, 0);
+  expect(document.GetSelectedText(false)).toBe('old ');
+  document.EnterText('new');
+  expect(document.GetText().trim()).toBe('the new word');
+});

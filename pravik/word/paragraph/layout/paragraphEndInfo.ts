@@ -1,0 +1,36 @@
+import { methodsOf } from '../../../common/base/methods.ts';
+import type { Paragraph } from '../Paragraph.ts';
+import { ParagraphStatePool } from '../ParagraphStatePool.ts';
+import type { CParagraphRecalculateStateWrap } from './CParagraphRecalculateStateWrap.ts';
+
+/** What is open behind the paragraph, and behind each of its pages: fields, comments and the like. */
+export const paragraphEndInfo = methodsOf<Paragraph>()({
+  RecalculateEndInfo(isFast: boolean, isForce = false): void {
+    const id = this.LogicDocument?.GetRecalcId();
+    if (id === undefined || this.EndInfo.CheckRecalcId(id)) return;
+    const previous = this.Parent?.GetPrevElementEndInfo(this) ?? null;
+    if (!isForce && previous && !previous.CheckRecalcId(id)) return;
+    const state = ParagraphStatePool.getEndInfoState();
+    state.Reset(previous);
+    state.setFast(isFast);
+    for (const item of this.Content) item.RecalculateEndInfo(state);
+    this.EndInfo.SetFromPRSI(state);
+    this.EndInfo.SetRecalcId(id);
+    ParagraphStatePool.release(state);
+  },
+
+  Recalculate_PageEndInfo(wrapState: CParagraphRecalculateStateWrap | null, page: number): void {
+    const record = this.Pages[page]!;
+    const state = ParagraphStatePool.getEndInfoState();
+    state.Reset(page === 0 ? this.Parent?.GetPrevElementEndInfo(this) : this.Pages[page - 1]!.EndInfo.Copy());
+    for (let line = record.StartLine; line <= record.EndLine; line++) {
+      this.Lines[line]!.Ranges.forEach(({ StartPos, EndPos }, range) => {
+        for (let position = StartPos; position <= EndPos; position++)
+          this.Content[position]!.Recalculate_PageEndInfo(state, line, range);
+      });
+    }
+    record.EndInfo.SetFromPRSI(state);
+    if (wrapState) record.EndInfo.RunRecalcInfo = wrapState.RunRecalcInfoBreak;
+    ParagraphStatePool.release(state);
+  },
+});

@@ -1,0 +1,268 @@
+import { methodsOf } from '../../../common/base/methods.ts';
+import { g_dKoef_pt_to_mm } from '../../../common/base/units.ts';
+import { shapingGeneration } from '../../../common/fonts/shapedWords.ts';
+import type { CChangesBase } from '../../../common/history/changes/CChangesBase.ts';
+import { needsDictionary } from '../../../common/text/lineBreaks.ts';
+import { isAlphabetic, isIdeographic } from '../../../common/text/scripts.ts';
+import type { CSdtTextFormPr } from '../../forms/formRecords.ts';
+import { paragraphTextShaper } from '../../run/CParagraphTextShaper.ts';
+import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
+import type { CRunText } from '../../run/elements/CRunText.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
+import { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import type { CParagraphContentBase } from '../items/CParagraphContentBase.ts';
+import type { Paragraph } from '../Paragraph.ts';
+
+/** The space between scripts, as a share of the font size. */
+const gapOfScripts = 0.25;
+/** A paragraph of more elements gets its glyphs in parts. */
+const longText = 20_000;
+const partLength = 4000;
+/** A part goes on for so many letters to end with a word. */
+const longestWord = 500;
+
+/**
+ * A text of a page or less is turned into glyphs at once. One of a thousand pages would keep the user waiting: there, the
+ * layout asks for the next part as soon as it comes to a letter without a glyph.
+ */
+export interface GlyphParts {
+  /** The page of the paragraph that is being laid out. */
+  page: number;
+  /** The first element without a glyph, and its place; null behind the last part. */
+  next: CRunElementBase | null;
+  place: CParagraphContentPos | null;
+}
+
+type Place = CParagraphContentPos | null;
+
+export const paragraphGlyphs = methodsOf<Paragraph>()({
+  /** Sees to it that a page finds its glyphs. */
+  preparePage(page: number): void {
+    const isFirst = this.Check_FirstPage(page);
+    const isFresh = this.shapedGeneration === shapingGeneration;
+    if (isFirst && !isFresh) this.glyphParts = this.isLongText() ? { page, next: null, place: null } : null;
+    const { glyphParts: parts } = this;
+    if (!parts) {
+      if (!isFirst) return;
+      this.ShapeText();
+      this.HyphenateText();
+      return;
+    }
+    const isGoingOn = isFresh && !isFirst && page === parts.page + 1;
+    parts.page = page;
+    if (isGoingOn) return;
+    this.shapedGeneration = shapingGeneration;
+    const line = isFirst ? -1 : this.Pages[page - 1]!.EndLine;
+    parts.place = line < 0 ? null : this.findWordBefore(this.GetLineEndPos(line));
+    this.shapeNextPart();
+  },
+
+  /** The first page whose lines changes can have moved. */
+  findChangedPage(changes: readonly CChangesBase[]): number {
+    const lineOf = (change: CChangesBase): number => {
+      const changed = change.GetClass() as unknown as CParagraphContentBase | Paragraph;
+      const at = (change as { GetMinPos?(): number }).GetMinPos?.() ?? 0;
+      if (changed === this) return this.findLineBefore(at, 0);
+      const path = this.Get_PosByElement(changed as CParagraphContentBase);
+      return path ? this.findLineBefore(path.Get(0), path.Depth === 1 ? at : 0) : 0;
+    };
+    const line = changes.reduce((least, change) => Math.min(least, least && lineOf(change)), Number.POSITIVE_INFINITY);
+    const page = Math.max(0, this.getPageByLine(line));
+    // The first words of a page may find room on the page before, and lines follow each other there.
+    return page > 0 && line - this.Pages[page]!.StartLine < 2 ? page - 1 : page;
+  },
+
+  /** The line of the last element before a place in one of the items. */
+  findLineBefore(index: number, offset: number): number {
+    for (let item = index, at = offset; item >= 0; item--, at = this.lengthOfRun(item)) {
+      if (at === 0 || !(this.Content[item]!.StartLine >= 0)) continue;
+      const place = new CParagraphContentPos();
+      place.Update(item, 0);
+      place.Update(at - 1, 1);
+      return this.Get_ParaPosByContentPos(place).Line;
+    }
+    return 0;
+  },
+
+  lengthOfRun(index: number): number {
+    const item = this.Content[index];
+    return item?.IsRun() ? item.Content.length : 0;
+  },
+
+  /** A place behind all that changes have added; null where they did more than that to the text. */
+  findLastChange(changes: readonly CChangesBase[]): CParagraphContentPos | null {
+    let last: CParagraphContentPos | null = null;
+    const added = changes.reduce(
+      (sum, change) => sum + ((change as { Items?: readonly object[] }).Items?.length ?? 0),
+      0,
+    );
+    for (const change of changes) {
+      const path = this.Get_PosByElement(change.GetClass() as unknown as CParagraphContentBase);
+      const at = (change as { GetMinPos?(): number }).GetMinPos?.();
+      if (!path || at === undefined) return null;
+      path.Add(at + added);
+      if (!last || path.Compare(last) > 0) last = path;
+    }
+    return last;
+  },
+
+  isLongText(): boolean {
+    let length = 0;
+    return this.CheckRunContent(({ Content }) => {
+      length += Content.length;
+      return length > longText;
+    });
+  },
+
+  /** Where the word around a place begins in its run. */
+  findWordBefore(place: CParagraphContentPos): CParagraphContentPos {
+    const start = place.Copy();
+    this.CheckRunContent(
+      ({ Content }, at) => {
+        let first = at;
+        while (first > 0 && at - first < longestWord && Content[first - 1]!.IsText()) first--;
+        start.Update(first, start.GetDepth());
+        return true;
+      },
+      place,
+      null,
+    );
+    return start;
+  },
+
+  /** Gives glyphs to some thousand elements more, up to the end of a word. */
+  shapeNextPart(): void {
+    const parts = this.glyphParts!;
+    const start = parts.place;
+    let left = partLength;
+    let before: CRunElementBase | null = null;
+    parts.next = null;
+    parts.place = null;
+    this.CheckRunContent(
+      (run, from, to, current) => {
+        const skipped = Math.min(left, to - from);
+        left -= skipped;
+        let at = from + skipped;
+        if (skipped > 0) before = run.Content[at - 1]!;
+        if (left > 0 || run.IsMathRun()) return false;
+        for (let count = 0; at < to && count < longestWord && isWithinWord(before, run.Content[at]!); count++)
+          before = run.Content[at++]!;
+        if (at >= to) return false;
+        parts.next = run.Content[at]!;
+        parts.place = current!.Copy();
+        parts.place.Add(at);
+        return true;
+      },
+      start,
+      null,
+      true,
+    );
+    this.shapeBetween(start, parts.place);
+    this.HyphenateText(start, parts.place);
+  },
+
+  /** Text that is as it was, in the fonts that there were, has its glyphs already. */
+  ShapeText(): void {
+    if (this.shapedGeneration === shapingGeneration && !this.glyphParts) return;
+    this.shapedGeneration = shapingGeneration;
+    this.glyphParts = null;
+    this.shapeBetween(null, null);
+  },
+
+  shapeBetween(start: Place, end: Place): void {
+    paragraphTextShaper.Reset();
+    let needsWords = false;
+    let hasIdeographs = false;
+    const combs = new Map<ParaRun, CSdtTextFormPr>();
+    this.CheckRunContent(
+      (run, from, to) => {
+        paragraphTextShaper.HandleRun(run, from, to);
+        const comb = run.getComb();
+        if (comb) combs.set(run, comb);
+        for (let at = from; at < to; at++) {
+          const element = run.Content[at]!;
+          if (!element.IsText()) continue;
+          needsWords ||= needsDictionary(element.GetCodePoint());
+          hasIdeographs ||= isIdeographic(element.GetCodePoint());
+        }
+        return false;
+      },
+      start,
+      end,
+    );
+    paragraphTextShaper.FlushWord();
+    if (needsWords) this.findWords(start, end);
+    if (hasIdeographs && this.bFromDocument) this.partScripts(start, end);
+    for (const [run, comb] of combs) run.layCells(comb);
+  },
+
+  /** Leaves some space between ideographs and the letters or digits beside them. */
+  partScripts(start: Place, end: Place): void {
+    const { AutoSpaceDE = true, AutoSpaceDN = true } = this.Get_CompiledPr2(false).ParaPr;
+    const isParted = (one: CRunText, other: CRunText): boolean => {
+      if (!isIdeographic(one.Value)) return false;
+      return other.IsDigit() ? AutoSpaceDN : AutoSpaceDE && isAlphabetic(other.Value);
+    };
+    let before: CRunText | null = null;
+    this.CheckRunContent(
+      (run, from, to) => {
+        for (let at = from; at < to; at++) {
+          const element = run.Content[at]!;
+          const text = element.IsText() ? (element as CRunText) : null;
+          if (text && before && (isParted(text, before) || isParted(before, text)))
+            before.Widen(gapOfScripts * before.GetFontSize() * g_dKoef_pt_to_mm);
+          // Fields and marks stand between the letters, but show nothing there.
+          if (text || element.GetWidth() > 0) before = text;
+        }
+        return false;
+      },
+      start,
+      end,
+    );
+  },
+
+  /** Shapes a part of the text as if nothing stood beside it, for a word that is broken in the middle. */
+  ShapeTextInRange(start: CParagraphContentPos, end: CParagraphContentPos): void {
+    this.shapedGeneration = -1;
+    paragraphTextShaper.Reset(true);
+    this.CheckRunContent(
+      (run, from, to) => {
+        paragraphTextShaper.HandleRun(run, from, to);
+        return false;
+      },
+      start,
+      end,
+    );
+    paragraphTextShaper.FlushWord();
+    paragraphTextShaper.Temporary = false;
+  },
+
+  /** Marks the ends of words in scripts that are written without spaces. */
+  findWords(start: Place, end: Place): void {
+    const letters: CRunText[] = [];
+    this.CheckRunContent(
+      (run, from, to) => {
+        for (let at = from; at < to; at++) {
+          const element = run.Content[at]!;
+          if (element.IsText()) letters.push(element as CRunText);
+        }
+        return false;
+      },
+      start,
+      end,
+    );
+    const text = letters.map((letter) => String.fromCodePoint(letter.Value));
+    let offset = 0;
+    const byOffset = new Map(text.map((letter, index) => [(offset += letter.length), letters[index]!]));
+    for (const { index, segment } of new Intl.Segmenter('th', { granularity: 'word' }).segment(text.join(''))) {
+      const last = byOffset.get(index + segment.length);
+      if (last && needsDictionary(last.Value)) last.SetSpaceAfter(true);
+    }
+  },
+});
+
+/** Whether the glyph of an element may depend on the one before it. */
+function isWithinWord(before: CRunElementBase | null, element: CRunElementBase): boolean {
+  if (!element.IsText()) return false;
+  return !before?.IsText() || !isIdeographic(before.GetCodePoint()) || !isIdeographic(element.GetCodePoint());
+}

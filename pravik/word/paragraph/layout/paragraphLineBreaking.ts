@@ -1,0 +1,270 @@
+import { fontslot_ASCII } from '../../../common/base/codes/fontSlots.ts';
+import { para_Math } from '../../../common/base/codes/paraItems.ts';
+import { c_oKweTabLeader, tab_Left } from '../../../common/base/codes/textFormatting.ts';
+import { g_oTextMeasurer } from '../../../common/base/globals.ts';
+import { methodsOf } from '../../../common/base/methods.ts';
+import { DrawingRoom } from '../../drawing/DrawingRoom.ts';
+import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
+import type { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
+import type { CParaPr } from '../../properties/CParaPr.ts';
+import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
+import type { ParaRun } from '../../run/ParaRun.ts';
+import type { CParagraphContentPos } from '../CParagraphContentPos.ts';
+import { CParagraphSearchPos } from '../CParagraphSearchPos.ts';
+import type { Paragraph } from '../Paragraph.ts';
+import { CParagraphCheckSplitPageOnPageBreak } from './CParagraphCheckSplitPageOnPageBreak.ts';
+import type { CParagraphRecalculateStateAlign } from './CParagraphRecalculateStateAlign.ts';
+import type { CParagraphRecalculateStateWrap } from './CParagraphRecalculateStateWrap.ts';
+import { recalcresult_CurPage, recalcresult_CurPagePara } from './recalcResult.ts';
+
+const near = 0.001;
+const defaultTab = 12.7;
+
+export interface TabStop {
+  Pos: number;
+  Value: number;
+  Leader: number;
+  /** No stop of the paragraph's own: one of those that stand at equal distances. */
+  isDefault: boolean;
+}
+
+/** What the items of a paragraph ask it while they fill a line. */
+export const paragraphLineBreaking = methodsOf<Paragraph>()({
+  // Tabs
+
+  /** Where stops are counted from. The places of text that runs right to left are counted as if it ran the other way. */
+  tabOrigin({ XStart, XRange, XEnd, XLimit }: CParagraphRecalculateStateWrap, paraPr: CParaPr): number {
+    return paraPr.Bidi ? XRange + XEnd - XLimit : XStart;
+  },
+
+  /** The next stop behind a place. */
+  GetTabStop(x: number, state: CParagraphRecalculateStateWrap, paraPr: CParaPr): TabStop {
+    const start = this.tabOrigin(state, paraPr);
+    const left = paraPr.Ind.Left ?? 0;
+    const own = paraPr.Tabs?.GetNext(x - start + near);
+    // The text of a hanging first line goes on at the indent.
+    const isHanging = state.Line === 0 && (paraPr.Ind.FirstLine ?? 0) < 0 && start + left > x + near;
+    if (isHanging && (!own || own.Pos! > left))
+      return { Pos: start + left, Value: tab_Left, Leader: c_oKweTabLeader.None, isDefault: false };
+    if (own)
+      return {
+        Pos: start + own.Pos!,
+        Value: own.Value!,
+        Leader: own.Leader ?? c_oKweTabLeader.None,
+        isDefault: false,
+      };
+    const step = paraPr.DefaultTab ?? this.LogicDocument?.GetDefaultTab?.() ?? defaultTab;
+    const count = Math.floor((x - start + near) / step) + 1;
+    return { Pos: start + count * step, Value: tab_Left, Leader: c_oKweTabLeader.None, isDefault: true };
+  },
+
+  // Lists
+
+  /** Measures the label of a list paragraph and puts it before the text. */
+  placeNumbering(line: number, range: number, state: CParagraphRecalculateStateWrap, paraPr: CParaPr): void {
+    const label = this.measureNumbering();
+    if (!label) return;
+    const { Numbering } = this;
+    Numbering.Line = line;
+    Numbering.Range = range;
+    Numbering.Page = state.Page;
+    const text = Numbering.WidthNum;
+    const shift = label.jc(text);
+    const end = state.X + shift + text;
+    Numbering.WidthSuff = 0;
+    if (label.suffix === 'tab') {
+      const stop = this.GetTabStop(end, state, paraPr).Pos;
+      Numbering.WidthSuff = Math.max(0, stop - end);
+    } else if (label.suffix === 'indent') {
+      Numbering.WidthSuff = Math.max(0, this.tabOrigin(state, paraPr) + (paraPr.Ind.Left ?? 0) - end);
+    } else if (label.suffix === 'space') {
+      g_oTextMeasurer.SetTextPr(label.textPr, this.Get_Theme());
+      g_oTextMeasurer.SetFontSlot(fontslot_ASCII);
+      Numbering.WidthSuff = g_oTextMeasurer.Measure(' ').Width;
+    }
+    Numbering.WidthVisible = shift + text + Numbering.WidthSuff;
+    state.X += Numbering.WidthVisible;
+    state.EmptyLine = false;
+  },
+
+  // Page breaks
+
+  /** Whether a page break leaves text on both of its pages. The last paragraph of the document always follows it. */
+  CheckSplitPageOnPageBreak(pageBreak: CRunElementBase): boolean {
+    if (this.isInDocumentFlow() && this.LogicDocument?.GetLastParagraph?.() === this) return true;
+    const isSplittingMark = this.getDocumentSettings()?.SplitPageBreakAndParaMark === true;
+    const checker = new CParagraphCheckSplitPageOnPageBreak(pageBreak, isSplittingMark);
+    return this.Content.some((item) => item.CheckSplitPageOnPageBreak(checker));
+  },
+
+  // Words longer than a line
+
+  CollectRunItemsInRange(
+    start: CParagraphContentPos,
+    end: CParagraphContentPos,
+  ): { Positions: CParagraphContentPos[]; Items: CRunElementBase[] } {
+    const Positions: CParagraphContentPos[] = [];
+    const Items: CRunElementBase[] = [];
+    this.CheckRunContent(
+      (run, from, to, current) => {
+        for (let position = from; position < to; position++) {
+          const place = current!.Copy();
+          place.Add(position);
+          Positions.push(place);
+          Items.push(run.Content[position]!);
+        }
+        return false;
+      },
+      start,
+      end,
+      true,
+    );
+    return { Positions, Items };
+  },
+
+  /** Where to break a word that does not fit into a width. One letter always stays on the line. */
+  FindLineBreakInLongWord(
+    width: number,
+    start: CParagraphContentPos,
+    current: CParagraphContentPos,
+  ): CParagraphContentPos {
+    const { Positions, Items } = this.CollectRunItemsInRange(start, current);
+    if (Items.length <= 1) {
+      // The very first letter is too wide: it stands there all the same.
+      const next = current.Copy();
+      if (Items.length === 0) next.Update(next.Get(next.GetDepth()) + 1, next.GetDepth());
+      return next;
+    }
+    for (let index = Items.length - 1; ; ) {
+      while (index > 0 && Items[index]!.IsCombiningMark()) index--;
+      if (index === 0) break;
+      this.ShapeTextInRange(start, Positions[index]!);
+      let taken = 0;
+      let fitting = 0;
+      for (let count = 1; count <= index; count++) {
+        taken += Items[count - 1]!.GetWidth();
+        if (taken < width || taken === 0) fitting = count;
+      }
+      if (fitting === index) return Positions[index]!;
+      // The last letter may be narrower where nothing follows it.
+      index = Math.min(index - 1, fitting + 1);
+    }
+    let end = 1;
+    while (Items[end]?.IsCombiningMark()) end++;
+    const next = Positions[end] ?? current;
+    this.ShapeTextInRange(start, next);
+    return next;
+  },
+
+  GetLigatureEndPos(start: CParagraphContentPos): CParagraphContentPos {
+    const next = this.GetNextRunElement(start);
+    if (!next?.IsText() || !next.IsLigature()) return start;
+    let place = start;
+    for (;;) {
+      const search = new CParagraphSearchPos();
+      if (!this.Get_RightPos(search, place, false)) return place;
+      place = search.Pos;
+      if (!this.GetPrevRunElement(place)?.IsText() || !this.GetNextRunElement(place)?.IsLigatureContinue())
+        return place;
+    }
+  },
+
+  Recalculate_SetRangeBounds(
+    line: number,
+    range: number,
+    start: CParagraphContentPos,
+    end: CParagraphContentPos,
+  ): void {
+    const first = start.Get(0);
+    const last = end.Get(0);
+    for (let position = first; position <= last; position++) {
+      const item = this.Content[position]!;
+      if (position !== first) item.Recalculate_Reset(range, line);
+      item.Recalculate_SetRangeBounds(
+        line,
+        range,
+        position === first ? start : null,
+        position === last ? end : null,
+        1,
+      );
+    }
+  },
+
+  GetContentWidthInRange(start?: CParagraphContentPos | null, end?: CParagraphContentPos | null): number {
+    const first = start && start.GetDepth() >= 0 ? start.Get(0) : 0;
+    const last = end && end.GetDepth() >= 0 ? end.Get(0) : this.Content.length - 1;
+    let width = 0;
+    for (let position = first; position <= last; position++) {
+      width += this.Content[position]!.GetContentWidthInRange(
+        position === first ? (start ?? null) : null,
+        position === last ? (end ?? null) : null,
+        1,
+      );
+    }
+    return width;
+  },
+
+  // Fields
+
+  /** Passes the field characters of some ranges of a line. */
+  feedComplexFields(stack: ParagraphComplexFieldStack, line: number, fromRange: number, toRange: number): void {
+    const { Ranges } = this.Lines[line]!;
+    for (let range = fromRange; range < toRange && range < Ranges.length; range++) {
+      const start = this.Get_StartRangePos2(line, range);
+      const end = this.Get_EndRangePos2(line, range);
+      this.CheckRunContent(
+        (run, from, to) => {
+          for (const element of run.Content.slice(from, to)) if (element.IsFieldChar()) stack.checkRunElement(element);
+          return false;
+        },
+        start,
+        end,
+      );
+    }
+  },
+
+  // Drawings
+
+  /** An anchored drawing was met: it gets its place once its line has one. */
+  noteAnchor(drawing: ParaDrawing, state: CParagraphRecalculateStateWrap): void {
+    const { Drawings } = this.Pages[state.Page]!;
+    if (!Drawings.includes(drawing)) Drawings.push(drawing);
+  },
+
+  /** Gives a drawing its place; the result is set when text that is laid out already must make room for it. */
+  placeDrawing(
+    drawing: ParaDrawing,
+    state: CParagraphRecalculateStateAlign,
+    _run: ParaRun,
+    line: number,
+    page: number,
+  ): number {
+    const { X, Y, LastW } = state;
+    const parent = this.Parent;
+    const layer = parent?.getFloatLayer?.();
+    if (!drawing.IsInline() && layer?.isAtRest?.(drawing, this.GetAbsolutePage(page))) return 0;
+    drawing.Update_Position(this, { X, Y, LastW, Line: line, Page: page });
+    const room = layer?.placeDrawing?.(drawing, parent, this.Pages[page]!.Y) ?? DrawingRoom.Settled;
+    if (room === DrawingRoom.Settled) return 0;
+    return room === DrawingRoom.Page ? recalcresult_CurPage : recalcresult_CurPagePara;
+  },
+
+  /** An equation stands on its own line unless text stands beside it. */
+  checkDisplayEquation(position: number): void {
+    const item = this.Content[position]!;
+    if (item.Type === para_Math && 'Set_Inline' in item)
+      (item as unknown as { Set_Inline(isInline: boolean): void }).Set_Inline(!this.CheckNotInlineObject(position));
+  },
+
+  CheckNotInlineObject(position: number, direction?: number): boolean {
+    const isNothing = (from: number, step: number): boolean => {
+      for (let at = from; at >= 0 && at < this.Content.length; at += step) {
+        const item = this.Content[at]!;
+        if (!item.IsEmpty({ SkipAnchor: true, SkipEnd: true }))
+          return item.IsRun() && item.Content.at(step > 0 ? 0 : -1)?.IsBreak() === true;
+      }
+      return step > 0 || !this.HaveNumbering();
+    };
+    return (direction === 1 || isNothing(position - 1, -1)) && (direction === -1 || isNothing(position + 1, 1));
+  },
+});
