@@ -479,7 +479,7 @@ test('a menu that keeps no recent entries keeps all of its own', async () => {
   const page = await openBoard();
   // As a text: the test's own module loader is not the page's.
   const captions = await page.evaluate(`(async () => {
-    const { MenuSimple } = await import('/ombrel/apps/common/main/lib/component/MenuSimple.ts');
+    const { MenuSimple } = await import('/ombrel/apps/common/main/lib/component/menus/MenuSimple.ts');
     const recent = { key: 'test-no-recent', count: 0, offset: 0, valueField: 'caption' };
     const menu = new MenuSimple({ recent, items: [{ caption: 'one' }, { caption: 'two' }] });
     menu.render(document.createElement('div'));
