@@ -1,4 +1,11 @@
-import type { Person } from './coEditingPerson.ts';
+import type { EditorMessage, SessionMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
+
+/** Somebody who has a document open, whatever it is. */
+interface Person {
+  readonly name: string;
+  readonly sent: EditorMessage[];
+  readonly shared: { receive(message: SessionMessage): void; Apply_Changes(): void; Send_Changes(): void };
+}
 
 /** The list of accepted changes, which reach everybody late. */
 export class Session {

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
+import { randomOf, Session, workTogether } from './coEditingSession.ts';
 import type { SheetMember } from './sheetEditingMember.ts';
 
 // The first engine takes long to load.
@@ -19,60 +20,11 @@ async function join(name: string): Promise<SheetMember> {
   return new SheetMember(name, start);
 }
 
-/** The list of accepted changes, which reach everybody late. */
-class Session {
-  readonly entries: { member: string; changes: Uint8Array[] }[] = [];
-  private readonly told = new Map<SheetMember, number>();
-
-  tell(member: SheetMember): void {
-    for (let at = this.told.get(member) ?? 0; at < this.entries.length; at++) {
-      const { member: author, changes } = this.entries[at]!;
-      const place = { index: at + 1, time: 0 };
-      if (author === member.name) member.shared.receive({ type: 'unSaveLock', ...place });
-      else member.shared.receive({ type: 'saveChanges', ...place, member: author, changes, releaseLocks: [] });
-    }
-    this.told.set(member, this.entries.length);
-    member.shared.Apply_Changes();
-  }
-
-  /** Changes that were made without knowing the last entry are refused. */
-  take(member: SheetMember): void {
-    member.shared.Send_Changes();
-    for (const message of member.sent.splice(0)) {
-      if (message.type !== 'saveChanges') continue;
-      if (message.base === this.entries.length) this.entries.push({ member: member.name, changes: message.changes });
-      else {
-        this.tell(member);
-        member.shared.receive({ type: 'changesRefused' });
-      }
-    }
-  }
-
-  settle(members: readonly SheetMember[]): void {
-    for (let round = 0; round < 3 * members.length; round++)
-      for (const member of members) {
-        this.tell(member);
-        this.take(member);
-      }
-  }
-}
-
 test.each([1, 2, 3])('three who work in one workbook end with the same: %s', async (first) => {
-  let seed = first * 7919;
-  const random = (count: number): number => {
-    seed = (seed * 48271) % 2147483647;
-    return seed % count;
-  };
+  const random = randomOf(first);
   const members = [await join('a'), await join('b'), await join('c')];
   const session = new Session();
-  for (let step = 0; step < 150; step++) {
-    const member = members[random(3)]!;
-    const kind = random(16);
-    if (kind < 11) member.doAny(random);
-    else if (kind < 13) session.tell(member);
-    else session.take(member);
-  }
-  session.settle(members);
+  workTogether(session, members, random, 150, (member) => member.doAny(random));
   const late = await join('d');
   session.tell(late);
   const [one] = members;

@@ -34,8 +34,8 @@ import { mergeNames } from './mergeLists.ts';
 // Makes a change on the workbook as it is. All that follows from it is found and recorded here, too, so that everybody who
 // makes the same changes on the same workbook ends with the same one.
 
-// biome-ignore lint/suspicious/noExplicitAny: every kind of change has data of its own
-type Data = any;
+/** Every kind of change has data of its own, which is checked before the change is made. */
+type Data = never;
 type OnSheet = (ws: Worksheet, data: Data, isMoved: boolean) => void;
 type OnWorkbook = (workbook: Workbook, data: Data, isMoved: boolean) => void;
 
@@ -43,7 +43,7 @@ const setOnSheet =
   (type: number, get: (ws: Worksheet) => unknown, set: (ws: Worksheet, value: Data) => void): OnSheet =>
   (ws, { to }: UndoRedoData_FromTo) => {
     ws.addHistory(type, get(ws), to);
-    set(ws, to);
+    set(ws, to as Data);
   };
 const setOnWorkbook =
   (type: number, get: (workbook: Workbook) => unknown): OnWorkbook =>
@@ -203,7 +203,10 @@ const onSheet: Readonly<Record<number, OnSheet>> = {
         cell.setValueData(oNewVal.value);
       });
   },
-  [items.historyitem_Worksheet_RenameTableColumns]: (ws, { to: [name, names] }) => {
+  [items.historyitem_Worksheet_RenameTableColumns]: (
+    ws,
+    { to: [name, names] }: UndoRedoData_FromTo<[string, string[]]>,
+  ) => {
     const table = ws.getTableByName(name);
     if (table) ws.changeColumnNames(table, names);
   },
@@ -294,8 +297,8 @@ export function makeChange(
   const ofWorkbook = onWorkbook[nActionType];
   const ofSheet = onSheet[nActionType];
   const ws = nSheetId === null ? null : workbook.getWorksheetById(nSheetId);
-  if (ofWorkbook) ofWorkbook(workbook, oData, isMoved);
+  if (ofWorkbook) ofWorkbook(workbook, oData as Data, isMoved);
   else if (ofSheet) {
-    if (ws) ofSheet(ws, oData, isMoved);
+    if (ws) ofSheet(ws, oData as Data, isMoved);
   } else oClass.Redo(nActionType, oData, nSheetId, workbook);
 }

@@ -1,12 +1,10 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p } from '../../../tests/openedSlide.ts';
+import { useRecorder } from '../../../tests/recorder.ts';
 import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
-import { setEditor } from '../../common/base/globals.ts';
-import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
-import { MacroRecorder } from '../../common/macros/MacroRecorder.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import { makeApi } from './index.ts';
@@ -28,29 +26,10 @@ const shown = ({ Slides }: CPresentation): unknown =>
   Slides.map(({ cSld }) => cSld.spTree.map((drawing) => [drawing.getContentText(), Math.round(drawing.getFrame().x)]));
 
 test('what was recorded on slides does the same again', async () => {
-  const events = new kwe_CHandlersList();
-  const use = (presentation: CPresentation) => {
-    const ends: (() => void)[] = [];
-    const editor = {
-      isDocumentLoadComplete: true,
-      logicDocument: presentation,
-      loadStepWriter: async () => new SlideMacroWriter(presentation),
-      kwe_registerCallback: (name: string, handler: () => void) => events.add(name, handler),
-      sendEvent: (name: string, ...args: unknown[]) => events.trigger(name, ...args),
-      addBuilderEndAction: (end: () => void) => ends.push(end),
-      getMacroRecorder: () => recorder,
-    };
-    const recorder = new MacroRecorder(editor);
-    setEditor(editor as never);
-    return { recorder, ends };
-  };
+  const use = (presentation: CPresentation) => useRecorder(presentation, () => new SlideMacroWriter(presentation));
   const slide = box(p('a')) + box(p('b'));
   const presentation = openSlide(slide);
-  const { recorder } = use(presentation);
-  let script = '';
-  events.add('kwe_onMacroRecorded', (recorded: string) => {
-    script = recorded;
-  });
+  const { recorder, getScript } = use(presentation);
   await recorder.start();
   presentation.duplicateSlide(0);
   select(presentation, 1);
@@ -61,6 +40,7 @@ test('what was recorded on slides does the same again', async () => {
   const size = { width: 60, height: 40 };
   presentation.AddNewDrawing(() => newChart(c_oKweChartTypeSettings.pie, { x: 0, y: 0, ...size }), 60, 40);
   recorder.stop();
+  const script = getScript();
 
   const other = openSlide(slide);
   const { ends } = use(other);

@@ -1,6 +1,7 @@
 import { beforeAll, expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { useRecorder } from '../../../tests/recorder.ts';
 import { open } from '../../../tests/savedDocument.ts';
 import { c_oKweChartTypeSettings } from '../../common/base/codes/chartTypes.ts';
 import { hdrftr_Footer } from '../../common/base/codes/documentProperties.ts';
@@ -11,14 +12,12 @@ import {
   historydescription_Spreadsheet_SetGraphicObjectsProps,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
-import { setEditor } from '../../common/base/globals.ts';
-import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
 import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import { CLn } from '../../common/format/lines/CLn.ts';
-import { MacroRecorder } from '../../common/macros/MacroRecorder.ts';
+import type { MacroRecorder } from '../../common/macros/MacroRecorder.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { docpostype_Content } from '../document/elementTypes.ts';
@@ -40,28 +39,8 @@ const doc = (...paragraphs: string[]): CDocument => {
   return document;
 };
 
-function start(document: CDocument) {
-  const events = new kwe_CHandlersList();
-  let script = '';
-  events.add('kwe_onMacroRecorded', (recorded: string) => {
-    script = recorded;
-  });
-  const ends: (() => void)[] = [];
-  const editor = {
-    isDocumentLoadComplete: true,
-    logicDocument: document,
-    loadStepWriter: async () => new MacroWriter(document),
-    kwe_registerCallback: (name: string, handler: () => void) => events.add(name, handler),
-    sendEvent: (name: string, ...args: unknown[]) => events.trigger(name, ...args),
-    addBuilderEndAction: (end: () => void) => ends.push(end),
-    getMacroRecorder: () => recorder,
-  };
-  const recorder = new MacroRecorder(editor);
-  setEditor(editor as never);
-  return { recorder, ends, getScript: () => script };
-}
+const start = (document: CDocument) => useRecorder(document, () => new MacroWriter(document));
 
-/** What a recording says of some commands. */
 async function record(document: CDocument, work: (document: CDocument, recorder: MacroRecorder) => void) {
   const { recorder, getScript } = start(document);
   await recorder.start();
