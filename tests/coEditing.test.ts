@@ -169,6 +169,31 @@ test('who keeps his changes back holds what they concern until he saves, and who
   expect(alignment()).toBe(2);
 });
 
+test('of two who change the form of one thing at the same moment, the first has it, and all words stay', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const [a, b] = members;
+  const session = new Session();
+  a.select(0, 0, 3);
+  a.commands.bold(true);
+  a.select(1, 4, 0);
+  a.commands.type('A');
+  for (const [paragraph, align] of [
+    [1, 0],
+    [0, 2],
+  ] as const) {
+    b.select(paragraph, 5, 0);
+    b.commands.align(align);
+    b.commands.type('B');
+    b.commands.enter();
+    b.commands.type('C');
+  }
+  session.settle(members);
+  expect(a.text).toBe(b.text);
+  expect(a.text).toMatch(/^b:one\| .*B\/C.*A.*B\/C/);
+  const alignments = (b.document.Content as Paragraph[]).map(({ Pr }) => Pr.Jc);
+  expect([alignments[0], alignments[2]]).toEqual([undefined, 0]);
+});
+
 test('what no editor sends changes nothing for others, who go on', async () => {
   const a = await join('a', body);
   const session = new Session();

@@ -9,7 +9,7 @@ interface Person {
 
 /** The list of accepted changes, which reach everybody late. */
 export class Session {
-  readonly entries: { member: string; changes: Uint8Array[] }[] = [];
+  readonly entries: { member: string; changes: Uint8Array[]; releaseLocks?: string[] }[] = [];
   private readonly told = new Map<Person, number>();
   private readonly locks = new Map<string, string>();
 
@@ -32,10 +32,10 @@ export class Session {
 
   tell(member: Person): void {
     for (let at = this.told.get(member) ?? 0; at < this.entries.length; at++) {
-      const { member: author, changes } = this.entries[at]!;
+      const { member: author, changes, releaseLocks = [] } = this.entries[at]!;
       const place = { index: at + 1, time: 0 };
       if (author === member.name) member.shared.receive({ type: 'unSaveLock', ...place });
-      else member.shared.receive({ type: 'saveChanges', ...place, member: author, changes, releaseLocks: [] });
+      else member.shared.receive({ type: 'saveChanges', ...place, member: author, changes, releaseLocks });
     }
     this.told.set(member, this.entries.length);
     member.shared.Apply_Changes();
@@ -46,7 +46,8 @@ export class Session {
     member.shared.Send_Changes();
     for (const message of member.sent.splice(0)) {
       if (message.type !== 'saveChanges') continue;
-      if (message.base === this.entries.length) this.entries.push({ member: member.name, changes: message.changes });
+      const { base, changes, releaseLocks } = message;
+      if (base === this.entries.length) this.entries.push({ member: member.name, changes, releaseLocks });
       else {
         this.tell(member);
         member.shared.receive({ type: 'changesRefused' });

@@ -1,5 +1,9 @@
 import { expect, test, vi } from 'vitest';
+import { keptAfter } from '#pravik/cell/coediting/keptChanges.ts';
+import { commentsOf } from '#pravik/cell/comments/CellComment.ts';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
+import { c_oSerWorksheetsTypes as SheetItem } from '#pravik/common/base/codes/spreadsheetSheet.ts';
+import type { KeptItem } from '#pravik/common/base/records/keptItems.ts';
 import { randomOf, Session, workTogether } from './coEditingSession.ts';
 import type { SheetMember } from './sheetEditingMember.ts';
 
@@ -67,7 +71,7 @@ test('two who add a sheet of the same name each mean their own', async () => {
   session.settle([a, b]);
   for (const member of [a, b]) {
     expect(member.workbook.aWorksheets.map((ws) => ws.getName())).toEqual(['First', 'Other', 'Sheet2', 'Sheet1']);
-    expect([read(member, 'F1'), read(member, 'F2')]).toEqual(['=Sheet1!A1', "='Sheet2'!A1"]);
+    expect([read(member, 'F1'), read(member, 'F2')]).toEqual(['=Sheet1!A1', '=Sheet2!A1']);
     expect(member.text).toMatch(/^F1 a =.*\nF2 b =/m);
   }
 });
@@ -124,6 +128,29 @@ test('whatever somebody changes, the others have, and so they do when it is take
     compare(`again ${what}`);
   }
   expect(differing).toEqual([]);
+});
+
+test('what two people say of one cell at the same time is one comment', async () => {
+  const members = [await join('a'), await join('b')] as const;
+  const session = new Session();
+  for (const text of ['Why?', 'Because.']) {
+    for (const member of members) member.comment(2, 1, `${text} ${member.name}`);
+    session.settle(members);
+  }
+  const [a, b] = members;
+  const said = commentsOf(a.workbook.aWorksheets[0]!).map(({ thread }) =>
+    [thread!, ...thread!.replies].map(({ text }) => text).sort(),
+  );
+  expect(said).toEqual([['Because. a', 'Because. b', 'Why? a', 'Why? b']]);
+  expect(a.binary === b.binary).toBe(true);
+});
+
+test('of two who change one drawing at the same moment, the first has it', () => {
+  const drawing = (value: number): KeptItem => ({ item: SheetItem.Drawings, bytes: Uint8Array.of(value) });
+  const [first, changed, later, other] = [1, 2, 3, 4].map(drawing) as [KeptItem, KeptItem, KeptItem, KeptItem];
+  expect(keptAfter([first, other], [later, other], [changed, other])).toEqual([changed, other]);
+  expect(keptAfter([first, other], [later, other], [first, changed])).toEqual([later, changed]);
+  expect(keptAfter([first], [first, later], [changed])).toEqual([changed, later]);
 });
 
 test('who may only comment changes nothing else', async () => {

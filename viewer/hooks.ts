@@ -1,4 +1,5 @@
 import type { ChartData, EditedChartData } from '#pravik/common/charts/commands/chartData.ts';
+import type { EditedWorkbook } from '#pravik/common/shapes/objects/embeddedWorkbook.ts';
 import { ownBytes } from './bytes.ts';
 import { convert } from './conversion.ts';
 import { giveToPerson, isCancelled } from './delivery.ts';
@@ -30,6 +31,7 @@ export interface ViewerHooks {
   readTextDocument: typeof readTextDocument;
   readWorkbook: typeof readWorkbook;
   editChartData(data: ChartData): Promise<EditedChartData | null>;
+  editEmbeddedWorkbook(workbook: Uint8Array): Promise<EditedWorkbook | null>;
   hasPassword(): boolean;
   hasNewPassword(): boolean;
   changePassword(isRemoved: boolean): Promise<boolean>;
@@ -106,12 +108,16 @@ async function giveDocument(name: string, data: Uint8Array): Promise<void> {
   }
 }
 
-/** Loaded with the first chart whose data are edited. */
-let chartData: Promise<typeof import('./chartData.ts')> | undefined;
+/** Loaded with the first workbook within a document that is edited. */
+let nested: Promise<typeof import('./nestedWorkbook.ts')> | undefined;
 
 async function editChartData(data: ChartData): Promise<EditedChartData | null> {
-  chartData ??= import('./chartData.ts');
-  return (await chartData).editChartData(data);
+  nested ??= import('./nestedWorkbook.ts');
+  return (await import('./chartData.ts')).editChartData(data);
+}
+async function editEmbeddedWorkbook(workbook: Uint8Array): Promise<EditedWorkbook | null> {
+  nested ??= import('./nestedWorkbook.ts');
+  return (await import('./embeddedWorkbook.ts')).editEmbeddedWorkbook(workbook);
 }
 
 export function installHooks(): void {
@@ -123,14 +129,15 @@ export function installHooks(): void {
     getImageURL,
     addPicture,
     offerLinkedPictures,
-    // While somebody edits the data of a chart, these are what they save.
-    saveDocument: async (isCopy = false) => (await chartData)?.finishChartData() ?? saveDocument(isCopy),
+    // While somebody edits a workbook within the document, that is what they save.
+    saveDocument: async (isCopy = false) => (await nested)?.finishNestedWorkbook() ?? saveDocument(isCopy),
     makeCopy,
     giveFile,
     giveDocument,
     readTextDocument,
     readWorkbook,
     editChartData,
+    editEmbeddedWorkbook,
     hasPassword,
     hasNewPassword,
     changePassword,

@@ -89,13 +89,17 @@ export class List implements Body {
     this.order(children, -1);
   }
 
-  /** Sorts by the declaration; children without a place in it go with the one before, the first of them to the place given. */
+  /**
+   * Sorts by the declaration; children without a place in it go with the one before, the first of them to the place given.
+   * Extensions end every element.
+   */
   private order(children: XmlElement[], first: number): void {
     const places: number[] = [];
     let last = first;
     let isSorted = true;
     for (let i = 0; i < children.length; i++) {
-      const place = this.places.get(children[i]!.name) ?? last;
+      const { name } = children[i]!;
+      const place = this.places.get(name) ?? (name.endsWith('extLst') ? Number.MAX_SAFE_INTEGER : last);
       if (i > 0 && place < last) isSorted = false;
       places.push((last = place));
     }

@@ -152,7 +152,9 @@ export function returnRest(
       sibling < 0 && order !== undefined
         ? children.findLastIndex((other) => (orderOf(other.name) ?? order) < order)
         : sibling;
-    siblings.insert(behind + 1, linkedAgain(input, child));
+    // Extensions end every element, whatever has come behind those that they followed.
+    const place = child.name.endsWith('extLst') ? children.length : behind + 1;
+    siblings.insert(place, linkedAgain(input, child));
   }
 }
 

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
-import { embeddedFile } from './embeddedFile.ts';
+import { CompoundFile } from './CompoundFile.ts';
+import { embeddedFile, replaceEmbeddedFile } from './embeddedFile.ts';
 import { type CompoundFolder, writeCompoundFile } from './writeCompoundFile.ts';
 
 const text = (letters: string): number[] => [...new TextEncoder().encode(letters), 0];
@@ -61,4 +62,16 @@ test('an embedded file comes out as it went in, and a damaged one as it is', () 
   expect(new TextDecoder().decode(embeddedFile(whole, null).bytes)).toBe('hello');
   const damaged = whole.subarray(0, 600);
   expect(embeddedFile(damaged, null)).toEqual({ name: 'Object.bin', bytes: damaged });
+});
+
+test('an edited workbook takes the place of the old one, whose picture goes; the object keeps its class', () => {
+  const classId = '20080200000000c0000000000000460f'.slice(0, 32);
+  const [old, edited] = [zip('xl/workbook.xml'), new Uint8Array([1, 2, 3])];
+  const object = writeCompoundFile({ Package: old, '\x02OlePres000': old, '\x03ObjInfo': old }, classId);
+  const file = new CompoundFile(replaceEmbeddedFile(object, edited)!);
+  expect(file.root.classId).toBe(classId);
+  expect(file.root.children.map(({ name }) => name).sort()).toEqual(['\x03ObjInfo', 'Package']);
+  expect(file.read('Package')).toEqual(edited);
+  expect(replaceEmbeddedFile(old, edited)).toBe(edited);
+  expect(replaceEmbeddedFile(writeCompoundFile({ Workbook: old }), edited)).toBeNull();
 });

@@ -1,5 +1,6 @@
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
-import { CompoundFile } from './CompoundFile.ts';
+import { type CompoundEntry, CompoundFile } from './CompoundFile.ts';
+import { type CompoundFolder, writeCompoundFile } from './writeCompoundFile.ts';
 
 // What a person gets of an object that a document holds: the file that was put into it, as it was. Some programs pack it
 // into a file of streams, with what is seen of it and its name beside it.
@@ -136,4 +137,20 @@ export function embeddedFile(bytes: Uint8Array, part: string | null): EmbeddedFi
     }
   }
   return { name: `${usualName}.${endingOf(bytes)}`, bytes };
+}
+
+/** Where newer programs put their files. */
+const packageStream = 'Package';
+/** A picture of what was in the object. */
+const oldPicture = '\x02OlePres';
+
+/** The object with another file of the same program in it. Null where that has no place of its own there. */
+export function replaceEmbeddedFile(bytes: Uint8Array, file: Uint8Array): Uint8Array | null {
+  if (!CompoundFile.isCompound(bytes)) return file;
+  const { root } = new CompoundFile(bytes);
+  if (!root.children.some(({ name }) => name === packageStream)) return null;
+  const copyOf = ({ children }: CompoundEntry): CompoundFolder =>
+    Object.fromEntries(children.map((child) => [child.name, child.isFolder ? copyOf(child) : child.read()]));
+  const streams = Object.entries(copyOf(root)).filter(([name]) => !name.startsWith(oldPicture));
+  return writeCompoundFile({ ...Object.fromEntries(streams), [packageStream]: file }, root.classId);
 }

@@ -82,7 +82,8 @@ function directoryOf(root: CompoundFolder): Entry[] {
 
 const sectorsOf = (bytes: number): number => Math.ceil(bytes / sectorSize);
 
-export function writeCompoundFile(root: CompoundFolder): Uint8Array<ArrayBuffer> {
+/** The class of the program that has made the whole is told in hexadecimal digits. */
+export function writeCompoundFile(root: CompoundFolder, classId = ''): Uint8Array<ArrayBuffer> {
   const entries = directoryOf(root);
   const next: number[] = [];
   const chain = (table: number[], count: number): number => {
@@ -160,6 +161,11 @@ export function writeCompoundFile(root: CompoundFolder): Uint8Array<ArrayBuffer>
     if (length >= smallStreamLimit) file.set(content, placeOf(first));
     else if (length > 0) file.set(content, placeOf(top.first) + first * smallSectorSize);
   }
+  const digits = classId.match(/../g) ?? [];
+  file.set(
+    digits.map((byte) => Number.parseInt(byte, 16)),
+    placeOf(directory) + 80,
+  );
   const directoryEnd = placeOf(directory + sectorsOf(entries.length * entrySize));
   for (const [index, entry] of entries.entries()) {
     const at = placeOf(directory) + index * entrySize;

@@ -27,6 +27,7 @@ import { array, Record, type RecordAttribute, readAttributeBlock } from '../bina
 import { encodeWhole } from '../binary/rest.ts';
 import type { Body } from '../binary/state.ts';
 import { choice, long, onOff } from '../xml/scalars.ts';
+import { XmlElement } from '../xml/XmlElement.ts';
 import { color, coloredElement } from './colors.ts';
 import { emu, percentage, percentageText } from './units.ts';
 
@@ -113,7 +114,11 @@ const stops: Field = (() => {
   return {
     ...list,
     elements: ['a:gsLst'],
-    decode: (input, item, length, into) => list.decode(input, item, length, into.obtain('a:gsLst')),
+    decode(input, item, length, into) {
+      const holder = new XmlElement('a:gsLst');
+      list.decode(input, item, length, holder);
+      if (holder.children.length > 0) into.add(holder);
+    },
   };
 })();
 

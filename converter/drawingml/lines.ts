@@ -9,9 +9,11 @@ import {
 } from '#pravik/common/base/codes/drawing.ts';
 import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
+import { DashPatternPresets } from '#pravik/common/shapes/painter/dashPatterns.ts';
 import { type Field, group } from '../binary/List.ts';
 import { Record, readAttributeBlock } from '../binary/Record.ts';
-import { choice, type Scalar } from '../xml/scalars.ts';
+import type { Body } from '../binary/state.ts';
+import { choice } from '../xml/scalars.ts';
 import { XmlElement } from '../xml/XmlElement.ts';
 import { fill } from './fills.ts';
 import { emu, percentage } from './units.ts';
@@ -67,9 +69,58 @@ const join = (type: number): Field => ({
   },
 });
 
-const dashes: Scalar<number> = choice(c_oDashType);
-/** A pattern that a document makes up itself is drawn as the usual dashes. */
-const dash: Field = group(['a:prstDash', 'a:custDash'], 1, new Record([[0, 'val', dashes]]));
+const ownDash = 'a:ds';
+const pattern = new Record(
+  [[0, 'val', choice(c_oDashType)]],
+  [
+    group(
+      ownDash,
+      0,
+      new Record([
+        [0, 'd', percentage],
+        [1, 'sp', percentage],
+      ]),
+    ),
+  ],
+  true,
+);
+
+/** The usual pattern that is most like one which a document makes up itself: that is drawn. */
+function mostAlike(dashes: readonly XmlElement[]): string {
+  const own = dashes.flatMap((one) =>
+    ['d', 'sp'].map((part) => (percentage.encode(one.get(part) ?? '') ?? 0) / 100_000),
+  );
+  const difference = (lengths: readonly number[] | undefined): number => {
+    if (!lengths) return Number.POSITIVE_INFINITY;
+    const common = Math.min(own.length, lengths.length);
+    const sum = lengths.slice(0, common).reduce((all, length, index) => all + Math.abs(length - own[index]!), 0);
+    return sum + 2 * (own.length + lengths.length - 2 * common);
+  };
+  const names = Object.entries(c_oDashType).filter(([name]) => !name.startsWith('vsdx'));
+  const differences = names.map(([, code]) => difference(DashPatternPresets[code]));
+  return names[differences.indexOf(Math.min(...differences))]![0];
+}
+
+const dashes: Body = {
+  framing: pattern.framing,
+  encode(out, from) {
+    const own = from.all(ownDash);
+    const flat = new XmlElement(from.name, { val: own.length ? mostAlike(own) : from.get('val') });
+    flat.children = from.children;
+    pattern.encode(out, flat);
+  },
+  decode: (input, length, into) => pattern.decode(input, length, into),
+};
+const dash: Field = {
+  ...group(['a:prstDash', 'a:custDash'], 1, dashes),
+  decode(input, _item, length, into) {
+    const usual = new XmlElement('a:prstDash');
+    dashes.decode(input, length, usual);
+    const own = new XmlElement('a:custDash');
+    own.children = usual.children;
+    into.add(own.children.length > 0 ? own : usual);
+  },
+};
 
 export const lineBody = new Record(
   [

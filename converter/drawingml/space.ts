@@ -42,6 +42,7 @@ const plane = new Record(
   vectors.flatMap(([name, ...parts]) => parts.map(([part, at]) => [at, `${name} ${part}`, emu])),
 );
 const backdrop: Body = {
+  framing: plane.framing,
   encode(out, from) {
     const flat = new XmlElement(from.name);
     for (const [name, ...parts] of vectors) {
@@ -56,6 +57,7 @@ const backdrop: Body = {
       const vector = into.add(new XmlElement(name));
       for (const [part] of parts) vector.set(part, flat.get(`${name} ${part}`) ?? 0);
     }
+    into.children.push(...flat.children);
   },
 };
 

@@ -23,19 +23,13 @@ import {
   RunAttribute as R,
   RunChild,
   SpacingKind,
+  TextAlign,
   TextCapitals,
   TextFontAlign,
   TextStrike,
   TextTab,
   TextUnderline,
 } from '#pravik/common/base/codes/presentationBinary.ts';
-import {
-  align_Center,
-  align_Distributed,
-  align_Justify,
-  align_Left,
-  align_Right,
-} from '#pravik/common/base/codes/textFormatting.ts';
 import { closeItem, items } from '#pravik/common/base/memory/itemFraming.ts';
 import { g_nodeAttributeEnd, g_nodeAttributeStart } from '#pravik/common/format/base/ppty.ts';
 import { type Field, group, List, placeOf, wrapped } from '../binary/List.ts';
@@ -91,16 +85,6 @@ export const textRunProperties = new Record(
     group('a:rtl', RunChild.Rtl, new Record([[0, 'val', onOff]])),
   ],
 );
-
-const alignments = choice({
-  l: align_Left,
-  ctr: align_Center,
-  r: align_Right,
-  just: align_Justify,
-  dist: align_Distributed,
-  justLow: align_Justify,
-  thaiDist: align_Distributed,
-});
 
 const spacing = (name: string, type: number): Field =>
   group(
@@ -163,7 +147,7 @@ export const textParagraphProperties = new Record(
     [P.MarginRight, 'marR', emu],
     [P.Level, 'lvl', long],
     [P.Indent, 'indent', emu],
-    [P.Align, 'algn', alignments],
+    [P.Align, 'algn', choice(TextAlign)],
     [P.DefaultTab, 'defTabSz', emu],
     [P.Rtl, 'rtl', onOff],
     [P.EastAsianLineBreak, 'eaLnBrk', onOff],

@@ -4,6 +4,7 @@ import { schemeColorNames, schemeOrder } from '#pravik/common/base/codes/schemeC
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { content, group, List, placeOf } from '../binary/List.ts';
 import { array, arrayIn, Record, within } from '../binary/Record.ts';
+import type { Body } from '../binary/state.ts';
 import { choice, text } from '../xml/scalars.ts';
 import { bodyProperties } from './bodyProperties.ts';
 import { coloredElement } from './colors.ts';
@@ -85,19 +86,34 @@ export const colorMap = new Record(
 const furtherScheme = new Record(null, [group('a:clrScheme', 0, colors), group('a:clrMap', 1, colorMap)]);
 const furtherSchemes = new List(items, [group('a:extraClrScheme', 0, furtherScheme)], true);
 
-const themeBody = new Record(
+const themeRecord = new Record(
   [[0, 'name', text]],
   [
     group('a:themeElements', 0, elements),
     {
       items: [1, 2, 3],
       elements: ['a:objectDefaults'],
-      encode: (out, _framing, from) => defaults.encode(out, from),
+      encode(out, _framing, from) {
+        from.isValue = true;
+        defaults.encode(out, from);
+      },
       decode: (input, type, length, into) => defaults.decodeItem(input, type, length, into.obtain('a:objectDefaults')),
     },
     arrayIn('a:extraClrSchemeLst', 4, furtherSchemes),
   ],
 );
+/** Further colours stand behind the further schemes, also where a file had none of these. */
+const themeBody: Body = {
+  framing: themeRecord.framing,
+  encode: (out, from) => themeRecord.encode(out, from),
+  decode(input, length, into) {
+    themeRecord.decode(input, length, into);
+    const { children } = into;
+    const colors = children.findIndex(({ name }) => name === 'a:custClrLst');
+    const schemes = children.findIndex(({ name }) => name === 'a:extraClrSchemeLst');
+    if (colors >= 0 && colors < schemes) children.splice(schemes, 0, ...children.splice(colors, 1));
+  },
+};
 
 /** A theme as one record, with its type. */
 export const theme = within(c_oMainTables.Themes, themeBody);

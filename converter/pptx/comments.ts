@@ -1,6 +1,7 @@
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { group, List } from '../binary/List.ts';
 import { array, Record } from '../binary/Record.ts';
+import { readKept, returnRest } from '../binary/rest.ts';
 import type { Body } from '../binary/state.ts';
 import { long, text } from '../xml/scalars.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
@@ -26,11 +27,22 @@ const flatComment = new Record(
   [group('timeZone', 0, new Record([[9, 'bias', long]]))],
 );
 
+const threadingInfo = 'p15:threadingInfo';
+const known: readonly string[] = [threadingInfo, 'pv:data'];
+
+/** What the extensions say that the record has a place for. All others stay with the element. */
+function knownExtensions(list: XmlElement | undefined): XmlElement[] {
+  const own = list?.children.filter(({ children }) => children.some(({ name }) => known.includes(name))) ?? [];
+  for (const extension of own) list!.isTaken = list!.isValue = extension.isTaken = true;
+  return own.flatMap(({ children }) => children);
+}
+
 const comment: Body = {
+  framing: items,
   encode(out, from) {
     const position = from.child('p:pos');
-    const extensions = from.child('p:extLst')?.children.flatMap((extension) => extension.children) ?? [];
-    const thread = extensions.find(({ name }) => name === 'p15:threadingInfo');
+    const extensions = knownExtensions(from.peek('p:extLst'));
+    const thread = extensions.find(({ name }) => name === threadingInfo);
     const parent = thread?.child('p15:parentCm');
     const bias = thread?.get('timeZoneBias');
     const flat = xml(
@@ -51,8 +63,19 @@ const comment: Body = {
     flatComment.encode(out, flat);
   },
   decode(input, length, into) {
+    const { stream } = input;
+    const end = stream.cur + length;
     const flat = new XmlElement('flat');
-    flatComment.decode(input, length, flat);
+    let rest: XmlElement | undefined;
+    flatComment.decodeAttributes(input, end, flat);
+    items.read(
+      stream,
+      end - stream.cur,
+      (item, size) => flatComment.children.decodeItem(input, item, size, flat),
+      (_item, size) => {
+        rest = readKept(input, size, into);
+      },
+    );
     for (const name of ['authorId', 'dt', 'idx']) {
       const value = flat.get(name);
       if (value) into.set(name, value);
@@ -67,11 +90,12 @@ const comment: Body = {
     const extensions = new XmlElement('p:extLst');
     if (bias !== undefined || parent !== undefined) {
       const reply = parent && xml('p15:parentCm', { authorId: parent, idx: flat.get('parentIdx') ?? 0 });
-      const info = xml('p15:threadingInfo', { timeZoneBias: bias ?? 0 }, reply || undefined);
+      const info = xml(threadingInfo, { timeZoneBias: bias ?? 0 }, reply || undefined);
       extensions.add(xml('p:ext', { uri: threading }, info));
     }
     if (own) extensions.add(xml('p:ext', { uri: ownData }, xml('pv:data', {}, own)));
     if (extensions.children.length) into.add(extensions);
+    if (rest) returnRest(input, into, rest, () => undefined);
   },
 };
 

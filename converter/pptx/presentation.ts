@@ -72,6 +72,7 @@ const showProperties = new Record(
 );
 
 export const presentationProperties = new Record(null, [
+  ...placesOf('p:htmlPubPr', 'p:webPr', 'p:prnPr'),
   group('p:showPr', 1, showProperties),
   keptElements(2, 'p:htmlPubPr', 'p:webPr', 'p:prnPr', 'p:clrMru', 'p:extLst'),
 ]);

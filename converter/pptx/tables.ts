@@ -11,7 +11,7 @@ import { fontReference, styleReference } from '../drawingml/shapeProperties.ts';
 import { textBody } from '../drawingml/text.ts';
 import { emu } from '../drawingml/units.ts';
 import { choice, countUpTo, onOff, text } from '../xml/scalars.ts';
-import { XmlElement, xml } from '../xml/XmlElement.ts';
+import { type XmlElement, xml } from '../xml/XmlElement.ts';
 
 // Tables of slides, and the styles that they take.
 
@@ -67,20 +67,21 @@ const flatProperties = new Record(
 
 /** The style stands in an element of its own. */
 const properties: Body = {
+  framing: items,
   encode(out, from) {
-    const flat = new XmlElement(from.name);
-    flat.attributes.push(...from.attributes);
-    flat.children = from.children;
     const style = from.child('a:tableStyleId')?.text;
-    if (style) flat.set('style', style);
-    flatProperties.encode(out, flat);
+    const { attributes } = from;
+    if (style) attributes.push('style', style);
+    flatProperties.encode(out, from);
+    if (style) attributes.length -= 2;
   },
   decode(input, length, into) {
-    flatProperties.decode(input, length, into);
+    const end = input.stream.cur + length;
+    flatProperties.decodeAttributes(input, end, into);
     const at = into.attributes.indexOf('style');
-    if (at < 0) return;
-    const [, style] = into.attributes.splice(at, 2);
+    const style = at < 0 ? undefined : into.attributes.splice(at, 2)[1];
     if (style) into.add(xml('a:tableStyleId', {}, style));
+    flatProperties.children.decode(input, end - input.stream.cur, into);
   },
 };
 

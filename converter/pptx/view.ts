@@ -78,9 +78,10 @@ export function giveGuides(presentation: XmlElement, view: XmlElement): void {
 }
 const usualColor = (): XmlElement => new XmlElement('a:srgbClr', { val: 'A4A3A4' });
 
-/** Files want to know the place and the size of a view. */
+/** Files want to know the place and the size of a view. One of which nothing is known is no view. */
 export function completeView(view: XmlElement): void {
   const slides = view.child('p:slideViewPr')?.child('p:cSldViewPr');
+  if (!slides) view.children = view.children.filter(({ name }) => name !== 'p:slideViewPr');
   if (!slides || slides.child('p:cViewPr')) return;
   const scale = xml('p:scale', {}, new XmlElement('a:sx', { n: 1, d: 1 }), new XmlElement('a:sy', { n: 1, d: 1 }));
   slides.children.unshift(xml('p:cViewPr', {}, scale, new XmlElement('p:origin', { x: 0, y: 0 })));

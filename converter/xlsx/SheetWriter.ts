@@ -13,7 +13,7 @@ import { declareNamespaces, rootAttributes, spreadsheetNamespace, usedPrefixes }
 import { writeElement, XmlElement, xml, xmlDeclaration } from '../xml/XmlElement.ts';
 import { type CellLimits, CellWriter } from './cells/CellWriter.ts';
 import { chartSheet } from './chartSheet.ts';
-import { spreadComments } from './comments.ts';
+import { type CommentIds, spreadComments } from './comments.ts';
 import { dropEmptyLists } from './completeLists.ts';
 import { spreadRules } from './conditionalFormats.ts';
 import { sinkExtensions } from './extensions.ts';
@@ -34,6 +34,7 @@ export interface SheetInput extends SpreadsheetDecoder {
 }
 
 export interface SheetSettings extends CellLimits {
+  commentIds: CommentIds;
   isSlicerOfTable(cache: string): boolean;
 }
 
@@ -158,7 +159,7 @@ function completeSheet(
   const format = root.child('sheetFormatPr');
   if (format && format.get('defaultRowHeight') === undefined) format.set('defaultRowHeight', 15);
   const list = root.child('comments');
-  const comments = list && spreadComments(list);
+  const comments = list && spreadComments(list, settings.commentIds);
   if (comments) links.add(Types.worksheetComments, () => comments.notes);
   const threads = comments?.threads;
   if (threads) links.add(Types.threadedComments, () => threads);

@@ -10,6 +10,7 @@ import type { PartLinks, TargetPackage } from '../package/TargetPackage.ts';
 import { addInformation } from '../properties/information.ts';
 import { spreadsheetNamespace } from '../xml/namespaces.ts';
 import { XmlElement, xmlDeclaration } from '../xml/XmlElement.ts';
+import { CommentIds } from './comments.ts';
 import { completeStyles, dropEmptyLists } from './completeLists.ts';
 import { sinkExtensions } from './extensions.ts';
 import { spreadCaches, spreadPivotCaches } from './furtherParts.ts';
@@ -86,7 +87,12 @@ export class WorkbookWriter implements SheetInput {
     const workbook = this.readTable(Table.Workbook, workbookTable, 'workbook') ?? new XmlElement('workbook');
     const settlePivotCaches = spreadPivotCaches(workbook);
     const tableSlicers = spreadCaches(links, workbook);
-    const settings = { formats, strings, isSlicerOfTable: (cache: string) => tableSlicers.has(cache) };
+    const settings = {
+      formats,
+      strings,
+      commentIds: new CommentIds(),
+      isSlicerOfTable: (cache: string) => tableSlicers.has(cache),
+    };
     const sheets: WrittenSheet[] = [];
     this.inTable(Table.Worksheets, (length) =>
       items.read(stream, length, (_sheet, size) => {

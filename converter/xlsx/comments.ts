@@ -95,8 +95,20 @@ export interface CommentParts {
 const threadNotice = '[Threaded comment]\n\nComment:\n    ';
 const answerNotice = '\nReply:\n    ';
 
+/** Gives out the ids of comments. No two of a file have the same, however often a sheet was copied. */
+export class CommentIds {
+  private readonly used = new Set<string>();
+
+  take(wanted: string | undefined): string {
+    let id = wanted;
+    for (let number = this.used.size; !id || this.used.has(personKey(id)); number++) id = newId(number);
+    this.used.add(personKey(id));
+    return id;
+  }
+}
+
 /** The way back: a note for every comment, and the threads. */
-export function spreadComments(list: XmlElement): CommentParts {
+export function spreadComments(list: XmlElement, ids: CommentIds): CommentParts {
   const authors = new Map<string, number>();
   const seen = new Set<string>();
   const notes = new XmlElement('commentList');
@@ -110,8 +122,8 @@ export function spreadComments(list: XmlElement): CommentParts {
     seen.add(ref);
     const data = comment.find('datas', 'data');
     const thread = comment.child('thread');
-    const id = thread?.get('id');
-    const isThread = thread !== undefined && id !== undefined && thread.get('personId') !== undefined;
+    const isThread = thread?.get('id') !== undefined && thread.get('personId') !== undefined;
+    const id = isThread ? ids.take(thread.get('id')) : '';
     const answers = thread?.all('reply').map((reply) => answerNotice + (reply.get('text') ?? '')) ?? [];
     const text = isThread
       ? threadNotice + (thread.get('text') ?? '') + answers.join('')
@@ -122,7 +134,7 @@ export function spreadComments(list: XmlElement): CommentParts {
     const isSame = !isThread && formatted && lettersOf(formatted) === text;
     const letters = isSame ? formatted : xml('text', {}, xml('t', { 'xml:space': 'preserve' }, writeEscapes(text)));
     notes.add(xml('comment', { ref, authorId: authors.get(author) }, letters));
-    if (isThread) addThread(threads, thread, ref);
+    if (isThread) addThread(threads, thread, ref, id, ids);
     cells.push({ row, column, text });
   }
   const names = xml(
@@ -137,8 +149,14 @@ export function spreadComments(list: XmlElement): CommentParts {
   };
 }
 
-function addThread(list: XmlElement, thread: XmlElement, ref: string, parentId?: string): void {
-  const id = thread.get('id') ?? newId(list.children.length);
+function addThread(
+  list: XmlElement,
+  thread: XmlElement,
+  ref: string,
+  id: string,
+  ids: CommentIds,
+  parentId?: string,
+): void {
   const about = { ref, dT: thread.get('dT'), personId: thread.get('personId'), id, parentId, done: thread.get('done') };
   const comment = list.add(
     xml('tc:threadedComment', about, xml('tc:text', {}, writeEscapes(thread.get('text') ?? ''))),
@@ -149,7 +167,7 @@ function addThread(list: XmlElement, thread: XmlElement, ref: string, parentId?:
     comment.add(xml('tc:mentions', {}, entries));
   }
   // Answers stand behind the first word, all of them under its id.
-  for (const reply of thread.all('reply')) addThread(list, reply, ref, parentId ?? id);
+  for (const reply of thread.all('reply')) addThread(list, reply, ref, ids.take(reply.get('id')), ids, parentId ?? id);
 }
 
 const newId = (number: number): string =>

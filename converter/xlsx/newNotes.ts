@@ -1,7 +1,7 @@
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { TargetLinks } from '../binary/state.ts';
 import { type XmlElement, xml } from '../xml/XmlElement.ts';
-import { spreadComments } from './comments.ts';
+import { CommentIds, spreadComments } from './comments.ts';
 import { addLegacyDrawing, type NoteCell } from './legacyDrawing.ts';
 
 export interface Note extends NoteCell {
@@ -14,7 +14,7 @@ export function addNotes(links: TargetLinks, notes: readonly Note[]): XmlElement
   const list = notes.map(({ row, column, author, text }) =>
     xml('comment', { row, col: column }, xml('datas', {}, xml('data', { text, userName: author }))),
   );
-  const { notes: part, cells } = spreadComments(xml('comments', {}, list));
+  const { notes: part, cells } = spreadComments(xml('comments', {}, list), new CommentIds());
   links.add(Types.worksheetComments, () => part);
   return xml('legacyDrawing', { 'r:id': addLegacyDrawing(links, '', cells, []) });
 }

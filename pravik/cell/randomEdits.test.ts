@@ -6,6 +6,7 @@ import { Range } from './base/Range.ts';
 import { readConditionalFormats } from './binary/ruleItems.ts';
 import { startCalculation } from './calculation/Calculation.ts';
 import { addComment, commentsOf } from './comments/CellComment.ts';
+import { changeNames } from './names/definedNames.ts';
 import { breaksOf } from './pages/CRowColBreaks.ts';
 import { CUserProtectedRange, userProtectedRangesOf } from './protection/userProtectedRanges.ts';
 import { addRule, setRuleRanges } from './rules/editRules.ts';
@@ -13,6 +14,7 @@ import { ruleOfRequest } from './rules/ruleRequest.ts';
 import { setFormulaEngine } from './sheet/formulaServices.ts';
 import { Hyperlink } from './sheet/Hyperlink.ts';
 import type { Worksheet } from './sheet/Worksheet.ts';
+import type { WorksheetRange } from './sheet/WorksheetRange.ts';
 import { AutoFilter } from './tables/AutoFilter.ts';
 import { Filters } from './tables/columnFilters.ts';
 import { filterColumn, filtersOf, setFilter } from './tables/filterRows.ts';
@@ -20,14 +22,19 @@ import { growTable, growthAt } from './tables/growTable.ts';
 import { addTable, changeTable, setTotal } from './tables/tableCommands.ts';
 import { dumpSheet, makeWorkbook, reopen } from './testing.ts';
 import { CDataValidation, setValidation, validationsOf } from './validation/DataValidation.ts';
+import { addWatches, watchesOf } from './watches/cellWatches.ts';
 
 // Edits in any order, as nobody would think of them: each can be taken back and done again, and the file has what is there.
 
 const names = (ranges: readonly Range[]): string => ranges.map((range) => range.getName()).join();
 const stateOf = (ws: Worksheet): string[] => [
   ws.getName(),
-  ...dumpSheet(ws).filter((line) => !/^[A-Z]+\d+ ( -> .*)?$/.test(line)),
-  // Links have no order.
+  ...dumpSheet(ws).filter((line) => !/^[A-Z]+\d+ ( -> .*)?$|^merged/.test(line)),
+  // Merged cells and links have no order.
+  ...ws.mergeManager
+    .getAll()
+    .map(({ bbox }) => `merged ${bbox.getName()}`)
+    .sort(),
   ...ws.hyperlinkManager
     .getAll()
     .map(({ bbox, data }) => `link ${bbox.getName()} ${data.Location}`)
@@ -44,6 +51,11 @@ const stateOf = (ws: Worksheet): string[] => [
   ),
   `breaks ${breaksOf(ws, false).placesAcross(0, 9)} ${breaksOf(ws, true).placesAcross(0, 9)}`,
   `filter ${ws.AutoFilter?.Ref?.getName()}`,
+  `watches ${names(watchesOf(ws))}`,
+  `bold ${[0, 1, 2, 3, 4, 5].flatMap((at) => [ws.getCellFormat(at, 99), ws.getCellFormat(99, at)].map((xfs) => (xfs?.font?.b ? 1 : 0)))}`,
+  ...ws.workbook.dependencyFormulas.defNames
+    .flatMap(({ Name, Ref, LocalSheetId }) => (LocalSheetId === ws.getId() ? `name ${Name} ${Ref}` : []))
+    .sort(),
 ];
 const wholeState = ({ workbook }: Worksheet): string => workbook.aWorksheets.flatMap(stateOf).join('\n');
 
@@ -52,6 +64,14 @@ function editsOf(ws: Worksheet, other: Worksheet, below: (limit: number) => numb
   const block = (): Range => {
     const [col, row] = [below(5), below(9)];
     return new Range(col, row, col + below(2), row + below(3));
+  };
+  const range = (): WorksheetRange => {
+    const { c1, r1, c2, r2 } = block();
+    return ws.getRange3(r1, c1, r2, c2);
+  };
+  const line = (isRow: boolean): WorksheetRange => {
+    const at = below(6);
+    return isRow ? ws.getRange3(at, 0, at, 16_383) : ws.getRange3(0, at, 1_048_575, at);
   };
   const shift = (isHorizontal: boolean, isInsert: boolean): void => {
     const at = below(isHorizontal ? 6 : 12);
@@ -112,6 +132,18 @@ function editsOf(ws: Worksheet, other: Worksheet, below: (limit: number) => numb
       if (table() && isFree) changeTable(ws, table()!, { hasTotals: !table()!.isTotalsRow() });
     },
     () => table()?.isTotalsRow() && setTotal(ws, table()!, 0, 1 + below(9)),
+    () => addWatches(ws, block()),
+    () => range().setBold(below(2) === 0),
+    () => line(true).setBold(below(2) === 0),
+    () => line(false).setBold(below(2) === 0),
+    () => line(true).setStyle(ws.getCellFormat(below(9), below(5))),
+    () => range().cleanFormat(),
+    () => !ws.checkContents([block()]) && !table() && range().merge(),
+    () =>
+      changeNames(workbook, [
+        ...workbook.dependencyFormulas.defNames,
+        { Name: `N${below(1e9)}`, Ref: 'Other!$B$2', LocalSheetId: ws.getId(), Hidden: null },
+      ]),
     () => other.setName(workbook.getUniqueSheetNameFrom(other.getName(), true)),
     () => workbook.aWorksheets.length < 4 && workbook.copyWorksheet(below(workbook.aWorksheets.length)),
     () => workbook.replaceWorksheet(0, workbook.aWorksheets.length - 1),

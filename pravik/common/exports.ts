@@ -69,12 +69,6 @@ export { GetHeadingsByBookmarks, GetHeadingsByHeadings, WriteHeadings } from './
 export { AddAndExecuteChange } from './history/AddAndExecuteChange.ts';
 export { CHistory } from './history/CHistory.ts';
 export { CCollaborativeChanges } from './history/coediting/CCollaborativeChanges.ts';
-export {
-  CContentChanges,
-  CContentChangesElement,
-  contentchanges_Add,
-  contentchanges_Remove,
-} from './history/coediting/CContentChanges.ts';
 export { CLock, c_oKweLockTypes } from './history/coediting/CLock.ts';
 export { ExecuteNoHistory } from './history/ExecuteNoHistory.ts';
 export { getImageFromChanges } from './history/getImageFromChanges.ts';

@@ -58,7 +58,7 @@ const retryAfter = 2000;
 /** Milliseconds after which the list is asked for more though nothing says that there is any. */
 const quietTime = 30_000;
 /** The form in which changes travel. Raise it with every change to their records or to the order in which files are read. */
-export const changesForm = 1;
+export const changesForm = 2;
 
 export class Session {
   private readonly participants = new Map<string, Participant>();

@@ -120,6 +120,8 @@ const chartSpace = new List(items, [
   ownPart(T.chartspace.themeOverride, Types.themeOverride, 'a:themeOverride', themeOverride),
 ]);
 
+const behindData: readonly string[] = ['c:printSettings', 'c:userShapes', 'c:extLst'];
+
 /** A chart in a text or on a slide brings its data along, so that other programs can change them. */
 const chartWithData: Body = {
   framing: chartSpace.framing,
@@ -130,7 +132,7 @@ const chartWithData: Body = {
     const bytes = dataWorkbook(into);
     if (!bytes) return;
     const id = input.part.add(Types.package, () => bytes);
-    const next = into.children.findIndex(({ name }) => name === 'c:printSettings' || name === 'c:userShapes');
+    const next = into.children.findIndex(({ name }) => behindData.includes(name));
     const data = xml('c:externalData', { 'r:id': id }, xml('c:autoUpdate', { val: 0 }));
     into.children.splice(next < 0 ? into.children.length : next, 0, data);
   },

@@ -21,7 +21,6 @@ import { type Field, group, List, mark, placeOf, value } from '../../binary/List
 import { within } from '../../binary/Record.ts';
 import type { Body } from '../../binary/state.ts';
 import { choice, double, long, onOff, type Scalar, text } from '../../xml/scalars.ts';
-import { XmlElement } from '../../xml/XmlElement.ts';
 import { colorMap } from '../theme.ts';
 import { attributesOf, letters, list, looks, type Member, membersOf, words } from './members.ts';
 import { ownPart, sourcesOfLooks, workbook } from './parts.ts';
@@ -210,10 +209,13 @@ const space = new List(items, [
 
 /** Files name the workbook among the data, the binary beside them. */
 const chartSpace: Body = {
+  framing: space.framing,
   encode(out, from) {
-    const flat = new XmlElement(from.name);
-    flat.children = [...(from.child('cx:chartData')?.all('cx:externalData') ?? []), ...from.children];
-    space.encode(out, flat);
+    const data = from.peek('cx:chartData');
+    const workbooks = data?.all('cx:externalData') ?? [];
+    if (data) data.children = data.children.filter((child) => !workbooks.includes(child));
+    from.children.unshift(...workbooks);
+    space.encode(out, from);
   },
   decode(input, length, into) {
     space.decode(input, length, into);

@@ -13,6 +13,7 @@ import {
 } from '#pravik/common/base/codes/chartBinary.ts';
 import { items } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, List } from '../../binary/List.ts';
+import type { Body } from '../../binary/state.ts';
 import { onOff, text } from '../../xml/scalars.ts';
 import { chartText, values } from './data.ts';
 import { count, extension, flag, letters, list, listOf, looks, oneOf, real, whole, words } from './members.ts';
@@ -106,27 +107,45 @@ const labelMembers = {
   showBubbleSize: flag,
   separator: letters,
 };
+/** Labels that are gone say nothing more, and others don't say that they are there. */
+const besideGone: readonly string[] = ['c:idx', 'c:dLbl', 'c:delete', 'c:extLst'];
+const settled = (labelList: List): Body => ({
+  framing: labelList.framing,
+  encode: (out, from) => labelList.encode(out, from),
+  decode(input, length, into) {
+    labelList.decode(input, length, into);
+    const gone = into.peek('c:delete');
+    if (!gone || into.children.every(({ name }) => besideGone.includes(name))) return;
+    const isGone = gone.get('val') !== '0';
+    into.children = into.children.filter((one) => (isGone ? besideGone.includes(one.name) : one !== gone));
+  },
+});
+
 export const label = list(
-  listOf(T.dlbl, {
-    idx: count,
-    delete: flag,
-    layout,
-    tx: chartText,
-    ...labelMembers,
-    ext: extension(
-      '{CE6537A1-D6FC-4f65-9D91-7224C49458BB}',
-      listOf(T.dlblext, { showDataLabelsRange: flag, layout }, 'c15'),
-    ),
-  }),
+  settled(
+    listOf(T.dlbl, {
+      idx: count,
+      delete: flag,
+      layout,
+      tx: chartText,
+      ...labelMembers,
+      ext: extension(
+        '{CE6537A1-D6FC-4f65-9D91-7224C49458BB}',
+        listOf(T.dlblext, { showDataLabelsRange: flag, layout }, 'c15'),
+      ),
+    }),
+  ),
 );
 export const labels = list(
-  listOf(T.dlbls, {
-    dLbl: label,
-    delete: flag,
-    ...labelMembers,
-    showLeaderLines: flag,
-    leaderLines: lines,
-  }),
+  settled(
+    listOf(T.dlbls, {
+      dLbl: label,
+      delete: flag,
+      ...labelMembers,
+      showLeaderLines: flag,
+      leaderLines: lines,
+    }),
+  ),
 );
 
 export const trendLine = list(

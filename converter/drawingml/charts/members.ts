@@ -37,6 +37,52 @@ export const attributesOf = <Name extends string>(
 ): Field[] =>
   Object.entries<Scalar | undefined>(kinds).map(([name, scalar]) => attribute(name, types[name as Name], scalar!));
 
+/** What members mean that stand there without their value. */
+const meant: Readonly<Record<string, string | undefined>> = {
+  'c:layoutTarget': 'outer',
+  'c:xMode': 'factor',
+  'c:yMode': 'factor',
+  'c:wMode': 'factor',
+  'c:hMode': 'factor',
+  'c:legendPos': 'r',
+  'c:dispBlanksAs': 'zero',
+  'c:rotX': '0',
+  'c:rotY': '0',
+  'c:hPercent': '100',
+  'c:depthPercent': '100',
+  'c:perspective': '30',
+  'c:grouping': 'standard',
+  'c:barDir': 'col',
+  'c:gapWidth': '150',
+  'c:gapDepth': '150',
+  'c:overlap': '0',
+  'c:shape': 'box',
+  'c:scatterStyle': 'marker',
+  'c:radarStyle': 'standard',
+  'c:bubbleScale': '100',
+  'c:sizeRepresents': 'area',
+  'c:firstSliceAng': '0',
+  'c:holeSize': '10',
+  'c:ofPieType': 'pie',
+  'c:splitType': 'auto',
+  'c:secondPieSize': '75',
+  'c:size': '5',
+  'c:trendlineType': 'linear',
+  'c:order': '2',
+  'c:period': '2',
+  'c:errBarType': 'both',
+  'c:errValType': 'fixedVal',
+  'c:majorTickMark': 'cross',
+  'c:minorTickMark': 'cross',
+  'c:tickLblPos': 'nextTo',
+  'c:baseTimeUnit': 'days',
+  'c:majorTimeUnit': 'days',
+  'c:minorTimeUnit': 'days',
+  'c:builtInUnit': 'thousands',
+  'c:orientation': 'minMax',
+  'c:lblOffset': '100',
+};
+
 /** A member that is a value: a list with nothing else. One without a value means something for some. */
 export function worth(scalar: Scalar, absent?: string): Member {
   const { encode, decode } = attribute('val', c_oserctVAL, scalar);
@@ -45,7 +91,8 @@ export function worth(scalar: Scalar, absent?: string): Member {
     elements: [name],
     encode(out, framing, from) {
       const mark = framing.open(out.memory, item);
-      encode(out, items, from.get('val') === undefined ? new XmlElement(name, { val: absent }) : from);
+      const val = absent ?? meant[name];
+      encode(out, items, from.get('val') === undefined ? new XmlElement(name, { val }) : from);
       closeItem(out.memory, mark);
     },
     decode(input, _item, length, into) {
@@ -61,7 +108,7 @@ export const whole = worth(long);
 export const count = worth(unsigned);
 export const real = worth(double);
 export const word = worth(text);
-export const oneOf = (words: Readonly<Record<string, number>>): Member => worth(choice(words));
+export const oneOf = (words: Readonly<Record<string, number>>, absent?: string): Member => worth(choice(words), absent);
 
 /** A member that is its letters. */
 export const letters: Member = (name, item) => ({

@@ -1,5 +1,6 @@
 import { c_oserct } from '#pravik/common/base/codes/chartBinary.ts';
 import { closeItem } from '#pravik/common/base/memory/itemFraming.ts';
+import { checkOOXMLSignature } from '#pravik/common/base/zip/checkOOXMLSignature.ts';
 import { type PartType, Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { Field } from '../../binary/List.ts';
 import { encodeWhole } from '../../binary/rest.ts';
@@ -11,7 +12,6 @@ import { chartColors, chartStyle } from './style.ts';
 // ones. The binary holds all of them as one list.
 
 const { XLSX, XLSXZIP, XLSXEXTERNAL } = c_oserct.chartspace;
-const isPackage = (bytes: Uint8Array): boolean => bytes[0] === 0x50 && bytes[1] === 0x4b;
 
 /** What stands in a part of its own: an element names the part, or a relationship alone leads to it. */
 export const ownPart = (item: number, type: PartType, root: string, body: Body, element?: string): Field => ({
@@ -48,7 +48,7 @@ export const workbook = (name: string): Field => ({
     const id = from.get('r:id') ?? '';
     const bytes = part.open(id)?.readBytes();
     const address = part.target(id);
-    if (bytes && isPackage(bytes)) {
+    if (bytes && checkOOXMLSignature(bytes)) {
       const mark = framing.open(memory, XLSXZIP);
       memory.WriteBuffer(bytes);
       closeItem(memory, mark);

@@ -108,7 +108,7 @@ const secondPlot = list(listOf(T.custsplit, { secondPiePt: count }));
 const grouping = oneOf(st_grouping);
 const barMembers = {
   barDir: oneOf(st_bardir),
-  grouping: oneOf(st_bargrouping),
+  grouping: oneOf(st_bargrouping, 'clustered'),
   varyColors: flag,
   ser: bars,
   dLbls: labels,

@@ -45,6 +45,9 @@ const letterS = 0x73;
 const letterT = 0x74;
 const letterV = 0x76;
 
+/** Beside the number of a cell's format: how its text is read aloud stands above it. */
+const shownReading = 1 << 24;
+
 const Kind = { number: 0, boolean: 1, error: 2, shared: 3, text: 4, inline: 5, date: 6 } as const;
 /** The kinds of values by the words of files. */
 const kinds: Readonly<Record<string, number | undefined>> = {
@@ -127,6 +130,8 @@ export class CellReader {
     let style = -1;
     let height = 0;
     let flags = 0;
+    let edges = 0;
+    let hasReading = 0;
     while (tags.nextAttribute()) {
       const length = tags.nameTo - tags.nameFrom;
       if (length === 1) {
@@ -153,6 +158,15 @@ export class CellReader {
         case 'outlineLevel':
           flags |= Math.min(Math.max(tags.number, 0), 7);
           break;
+        case 'thickTop':
+          if (tags.flag) edges |= 1;
+          break;
+        case 'thickBot':
+          if (tags.flag) edges |= 2;
+          break;
+        case 'ph':
+          if (tags.flag) hasReading = 1;
+          break;
       }
     }
     const hasCells = tags.openContent();
@@ -162,14 +176,14 @@ export class CellReader {
     this.row = row;
     this.column = -1;
     if (style < 0) flags &= ~64;
-    if (!hasCells && height === 0 && flags === 0) return true;
+    if (!hasCells && height === 0 && flags + edges + hasReading === 0) return true;
     this.startRecord(XLSB.rt_ROW_HDR, rowHeaderSize);
     memory.WriteLong(row);
     memory.WriteLong(flags & 64 ? style : 0);
     memory.WriteUShort(height);
-    memory.WriteByte(0);
+    memory.WriteByte(edges);
     memory.WriteByte(flags);
-    memory.WriteByte(0);
+    memory.WriteByte(hasReading);
     memory.WriteLong(0);
     return true;
   }
@@ -179,6 +193,7 @@ export class CellReader {
     const { xml } = tags;
     let column = -1;
     this.style = 0;
+    let reading = 0;
     this.kind = Kind.number;
     this.cellMetadata = 0;
     this.valueMetadata = 0;
@@ -187,6 +202,7 @@ export class CellReader {
       if (tags.nameTo - tags.nameFrom > 1) {
         if (tags.name === 'cm') this.cellMetadata = Math.max(tags.number, 0);
         else if (tags.name === 'vm') this.valueMetadata = Math.max(tags.number, 0);
+        else if (tags.name === 'ph' && tags.flag) reading = shownReading;
       } else if (code === letterR) {
         let letters = 0;
         for (let at = tags.valueFrom; at < tags.valueTo; at++) {
@@ -198,6 +214,7 @@ export class CellReader {
       } else if (code === letterS) this.style = Math.max(tags.number, 0);
       else if (code === letterT) this.kind = kinds[tags.value] ?? Kind.number;
     }
+    this.style |= reading;
     this.column = column < 0 ? this.column + 1 : column;
   }
 

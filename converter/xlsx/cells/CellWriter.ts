@@ -18,6 +18,9 @@ const flagNames: readonly (readonly [flag: number, name: string])[] = [
   [CellFlags.Del2, 'del2'],
 ];
 
+/** Beside the number of a cell's format: how its text is read aloud stands above it. */
+const shownReading = 1 << 24;
+
 const textElement = (text: string): string => escapeXml(writeEscapes(text));
 
 /** How many formats and shared texts there are. A cell that names others gets the first format, and no text. */
@@ -80,8 +83,9 @@ export class CellWriter {
     const row = stream.GetULong() & 0xfffff;
     const format = stream.GetULong();
     const height = stream.GetUShortLE() & 0x1fff;
-    stream.Skip2(1);
+    const edges = stream.GetUChar();
     const flags = stream.GetUChar();
+    const hasReading = stream.GetUChar() & 1;
     // Rows of a file go downwards, each once.
     if (row >= rowLimit || row <= this.row) return;
     this.row = row;
@@ -93,6 +97,9 @@ export class CellWriter {
     if (flags & 32) text += ' customHeight="1"';
     if (flags & 7) text += ` outlineLevel="${flags & 7}"`;
     if (flags & 8) text += ' collapsed="1"';
+    if (edges & 1) text += ' thickTop="1"';
+    if (edges & 2) text += ' thickBot="1"';
+    if (hasReading) text += ' ph="1"';
     this.text = `${text}>`;
     this.isOpen = true;
   }
@@ -100,7 +107,8 @@ export class CellWriter {
   private readCell(type: number, end: number): void {
     const { stream } = this;
     const column = stream.GetULong() & 0x3fff;
-    const format = stream.GetULong() & 0xffffff;
+    const look = stream.GetULong();
+    const format = look & 0xffffff;
     if (!this.isOpen || column >= columnLimit) return;
     let kind = '';
     let value = '';
@@ -155,6 +163,7 @@ export class CellWriter {
       if (cellMetadata > 0) cell += ` cm="${cellMetadata}"`;
       if (valueMetadata > 0) cell += ` vm="${valueMetadata}"`;
     }
+    if (look & shownReading) cell += ' ph="1"';
     if (formula === '' && value === '' && kind === '') this.text += `${cell}/>`;
     else if (value === '' && kind === '') this.text += `${cell}>${formula}</c>`;
     else this.text += `${cell}>${formula}<v>${value}</v></c>`;

@@ -13,7 +13,7 @@ import {
 } from '#pravik/common/base/codes/spreadsheetFilters.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { Types } from '#pravik/common/xml/package/partTypes.ts';
-import { attribute, group, inline, List } from '../../binary/List.ts';
+import { attribute, type Field, group, inline, List } from '../../binary/List.ts';
 import { letters } from '../../drawingml/charts/members.ts';
 import { ownPart } from '../../drawingml/charts/parts.ts';
 import { choice, onOff, text, unsigned } from '../../xml/scalars.ts';
@@ -26,6 +26,15 @@ import { autoFilter, sortState } from './filters.ts';
 const mapping = new List(properties, [
   ...attributesOf(Column, { MapId: unsigned, Xpath: text, Denormalized: onOff, XmlDataType: choice(XmlDataType) }),
 ]);
+
+/** A formula of a column. What else is said of it stays with the column. */
+const formula = (name: string, item: number): Field => ({
+  ...letters(name, item),
+  encode(out, framing, from) {
+    from.isValue = true;
+    framing.text(out.memory, item, from.text);
+  },
+});
 
 const column = new List(items, [
   ...attributesOf(Column, {
@@ -53,8 +62,8 @@ const column = new List(items, [
     DataCellStyle: escapedText,
     TotalsRowCellStyle: escapedText,
   }),
-  letters('calculatedColumnFormula', Column.CalculatedColumnFormula),
-  letters('totalsRowFormula', Column.TotalsRowFormula),
+  formula('calculatedColumnFormula', Column.CalculatedColumnFormula),
+  formula('totalsRowFormula', Column.TotalsRowFormula),
   group('xmlColumnPr', Column.XmlColumnPr, mapping),
 ]);
 

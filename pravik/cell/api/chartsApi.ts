@@ -10,6 +10,7 @@ import type { SourceSeries } from '../../common/charts/model/series.ts';
 import { CPivotSource } from '../../common/charts/model/spaceRecords.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import { formulaOf, hasNumbers, rangesOf } from '../charts/chartCells.ts';
 import { chartRange, isInColumns } from '../charts/chartRange.ts';
 import { GuestChart } from '../charts/GuestChart.ts';
@@ -91,12 +92,12 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     const { sheet } = this.view;
     const chart = this.getChartOfCells();
     const cells = chart && sheet && chartRange(chart, sheet);
-    return cells ? formulaOf(cells) : chart && '';
+    return cells ? toShownReferences(formulaOf(cells), this.activePlace) : chart && '';
   },
   /** False where the text names no cells that the chart could show. */
   kwe_setChartRange(range: string): boolean {
     const { sheet } = this.view;
-    const [cells, ...others] = sheet ? rangesOf(range, sheet) : [];
+    const [cells, ...others] = sheet ? rangesOf(toKeptReferences(range, this.activePlace), sheet) : [];
     if (!cells || others.length) {
       this.view.allows(c_oKweError.ID.InvalidName);
       return false;
@@ -120,6 +121,8 @@ export const chartsApi = methodsOf<kwe_spreadsheet_api>()({
     let isDone = false;
     this.getGraphicController()?.changeDrawings(historydescription_CommonDrawings_ChangeChart, () => {
       isDone = setChartSeries(chart, series);
+      // What were points are series now: a legend has other names, and another size.
+      if (isDone && isDown !== undefined) chart.checkLegendLayoutSize();
     });
     return isDone;
   },

@@ -199,7 +199,10 @@ export const drawingsApi = methodsOf<kwe_spreadsheet_api>()({
     if (!texts) return null;
     const { layer, targetContent } = texts;
     if (!targetContent)
-      return Object.assign(new SheetDrawingsCopier(texts, layer.controller), { control: layer.selectedControl });
+      return Object.assign(new SheetDrawingsCopier(texts, layer.controller), {
+        control: layer.selectedControl,
+        workbook: this.workbook,
+      });
     return texts.IsSelectionUse() && !texts.IsSelectionEmpty() ? new CopyProcessor(texts) : null;
   },
   copyDrawings(sink: CopySink, kinds: number): boolean {

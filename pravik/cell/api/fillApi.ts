@@ -56,11 +56,11 @@ export const fillApi = methodsOf<kwe_spreadsheet_api>()({
     const { lastFill, view } = this;
     if (!lastFill || !view.sheet) return [];
     const { copyCells, series, formattingOnly, withoutFormatting, linearTrend, growthTrend, ...dates } = c_oKweFillType;
-    const { range, index } = lastFill;
+    const { range } = lastFill;
     const first = view.sheet.getCell3(range.r1, range.c1);
     const types: c_oKweFillType[] = [copyCells, series, formattingOnly, withoutFormatting];
     if (first.isDate()) types.push(...Object.values(dates));
-    else if (index > 0 && !range.isOneCell() && first.ofFirstCell((cell) => cell.getType()) === CellValueType.Number)
+    else if (!range.isOneCell() && first.ofFirstCell((cell) => cell.getType()) === CellValueType.Number)
       types.push(linearTrend, growthTrend);
     return types;
   },

@@ -66,7 +66,7 @@ import { checkEdit } from '../protection/checkEdit.ts';
 import type { SelectionRange } from '../sheet/SelectionRange.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
-import { fontsOfPaper, layOutSheets, type PrintedCells, printSheets } from '../view/printSheets.ts';
+import { fontsOfPaper, layOutSheets, lettersOfPaper, type PrintedCells, printSheets } from '../view/printSheets.ts';
 import { fitUnsizedRows } from '../view/trackSizes.ts';
 import type { CellCorrections, WorkbookListener } from '../view/WorkbookListener.ts';
 import { WorkbookView } from '../view/WorkbookView.ts';
@@ -601,6 +601,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   }
   private async loadPrintedFiles(workbook: Workbook): Promise<void> {
     const { pictures, fonts } = filesOfDrawings(workbook);
+    // Headers and footers may have got others since the workbook was opened.
+    FontPickerByCharacter.getFontsByString(lettersOfPaper(workbook));
+    fonts.push(...fontsOfPaper(workbook).map((name) => new CFont(name)));
     await Promise.all([this.loadPictures(pictures), new Promise<void>((done) => this.showFonts(fonts, done))]);
     // Those of the cells may still be on their way.
     await FontPickerByCharacter.finishLoading();

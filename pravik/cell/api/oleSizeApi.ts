@@ -1,6 +1,19 @@
 import { methodsOf } from '../../common/base/methods.ts';
+import type { ShownCells } from '../../common/shapes/objects/embeddedWorkbook.ts';
+import { Range } from '../base/Range.ts';
+import { inMillimetres } from '../view/SheetMetrics.ts';
 import { OleSizeSelectionRange, oleSizeOf } from '../workbook/OleSizeSelectionRange.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
+
+/** Dots for a pixel of the sheet: the picture is printed, too. */
+const density = 3;
+const largest = 4000;
+/** Nobody reads more of a picture. */
+const [mostColumns, mostRows] = [20, 50];
+const lastSeen = (used: Range | null): [column: number, row: number] => [
+  Math.min(used?.c2 ?? 0, mostColumns - 1),
+  Math.min(used?.r2 ?? 0, mostRows - 1),
+];
 
 /** Which cells a document shows in which the workbook stands. */
 export const oleSizeApi = methodsOf<kwe_spreadsheet_api>()({
@@ -25,6 +38,24 @@ export const oleSizeApi = methodsOf<kwe_spreadsheet_api>()({
       }
     }
     this.followOleSize();
+  },
+  /** These cells as a picture, in the fonts that the sheet is shown in. */
+  async kwe_drawOleRange(): Promise<ShownCells | null> {
+    const { view, workbook } = this;
+    const { sheet, metrics } = view;
+    if (!workbook || !sheet || !metrics || sheet.isChart) return null;
+    const used = sheet.getMinimalRange();
+    const range = oleSizeOf(workbook) ?? new Range(0, 0, ...lastSeen(used));
+    const box = metrics.boxOf(range);
+    const scale = Math.min(density, largest / Math.max(box.w, box.h, 1));
+    const canvas = document.createElement('canvas');
+    canvas.width = Math.max(1, Math.round(box.w * scale));
+    canvas.height = Math.max(1, Math.round(box.h * scale));
+    view.drawCells(canvas, range, box, scale);
+    const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve));
+    if (!blob) return null;
+    const { w: width, h: height } = inMillimetres(box);
+    return { png: new Uint8Array(await blob.arrayBuffer()), width, height };
   },
   /** The cells that are selected while somebody chooses are those that will be shown. */
   followOleSize(): void {

@@ -2,14 +2,17 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import { g_image_loader, g_oDocumentUrls } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pix_to_mm } from '../../common/base/units.ts';
+import type { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { ShowImageFileDialog, UploadImageFiles } from '../../common/images/uploadImages.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
 import { changeBelongings } from '../belongings/followers.ts';
 import { type PrintSettings, readPrintSettings, withPrintSettings } from '../binary/printItems.ts';
 import { type HeaderPicture, withHeaderPictures } from '../pages/CLegacyDrawingHF.ts';
+import { headerColorCode, headerColorOf } from '../pages/headerColors.ts';
 import { printNameOf, setPrintName } from '../pages/printNames.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
+import { CorrectKweColor } from '../styles/colors.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** How a sheet is printed: lengths are millimetres. */
@@ -38,6 +41,11 @@ export const pagesApi = methodsOf<kwe_spreadsheet_api>()({
       if (isFitted !== undefined) sheet.setFitToPage(isFitted);
     });
   },
+
+  /** A colour as headers and footers write it. */
+  kwe_getHeaderColorCode: (color: kwe_CColor | null): string => headerColorCode(CorrectKweColor(color)),
+  /** The way back, as six digits; empty for the usual colour. */
+  kwe_getHeaderColor: (code: string): string => headerColorOf(code)?.getRgb().toString(16).padStart(6, '0') ?? '',
 
   /** Lets people pick a picture for a header or footer. */
   kwe_pickHeaderPicture(take: (picture: HeaderPicture) => void): void {

@@ -2,7 +2,7 @@ import { methodsOf } from '../../common/base/methods.ts';
 import type { Range } from '../base/Range.ts';
 import { findPlace } from '../sheet/linkPlace.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { addWatches, removeWatch, watchesOf } from '../watches/cellWatches.ts';
+import { addWatches, removeWatches, watchesOf } from '../watches/cellWatches.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
 /** A watched cell with what it has now. */
@@ -39,8 +39,15 @@ export const watchesApi = methodsOf<kwe_spreadsheet_api>()({
       }),
     );
   },
-  kwe_removeWatch({ ws, cell }: CellWatch): void {
-    if (this.canEdit()) this.view.edit(() => removeWatch(ws, cell));
+  kwe_removeWatches(watches: readonly CellWatch[]): void {
+    if (!this.canEdit() || watches.length === 0) return;
+    this.view.edit(() => {
+      for (const sheet of new Set(watches.map(({ ws }) => ws)))
+        removeWatches(
+          sheet,
+          watches.flatMap(({ ws, cell }) => (ws === sheet ? cell : [])),
+        );
+    });
   },
   kwe_showWatch({ ws, cell }: CellWatch): void {
     if (this.view.sheet !== ws) this.view.showSheet(ws.getIndex());

@@ -178,9 +178,13 @@ export class RenamedSheet implements CellChange {
 }
 
 export class RemovedSheet implements CellChange {
-  constructor(readonly name: string) {}
+  constructor(
+    readonly name: string,
+    /** The names of all sheets, as they were before. */
+    private readonly order: readonly string[],
+  ) {}
 
   formula(text: string): string {
-    return dropSheet(text, this.name);
+    return dropSheet(text, this.name, this.order);
   }
 }

@@ -121,6 +121,13 @@ function movedTable(table: TablePart, { bbox, offset }: ShiftedCells, move: Move
   return moved;
 }
 
+/** Tables remember the formulas of their columns: these change as those in cells do. */
+export function followTables(ws: Worksheet, change: Pick<CellChange, 'formula'>): void {
+  const own = ws.getName();
+  const tables = ws.TableParts.map((table) => table.withFormulas((text) => change.formula(text, own)));
+  if (tables.some((table, place) => table !== ws.TableParts[place])) ws.TableParts = tables;
+}
+
 function shiftBelongings(ws: Worksheet, change: ShiftedCells): void {
   const { bbox, offset, isInsert } = change;
   const isHorizontal = offset.col !== 0;
@@ -135,6 +142,7 @@ export function movedBelongings(belongings: Belongings, change: ShiftedCells): B
   const ws = Object.create(change.sheet) as Worksheet;
   belongings.putBack(ws);
   moveBelongings(ws, change);
+  followTables(ws, change);
   ws.kept = followKept(belongings.kept ?? [], change.sheet, change);
   return new Belongings(ws);
 }
@@ -171,6 +179,7 @@ export function followCells(workbook: Workbook, change: CellChange): void {
   for (const ws of workbook.aWorksheets) {
     changeBelongings(ws, () => {
       if (change instanceof ShiftedCells && change.sheet === ws) shiftBelongings(ws, change);
+      followTables(ws, change);
       const kept = followKept(keptOf(ws), ws, change);
       if (kept !== keptOf(ws)) ws.kept = kept;
     });
@@ -220,6 +229,7 @@ export function followMove(change: MovedCells): void {
   };
   for (const ws of change.isToOtherWorkbook ? [target] : sheet.workbook.aWorksheets) {
     changeBelongings(ws, () => {
+      if (!isCopy && !change.isToOtherWorkbook) followTables(ws, change);
       const kept = leaveKept(keptOf(ws), ws, change);
       const all = ws === target ? joinKept(kept, taken) : kept;
       if (all !== keptOf(ws)) ws.kept = all;

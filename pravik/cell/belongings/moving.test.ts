@@ -71,8 +71,8 @@ it('moves a block with all that belongs to it, and what names its cells follows'
 it('moves a block to another sheet', () => {
   const before = said();
   ws._moveRange(box('B2:C4'), box('E5:F7'), false, workbook.getWorksheet(1)!);
-  expect(said()[0]).toBe("A1 8 ='Sheet1'!E5+SUM('Sheet1'!E5:E7)+C9");
-  expect(said(2)).toEqual([...moved('Data!'), `hyperlinkref="E6" location="'Sheet1'!E5"/`]);
+  expect(said()[0]).toBe('A1 8 =Sheet1!E5+SUM(Sheet1!E5:E7)+C9');
+  expect(said(2)).toEqual([...moved('Data!'), `hyperlinkref="E6" location="Sheet1!E5"/`]);
   history.Undo();
   expect(said()).toEqual(before);
   expect(said(2)).toEqual([]);

@@ -21,6 +21,10 @@ it.each([
     'views, columns, merged cells, and what nobody here reads',
     '<sheetPr codeName="S1"><tabColor theme="5" tint="0.4"/><pageSetUpPr fitToPage="1"/></sheetPr><sheetViews><sheetView showGridLines="0" rightToLeft="1" zoomScale="85" workbookViewId="0"><pane xSplit="1" ySplit="2" topLeftCell="B3" activePane="bottomRight" state="frozen"/><selection pane="bottomRight" activeCell="C4" sqref="C4 D5:E6"/></sheetView></sheetViews><sheetFormatPr defaultColWidth="9.5" defaultRowHeight="15" outlineLevelCol="2"/><cols><col min="1" max="3" width="12.5" style="1" hidden="1" customWidth="1" outlineLevel="2"/></cols><sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData><mergeCells count="2"><mergeCell ref="A1:B1"/><mergeCell ref="C3:D9"/></mergeCells><conditionalFormatting sqref="A1"><cfRule type="cellIs" priority="1" operator="equal"><formula>1</formula></cfRule></conditionalFormatting><printOptions gridLines="1"/><pageMargins left="0.7" right="0.7" top="0.75" bottom="1" header="0.3" footer="0.3"/>',
   ],
+  [
+    'what only other programs show: thick edges, how texts are read aloud, names that formulas fill',
+    '<sheetViews><sheetView workbookViewId="0"><selection activeCell="A1" sqref="A1"/></sheetView></sheetViews><sheetFormatPr defaultRowHeight="15" thickTop="1" thickBottom="1"/><cols><col min="2" max="3" width="12.5" phonetic="1"/></cols><sheetData><row r="1" thickTop="1" thickBot="1" ph="1"><c r="A1" s="1" t="s" ph="1"><v>0</v></c><c r="B1"><f bx="1">A1</f><v>1</v></c></row></sheetData>',
+  ],
 ])('keeps %s', (_name, sheet) => {
   // The order of attributes means nothing, and neither do the counts of lists.
   const plain = (text: string): string =>
@@ -91,6 +95,42 @@ it('lays the style of a table below the formats of its cells', () => {
   ]);
   expect(workbook.getTableByName('t')!.getTableRangeColumnByName('B')!.getName()).toBe('B2:B4');
   expect(savedPart(workbook, 'xl/tables/table1.xml')).toContain('<tableColumn name="b" id="2"/>');
+});
+
+it('names only columns that a table has in the settings of what fills it', () => {
+  const field = (id: number): string => `<queryTableField id="${id}" name="f${id}" tableColumnId="${id}"/>`;
+  const workbook = openXlsx({
+    sheet:
+      '<sheetData><row r="1"><c r="A1" t="str"><v>a</v></c><c r="B1" t="str"><v>b</v></c></row></sheetData><tableParts><tablePart r:id="t"/></tableParts>',
+    sheetLinks: [['t', 'table', '../tables/table1.xml']],
+    parts: {
+      'xl/tables/table1.xml':
+        '<table id="1" name="T" displayName="T" ref="A1:B3" tableType="queryTable"><tableColumns count="2"><tableColumn id="1" name="a" queryTableFieldId="1"/><tableColumn id="2" name="b" queryTableFieldId="2"/></tableColumns></table>',
+      'xl/queryTables/q.xml': `<queryTable name="q"><queryTableRefresh nextId="3"><queryTableFields>${field(1)}${field(2)}</queryTableFields></queryTableRefresh></queryTable>`,
+    },
+    links: { 'xl/tables/table1.xml': [['q', 'queryTable', '../queryTables/q.xml']] },
+  });
+  const names = (): string[] =>
+    [...savedPart(workbook, 'xl/queryTables/queryTable1.xml').matchAll(/name="(f\d)"/g)].map(([, name]) => name!);
+  expect(names()).toEqual(['f1', 'f2']);
+  workbook.getWorksheet(0)!.removeCols(0, 0);
+  expect(names()).toEqual(['f2']);
+});
+
+it('keeps what a file says of an alignment besides, and of a formula of a table', () => {
+  const table =
+    '<table id="1" name="T" displayName="T" ref="A1:A3"><tableColumns count="1"><tableColumn id="1" name="a"><calculatedColumnFormula array="1">SUM(B1:B2)</calculatedColumnFormula></tableColumn></tableColumns></table>';
+  const workbook = openXlsx({
+    sheet:
+      '<sheetData><row r="1"><c r="A1" s="1" t="str"><v>a</v></c></row></sheetData><tableParts><tablePart r:id="t"/></tableParts>',
+    sheetLinks: [['t', 'table', '../tables/table1.xml']],
+    parts: { 'xl/tables/table1.xml': table },
+    styles:
+      '<cellXfs><xf/><xf applyAlignment="1"><alignment horizontal="distributed" justifyLastLine="1"/></xf></cellXfs>',
+  });
+  expect(savedPart(workbook, 'xl/tables/table1.xml')).toContain('<calculatedColumnFormula array="1">');
+  workbook.getWorksheet(0)!.getRange2('A1')!.setWrap(true);
+  expect(savedPart(workbook, 'xl/styles.xml')).toContain('justifyLastLine="1"');
 });
 
 it('keeps alignments and hidden sheets that nobody here tells apart, until somebody sets others', () => {

@@ -6,7 +6,7 @@ import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
 import { CCellWithFormula } from '../sheet/CCellWithFormula.ts';
-import { CellRecord, recordFlags, ValueKind } from '../sheet/cellRecord.ts';
+import { CellRecord, recordFlags, shownReading, ValueKind } from '../sheet/cellRecord.ts';
 import { type CellFormula, type DataTable, formulaEngine } from '../sheet/formulaServices.ts';
 import { Row } from '../sheet/Row.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -91,7 +91,9 @@ export class SheetDataReader {
   private readCell(type: number, end: number): void {
     const { stream, ws, rowIndex } = this;
     const col = stream.GetULongLE();
-    const xfNumber = this.xfNumbers[stream.GetULongLE() & 0xff_ffff] ?? 0;
+    const look = stream.GetULongLE();
+    const xfNumber = this.xfNumbers[look & 0xff_ffff] ?? 0;
+    const reading = look & shownReading ? CellRecord.readingFlag : 0;
     if (col > gc_nMaxCol0) return;
     let kind: number = ValueKind.none;
     let valueType: CellValueType = CellValueType.Number;
@@ -141,7 +143,7 @@ export class SheetDataReader {
     }
     const store = ws.getColData(col);
     store.checkIndex(rowIndex);
-    store.setInt32(rowIndex, 0, xfNumber | (recordFlags(kind, valueType, false) << 24));
+    store.setInt32(rowIndex, 0, xfNumber | ((recordFlags(kind, valueType, false) | reading) << 24));
     store.setInt32(rowIndex, CellRecord.formula, formula);
     if (kind === ValueKind.number) store.setFloat64(rowIndex, CellRecord.value, number);
     else if (kind === ValueKind.text) store.setInt32(rowIndex, CellRecord.value, text);
@@ -172,6 +174,7 @@ export class SheetDataReader {
     if (isAlways || restless.test(text)) this.calculateLater(col);
     formula.ca = isAlways;
     formula.aca = (flags & CellFlags.Aca) !== 0;
+    formula.bx = (flags & CellFlags.Bx) !== 0;
     const range = ref === null ? null : g_oRangeCache.getKweRange(ref);
     if (isShared) {
       // A formula whose range is lost is shared by its own cell alone, as far as anybody knows.

@@ -16,6 +16,7 @@ import {
 } from '../../common/base/codes/spreadsheetSheet.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import {
   byte,
   converted,
@@ -228,7 +229,7 @@ const sheetFormatPr = list<Worksheet>(
   T.SheetFormatPr,
   ({ stream }, ws, _item, length) => {
     const format = ws.oSheetFormatPr;
-    properties.read(stream, length, (item) => {
+    const take = (item: number): void => {
       if (item === FormatItem.BaseColWidth) format.nBaseColWidth = stream.GetLong() || null;
       else if (item === FormatItem.DefaultColWidth) format.dDefaultColWidth = stream.GetDoubleLE();
       else if (item === FormatItem.OutlineLevelCol) format.nOutlineLevelCol = stream.GetLong();
@@ -236,9 +237,13 @@ const sheetFormatPr = list<Worksheet>(
       else if (item === FormatItem.OutlineLevelRow) ws.getAllRow().setOutlineLevel(stream.GetLong(), false, true);
       else if (item === FormatItem.CustomHeight && stream.GetBool()) ws.getAllRow().setCustomHeight(true);
       else if (item === FormatItem.ZeroHeight && stream.GetBool()) ws.getAllRow().setHidden(true);
-    });
+    };
+    properties.read(stream, length, take, (item, size) =>
+      keepItem(format, item, stream.data.slice(stream.cur, stream.cur + size)),
+    );
   },
   ({ memory }, ws) => {
+    for (const { item, bytes } of keptOf(ws.oSheetFormatPr)) properties.bytes(memory, item, bytes);
     const { nBaseColWidth, dDefaultColWidth, nOutlineLevelCol } = ws.oSheetFormatPr;
     if (nBaseColWidth !== null) properties.long(memory, FormatItem.BaseColWidth, nBaseColWidth);
     if (dDefaultColWidth !== null) properties.double(memory, FormatItem.DefaultColWidth, dDefaultColWidth);
@@ -411,14 +416,18 @@ interface ColumnRun {
   col: Col;
 }
 
-const colItems = new ItemList<Col>(properties, [
-  flag(ColItem.BestFit, 'BestFit'),
-  mark(ColItem.Hidden, 'hd'),
-  double(ColItem.Width, 'width'),
-  flag(ColItem.CustomWidth, 'CustomWidth'),
-  level(ColItem.OutLevel, 'outlineLevel'),
-  mark(ColItem.Collapsed, 'collapsed'),
-]);
+const colItems = new ItemList<Col>(
+  properties,
+  [
+    flag(ColItem.BestFit, 'BestFit'),
+    mark(ColItem.Hidden, 'hd'),
+    double(ColItem.Width, 'width'),
+    flag(ColItem.CustomWidth, 'CustomWidth'),
+    level(ColItem.OutLevel, 'outlineLevel'),
+    mark(ColItem.Collapsed, 'collapsed'),
+  ],
+  { elsewhere: [ColItem.Min, ColItem.Max, ColItem.Style] },
+);
 
 export function readCols(
   input: Parameters<ItemField<Worksheet>['read']>[0],
@@ -436,7 +445,7 @@ export function readCols(
     properties.read(stream, size, (item) => {
       if (item === ColItem.Min) run.Min = stream.GetLong();
       else if (item === ColItem.Max) run.Max = stream.GetLong();
-      else if (item === ColItem.Style) run.col.setStyle(styleOf(stream.GetLong()));
+      else if (item === ColItem.Style) run.col.setStyleInternal(styleOf(stream.GetLong()));
     });
     run.col.fixOnOpening();
     runs.push(run);

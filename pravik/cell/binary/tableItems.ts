@@ -36,6 +36,7 @@ import { ColorFilter, CustomFilter, CustomFilters, DateGroupItem, Filters, Top10
 import { DynamicFilter } from '../tables/DynamicFilter.ts';
 import { SortCondition, SortState } from '../tables/SortState.ts';
 import { TableColumn, type TablePart, TableStyleInfo } from '../tables/TablePart.ts';
+import { withOwnFields } from './queryFields.ts';
 
 // Tables, filters and how they were sorted. What no list names goes back into the file as it came.
 
@@ -296,7 +297,7 @@ export const tableParts = (item: number): ItemField<Worksheet> => ({
       table.syncTotalLabels(ws);
       for (const column of table.TableColumns) column.dxfId = column.dxf && workbook.placeOfDxf(column.dxf);
       const place = items.open(out.memory, T.Table);
-      tableItems.write(out, table);
+      tableItems.write(out, withOwnFields(table));
       closeItem(out.memory, place);
     }
     closeItem(out.memory, mark);

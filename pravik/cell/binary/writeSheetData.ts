@@ -4,6 +4,7 @@ import type { Steps } from '../../common/base/steps.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Cell } from '../sheet/Cell.ts';
+import { shownReading } from '../sheet/cellRecord.ts';
 import type { CellFormula } from '../sheet/formulaServices.ts';
 import { Row } from '../sheet/Row.ts';
 import { RowIterator } from '../sheet/RowIterator.ts';
@@ -69,7 +70,7 @@ export class SheetDataWriter {
     const formula = cell.formulaParsed && this.isWritten(cell, cell.formulaParsed) ? cell.formulaParsed : null;
     const { number, type } = cell;
     const hasText = cell.text !== null || cell.multiText !== null;
-    const format = cell.xfs ? this.styles.add(cell.xfs) : 0;
+    const format = (cell.xfs ? this.styles.add(cell.xfs) : 0) | (cell.hasReading ? shownReading : 0);
     const start = (record: number, formulaRecord: number): void => {
       memory.XlsbStartRecord(formula ? formulaRecord : record, 0);
       memory.WriteULong(cell.nCol);
@@ -149,6 +150,7 @@ export class SheetDataWriter {
     ];
     for (const [flag, value] of texts) if (typeof value === 'string') flags |= flag;
     if (formula.aca) flags |= CellFlags.Aca;
+    if (formula.bx) flags |= CellFlags.Bx;
     if (si >= 0) flags |= CellFlags.Si;
     if (cm > 0 || vm > 0) flags |= CellFlags.Metadata;
     if (isBlank) flags |= CellFlags.NoValue;

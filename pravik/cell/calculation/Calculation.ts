@@ -22,7 +22,8 @@ import {
   setFormulaEngine,
 } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
-import { renameColumns } from '../tables/columnReferences.ts';
+import { dropColumns, renameColumns, replaceTables } from '../tables/columnReferences.ts';
+import type { TablePart } from '../tables/TablePart.ts';
 import type { HelpedFormulas, Helper } from './beside/Helper.ts';
 import type { FormulaTask } from './beside/messages.ts';
 import { putScalar, readCell } from './cellScalars.ts';
@@ -32,7 +33,7 @@ import { formatHint } from './formatHint.ts';
 import { Endless, Patience } from './Patience.ts';
 import { chainOf, type Node, parseFormula } from './parse.ts';
 import { type Filling, mostFilled, valuesOf } from './results.ts';
-import { dropSheet, moveReferences, renameSheet } from './rewriteFormula.ts';
+import { dropSheet, moveReferences, moveSheet, renameSheet } from './rewriteFormula.ts';
 import { Turns } from './Turns.ts';
 import { readFormula, showFormula } from './typedFormula.ts';
 import { errors, FormulaError, type Matrix, Reference, type Scalar, Unsupported, type Value } from './values.ts';
@@ -71,7 +72,32 @@ interface Area {
   readonly ws: Worksheet;
   readonly range: Range;
 }
+/** What happens to a sheet, and how the sheets were before. */
+interface SheetChange {
+  readonly rename?: { readonly from: string; readonly to: string };
+  /** From which place it goes before which other. */
+  readonly replace?: { readonly wFI: number; readonly wTI: number };
+  readonly name: string | undefined;
+  readonly order: readonly string[];
+  readonly tables: readonly string[];
+}
 const cellAt = ({ ws, row, col }: Place): Area => ({ ws, range: new Range(col, row, col, row) });
+
+/** What formulas lose of a table whose cells go: all of it, or some columns. */
+function lossOf(
+  { DisplayName, Ref, TableColumns }: TablePart,
+  bbox: Range,
+  offset: CellBase,
+  move: (range: Range) => boolean,
+): ((formula: string) => string) | null {
+  if (!DisplayName || !Ref || offset.row > 0 || offset.col > 0) return null;
+  if (!move(Ref.clone())) return (formula) => replaceTables(formula, DisplayName, () => '#REF!');
+  if (offset.col === 0 || !bbox.isIntersectForShift(Ref, offset)) return null;
+  const names = TableColumns.flatMap(({ Name }, place) =>
+    Name && bbox.c1 <= Ref.c1 + place && Ref.c1 + place <= bbox.c2 ? Name.toLowerCase() : [],
+  );
+  return names.length ? (formula) => dropColumns(formula, DisplayName, new Set(names)) : null;
+}
 
 /** Whether a formula uses all that it names: only functions may leave something aside. */
 function isPlain(node: Node | null): boolean {
@@ -153,10 +179,14 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
   }
 
   override shift(sheetId: string, bbox: Range, offset: CellBase): void {
-    const sheet = this.workbook.getWorksheetById(sheetId)?.getName();
-    if (sheet === undefined) return;
+    const ws = this.workbook.getWorksheetById(sheetId);
+    if (!ws) return;
+    const sheet = ws.getName();
     const move = (range: Range): boolean => !bbox.isIntersectForShift(range, offset) || range.forShift(bbox, offset);
-    this.rewriteFormulas((text, own) => moveReferences(text, own, sheet, move));
+    const losses = ws.TableParts.flatMap((table) => lossOf(table, bbox, offset, move) ?? []);
+    this.rewriteFormulas((text, own) =>
+      losses.reduce((left, loss) => loss(left), moveReferences(text, own, sheet, move)),
+    );
   }
 
   override move(sheetId: string, bbox: Range, offset: CellBase, sheetIdTo: string): void {
@@ -167,12 +197,16 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
   }
 
   override prepareChangeSheet(sheetId: string, change: object): unknown {
-    return { ...change, name: this.workbook.getWorksheetById(sheetId)?.getName() };
+    const ws = this.workbook.getWorksheetById(sheetId);
+    const tables = ws?.TableParts.flatMap(({ DisplayName }) => DisplayName ?? []) ?? [];
+    const order = this.workbook.aWorksheets.map((one) => one.getName());
+    return { ...change, name: ws?.getName(), order, tables } satisfies SheetChange;
   }
 
   override changeSheet(prepared: unknown): void {
-    const { rename } = prepared as { rename?: { from: string; to: string } };
+    const { rename, replace, order } = prepared as SheetChange;
     if (rename) this.rewriteFormulas((text) => renameSheet(text, rename.from, rename.to));
+    if (replace) this.rewriteFormulas((text) => moveSheet(text, order, replace.wFI, replace.wTI));
     this.renew();
   }
 
@@ -181,8 +215,11 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
   }
 
   override removeSheet(prepared: unknown): void {
-    const { name } = prepared as { name?: string };
-    if (name !== undefined) this.rewriteFormulas((text) => dropSheet(text, name));
+    const { name, order, tables } = prepared as SheetChange;
+    if (name !== undefined)
+      this.rewriteFormulas((text) =>
+        tables.reduce((left, table) => replaceTables(left, table, () => '#REF!'), dropSheet(text, name, order)),
+      );
     this.renew();
   }
 
@@ -220,8 +257,7 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
 
   override unlockRecal(isCalculating = false): void {
     this.locks = Math.max(0, this.locks - 1);
-    if (!isCalculating) return;
-    this.renew();
+    if (isCalculating) this.renew();
     this.calcTree();
   }
 
@@ -542,6 +578,14 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
 
   /** Puts what a formula gives into its cells. */
   private show(node: FormulaNode, values: Matrix): void {
+    const { ws, row, col, formula } = node;
+    const before = formula.getVm() === null ? null : readCell(ws, row, col);
+    this.putAll(node, values);
+    // What a file says of a value besides is true of that one alone.
+    if (formula.getVm() !== null && readCell(ws, row, col) !== before) formula.setVm(null);
+  }
+
+  private putAll(node: FormulaNode, values: Matrix): void {
     const { ws, row, col, fills, isDynamic } = node;
     if (isDynamic) {
       this.fill(node, values);
@@ -590,7 +634,7 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     const { calcPr } = this.workbook;
     const isIterating = calcPr.iterate === true;
     // A search may go through its own cell and not use it: then the results stay as they are.
-    const most = isIterating ? Math.min(calcPr.iterateCount ?? usualIterations, mostIterations) : stepsToRest;
+    const most = isIterating ? Math.min(calcPr.iterateCount || usualIterations, mostIterations) : stepsToRest;
     const least = isIterating ? (calcPr.iterateDelta ?? usualDelta) : Number.MIN_VALUE;
     let change = Number.POSITIVE_INFINITY;
     for (let count = 0; count < most && change >= least && !this.patience.isOver; count++) {
@@ -598,8 +642,35 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
       if (this.isDue) yield;
     }
     this.read = new ReadCells();
-    if (isIterating || (change < least && !nodes.every(({ node }) => isPlain(node)))) return;
+    if (isIterating || (change < least && !nodes.every(({ node }) => isPlain(node)) && !this.isCircle(nodes))) return;
     this.sayCycle(nodes);
+  }
+
+  /** Whether formulas that name each other really use each other: conditions may lead elsewhere. */
+  private isCircle(nodes: readonly FormulaNode[]): boolean {
+    if (nodes.length > mostFollowed) return false;
+    const used = new Map(nodes.map((node) => [node, this.usedBy(node, nodes)]));
+    // Whoever uses nothing of what is left is no part of a circle.
+    for (let count = -1; count !== used.size; ) {
+      count = used.size;
+      for (const [node, others] of used) if (!others.some((other) => used.has(other))) used.delete(node);
+    }
+    return used.size > 0;
+  }
+
+  private usedBy({ ws, row, col, fills, node }: FormulaNode, among: readonly FormulaNode[]): FormulaNode[] {
+    const found = new Set<FormulaNode>();
+    const evaluator = new Evaluator(ws, row, col, this.nameOf, this.read, fills !== null);
+    evaluator.onUse = (cells) => {
+      for (const other of among)
+        if (other.ws === cells.ws && (other.fills ?? cellAt(other).range).isIntersect(cells.range)) found.add(other);
+    };
+    try {
+      if (node) evaluator.run(node);
+    } catch (error) {
+      if (!(error instanceof Unsupported || error instanceof Postponed)) throw error;
+    }
+    return [...found];
   }
 
   private sayCycle(nodes: readonly FormulaNode[]): void {
@@ -623,6 +694,8 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
 }
 
 const stepsToRest = 3;
+/** Of longer rows of formulas nobody finds out what they use. */
+const mostFollowed = 500;
 const usualIterations = 100;
 const mostIterations = 32_767;
 const usualDelta = 0.001;
@@ -648,6 +721,27 @@ function workOutText<Answer>(
   }
 }
 
+function functionOf(
+  text: string,
+  names: readonly string[],
+  ws: Worksheet,
+): (values: readonly number[]) => number | string {
+  // The sum is a number, whatever the formula comes to.
+  const node = parseFormula(`0+(${text})`);
+  const { nameOf } = ws.workbook.dependencyFormulas as Calculation;
+  return (values) => {
+    const evaluator = new Evaluator(ws, 0, 0, nameOf, new ReadCells());
+    const given = names.map((name, place) => [name, values[place]] as const);
+    try {
+      const value = node ? evaluator.withNames(given, () => evaluator.scalar(evaluator.run(node))) : errors.name;
+      return value instanceof FormulaError ? value.text : Number(value);
+    } catch (error) {
+      if (error instanceof Unsupported) return errors.name.text;
+      throw error;
+    }
+  };
+}
+
 /** From here on, workbooks calculate their formulas. */
 export const startCalculation = (): void =>
   setFormulaEngine({
@@ -662,6 +756,7 @@ export const startCalculation = (): void =>
       const found = workOutText(text, ws, row, col, (evaluator, value) => evaluator.scalar(value));
       return found instanceof FormulaError ? null : found;
     },
+    functionOf,
     findCells: (text, ws, row, col) =>
       workOutText(text, ws, row, col, (_evaluator, value) => (value instanceof Reference ? value : null)),
   });

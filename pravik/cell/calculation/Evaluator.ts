@@ -1,4 +1,5 @@
 import { CellValueType } from '../../common/numbers/constants.ts';
+import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import type { NameSource } from '../dependencies/readingsOf.ts';
 import { linkIn, sheetNamed } from '../external/linkTexts.ts';
@@ -6,7 +7,7 @@ import { CellRecord, recordFlags, ValueKind, valueFlags } from '../sheet/cellRec
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { readCell } from './cellScalars.ts';
 import type { Total } from './functions/totals.ts';
-import { functionOf, many } from './functionTable.ts';
+import { functionOf, many, type ValuesFunction } from './functionTable.ts';
 import { namedFormula } from './namedFormula.ts';
 import { Endless, Steps } from './Patience.ts';
 import { chainOf, type Node, parseFormula } from './parse.ts';
@@ -17,20 +18,31 @@ import {
   errorOf,
   errors,
   Failure,
-  type FormulaError,
+  FormulaError,
   FunctionValue,
   fail,
   isMatrix,
   type Matrix,
+  powerOf,
   Reference,
   type Scalar,
   sumOfTwo,
   toNumber,
   toText,
+  Union,
   Unsupported,
   type Value,
 } from './values.ts';
 
+/** Functions that ask where cells are, or look through them for some. Their own cell may be among them. */
+const searching = new Set(
+  [
+    'VLOOKUP HLOOKUP LOOKUP XLOOKUP MATCH XMATCH INDEX OFFSET INDIRECT GETPIVOTDATA CELL ROW COLUMN ROWS COLUMNS SHEET SHEETS',
+    'AREAS ISREF ISFORMULA FORMULATEXT COUNTIF COUNTIFS SUMIF SUMIFS AVERAGEIF AVERAGEIFS MAXIFS MINIFS',
+  ]
+    .join(' ')
+    .split(' '),
+);
 const mostNames = 32;
 /** Functions may call themselves so often. */
 const mostCalls = 1000;
@@ -45,7 +57,7 @@ const operations: Readonly<Record<string, (first: Scalar, second: Scalar) => Sca
     const [a, b] = [toNumber(first), toNumber(second)];
     return b === 0 ? fail('div') : a / b;
   },
-  '^': (first, second) => toNumber(first) ** toNumber(second),
+  '^': (first, second) => powerOf(toNumber(first), toNumber(second)),
   '&': (first, second) => toText(first) + toText(second),
   '=': (first, second) => compareValues(first, second) === 0,
   '<>': (first, second) => compareValues(first, second) !== 0,
@@ -87,6 +99,20 @@ const numberFlags = flagsOf(ValueKind.number, CellValueType.Number);
 const errorFlags = flagsOf(ValueKind.text, CellValueType.Error);
 
 const mostRead = 2_000_000;
+/** So many empty rows or columns at the end of a range are worked out like others. */
+const mostEmpty = 1000;
+
+/** Values by their places. Below those that are kept, all rows are the same: ranges may go far beyond the last cell. */
+interface Grid {
+  readonly rows: Matrix;
+  readonly height: number;
+  readonly width: number;
+  readonly below: readonly Scalar[];
+}
+/** Of results that go on below what is kept of them: how far, and with what. */
+const restOf = new WeakMap<Matrix, Pick<Grid, 'height' | 'below'>>();
+/** What a function of many values passes over. */
+const isIdle = (value: Scalar): boolean => !value || typeof value === 'object';
 
 interface KeptTotal {
   readonly total: Total;
@@ -121,6 +147,8 @@ export class Evaluator {
   private names = 0;
   private calls = 0;
   private readonly steps: Steps;
+  /** Is told of the cells that the formula comes to use, but for those through which a function only searches. */
+  onUse: ((cells: Reference) => void) | null = null;
   /** What the formula itself calls by a name, in small letters. */
   private bound: ReadonlyMap<string, Value | undefined> = new Map();
 
@@ -168,13 +196,13 @@ export class Evaluator {
         return node.rows;
       case 'range': {
         const span = sheetSpan(this.ws.workbook, node.sheet);
-        if (span) return span.flatMap((ws) => this.matrix(this.known(ws, node.range)));
-        return this.known(this.sheet(node.sheet), node.range);
+        if (span) return new Union(span.map((ws) => this.use(this.known(ws, node.range))));
+        return this.use(this.known(this.sheet(node.sheet), node.range));
       }
       case 'name':
         return this.evaluateName(node.name, node.sheet);
       case 'table':
-        return tableRange(this.ws.workbook, node.name, node.parts, this.row) ?? fail('ref');
+        return this.use(tableRange(this.ws.workbook, node.name, node.parts, this.row) ?? fail('ref'));
       case 'sign':
         return this.spread([this.evaluate(node.value)], ([value = null]) => {
           if (node.sign === '+') return value;
@@ -198,8 +226,21 @@ export class Evaluator {
       case 'apply':
         return this.apply(this.evaluate(node.target), node.args);
       case 'union':
-        throw new Unsupported('');
+        return this.unite(node.parts.map((part) => this.evaluate(part)));
     }
+  }
+
+  private use(cells: Reference): Reference {
+    this.onUse?.(cells);
+    return cells;
+  }
+
+  private unite(values: readonly Value[]): Union {
+    return new Union(
+      values.flatMap((value) =>
+        value instanceof Union ? value.parts : value instanceof Reference ? value : fail('value'),
+      ),
+    );
   }
 
   private call(name: string, given: readonly (Node | null)[]): Value {
@@ -213,14 +254,32 @@ export class Evaluator {
     }
     if (args.length < entry.least || args.length > entry.most) return fail('value');
     if ('lazy' in entry) return entry.lazy(this, args);
-    const before = this.isArray;
+    const { isArray, onUse } = this;
     this.isArray ||= entry.isArray === true;
+    if (searching.has(name)) this.onUse = null;
     const values = args.map((arg) => (arg ? this.evaluate(arg) : undefined));
-    this.isArray = before;
-    if ('values' in entry) return entry.values(this, values);
+    this.isArray = isArray;
+    this.onUse = onUse;
+    if ('values' in entry) return this.callForEach(entry, values);
     return this.spread(
       values.map((value) => value ?? null),
       entry.scalars,
+    );
+  }
+
+  /** Where a function takes one value and is given many, it answers for each. */
+  private callForEach(entry: ValuesFunction, given: (Value | undefined)[]): Value {
+    const places = given.flatMap((value, place) =>
+      value !== undefined && entry.takesOne?.(place) && this.isMany(value) ? place : [],
+    );
+    if (places.length === 0) return entry.values(this, given);
+    return this.spread(
+      places.map((place) => given[place]!),
+      (one) => {
+        const values = [...given];
+        for (const [index, place] of places.entries()) values[place] = one[index] ?? null;
+        return this.scalar(entry.values(this, values));
+      },
     );
   }
 
@@ -326,6 +385,7 @@ export class Evaluator {
   scalar(value: Value | undefined): Scalar {
     if (value === undefined) return null;
     if (value instanceof FunctionValue) return errors.calc;
+    if (value instanceof Union) return errors.value;
     if (isMatrix(value)) return value[0]?.[0] ?? null;
     if (!(value instanceof Reference)) return value;
     const { ws, range } = value;
@@ -339,7 +399,8 @@ export class Evaluator {
   matrix(value: Value | undefined): Matrix {
     if (value === undefined) return [[null]];
     if (value instanceof FunctionValue) return [[errors.calc]];
-    if (isMatrix(value)) return value;
+    if (value instanceof Union) return value.parts.flatMap((part) => this.matrix(part));
+    if (isMatrix(value)) return this.extended(value);
     if (!(value instanceof Reference)) return [[value]];
     const { ws, range } = value;
     const key = `${ws.getId()} ${range.r1} ${range.c1} ${range.r2} ${range.c2}`;
@@ -388,27 +449,78 @@ export class Evaluator {
       }
   }
 
+  /** A result with the rows that are the same below what is kept of it, unless whoever reads it would pass over them. */
+  private extended(rows: Matrix): Matrix {
+    const rest = restOf.get(rows);
+    if (!rest || rest.below.every(isIdle)) return rows;
+    this.takeRoom(rest.height, rest.below.length);
+    return [...rows, ...new Array<readonly Scalar[]>(rest.height - rows.length).fill(rest.below)];
+  }
+
+  private gridOf(value: Value): Grid {
+    const rows = isMatrix(value) ? value : this.matrix(value);
+    if (value instanceof Reference) {
+      const { r1, c1, r2, c2 } = value.range;
+      return { rows, height: r2 - r1 + 1, width: c2 - c1 + 1, below: [] };
+    }
+    const { height, below } = restOf.get(rows) ?? { height: rows.length, below: [] };
+    return { rows, height, width: rows[0]?.length ?? 0, below };
+  }
+
+  /** How many rows and columns a value has, the empty ones at its end included. */
+  sizeOf(value: Value | undefined): { readonly height: number; readonly width: number } {
+    return this.gridOf(value ?? null);
+  }
+
+  /** All values of cells or of a result, with the empty ones at the end, as far as there are not too many. */
+  whole(value: Value | undefined, most = mostEmpty): Matrix {
+    const { rows, height, width, below } = this.gridOf(value ?? null);
+    const isWide = width - (rows[0]?.length ?? 0) <= most;
+    if (height - rows.length > most || !isWide) return this.matrix(value);
+    if (height === rows.length && width === (rows[0]?.length ?? 0)) return rows;
+    this.takeRoom(height, width);
+    return Array.from({ length: height }, (_, row) => {
+      const line = rows[row] ?? below;
+      return Array.from({ length: width }, (__, col) => line[col] ?? null);
+    });
+  }
+
+  isMany(value: Value): boolean {
+    return isMatrix(value) || (this.isArray && value instanceof Reference && !value.range.isOneCell());
+  }
+
   /** Applies a function of single values: to one of each, or to all where the formula works on many. */
   spread(values: readonly Value[], apply: (values: Scalar[]) => Scalar): Value {
-    const isMany = values.some(
-      (value) => isMatrix(value) || (this.isArray && value instanceof Reference && !value.range.isOneCell()),
-    );
-    if (!isMany) return attempt(() => apply(values.map((value) => this.scalar(value))));
-    const grids = values.map((value) => this.matrix(value));
-    const height = Math.max(...grids.map((grid) => grid.length));
-    const width = Math.max(...grids.map((grid) => grid[0]?.length ?? 0));
-    this.takeRoom(height, width);
-    const at = (grid: Matrix, row: number, col: number): Scalar => {
-      const line = grid.length === 1 ? grid[0] : grid[row];
-      const value = line && (line.length === 1 ? line[0] : line[col]);
-      return value === undefined ? errors.na : value;
+    if (!values.some((value) => this.isMany(value)))
+      return attempt(() => apply(values.map((value) => this.scalar(value))));
+    const grids = values.map((value) => this.gridOf(value));
+    const height = Math.max(...grids.map((grid) => grid.height));
+    const kept = Math.max(...grids.map(({ rows }) => rows.length));
+    const keptWidth = Math.max(...grids.map(({ rows }) => rows[0]?.length ?? 0));
+    const wholeWidth = Math.max(...grids.map((grid) => grid.width));
+    const width = wholeWidth - keptWidth > mostEmpty ? keptWidth : wholeWidth;
+    const at = (grid: Grid, row: number, col: number): Scalar => {
+      const [r, c] = [grid.height === 1 ? 0 : row, grid.width === 1 ? 0 : col];
+      if (r >= grid.height || c >= grid.width) return errors.na;
+      return (grid.rows[r] ?? grid.below)[c] ?? null;
     };
-    return Array.from({ length: height }, (_, row) =>
-      Array.from({ length: width }, (__, col) => {
+    const line = (row: number): Scalar[] =>
+      Array.from({ length: width }, (_, col) => {
         this.steps.take(1);
         return attempt(() => apply(grids.map((grid) => at(grid, row, col))));
-      }),
-    );
+      });
+    const lines = (count: number): Scalar[][] => {
+      this.takeRoom(count, width);
+      return Array.from({ length: count }, (_, row) => line(row));
+    };
+    if (height - kept <= mostEmpty || grids.some((grid) => grid.height > kept && grid.height < height))
+      return lines(height);
+    const below = line(kept);
+    const rows = lines(kept);
+    // An error is the result of whatever adds them up.
+    if (below.some((value) => value instanceof FormulaError)) rows.push(below);
+    restOf.set(rows, { height, below });
+    return rows;
   }
 
   /** The cells of a reference that was moved and sized. */
@@ -421,9 +533,12 @@ export class Evaluator {
   ): Reference {
     if (!(value instanceof Reference)) return fail('value');
     const { ws, range } = value;
-    const [r1, c1] = [range.r1 + rows, range.c1 + cols];
-    const [r2, c2] = [r1 + (height ?? range.r2 - range.r1 + 1) - 1, c1 + (width ?? range.c2 - range.c1 + 1) - 1];
-    if (r1 < 0 || c1 < 0 || r2 < r1 || c2 < c1) return fail('ref');
+    // Below 0, the cells lie above the first one, or to its left.
+    const ends = (start: number, size: number): [number, number] =>
+      size < 0 ? [start + size + 1, start] : [start, start + size - 1];
+    const [r1, r2] = ends(range.r1 + rows, height ?? range.r2 - range.r1 + 1);
+    const [c1, c2] = ends(range.c1 + cols, width ?? range.c2 - range.c1 + 1);
+    if (r1 < 0 || c1 < 0 || r2 < r1 || c2 < c1 || r2 > gc_nMaxRow0 || c2 > gc_nMaxCol0) return fail('ref');
     return this.checkReady(new Reference(ws, new Range(c1, r1, c2, r2)));
   }
 
@@ -436,9 +551,8 @@ export class Evaluator {
   /** What a text names, as INDIRECT reads it. */
   namedBy(text: string): Value {
     const node = parseFormula(text.trim());
-    const value = node && ['range', 'name', 'table'].includes(node.kind) ? this.evaluate(node) : fail('ref');
+    const value = node && ['range', 'name', 'table'].includes(node.kind) ? this.run(node) : fail('ref');
+    if (value === errors.name) return fail('ref');
     return value instanceof Reference ? this.checkReady(value) : value;
   }
 }
-
-export type { FormulaError };

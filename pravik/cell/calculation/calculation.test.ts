@@ -12,6 +12,7 @@ import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { CustomFilter, CustomFilters } from '../tables/columnFilters.ts';
 import { filterColumn, filtersOf, setFilter } from '../tables/filterRows.ts';
+import { addTable } from '../tables/tableCommands.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import { startCalculation } from './Calculation.ts';
@@ -137,6 +138,43 @@ test('formulas follow rows that are inserted and removed, and sheets that are re
   expect(shown(other, 'A1')).toBe('8');
 });
 
+test('sheets from one to another end with their neighbours when an end goes, and what is left of a table is no cell', () => {
+  const { ws, workbook, history } = makeWorkbook({ A1: '1' });
+  const others = [10, 100, 1000].map((number) => {
+    const other = workbook.createWorksheet();
+    type(other, 'A1', String(number));
+    return other;
+  });
+  const [, third, last] = others as [Worksheet, Worksheet, Worksheet];
+  const { DisplayName } = addTable(third, new Range(2, 0, 3, 2), true, '');
+  type(third, 'D2', '5');
+  type(last, 'B1', '=SUM(Sheet1:Sheet3!A1)');
+  type(last, 'B2', `=SUM(${DisplayName}[Column2])`);
+  const formulas = (): string[] =>
+    ['B1', 'B2'].map((name) => {
+      let text = '';
+      last.getRange2(name)!._foreach((cell) => {
+        text = `${cell.getFormula()} ${cell.getValue()}`;
+      });
+      return text;
+    });
+  const before = formulas();
+  expect(before).toEqual(['SUM(Sheet1:Sheet3!A1) 111', `SUM(${DisplayName}[Column2]) 5`]);
+  const changes: [change: () => void, first: string, second: string | undefined][] = [
+    [() => workbook.replaceWorksheet(0, 3), "SUM('Sheet2:Sheet3'!A1) 110", before[1]],
+    [() => void workbook.removeWorksheet(ws.getIndex()), "SUM('Sheet2:Sheet3'!A1) 110", before[1]],
+    [() => void workbook.removeWorksheet(2), "SUM('Sheet1:Sheet2'!A1) 11", 'SUM(#REF!) #REF!'],
+    [() => third.removeCols(3, 3), before[0]!, 'SUM(#REF!) #REF!'],
+  ];
+  for (const [change, ...expected] of changes) {
+    history.Create_NewPoint();
+    change();
+    expect(formulas()).toEqual(expected);
+    history.Undo();
+    expect(formulas()).toEqual(before);
+  }
+});
+
 test('names stay with their sheets and cells, whatever moves, goes and comes back', () => {
   const sheets = ['<definedName name="_xlnm.Print_Area" localSheetId="0">Data!$A$1:$C$9</definedName>'];
   const workbook = openXlsx({
@@ -223,9 +261,31 @@ describe('typed formulas', () => {
     expect(showFormula('SUM(1.5,A1,{1,2;3.5,4},"1,5;")')).toBe(typed);
   });
 
+  test.each([
+    ['A1&"x"', '1,5x'],
+    ['"1,5"+1', '2,5'],
+    ['"1.5.2020"-"1.4.2020"', '30'],
+    ['COUNTIF(A1:A2;">"&A1)', '1'],
+    ['TEXT(1234,5;"#.##0,00")', '1.234,50'],
+    ['TEXT(1234,5;"#,##0.00")', '1.234,50'],
+    ['TEXT(43952;"TT.MM.JJJJ")', '01.05.2020'],
+    ['IMSUM("1+2i";A1)', '2.5+2i'],
+  ])('=%s is %s where a comma stands within numbers', (formula, expected) => {
+    setCurrentCultureInfo(1031);
+    const { ws } = makeWorkbook({ A1: '1,5', A2: '2,5', B1: `=${formula}` });
+    ws.getRange2('B1')!._foreach((cell) => expect(cell.getValue()).toBe(expected));
+  });
+
   test('what is no formula stays a text', () => {
     const { ws } = makeWorkbook({ A1: '=1+' });
     expect(dumpSheet(ws)).toEqual(['A1 =1+']);
+  });
+
+  test('texts within them are as long as files can have them', () => {
+    const [long, short] = ['"'.repeat(510), 'x'.repeat(3)];
+    expect(readFormula(`LEN("${long}")`)).toBe(`LEN("${long}")`);
+    expect(readFormula(`LEN("${long}${short}")*2`)).toBe(`LEN(("${long}"&"${short}"))*2`);
+    expect(readFormula(`{"${long}${short}",1}`)).toBe(`{"${long}${short}",1}`);
   });
 
   test('as long as files can have them', () => {

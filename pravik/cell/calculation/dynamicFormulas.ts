@@ -13,13 +13,13 @@ const givesMany = new Set(
     .split(' '),
 );
 /** Functions that answer for each of several values or cells. */
-const takesMany = new Set(['ROW', 'COLUMN', 'LET']);
+const places = new Set(['ROW', 'COLUMN']);
+const takesMany = new Set([...places, 'LET']);
 /** Of these, one of the arguments becomes the result. */
 const choices = new Set(['IF', 'IFS', 'IFERROR', 'IFNA', 'CHOOSE', 'SWITCH']);
 /** Where a function takes one value and is given many, it answers for each. */
 const takesOne: Readonly<Record<string, number>> = {
-  ...{ VLOOKUP: 0, HLOOKUP: 0, LOOKUP: 0, XLOOKUP: 0, MATCH: 0, XMATCH: 0 },
-  ...{ COUNTIF: 1, SUMIF: 1, AVERAGEIF: 1 },
+  ...{ VLOOKUP: 0, HLOOKUP: 0, MATCH: 0, XMATCH: 0 },
 };
 const mostDepth = 8;
 
@@ -68,8 +68,12 @@ export function isDynamicFormula(text: string, ws: Worksheet, nameOf: (name: str
         const before = isSpreading;
         const isMany = node.args.map((arg) => isManyValued(arg, depth));
         if ('isArray' in entry && entry.isArray) isSpreading = before;
-        const given = isMany[takesOne[node.name] ?? -1] === true;
+        const takes = (place: number): boolean =>
+          place === takesOne[node.name] || ('takesOne' in entry && entry.takesOne?.(place) === true);
+        const given = isMany.some((many, place) => many && takes(place));
         isSpreading ||= given;
+        // Where cells are is told of each only where the formula works on many.
+        isSpreading ||= places.has(node.name) && isMany.includes(true);
         const isGivingMany = givesMany.has(node.name) || ('givesMany' in entry && entry.givesMany === true);
         return given || isGivingMany || (takesMany.has(node.name) && isMany.includes(true));
       }

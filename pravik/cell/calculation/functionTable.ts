@@ -21,6 +21,8 @@ export interface ValuesFunction extends Counts {
   readonly isArray?: boolean;
   /** The result may have several values, which fill as many cells. */
   readonly givesMany?: boolean;
+  /** Whether the argument of this place means one value: given many, the function answers for each. */
+  readonly takesOne?: (place: number) => boolean;
 }
 /** A function that works out only the arguments that it needs. */
 export interface LazyFunction extends Counts {
@@ -64,6 +66,11 @@ export const values = (
   run: (evaluator: Evaluator, ...values: (Value | undefined)[]) => Value,
   isArray = false,
 ): ValuesFunction => ({ least, most, isArray, values: (evaluator, given) => run(evaluator, ...given) });
+/** A function that takes one value in some places, and whole lists in others. */
+export const each = (takesOne: (place: number) => boolean, entry: ValuesFunction): ValuesFunction => ({
+  ...entry,
+  takesOne,
+});
 export const lazy = (least: number, most: number, run: LazyFunction['lazy']): LazyFunction => ({
   least,
   most,

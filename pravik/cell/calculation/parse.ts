@@ -84,6 +84,8 @@ export function chainOf(node: Pair): { start: Node; links: Pair[] } {
   }
   return { start, links: links.reverse() };
 }
+/** Letters of a text within a formula. */
+const g_nFormulaStringMaxLength = 255;
 const prefixes = /^(?:_XLFN\.|_XLWS\.|_XLUDF\.)+/;
 
 // Far more than formulas may have. Whoever walks through their parts goes as deep as they do.
@@ -99,7 +101,9 @@ class Parser {
   constructor(private readonly text: string) {}
 
   parse(): Node {
-    const node = this.expression(0);
+    let node = this.expression(0);
+    // A name may stand for several ranges.
+    if (isReference(node) && this.sign() === ',') node = { kind: 'union', parts: this.further(node) };
     this.skip();
     if (this.at < this.text.length) fault(this.text[this.at] === ')' ? brackets : unreadable);
     return node;
@@ -110,6 +114,21 @@ class Parser {
     return this.edits
       .toSorted(([first, length], [second, length2]) => first - second || length - length2)
       .reduceRight((text, [at, length, own]) => text.slice(0, at) + own + text.slice(at + length), this.text);
+  }
+
+  /** No file may have a longer text within a formula: it becomes several that are joined. */
+  private split(text: string, at: number): void {
+    let [length, place] = [0, at + 1];
+    for (const [letter] of text.matchAll(/""|[\s\S]/gu)) {
+      const added = letter === '""' ? 1 : letter.length;
+      if (length + added > g_nFormulaStringMaxLength) {
+        this.edits.push([place, 0, '"&"']);
+        length = 0;
+      }
+      length += added;
+      place += letter.length;
+    }
+    if (this.edits.at(-1)?.[2] === '"&"') this.edits.push([at, 0, '('], [place + 1, 0, ')']);
   }
 
   /** A sign that stands for a function around an operand. */
@@ -213,17 +232,16 @@ class Parser {
     }
     if (sign === '(') {
       this.at++;
-      const parts = [this.expression(0)];
-      while (this.sign() === ',') {
-        this.at++;
-        parts.push(this.expression(0));
-      }
+      const parts = this.further(this.expression(0));
       this.expect(')');
       return parts.length > 1 ? { kind: 'union', parts } : parts[0]!;
     }
     if (sign === '{') return this.array();
     const text = this.take('text');
-    if (text) return { kind: 'value', value: text[1]!.replaceAll('""', '"') };
+    if (text) {
+      if (text[1]!.length > g_nFormulaStringMaxLength) this.split(text[1]!, text.index);
+      return { kind: 'value', value: text[1]!.replaceAll('""', '"') };
+    }
     const error = this.take('error');
     if (error) {
       // What is left of a reference to a sheet that is gone may stand behind.
@@ -264,6 +282,16 @@ class Parser {
       return { kind: 'value', value: upper === 'TRUE' };
     }
     return { kind: 'name', sheet: name, name: word };
+  }
+
+  /** The parts that commas set apart. */
+  private further(first: Node): Node[] {
+    const parts = [first];
+    while (this.sign() === ',') {
+      this.at++;
+      parts.push(this.expression(0));
+    }
+    return parts;
   }
 
   private range(): Range | null {
@@ -309,7 +337,10 @@ class Parser {
       if (isNegative) this.at++;
       // They hold values alone, no others of their kind.
       if (this.sign() === '{') fault(unreadable);
+      const known = this.edits.length;
       const node = this.operand();
+      // Nothing can be joined here.
+      if (node.kind === 'value' && typeof node.value === 'string') this.edits.length = known;
       if (node.kind !== 'value') return fault(unreadable);
       rows.at(-1)!.push(isNegative ? -Number(node.value) : node.value);
       const sign = this.sign();

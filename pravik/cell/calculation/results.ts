@@ -13,7 +13,7 @@ export type Filling = 'cell' | 'array' | 'spill';
 export function valuesOf(evaluator: Evaluator, node: Node, filling: Filling): Matrix {
   const value = evaluator.run(node);
   if (filling === 'cell') return [[evaluator.scalar(value)]];
-  if (filling === 'array') return evaluator.matrix(value);
+  if (filling === 'array') return evaluator.whole(value, mostFilled);
   const values = wholeMatrix(evaluator, value);
   if (values.length * values[0]!.length > mostFilled) throw new Endless('');
   return values;
@@ -21,8 +21,11 @@ export function valuesOf(evaluator: Evaluator, node: Node, filling: Filling): Ma
 
 /** All values of a result: of cells the empty ones at the end, too. */
 function wholeMatrix(evaluator: Evaluator, value: Value): Matrix {
+  if (!(value instanceof Reference)) {
+    const values = evaluator.whole(value);
+    return values.length > 0 && values[0]!.length > 0 ? values : [[errors.calc]];
+  }
   const values = evaluator.matrix(value);
-  if (!(value instanceof Reference)) return values.length > 0 && values[0]!.length > 0 ? values : [[errors.calc]];
   const { r1, c1, r2, c2 } = value.range;
   const [height, width] = [r2 - r1 + 1, c2 - c1 + 1];
   if (height * width > mostFilled) throw new Unsupported('');

@@ -12,12 +12,16 @@ const references =
 const sheets =
   /"(?:[^"]|"")*"|('(?:[^']|'')+'|(?:\[[^[\]]*\][\p{L}\p{M}\w.]*|[\p{L}_][\p{L}\w.]*)(?::[\p{L}\w.]+)?)!/gu;
 const sheetReferences =
-  /"(?:[^"]|"")*"|('(?:[^']|'')+'|\[[^[\]]*\][\p{L}\p{M}\w.:]*|[\p{L}_][\p{L}\w.]*)!(?:#REF!|[\p{L}\w.$\\?]+(?::[\p{L}\w.$]+)?)/gu;
-const plainName = /^[\p{L}_][\p{L}_.]*$/u;
+  /"(?:[^"]|"")*"|('(?:[^']|'')+'|\[[^[\]]*\][\p{L}\p{M}\w.:]*|[\p{L}_][\p{L}\w.]*(?::[\p{L}_][\p{L}\w.]*)?)!(?:#REF!|[\p{L}\w.$\\?]+(?::[\p{L}\w.$]+)?)/gu;
+/** Neither blanks nor signs, and nothing that reads as a cell, be it by letters or by numbers. */
+const plainName = /^(?![A-Z]{1,3}\d+$|R\d*(?:C\d*)?$|C\d*$)[\p{L}_][\p{L}\d_.]*$/iu;
 
 const nameOf = (word: string): string => (word.startsWith("'") ? word.slice(1, -1).replaceAll("''", "'") : word);
 /** A sheet's name as formulas have it. */
 export const quoted = (name: string): string => (plainName.test(name) ? name : `'${name.replaceAll("'", "''")}'`);
+/** What is named on the sheets from one to another. */
+const spans =
+  /"(?:[^"]|"")*"|('(?:[^'[:]|'')+:(?:[^'[:]|'')+'|(?<!\])[\p{L}_][\p{L}\w.]*:[\p{L}_][\p{L}\w.]*)!([\p{L}\w.$\\?]+(?::[\p{L}\w.$]+)?)/gu;
 export const isSameSheet = (first: string, second: string): boolean => first.toLowerCase() === second.toLowerCase();
 
 /** Names belong to no sheet. They follow cells where they have a "$"; the rest counts from the cell that uses them. */
@@ -80,11 +84,53 @@ export const renameSheet = (text: string, from: string, to: string): string =>
     return `${quoted(ends.map((name) => (isSameSheet(name, from) ? to : name)).join(':'))}!`;
   });
 
-/** References to a sheet that goes become errors. */
-export const dropSheet = (text: string, sheet: string): string =>
-  text.replace(sheetReferences, (token: string, word?: string) =>
-    word && isSameSheet(nameOf(word), sheet) ? '#REF!' : token,
+/** Changes which sheets references from one to another begin and end with; null: nothing of them is left. */
+function changeSpans(
+  text: string,
+  order: readonly string[],
+  change: (first: number, last: number) => readonly [first: number, last: number] | null,
+): string {
+  return text.replace(spans, (token: string, word?: string, place?: string) => {
+    const ends = word ? nameOf(word).split(':') : [];
+    const [first = -1, last = -1] = ends.map((name) => order.findIndex((one) => isSameSheet(one, name)));
+    if (first < 0 || last < 0) return token;
+    const changed = change(first, last);
+    if (!changed) return '#REF!';
+    if (changed[0] === first && changed[1] === last) return token;
+    return `${quoted(Array.from(new Set(changed), (index) => order[index]).join(':'))}!${place}`;
+  });
+}
+
+/**
+ * References to a sheet that goes become errors. Those to several sheets end with the next one, by the order in which these were
+ * before.
+ */
+export const dropSheet = (text: string, sheet: string, order: readonly string[] = [sheet]): string => {
+  const gone = order.findIndex((name) => isSameSheet(name, sheet));
+  const left = changeSpans(text, order, (first, last) => {
+    const step = Math.sign(last - first);
+    if (first !== gone && last !== gone) return [first, last];
+    return step === 0 ? null : first === gone ? [first + step, last] : [first, last - step];
+  });
+  return left.replace(sheetReferences, (token: string, word?: string) =>
+    word &&
+    nameOf(word)
+      .split(':')
+      .some((name) => isSameSheet(name, sheet))
+      ? '#REF!'
+      : token,
   );
+};
+
+/** A sheet goes to another place among them. Where it was the end of several sheets and leaves them, its neighbour is. */
+export const moveSheet = (text: string, order: readonly string[], from: number, to: number): string =>
+  changeSpans(text, order, (first, last) => {
+    const [low, high] = [Math.min(first, last), Math.max(first, last)];
+    let ends: [number, number] = [low, high];
+    if (low < high && from === low && to > high) ends = [low + 1, high];
+    else if (low < high && from === high && to <= low) ends = [low, high - 1];
+    return first <= last ? ends : [ends[1], ends[0]];
+  });
 
 /** Changes the name that a formula uses for cells or a value. Texts, sheets and columns of tables may be called so, too. */
 export function renameNames(text: string, from: string, to: string): string {

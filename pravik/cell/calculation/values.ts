@@ -1,3 +1,4 @@
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../common/numbers/FormatParser.ts';
 import type { Range } from '../base/Range.ts';
 import { cErrorOrigin, type ErrorName } from '../sheet/errorTexts.ts';
@@ -31,13 +32,20 @@ export class Reference {
     readonly range: Range,
   ) {}
 }
+/** Cells of several ranges, or of the same range on several sheets. */
+export class Union {
+  constructor(readonly parts: readonly Reference[]) {}
+}
 /** A function that a formula has made. Cells can't hold one. */
 export class FunctionValue {
   constructor(readonly call: (args: readonly (Value | undefined)[]) => Value) {}
 }
-export type Value = Scalar | Matrix | Reference | FunctionValue;
+export type Value = Scalar | Matrix | Reference | Union | FunctionValue;
 
 export const isMatrix = (value: Value): value is Matrix => Array.isArray(value);
+/** Whether a value was given as cells or as an array: there, texts and logical values count for less. */
+export const isList = (value: Value | undefined): value is Matrix | Reference | Union =>
+  value instanceof Reference || value instanceof Union || Array.isArray(value);
 
 /** A calculation ends here with an error as its result. */
 export class Failure {
@@ -59,7 +67,9 @@ export function toNumber(value: Scalar): number {
   if (value === null) return 0;
   if (value instanceof FormulaError) throw new Failure(value);
   const text = value.trim();
-  if (!numeric.test(text)) {
+  // Where a comma stands within numbers, a point may be that of a date.
+  const isForeign = text.includes('.') && g_oDefaultCultureInfo.NumberDecimalSeparator !== '.';
+  if (isForeign || !numeric.test(text)) {
     // Dates, times, amounts of money, thousands: as people type them into cells.
     const typed = text === '' ? undefined : g_oFormatParser.parse(text)?.value;
     return typeof typed === 'number' ? typed : fail('value');
@@ -68,7 +78,11 @@ export function toNumber(value: Scalar): number {
 }
 
 /** Fifteen digits, as cells show them. */
-const digits = (number: number): string => String(Number(number.toPrecision(15))).replace('e', 'E');
+function digits(number: number): string {
+  const text = String(Number(number.toPrecision(15))).replace('e', 'E');
+  const { NumberDecimalSeparator: point } = g_oDefaultCultureInfo;
+  return point === '.' ? text : text.replace('.', point);
+}
 
 export function toText(value: Scalar): string {
   if (value instanceof FormulaError) throw new Failure(value);
@@ -92,6 +106,12 @@ const isNearly = (first: number, second: number): boolean =>
 export const sumOfTwo = (first: number, second: number): number => (isNearly(first, -second) ? 0 : first + second);
 
 const rankOf = (value: Scalar): number => (typeof value === 'number' ? 0 : typeof value === 'string' ? 1 : 2);
+
+/** A power; there is none of 0 that means a division by it. */
+export function powerOf(base: number, exponent: number): number {
+  if (base === 0 && exponent <= 0) return fail(exponent === 0 ? 'num' : 'div');
+  return base ** exponent;
+}
 
 /** Numbers come before texts, and texts before logical values; letters count without their case. */
 export function compareValues(first: Scalar, second: Scalar): number {

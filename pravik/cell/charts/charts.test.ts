@@ -11,6 +11,7 @@ import { textOfSource } from '../../common/charts/model/sourceTexts.ts';
 import { canCreateChart, createChart } from '../../common/charts/presets/createChart.ts';
 import { newChart } from '../../common/charts/presets/newChart.ts';
 import type { Range } from '../base/Range.ts';
+import { executeInR1C1Mode } from '../base/referenceStyle.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import { DrawingBase } from '../drawings/DrawingBase.ts';
@@ -120,13 +121,22 @@ test('series are added, told what they show, moved and removed by hand', () => {
   expect(shown()).toEqual(['Plan 5 6', 'East 3 4', 'Series 1 1 2']);
   const less = new ChartDetails(chart);
   expect(less.series[1]!.texts).toEqual({
-    name: "='Sheet1'!$D$1",
-    values: "='Sheet1'!$C$1:$C$2",
-    categories: "='Sheet1'!$A$1:$A$2",
+    name: '=Sheet1!$D$1',
+    values: '=Sheet1!$C$1:$C$2',
+    categories: '=Sheet1!$A$1:$A$2',
   });
   less.series.splice(0, 1);
   less.applyTo(chart);
   expect(shown()).toEqual(['East 3 4', 'Series 1 1 2']);
+  executeInR1C1Mode(true, () => {
+    const numbered = new ChartDetails(chart);
+    const texts = numbered.series[0]!.texts!;
+    expect(texts.values).toBe('=Sheet1!R1C3:R2C3');
+    numbered.series[0]!.texts = { ...texts, values: '=Sheet1!R1C2:R2C2' };
+    numbered.applyTo(chart);
+  });
+  expect(shown()).toEqual(['East 1 2', 'Series 1 1 2']);
+  expect(new ChartDetails(chart).series[0]!.texts?.values).toBe('=Sheet1!$B$1:$B$2');
 });
 
 const { DataRangeError, ErrorInFormula, InvalidReference, No, NoSingleRowCol, NoValues } = c_oKweError.ID;
@@ -156,7 +166,7 @@ test('what a series can’t show is refused, and nothing changes', () => {
   ]);
   expect(shown()).toEqual(before);
   expect(chart.SetCatFormula('=A1:B2')).toBe(true);
-  expect(textOfSource(series!.getCategories())).toBe("='Sheet1'!$A$1:$B$2");
+  expect(textOfSource(series!.getCategories())).toBe('=Sheet1!$A$1:$B$2');
   ws.getRange2('B2')!._foreach((cell) => cell.setValue('7'));
   expect(refreshChart(chart, ws)).toBe(true);
   expect(series!.getCategories()!.multiLvlStrRef!.multiLvlStrCache!.lvl.map((one) => one.getValues())).toEqual([

@@ -3,6 +3,7 @@ import { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import type { SourceCell } from '../../common/charts/model/data.ts';
 import type { NamedCells } from '../../common/charts/model/sourceTexts.ts';
 import type { Range } from '../base/Range.ts';
+import { toKeptReferences, toShownReferences } from '../base/referenceStyle.ts';
 import type { Reading } from '../dependencies/nodes.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellFor, cellsOf, formulaOf, rangesOf, usedPart } from './chartCells.ts';
@@ -26,8 +27,13 @@ export function linesOf(reading: Reading, isWithHidden: boolean, isDown?: boolea
 
 const sheetName = /^=?\(?(?:'((?:[^']|'')+)'|([^'!(),]+))!/;
 
+/** The formulas of charts belong to no cell. */
+const corner = { row: 0, col: 0 } as const;
+
 /** The cells that a text names, or one of the error numbers. */
-function readCells(ws: Worksheet, text: string, isNumber: boolean): NamedCells | number {
+function readCells(ws: Worksheet, typed: string, isNumber: boolean): NamedCells | number {
+  // A series may be called "C" without meaning a column.
+  const text = /[=\d]/.test(typed) ? toKeptReferences(typed, corner) : typed;
   const readings = rangesOf(text, ws);
   const [first, ...others] = readings;
   if (!first) {
@@ -47,3 +53,4 @@ function readCells(ws: Worksheet, text: string, isNumber: boolean): NamedCells |
 }
 
 CChartSpace.cellReader = (space, text, isNumber) => readCells(space.worksheet as Worksheet, text, isNumber);
+CChartSpace.formulaWriter = (formula) => toShownReferences(formula, corner);

@@ -7,6 +7,7 @@ import { namesUnknown } from '../calculation/namesUnknown.ts';
 import { changeReferences } from '../calculation/rewriteFormula.ts';
 import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
+import { copiedFormula } from '../metadata/dynamicArrays.ts';
 import { CCellValue } from '../sheet/CCellValue.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { DraftSheet } from '../sheet/DraftSheet.ts';
@@ -84,7 +85,14 @@ function transposed(text: string, from: Cell, row: number, col: number): string 
   });
 }
 
-function pasteCell(cell: Cell, into: Worksheet, row: number, col: number, parts: PastedParts, target: Worksheet): void {
+function pasteCell(
+  cell: Cell,
+  into: Worksheet,
+  row: number,
+  col: number,
+  parts: PastedParts & { readonly filled: readonly Range[] },
+  target: Worksheet,
+): void {
   const { hasFormulas, hasValues, hasFormats, isTransposed } = parts;
   const own = hasFormulas && cell.formulaParsed ? cell.getFormula() : null;
   const formula = own === null ? null : target.workbook.takeLinksOf(cell.ws.workbook, own);
@@ -94,9 +102,18 @@ function pasteCell(cell: Cell, into: Worksheet, row: number, col: number, parts:
       ? transposed(formula, cell, row, col)
       : shiftReferences(formula, row - cell.nRow, col - cell.nCol)
     : null;
+  // The formula beside it puts its value there again.
+  const isFilled =
+    hasFormulas && !cell.formulaParsed && parts.filled.some((range) => range.contains(cell.nCol, cell.nRow));
   into._getCell(row, col, (copy) => {
     if (hasFormats) copy.setStyle(cell.xfs);
-    if (hasValues) copy.setValueData(new UndoRedoData_CellValueData(text, new CCellValue(cell)));
+    if (!hasValues || isFilled) return;
+    const value = new CCellValue(cell);
+    copy.setValueData(
+      text === null
+        ? new UndoRedoData_CellValueData(null, value)
+        : copiedFormula(text, value, cell.getValueData(), target.workbook, row, col),
+    );
   });
 }
 
@@ -111,11 +128,23 @@ function* pasteParts(
   const { isTransposed, hasValues, hasFormats } = parts;
   if (!hasValues && !hasFormats) return;
   const [height, width] = isTransposed ? [range.getWidth(), range.getHeight()] : [range.getHeight(), range.getWidth()];
+  const filled: Range[] = [];
+  sheet.forEachFormula((formula) => {
+    const ref = formula.getCm() === null ? null : formula.getArrayFormulaRef();
+    if (ref && !ref.isOneCell()) filled.push(ref);
+  });
   for (const { r1, c1 } of partsOf(place, height, width))
     for (const rows of rowsInSteps(range, sheet)) {
       sheet.getRange3(rows.r1, rows.c1, rows.r2, rows.c2)._foreachNoEmpty((cell, from, at) => {
         const [down, right] = [from - range.r1, at - range.c1];
-        pasteCell(cell, into, r1 + (isTransposed ? right : down), c1 + (isTransposed ? down : right), parts, target);
+        pasteCell(
+          cell,
+          into,
+          r1 + (isTransposed ? right : down),
+          c1 + (isTransposed ? down : right),
+          { ...parts, filled },
+          target,
+        );
       });
       yield;
     }

@@ -14,7 +14,8 @@ import {
 } from '../history/SpreadsheetHistory.ts';
 import type { UndoRedoData_CellSimpleData } from '../history/UndoRedoData.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { type Change, changesOf } from './changes.ts';
+import { areBelongingsTaken } from './belongingsChanges.ts';
+import { type Change, changesOf, isBelongings } from './changes.ts';
 import { withFormats } from './formatPlaces.ts';
 import { GrowingLists } from './GrowingLists.ts';
 import { Moves, nameGivenBy } from './Moves.ts';
@@ -154,7 +155,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
         this.index = message.index;
       }
       const { first, step } = this.lists.putOwnBack(ownLists);
-      for (const { point, parts } of own) this.makeAgain(point, withFormats(parts, first, step), moves);
+      for (const { point, parts } of own)
+        this.makeAgain(point, withFormats(parts, first, step), moves, messages.at(-1)!.member);
     });
     return moves;
   }
@@ -256,28 +258,42 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   }
 
   /** Makes an own step on top of others'. What has lost its place is left out. */
-  private makeAgain(point: HistoryPoint, parts: readonly OwnPart[], moves: Moves): void {
+  private makeAgain(point: HistoryPoint, parts: readonly OwnPart[], moves: Moves, rival: string): void {
     const { history } = this;
     const step = this.stepOf(point);
     if (step.of) {
       point.Items = this.takeBack(step.of, this.since(step.of, step), null);
       return;
     }
+    // Changes of drawings stand before the change of what the sheet keeps of these.
+    let ofDrawings: CChangesBase[] = [];
+    const makeDrawings = (): void => {
+      for (const change of ofDrawings) {
+        history.TurnOff();
+        change.Redo();
+        history.TurnOn();
+        history.Add(change);
+      }
+      ofDrawings = [];
+    };
     point.Items = history.RecordApart(() => {
       for (const part of parts) {
-        if (!('Redo' in part)) {
-          for (const change of part)
-            for (const now of moves.take(change)) {
-              this.make(now, null, true);
-              moves.noteName(now, nameGivenBy(now));
-            }
+        if ('Redo' in part) {
+          ofDrawings.push(part);
           continue;
         }
-        history.TurnOff();
-        part.Redo();
-        history.TurnOn();
-        history.Add(part);
+        for (const change of part)
+          for (const now of moves.take(change)) {
+            if (areBelongingsTaken(this.workbook, now)) {
+              this.overruling = rival;
+              ofDrawings = [];
+            }
+            if (isBelongings(now)) makeDrawings();
+            this.make(now, null, true);
+            moves.noteName(now, nameGivenBy(now));
+          }
       }
+      makeDrawings();
     });
   }
 
@@ -366,16 +382,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   Is_SingleUser(): boolean {
     return this.participants.length < 2;
   }
-  IsTrackingPositions(): boolean {
-    return false;
-  }
-  IsSplitConcatRun(): boolean {
-    return false;
-  }
   Add_CheckLock(): void {}
   Add_Unlock2(): void {}
   Add_NewImage(): void {}
   Add_ChangedClass(): void {}
-  Add_NewDC(): void {}
-  AddPosExtChanges(): void {}
 }

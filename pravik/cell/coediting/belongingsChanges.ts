@@ -6,7 +6,9 @@ import type { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import type { CellMetadata, Worksheet } from '../sheet/Worksheet.ts';
 import { copyTable } from '../tables/copyTable.ts';
 import type { TablePart } from '../tables/TablePart.ts';
-import { type KeptPatch, keptAfter, patchKept, patchOfKept } from './keptChanges.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { type Change, isBelongings } from './changes.ts';
+import { isTaken, type KeptPatch, keptAfter, patchKept, patchOfKept } from './keptChanges.ts';
 import { mergeRecords } from './mergeLists.ts';
 import { bytesOfField, readField } from './travelValues.ts';
 
@@ -89,6 +91,14 @@ function mergeTables(ws: Worksheet, from: Belongings, to: Belongings): TablePart
     return workbook.getTableByName(table.DisplayName ?? '') ? copyTable(table, workbook) : table;
   });
   return [...mergeRecords(from.tables, own, now, nameOf, isSame)];
+}
+
+/** Whether others have changed the same drawing, or the like, before. */
+export function areBelongingsTaken(workbook: Workbook, change: Change): boolean {
+  const ws = change.nSheetId === null ? null : workbook.getWorksheetById(change.nSheetId);
+  if (!ws || !isBelongings(change) || !('from' in change.oData!)) return false;
+  const { from, to } = change.oData as UndoRedoData_FromTo<Belongings>;
+  return isTaken(from.kept ?? [], to.kept ?? [], ws.kept ?? []);
 }
 
 function merge(ws: Worksheet, from: Belongings, to: Belongings): void {

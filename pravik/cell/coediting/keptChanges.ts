@@ -2,6 +2,7 @@ import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/spreadsheetS
 import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { isSameKept, type KeptItem, type KeptItems } from '../../common/base/records/keptItems.ts';
+import { joinComments } from '../comments/CellComment.ts';
 import { mergeLists } from './mergeLists.ts';
 
 // A list of what is kept, as it differs from the one before: drawings, rules, comments and all else that is known in bytes
@@ -109,12 +110,45 @@ const keyOf = ({ item, bytes }: KeptItem): string => {
   return `${item} ${bytes.length} ${hash}`;
 };
 
+/** The entries that were changed, with what has become of them. */
+function changedIn(from: KeptItems, to: KeptItems): Map<string, string> {
+  const [before, after] = [from.map(keyOf), to.map(keyOf)];
+  const [old, left] = [new Set(before), new Set(after)];
+  const changed = new Map<string, string>();
+  let place = 0;
+  for (const [at, key] of before.entries()) {
+    const next = after[place];
+    if (left.has(key)) place = after.indexOf(key) + 1;
+    else if (next !== undefined && !old.has(next) && to[place]!.item === from[at]!.item) {
+      changed.set(key, next);
+      place++;
+    }
+  }
+  return changed;
+}
+
+/**
+ * Entries of a list that somebody has changed after others had changed or removed them, as drawings: the first change holds.
+ * Comments hold what all have said.
+ */
+function takenIn(from: KeptItems, to: KeptItems, now: KeptItems): Set<string> {
+  const there = new Set(now.map(keyOf));
+  const ofLists = (kept: KeptItems): KeptItems => kept.filter(({ item }) => several.has(item) && item !== T.Comments);
+  return new Set([...changedIn(ofLists(from), ofLists(to))].flatMap(([old, next]) => (there.has(old) ? [] : [next])));
+}
+export const isTaken = (from: KeptItems, to: KeptItems, now: KeptItems): boolean =>
+  from !== to && !isSameKept(from, now) && takenIn(split(from), split(to), split(now)).size > 0;
+
 /** What somebody has made of the list, done to what it is now. */
 export function keptAfter(from: KeptItems, to: KeptItems, now: KeptItems): KeptItems {
   if (isSameKept(from, now)) return to;
-  const [before, after] = [split(from), split(to)];
+  const before = split(from);
+  const taken = takenIn(before, split(to), split(now));
+  const after = split(to).filter((one) => !taken.has(keyOf(one)));
   const known = new Set(before.map(keyOf));
   const own = new Set(after.filter((one) => !several.has(one.item) && !known.has(keyOf(one))).map(({ item }) => item));
   const others = split(now).filter(({ item }) => !own.has(item));
-  return join(mergeLists(before, after, others, keyOf));
+  return join(mergeLists(before, after, others, keyOf)).map((one) =>
+    one.item === T.Comments ? { item: one.item, bytes: joinComments(one.bytes) } : one,
+  );
 }

@@ -163,9 +163,10 @@ function shiftCells(ws: Worksheet, data: UndoRedoData_ShiftCells, isMoved: boole
   const history = sheetHistory();
   history.TurnOff();
   ws.restoreCells(data.kept, data.source, bbox);
-  ws.forFormulasIn(bbox, (_formula, cell) => {
-    const text = data.texts.reduce((formula, change) => change(formula), cell.getFormula());
-    if (text !== cell.getFormula()) cell.setFormula(text);
+  ws.forFormulasIn(bbox, (formula, cell) => {
+    const text = data.texts.reduce((before, change) => change(before), cell.getFormula());
+    if (text === cell.getFormula()) return;
+    cell.setFormula(text, false, formula.getArrayFormulaRef(), { ca: formula.ca, cm: formula.getCm() });
   });
   history.TurnOn();
   ws.addHistory(items.historyitem_Worksheet_MoveCells, before, new StoredBlocks([new StoredBlock(ws, bbox)]));

@@ -83,15 +83,8 @@ export function commentsOf(ws: Worksheet): readonly CellComment[] {
   const kept = keptOf(ws);
   const list = known.get(kept);
   if (list) return list;
-  const read: CellComment[] = [];
   const record = kept.find(({ item }) => item === SheetItem.Comments);
-  if (record) {
-    const stream = new FT_Stream2(record.bytes);
-    const input = { stream, result: new DocReadResult() };
-    items.read(stream, record.bytes.length, (item, length) => {
-      if (item === SheetItem.Comment) read.push(commentItems.read(input, length, new CellComment()));
-    });
-  }
+  const read = record ? readComments(record.bytes) : [];
   known.set(kept, read);
   return read;
 }
@@ -99,8 +92,16 @@ export function commentsOf(ws: Worksheet): readonly CellComment[] {
 export const commentAt = (ws: Worksheet, row: number, col: number): CellComment | null =>
   commentsOf(ws).find((comment) => comment.row === row && comment.col === col) ?? null;
 
-/** Gives a sheet other comments. */
-function setComments(ws: Worksheet, list: readonly CellComment[]): void {
+function readComments(bytes: Uint8Array): CellComment[] {
+  const read: CellComment[] = [];
+  const stream = new FT_Stream2(bytes);
+  const input = { stream, result: new DocReadResult() };
+  items.read(stream, bytes.length, (item, length) => {
+    if (item === SheetItem.Comment) read.push(commentItems.read(input, length, new CellComment()));
+  });
+  return read;
+}
+function writeComments(list: Iterable<CellComment>): Uint8Array {
   const memory = new CMemory(true);
   memory.Init(256);
   for (const comment of list) {
@@ -108,8 +109,40 @@ function setComments(ws: Worksheet, list: readonly CellComment[]): void {
     commentItems.write({ memory, params: new DocSaveParams() }, comment);
     closeItem(memory, place);
   }
+  return memory.GetDataUint8().slice();
+}
+
+/** Two people have said something of one cell at the same time: it has one comment, with all that they said. */
+export function joinComments(bytes: Uint8Array): Uint8Array {
+  const list = readComments(bytes);
+  const byCell = new Map<string, CellComment>();
+  for (const comment of list) {
+    const cell = `${comment.row} ${comment.col}`;
+    const other = byCell.get(cell)?.thread;
+    const { thread } = comment;
+    byCell.set(
+      cell,
+      other && thread ? Object.assign(new CellComment(), comment, { thread: join(other, thread) }) : comment,
+    );
+  }
+  return byCell.size === list.length ? bytes : writeComments(byCell.values());
+}
+function join(first: CommentThread, second: CommentThread): CommentThread {
+  if (first.id !== second.id) {
+    if ((second.dT ?? '') < (first.dT ?? '')) return join(second, first);
+    const answer = Object.assign(copyOf(second), { replies: [] });
+    return Object.assign(copyOf(first), { replies: [...first.replies, answer, ...second.replies] });
+  }
+  const known = new Set(second.replies.map(({ id }) => id));
+  const replies = [...first.replies.filter(({ id }) => !known.has(id)), ...second.replies];
+  replies.sort((one, other) => ((one.dT ?? '') < (other.dT ?? '') ? -1 : 1));
+  return Object.assign(copyOf(second), { replies });
+}
+
+/** Gives a sheet other comments. */
+function setComments(ws: Worksheet, list: readonly CellComment[]): void {
   const others = keptOf(ws).filter(({ item }) => item !== SheetItem.Comments);
-  const record = { item: SheetItem.Comments, bytes: memory.GetDataUint8().slice() };
+  const record = { item: SheetItem.Comments, bytes: writeComments(list) };
   changeBelongings(ws, () => {
     ws.kept = list.length ? [...others, record] : others;
   });

@@ -34,6 +34,17 @@ it('adds comments and answers, which stay with the file', () => {
   expect(commentsOf(ws)).toEqual([]);
 });
 
+it('gives the comments of a copied sheet ids of their own in files', () => {
+  const { ws, workbook } = makeWorkbook({ A1: 'x' });
+  addComment(ws, 0, 0, 'Ann', 'Is this right?');
+  addComment(ws, 0, 0, 'Bob', 'Yes');
+  workbook.copyWorksheet(0, 1);
+  const parts = [1, 2].map((number) => savedPart(workbook, `xl/threadedComments/threadedComment${number}.xml`));
+  const ids = parts.flatMap((part) => [...part.matchAll(/ id="([^"]+)"/g)].map(([, id]) => id));
+  expect([ids.length, new Set(ids).size]).toEqual([4, 4]);
+  for (const part of parts) expect(part).toContain(`parentId="${/ id="([^"]+)"/.exec(part)![1]}"`);
+});
+
 it('lets people answer the notes of older files, under the name of who wrote them', () => {
   const note =
     '<comments><authors><author>Cyd</author></authors><commentList><comment ref="B2" authorId="0"><text><t>old</t></text></comment></commentList></comments>';

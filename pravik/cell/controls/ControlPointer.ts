@@ -22,14 +22,25 @@ const frameReach = 3;
 const firstWait = 400;
 const nextWait = 90;
 
+/** A control that names several cells sets them all; nobody has a use for more. */
+const mostLinked = 1000;
+
+/** How many entries of a drop-down list are seen at once. */
+const usualLines = 8;
+
 function writeLink(link: Reading | null, value: number, type: CellValueType): void {
-  link?.ws._getCell(link.range.r1, link.range.c1, (cell) =>
-    cell.recordValueChange(() => {
-      cell.setFormulaInternal(null);
-      cell.setTypeInternal(type);
-      cell.setValueNumberInternal(value);
-    }),
-  );
+  if (!link) return;
+  const { r1, r2, c1, c2 } = link.range;
+  const columns = c2 - c1 + 1;
+  const count = Math.min((r2 - r1 + 1) * columns, mostLinked);
+  for (let at = 0; at < count; at++)
+    link.ws._getCell(r1 + Math.floor(at / columns), c1 + (at % columns), (cell) =>
+      cell.recordValueChange(() => {
+        cell.setFormulaInternal(null);
+        cell.setTypeInternal(type);
+        cell.setValueNumberInternal(value);
+      }),
+    );
 }
 
 /** People use the controls of a sheet: a click or a tap sets their values, and those of the cells behind them. */
@@ -107,10 +118,13 @@ export class ControlPointer implements GridMark {
       control.entries,
       control.chosen,
       choose,
+      control.values.dropLines || usualLines,
     );
   }
 
   private toggle(control: SheetControl): void {
+    // Its cell is in another workbook, which nobody can write from here.
+    if (control.values.fmlaLink?.includes('[')) return;
     const isOn = control.checked === ControlChecked.Unchecked;
     const checked = isOn ? ControlChecked.Checked : ControlChecked.Unchecked;
     this.set(control, { checked }, Number(isOn), CellValueType.Bool);

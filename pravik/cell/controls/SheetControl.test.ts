@@ -37,7 +37,7 @@ function open(kinds: readonly string[], cells: string): Workbook {
 it('shows what its cell says, else what the file has, and changes nothing of the others', () => {
   const workbook = open(
     kinds,
-    '<row r="1"><c r="A1" t="b"><v>0</v></c><c r="B1"><v>5</v></c></row><row r="3"><c r="B3"><v>7</v></c></row>',
+    '<row r="1"><c r="A1" t="b"><v>0</v></c><c r="B1"><v>5</v></c></row><row r="2"><c r="A2" t="str"><v>no number</v></c></row><row r="3"><c r="B3"><v>7</v></c></row>',
   );
   const ws = workbook.getWorksheet(0)!;
   const [check, spin, list] = controlsOf(ws);
@@ -54,6 +54,8 @@ it('shows what its cell says, else what the file has, and changes nothing of the
   expect(savedPart(workbook, 'xl/worksheets/sheet1.xml')).toContain('macro="own"');
   sheetHistory().Undo();
   expect(controlsOf(ws)[1]!.value).toBe(4);
+  // An empty cell says that it is 0.
+  expect(controlsOf(open(kinds, '').getWorksheet(0)!)[1]!.value).toBe(0);
 });
 
 it('has one cell for a set of options, which new ones and copies join until one begins another set', () => {

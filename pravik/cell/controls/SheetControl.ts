@@ -141,8 +141,15 @@ export class SheetControl extends DrawingBase {
     const { min, max, inc, page } = this.values;
     return { min: min ?? 0, max: max ?? 100, inc: inc ?? 1, page: page ?? 10 };
   }
+  /** An empty cell counts as 0; one with a text says nothing. */
   get value(): number {
-    return this.linked?.number ?? this.values.val ?? 0;
+    const { link, linked } = this;
+    if (linked) return linked.number;
+    let isEmpty = false;
+    link?.ws._getCellNoEmpty(link.range.r1, link.range.c1, (cell) => {
+      isEmpty = !cell || cell.isNullText();
+    });
+    return isEmpty ? 0 : (this.values.val ?? 0);
   }
   /** Another value that is a number of steps away, within the ends. */
   stepped(by: number): number {

@@ -2,6 +2,7 @@ import { c_oSerControlTypes as T } from '../../common/base/codes/spreadsheetShee
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { items } from '../../common/base/memory/itemFraming.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
+import { chartsAmong, workbookSection } from '../../common/clipboard/chartWorkbook.ts';
 import type { DrawingCopyObject } from '../../common/clipboard/DrawingCopyObject.ts';
 import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import { SlideDrawingsCopier } from '../../common/clipboard/SlideDrawingsCopier.ts';
@@ -9,11 +10,15 @@ import { type PayloadSection, readSlidePayload } from '../../common/clipboard/sl
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import type { CBinaryFileWriter } from '../../common/shapes/binary/CBinaryFileWriter.ts';
 import type { kwe_spreadsheet_api } from '../api/kwe_spreadsheet_api.ts';
+import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { readControl, writeControl } from '../binary/controlItems.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
 import type { SheetControl } from './SheetControl.ts';
 
 const section = 'Controls';
+/** A step is a part of a sheet, or a whole small one. */
+const mostSteps = 50;
 
 /** A control among copied drawings: its place there, and its bytes. */
 export interface CopiedControl {
@@ -37,6 +42,7 @@ function withoutCells(control: SheetControl): Uint8Array {
 /** Copies drawings of a sheet, one of which may be a control. Other editors take that for a shape. */
 export class SheetDrawingsCopier extends SlideDrawingsCopier {
   control: SheetControl | null = null;
+  workbook: Workbook | null = null;
 
   /** The controls as they are for their own workbook. */
   get controls(): CopiedControl[] {
@@ -55,7 +61,20 @@ export class SheetDrawingsCopier extends SlideDrawingsCopier {
           writer.WriteBuffer(bytes);
         });
     });
-    return records.length ? [{ name: section, records }] : [];
+    const workbook = this.copyWorkbook();
+    return [...(records.length ? [{ name: section, records }] : []), ...(workbook ? [workbookSection(workbook)] : [])];
+  }
+
+  /** The workbook that copied charts show cells of; null for one that is too large to go along with them. */
+  private copyWorkbook(): Uint8Array | null {
+    const { workbook, drawings } = this;
+    if (!workbook || chartsAmong(drawings).next().done) return null;
+    const steps = new BinaryFileWriter(workbook).steps();
+    for (let count = 0; count < mostSteps; count++) {
+      const { done, value } = steps.next();
+      if (done) return value;
+    }
+    return null;
   }
 }
 
@@ -85,6 +104,8 @@ export function readCopied(data: string): {
 
 /** Pastes drawings, and those that were controls as such. */
 export class SheetPasteProcessor extends PasteProcessor {
+  override readonly isOfSheet = true;
+
   constructor(
     private readonly sheetApi: kwe_spreadsheet_api,
     private readonly controls: readonly CopiedControl[] = [],

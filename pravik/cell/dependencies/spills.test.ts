@@ -2,7 +2,10 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { kwe_CHandlersList } from '../../common/base/kwe_CHandlersList.ts';
 import '../../common/index.ts';
 import '../index.ts';
+import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
+import { copyBlock, readBlock } from '../clipboard/CopiedBlock.ts';
+import { pasteBlock, pastedParts, placeOfPaste } from '../clipboard/pasteBlock.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { makeWorkbook } from '../testing.ts';
@@ -59,6 +62,12 @@ test('formulas that go round in circles give 0, or come closer step by step wher
   type(ws, 'E1', '=E1');
   type(ws, 'F1', '=IF(TRUE,2,F1)');
   expect([shown(ws, 'E1:F1'), told]).toEqual(['0 2', [1]]);
+  // What a condition leads to counts, and so does a result that stays the same; who only searches uses no more than is found.
+  type(ws, 'F1', '=IF(TRUE,F1,2)');
+  type(ws, 'G1', '=VLOOKUP(0,A1:G1,1)+ROW(G1)');
+  type(ws, 'H1', '=SUM(H1:H2)');
+  expect([shown(ws, 'F1:H1'), told]).toEqual(['0 1 0', [1, 1, 1]]);
+  for (const name of ['F1', 'G1', 'H1']) type(ws, name, '');
   workbook.calcPr.iterate = true;
   workbook.calcPr.iterateCount = 50;
   workbook.recalculate(c_oKweCalculateType.All, null);
@@ -89,5 +98,21 @@ test('empty values that a formula has put somewhere are its own', () => {
   for (let time = 0; time < 2; time++) {
     workbook.calculate(c_oKweCalculateType.All);
     expect([shown(ws, 'C1:C3'), shown(ws, 'E1:E3')]).toEqual(['1 0 3', '1 0 3']);
+  }
+});
+
+test('a copy of a formula works on all values, too, and fills its own cells', () => {
+  const { ws, history } = makeWorkbook({ A1: '1', A2: '2', A3: '3', B1: '4', B2: '5', B3: '6' });
+  type(ws, 'D1', '=SUM(IF($A$1:$A$3>1,$B$1:$B$3))');
+  type(ws, 'E1', '=$A$1:$A$3*2');
+  ws.getRange2('D1')!.promote(false, true, 2);
+  expect(shown(ws, 'D1:D3')).toBe('11 11 11');
+  const block = readBlock(copyBlock(ws, new Range(3, 0, 4, 2)).write())!;
+  for (const parts of [pastedParts.everything, pastedParts.formulas]) {
+    history.Create_NewPoint();
+    const place = placeOfPaste(block, new Range(6, 4, 6, 4), parts);
+    ws.getWholeRange().changeAsOne(() => pasteBlock(block, ws, place, parts));
+    expect([shown(ws, 'G5:G7'), shown(ws, 'H5:H7')]).toEqual(['11 11 11', '2 4 6']);
+    history.Undo();
   }
 });

@@ -389,6 +389,9 @@ export class DrawingObjects implements DrawingSurface, GridMark {
   updateOverlay(): void {
     this.view.requestOverlay();
   }
+  showCursor(cursor: string): void {
+    this.view.scroller.style.cursor = cursor;
+  }
   showDrawingObjects(): void {
     this.view.requestPaint();
   }

@@ -1,6 +1,7 @@
 import type { HitPlace } from '../../common/interaction/hits/DrawingHit.ts';
 import type { SheetDrawingsController } from '../../common/interaction/sheet/SheetDrawingsController.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { sheetShortcuts } from '../../common/shortcuts/sheetShortcuts.ts';
 import type { CTextInput2 } from '../../common/view/input/CTextInput2.ts';
 import { createInputArea } from '../../common/view/input/InitBrowserInputContext.ts';
 import type { EditorKeyEvent, TextInputApi } from '../../common/view/input/types.ts';
@@ -16,7 +17,7 @@ import { c_oEditorId } from '../../common/xml/XmlWriterContext.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
 import type { DrawingObjects } from './DrawingObjects.ts';
 
-const Key = { Escape: 27 } as const;
+const Key = { Tab: 9, Escape: 27 } as const;
 /** Where a finger takes hold of a drawing as a whole, or of its text. */
 const restingPlaces: readonly HitPlace[] = ['body', 'rim', 'link', 'text'];
 
@@ -292,14 +293,22 @@ export class DrawingPointer implements TextInputApi {
   onKeyDown(event: EditorKeyEvent): void {
     const { controller, texts, view } = this.layer;
     const isEscape = event.keyCode === Key.Escape;
-    const isUsed = texts.targetContent && !isEscape ? texts.OnKeyDown(event) : controller.onKeyDown(event);
-    if (!isUsed) return;
+    const isInText = texts.targetContent !== null && !isEscape;
+    const isAll = !isInText && sheetShortcuts.getAction(event) === 'EditSelectAll';
+    if (isAll) this.selectAll();
+    else if (!(isInText ? texts.OnKeyDown(event) : controller.onKeyDown(event))) return;
     event.preventDefault();
     // Without a drawing, the cells have the keys again.
     if (!this.layer.isActive) view.focus();
+    else if (event.keyCode === Key.Tab && !texts.targetContent) this.layer.revealSelected();
     view.requestPaint();
   }
   onKeyUp(): void {}
+
+  private selectAll(): void {
+    this.layer.controller.selectAll();
+    this.layer.sendGraphicObjectProps();
+  }
 
   EnterText(codePoints: readonly number[]): void {
     this.layer.type(() => this.layer.texts.EnterText(codePoints));

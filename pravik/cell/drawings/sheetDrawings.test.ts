@@ -8,6 +8,7 @@ import { keptOf } from '../../common/base/records/keptItems.ts';
 import { joinConnectors } from '../../common/shapes/binary/drawingNumbers.ts';
 import type { CConnectionShape } from '../../common/shapes/objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
+import { copyTogether } from '../../common/shapes/transfer/copyTogether.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
@@ -158,6 +159,10 @@ it('joins connectors to the drawings that the file names, and gives new drawings
   joinConnectors([fixed!, free!, connector!]);
   const { nvUniSpPr } = (connector as CConnectionShape).nvSpPr!;
   expect([nvUniSpPr!.stCnxId, nvUniSpPr!.endCnxId]).toEqual([fixed!.Id, free!.Id]);
+  const copies = copyTogether([fixed!, free!, connector!], (one) => one.copy());
+  joinConnectors([fixed!, free!, connector!, ...copies]);
+  const { nvUniSpPr: copied } = (copies[2] as CConnectionShape).nvSpPr!;
+  expect([copied!.stCnxId, copied!.endCnxId]).toEqual([copies[0]!.Id, copies[1]!.Id]);
   const added = new DrawingBase(ws);
   added.graphicObject = free!.copy();
   nvUniSpPr!.endCnxId = added.graphicObject.Id;

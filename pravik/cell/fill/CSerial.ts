@@ -95,7 +95,13 @@ export class CSerial {
     const [first, last, end] = bVertical ? [filled.r1, filled.r2, from.r2] : [filled.c1, filled.c2, from.c2];
     if (handle) {
       const { c1, r1, c2, r2 } = filled;
-      return bVertical ? new Range(c1, last + 1, c2, handle.r2) : new Range(last + 1, r1, handle.c2, r2);
+      const isBackwards = bVertical ? handle.r1 < from.r1 : handle.c1 < from.c1;
+      const [start, stop] = isBackwards
+        ? bVertical
+          ? [handle.r1, from.r1 - 1]
+          : [handle.c1, from.c1 - 1]
+        : [last + 1, bVertical ? handle.r2 : handle.c2];
+      return bVertical ? new Range(c1, start, c2, stop) : new Range(start, r1, stop, r2);
     }
     const hasNoRoom = bVertical ? from.r1 === from.r2 : from.c1 === from.c2;
     const size = last - first + 1;

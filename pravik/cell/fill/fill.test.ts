@@ -82,6 +82,13 @@ it.each<[source: string[], settings: Partial<kwe_CSeriesSettings>, filled: strin
   expect(filled.map((_, index) => ws.getCell3(4 + index, 1).getValue())).toEqual(filled);
 });
 
+it('goes on before the cells that a trend is of, where they were dragged upwards', () => {
+  const { ws } = makeWorkbook({ B5: '1', B6: '3' });
+  const settings = Object.assign(new kwe_CSeriesSettings(), { trend: true });
+  new CSerial(settings, ws, new Range(1, 4, 1, 5), new Range(1, 2, 1, 5)).exec();
+  expect([2, 3, 4, 5].map((row) => ws.getCell3(row, 1).getValue())).toEqual(['-3', '-1', '1', '3']);
+});
+
 it('reads the step as people write it', () => {
   const settings = new kwe_CSeriesSettings();
   const read = (text: string) => settings.checkValidValue(text)[1];

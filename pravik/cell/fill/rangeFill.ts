@@ -8,12 +8,14 @@ import { Range } from '../base/Range.ts';
 import { shiftReferences } from '../base/shiftReferences.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_CellValueData } from '../history/UndoRedoData.ts';
+import { copiedFormula } from '../metadata/dynamicArrays.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import type { RangeDataElement } from '../sheet/RangeDataManager.ts';
 import { c_oRangeType } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
+import { shiftColumns } from '../tables/columnReferences.ts';
 import { partsShown } from '../tables/filterRows.ts';
 import { type cDataRow, PromoteHelper } from './PromoteHelper.ts';
 import {
@@ -218,8 +220,11 @@ export function _promoteFromTo(
         const { formula, value } = source.value;
         if (data && data.nCurValue !== null) putNext(cell, data);
         else if (formula !== null) {
-          const moved = shiftReferences(formula, row - from.r1 - r, col - from.c1 - c);
-          cell.setValueData(new UndoRedoData_CellValueData(moved, value));
+          const [down, right] = [row - from.r1 - r, col - from.c1 - c];
+          const columnsOf = (name: string): string[] | null =>
+            wsTo.workbook.getTableByName(name)?.TableColumns.map(({ Name }) => Name ?? '') ?? null;
+          const moved = shiftColumns(shiftReferences(formula, down, right), right, columnsOf);
+          cell.setValueData(copiedFormula(moved, value, source.value, wsTo.workbook, row, col));
         } else cell.setValueData(new UndoRedoData_CellValueData(null, value));
       });
     }

@@ -113,7 +113,11 @@ export class SpreadsheetHistory implements ChangeHistory {
 
   /** Others make the same changes: a new cell is one, even while nothing is in it. */
   get isCellRecorded(): boolean {
-    return this.CollaborativeEditing !== null && this.transactions > 0 && this.CanAddChanges();
+    return this.CollaborativeEditing !== null && this.isFormatRecorded;
+  }
+  /** The format that a new cell has from its row or column would stay when that gets another one. */
+  get isFormatRecorded(): boolean {
+    return this.transactions > 0 && this.CanAddChanges();
   }
 
   /** What is done next belongs to the step that was made last. */
@@ -499,7 +503,6 @@ export class SpreadsheetHistory implements ChangeHistory {
 
   skipFormFillingLockCheck(): void {}
   OnNewObject(): void {}
-  RewriteItem(): void {}
   AddChangedNumberingToRecalculateData(): boolean {
     return false;
   }

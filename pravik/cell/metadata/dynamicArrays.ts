@@ -1,7 +1,9 @@
 import { historyitem_Workbook_Metadata } from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { Range } from '../base/Range.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
-import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
+import { UndoRedoData_CellValueData, UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
+import type { CCellValue } from '../sheet/CCellValue.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { CDynamicArrayProperties, CFutureMetadataBlock, CMetadata, CMetadataBlockExt } from './CMetadata.ts';
 
@@ -37,4 +39,22 @@ export function dynamicArrayNumber(workbook: Workbook): number {
   const data = new UndoRedoData_FromTo<MetadataState>({ metadata: before }, { metadata });
   sheetHistory().Add(g_oUndoRedoWorkbook, historyitem_Workbook_Metadata, null, null, data);
   return index;
+}
+
+/**
+ * What a cell gets that has the formula of another one. A formula that works on all values of what it names does so there, too,
+ * and fills as many cells as it needs.
+ */
+export function copiedFormula(
+  formula: string,
+  value: CCellValue | null,
+  { formulaRef, cm }: Pick<UndoRedoData_CellValueData, 'formulaRef' | 'cm'>,
+  workbook: Workbook,
+  row: number,
+  col: number,
+): UndoRedoData_CellValueData {
+  const isOfAll = formulaRef !== null && (cm !== null || formulaRef.isOneCell());
+  if (!isOfAll) return new UndoRedoData_CellValueData(formula, value);
+  const own = new Range(col, row, col, row);
+  return new UndoRedoData_CellValueData(formula, value, own, null, cm === null ? null : dynamicArrayNumber(workbook));
 }

@@ -2,7 +2,8 @@ import { c_oKweGetDefinedNamesList, c_oKweDefinedNameReason as Reason } from '..
 import { historyitem_Workbook_DefinedNamesChange } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import type { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
-import { quoted, renameNames } from '../calculation/rewriteFormula.ts';
+import { followCells } from '../belongings/followers.ts';
+import { renameNames, sheetsIn } from '../calculation/rewriteFormula.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_FromTo } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
@@ -60,6 +61,31 @@ g_oUndoRedoWorkbook.register(
       (isUndo ? from : to).names.map((one) => ({ ...one })),
     ),
 );
+
+/** The names of sheets that aren't in the workbook now. */
+const namesAside = new WeakMap<Worksheet, ReadonlyMap<DefinedName, number>>();
+
+/** Takes the names of a sheet away with it, outside of the history. */
+export function setNamesAside(ws: Worksheet): void {
+  const { workbook } = ws;
+  const all = workbook.dependencyFormulas.defNames;
+  const own = all.filter(({ LocalSheetId }) => LocalSheetId === ws.getId());
+  namesAside.set(ws, new Map(own.map((name) => [name, all.indexOf(name)])));
+  if (own.length > 0)
+    putNames(
+      workbook,
+      all.filter((name) => !own.includes(name)),
+    );
+}
+/** The other way round. */
+export function putNamesBack(ws: Worksheet): void {
+  const own = namesAside.get(ws) ?? new Map<DefinedName, number>();
+  namesAside.delete(ws);
+  const all = [...ws.workbook.dependencyFormulas.defNames];
+  if (own.size === 0 || all.some(({ LocalSheetId }) => LocalSheetId === ws.getId())) return;
+  for (const [name, place] of own) all.splice(place, 0, name);
+  putNames(ws.workbook, all);
+}
 
 const isSame = (first: string | null, second: string): boolean => first?.toLowerCase() === second.toLowerCase();
 
@@ -133,12 +159,16 @@ export function editDefinesNames(workbook: Workbook, old: kwe_CDefName | null, n
   const names = before ? defNames.map((one) => (one === before ? changed : one)) : [...defNames, changed];
   changeNames(workbook, names);
   if (before && before.Name !== name) renamePivotSource(workbook, before.Name, { name });
-  if (before && before.Name !== name)
-    workbook.dependencyFormulas.rewriteFormulas((text, sheet) => {
+  if (before && before.Name !== name) {
+    const formula = (text: string, sheet: string): string => {
       const isSeen =
         before.LocalSheetId === null || workbook.getWorksheetByName(sheet)?.getId() === before.LocalSheetId;
       return isSeen ? renameNames(text, before.Name, name) : text;
-    });
+    };
+    workbook.dependencyFormulas.rewriteFormulas(formula);
+    // Rules, lists of values and charts name them, too.
+    followCells(workbook, { formula });
+  }
   return changed;
 }
 
@@ -159,7 +189,8 @@ export function nameOfCells(ws: Worksheet, range: Range): string | null {
     if (Hidden || Name.includes('_xlnm') || (LocalSheetId !== null && LocalSheetId !== ws.getId())) return false;
     const end = Ref.lastIndexOf('!');
     const cells = end < 0 ? null : g_oRangeCache.getKweRange(Ref.slice(end + 1));
-    return cells?.isEqual(range) === true && Ref.slice(0, end) === quoted(ws.getName());
+    const [sheet, more] = sheetsIn(Ref);
+    return cells?.isEqual(range) === true && more === undefined && sheet === ws.getName();
   });
   return (found.find(({ LocalSheetId }) => LocalSheetId !== null) ?? found[0])?.Name ?? null;
 }

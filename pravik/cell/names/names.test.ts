@@ -2,9 +2,12 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { c_oKweGetDefinedNamesList, c_oKweDefinedNameReason as Reason } from '../../common/base/codes/definedNames.ts';
+import { setHistory } from '../../common/base/globals.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
+import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { setFormulaEngine } from '../sheet/formulaServices.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
 import { checkDefName, editDefinesNames, getDefinedNamesWB, removeDefName } from './definedNames.ts';
 import { kwe_CDefName } from './kwe_CDefName.ts';
 
@@ -62,4 +65,20 @@ test('names without a "$" count from the cell that uses them, whatever is insert
   ws.insertRowsBefore(0, 1);
   ws.insertColsBefore(0, 1);
   expect(values('D3', 'C4', 'E3', 'F3')).toBe('30 30 4 30');
+});
+
+test('lists of values follow a name that is called otherwise, and an undo', () => {
+  const list = '<dataValidation type="list" sqref="B1"><formula1>Sales</formula1></dataValidation>';
+  const workbook = openXlsx({
+    sheet: `<sheetData/><dataValidations count="1">${list}</dataValidations>`,
+    workbook: '<definedNames><definedName name="Sales">Data!$A$1:$A$3</definedName></definedNames>',
+  });
+  const history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  const named = (): string | undefined => /<formula1>(.*?)</.exec(savedPart(workbook))?.[1];
+  history.Create_NewPoint();
+  editDefinesNames(workbook, new kwe_CDefName('Sales', ''), new kwe_CDefName('Income', 'Data!$A$1:$A$3'));
+  expect(named()).toBe('Income');
+  history.Undo();
+  expect(named()).toBe('Sales');
 });

@@ -1,23 +1,50 @@
 import { expect, it } from 'vitest';
-import { headerFontOf, headerPartsOf, joinHeader, shownHeader, storedHeader, withHeaderFont } from './headerParts.ts';
+import '../../common/index.ts';
+import '../index.ts';
+import { g_oColorManager, RgbColor } from '../styles/colors.ts';
+import { headerColorCode, headerColorOf } from './headerColors.ts';
+import { headerPartsOf, joinHeader } from './headerParts.ts';
+import { plainLook, readHeaderRuns, replaceRuns, writeHeaderRuns } from './headerRuns.ts';
 
-const names = { P: 'page', N: 'pages', D: 'date', T: 'time', F: 'file', A: 'sheet', G: 'picture' };
-
-it('shows headers without their codes, and writes them back in the font that they had', () => {
-  const parts = headerPartsOf('&L&"Arial,Bold"&12R&&D &A&C&P / &N&Rx');
-  expect(parts).toEqual({ L: '&"Arial,Bold"&12R&&D &A', C: '&P / &N', R: 'x' });
-  expect(joinHeader(parts)).toBe('&L&"Arial,Bold"&12R&&D &A&C&P / &N&Rx');
-  expect([shownHeader(parts.L, names), shownHeader(parts.C, names)]).toEqual(['R&D [sheet]', '[page] / [pages]']);
-  expect(storedHeader('R&D [sheet]', names, parts.L)).toBe(parts.L);
-  expect(storedHeader('2024 [file] A&B', names, parts.L)).toBe('&"Arial,Bold"&12 2024 &F A&&B');
-  expect(storedHeader('', names, parts.L)).toBe('');
+it('parts headers, and reads the pieces of a part with their looks', () => {
+  const source = '&L&"Arial,Bold"&12R&&D &A&C&P+3 / &N&Rx';
+  const parts = headerPartsOf(source);
+  expect(parts).toEqual({ L: '&"Arial,Bold"&12R&&D &A', C: '&P+3 / &N', R: 'x' });
+  expect(joinHeader(parts)).toBe(source);
+  const look = { ...plainLook, name: 'Arial', isBold: true, size: 12 };
+  expect(readHeaderRuns(parts.L)).toEqual([
+    { text: 'R&D ', look },
+    { text: '', code: 'A', look },
+  ]);
+  expect(readHeaderRuns(parts.C).map(({ text, code }) => code ?? text)).toEqual(['P+3', ' / ', 'N']);
 });
 
-it('keeps fonts within a part that somebody goes on to write, and changes that of the whole', () => {
-  const part = 'Draft &Bof &D&B, secret';
-  expect(storedHeader('Draft of [date], top secret', names, part)).toBe('Draft &Bof &D&B, top secret');
-  expect(storedHeader('Draft 2 of [date]', names, part)).toBe('Draft &B2 of &D&B');
-  const bold = withHeaderFont('&K00FF002024', { isBold: true, size: 14 });
-  expect(bold).toBe('&14&"-,Bold"&K00FF002024');
-  expect(headerFontOf(bold)).toEqual({ name: '', isBold: true, isItalic: false, isUnderlined: false, size: 14 });
+it.each([
+  'Draft &"-,Bold"of &D&"-,Regular", secret',
+  'a&U&Kff0000b&U&E&K04-025c&E&Xd&X&Ye&S&Y&K01+000f&Sg',
+  '&14&"-,Regular"2024',
+  '&P&"-,Regular"-1',
+  '&Z&F&G&O',
+  'one\ntwo && three',
+])('writes what it reads: %s', (part) => {
+  const again = writeHeaderRuns(readHeaderRuns(part));
+  expect(readHeaderRuns(again)).toEqual(readHeaderRuns(part));
+  expect(again.toUpperCase()).toBe(part.toUpperCase());
+});
+
+it('changes some letters of a part, for which a field is one', () => {
+  const bold = replaceRuns(readHeaderRuns('ab&Pcd'), 1, 4, (runs) =>
+    runs.map((run) => ({ ...run, look: { ...run.look, isBold: true } })),
+  );
+  expect(writeHeaderRuns(bold)).toBe('a&"-,Bold"b&Pc&"-,Regular"d');
+});
+
+it('writes colours as codes', () => {
+  const colors = [
+    g_oColorManager.getThemeColor(4, 0.5),
+    g_oColorManager.getThemeColor(3, -0.25),
+    new RgbColor(0xff0010),
+  ];
+  expect([...colors, null].map(headerColorCode)).toEqual(['04+050', '03-025', 'ff0010', '01+000']);
+  expect(headerColorOf('03-025')).toBe(colors[1]);
 });

@@ -17,7 +17,8 @@ export class CacheField {
   readonly numFmtId: number;
   /** False for fields that are worked out from others, and stand in no record. */
   readonly isInRecords: boolean;
-  readonly isCalculated: boolean;
+  /** What works it out from others. */
+  readonly formula: string | null;
 
   constructor(readonly node: XmlNode) {
     this.name = node.getAttribute('name') ?? '';
@@ -27,7 +28,11 @@ export class CacheField {
     this.group = group && new FieldGroup(group);
     this.numFmtId = Number(node.getAttribute('numFmtId')) || 0;
     this.isInRecords = !['0', 'false'].includes(node.getAttribute('databaseField') ?? '1');
-    this.isCalculated = node.getAttribute('formula') !== null;
+    this.formula = node.getAttribute('formula') ?? null;
+  }
+
+  get isCalculated(): boolean {
+    return this.formula !== null;
   }
 
   /** What labels show: the values, or their groups. */

@@ -1,6 +1,8 @@
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type CT_pivotTableDefinition, type DataFunction, dataPlace } from './CT_pivotTableDefinition.ts';
 import { measureOf } from './cacheRecords.ts';
+import { columnsBehind, FieldFormulas } from './calculatedFields.ts';
 import { CT_Error } from './itemRecords.ts';
 import {
   addNumber,
@@ -71,12 +73,21 @@ export class PivotTotals {
   private readonly cells = new Map<number, Statistics>();
   /** The errors that values had, by their numbers from 1 on. */
   readonly errors: string[] = [''];
+  /** The fields that are summed up: those of the values, and those from which some of these are worked out. */
+  private readonly measured: readonly number[];
+  private readonly formulas: FieldFormulas | null;
 
   constructor(
     private readonly cache: CT_PivotCacheDefinition,
     private readonly table: CT_pivotTableDefinition,
     passes: ((record: number) => boolean) | null = null,
+    /** Where formulas of fields are worked out. */
+    ws: Worksheet | null = null,
   ) {
+    const values = table.dataFields.map(({ fld }) => fld);
+    const calculated = values.filter((field) => cache.fields[field]?.isCalculated);
+    this.measured = [...values, ...new Set(calculated.flatMap((field) => columnsBehind(cache, field) ?? []))];
+    this.formulas = ws && new FieldFormulas(cache, ws);
     const known = new Map<number, Int32Array>();
     const itemPlaces = (field: number): Int32Array => {
       const places = known.get(field) ?? this.itemPlaces(field);
@@ -111,16 +122,17 @@ export class PivotTotals {
     });
   }
 
+  private errorOf(name: string): number {
+    const known = this.errors.indexOf(name);
+    return known > 0 ? known : this.errors.push(name) - 1;
+  }
+
   private addRecords(tests: ReturnType<PivotTotals['tests']>, passes: ((record: number) => boolean) | null): void {
-    const { cache, table, rows, cols, cells, errors } = this;
-    const fields = table.dataFields.map(({ fld }) => {
+    const { cache, rows, cols, cells } = this;
+    const fields = this.measured.map((fld) => {
       const shared = cache.fields[fld]?.shared ?? [];
       return { column: cache.columnOf(fld), shared, numbers: Float64Array.from(shared, measureOf) };
     });
-    const errorOf = ({ name }: CT_Error): number => {
-      const known = errors.indexOf(name);
-      return known > 0 ? known : errors.push(name) - 1;
-    };
     for (let record = 0; record < cache.count; record++) {
       if (!tests.every(({ places, shown }) => places[record]! < 0 || shown[places[record]!])) continue;
       if (passes && !passes(record)) continue;
@@ -144,7 +156,7 @@ export class PivotTotals {
           continue;
         }
         const value = column.valueAt(record, shared);
-        if (value instanceof CT_Error) addOther(cell, at, errorOf(value));
+        if (value instanceof CT_Error) addOther(cell, at, this.errorOf(value.name));
         else if (value !== null) {
           const other = measureOf(value);
           if (Number.isNaN(other)) addOther(cell, at, 0);
@@ -155,7 +167,7 @@ export class PivotTotals {
   }
 
   private addTotals(): void {
-    const { rows, cols, cells, table } = this;
+    const { rows, cols, cells, measured } = this;
     const leaves = [...cells];
     for (const [key, cell] of leaves) {
       const leafRow = rows.nodes[Math.floor(key / mostNodes)]!;
@@ -166,7 +178,7 @@ export class PivotTotals {
           const place = row.id * mostNodes + col.id;
           let total = cells.get(place);
           if (!total) {
-            total = makeStatistics(table.dataFields.length);
+            total = makeStatistics(measured.length);
             cells.set(place, total);
           }
           join(total, cell);
@@ -178,6 +190,16 @@ export class PivotTotals {
   at(row: AxisNode, col: AxisNode, data: number, way?: DataFunction | null): Summed | null {
     const cell = this.cells.get(row.id * mostNodes + col.id);
     const field = this.table.dataFields[data];
-    return cell && field ? summed(cell, data, way ?? field.subtotal) : null;
+    if (!cell || !field) return null;
+    if (!this.cache.fields[field.fld]?.isCalculated) return summed(cell, data, way ?? field.subtotal);
+    return this.formulas && this.calculated(cell, field.fld, this.formulas);
+  }
+
+  private calculated(cell: Statistics, field: number, formulas: FieldFormulas): Summed {
+    const found = formulas.valueOf(field, (column) => {
+      const { value, error } = summed(cell, this.measured.lastIndexOf(column), 'sum');
+      return error > 0 ? this.errors[error]! : (value ?? 0);
+    });
+    return typeof found === 'string' ? { value: null, error: this.errorOf(found) } : { value: found, error: 0 };
   }
 }

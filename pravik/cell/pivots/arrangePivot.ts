@@ -14,6 +14,7 @@ import {
   type ShownAs,
 } from './CT_pivotTableDefinition.ts';
 import { CacheDate, dayInCells } from './cacheValues.ts';
+import { columnsBehind } from './calculatedFields.ts';
 import { checkAll, numberFormat, PivotChange } from './changePivots.ts';
 import { groupItems, ungroupItems } from './groupByHand.ts';
 import { type Grouping, groupField, kindOfField, listFields } from './groupField.ts';
@@ -54,7 +55,12 @@ export interface PivotSettings {
   readonly fixedBy: FixedBy | null;
   /** Formulas of items, which aren't worked out here, with the names of these. */
   readonly formulas: readonly string[];
-  readonly fields: readonly { readonly name: string; readonly kind: 'dates' | 'numbers' | 'texts' }[];
+  readonly fields: readonly {
+    readonly name: string;
+    readonly kind: 'dates' | 'numbers' | 'texts';
+    /** Worked out from the sums of others: it has no items, and is summed up in one way. */
+    readonly isCalculated: boolean;
+  }[];
   /** Fields by their places. -2 stands for the values, where there are several. */
   readonly filters: readonly number[];
   readonly columns: readonly number[];
@@ -96,7 +102,8 @@ export function settingsOfPivot(ws: Worksheet, pivot: PivotRecord): PivotSetting
     name: table.name,
     fixedBy: cache ? whyFixed(table, cache) : 'damage',
     formulas: cache ? formulasIn(cache) : [],
-    fields: (cache?.fields ?? []).map(({ name }, place) => ({
+    fields: (cache?.fields ?? []).map(({ name, isCalculated }, place) => ({
+      isCalculated,
       name: table.fields[place]?.name || name,
       kind: kindOfField(cache!, place),
     })),
@@ -164,7 +171,9 @@ function setValues(
   const before = [...old];
   table.dataFields = [];
   const names: string[] = [];
-  for (const { field, name, way, shownAs, baseField, baseItem, format } of values) {
+  for (const { field, name, way: chosen, shownAs, baseField, baseItem, format } of values) {
+    // Formulas read sums, and there is nothing else to sum up.
+    const way = cache.fields[field]?.isCalculated ? 'sum' : chosen;
     const at = before.findIndex((one) => one.fld === field && one.name === name);
     const known = before[at < 0 ? before.findIndex((one) => one.fld === field) : at];
     if (known) {
@@ -273,12 +282,15 @@ export function arrange(
   numberOf: NumberOf | null = null,
 ): void {
   const { rows, columns, filters, values, form, hasRowTotals, hasColumnTotals, hasSubtotals } = settings;
-  if (values) setValues(table, cache, values, numberOf);
+  // What can't be worked out stays out of the report.
+  const known = values?.filter(({ field }) => columnsBehind(cache, field) !== null);
+  if (known) setValues(table, cache, known, numberOf);
+  const withItems = (list: readonly number[]): number[] => list.filter((field) => !cache.fields[field]?.isCalculated);
   if (rows || columns || filters || values)
     setAxes(table, {
-      rows: rows ?? table.rowFields,
-      columns: columns ?? table.colFields,
-      filters: filters ?? table.pageFields.map(({ fld }) => fld),
+      rows: withItems(rows ?? table.rowFields),
+      columns: withItems(columns ?? table.colFields),
+      filters: withItems(filters ?? table.pageFields.map(({ fld }) => fld)),
     });
   if (form) setForm(table, form);
   if (hasRowTotals !== undefined) table.options.rowGrandTotals = hasRowTotals;

@@ -120,7 +120,7 @@ export class PivotChange {
   ) {
     this.texts = old ? textsOf(ws, old.table) : reportTexts();
     this.words = new ReportWords(cache, table, this.texts, getShortDateFormat());
-    this.layout = layoutPivot(cache, table);
+    this.layout = layoutPivot(cache, table, ws);
     const { firstHeaderRow, firstDataRow, firstDataCol, height, width } = this.layout;
     this.cells = reportCells(this.layout, table, this.words, this.texts);
     const start = table.range ?? new Range(0, 0, 0, 0);

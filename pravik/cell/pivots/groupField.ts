@@ -171,6 +171,7 @@ function setStart(
 
 /** Whether all values of a field are dates, or all are numbers: others have no groups of that kind. */
 export function kindOfField(cache: CT_PivotCacheDefinition, place: number): 'dates' | 'numbers' | 'texts' {
+  if (cache.fields[place]?.isCalculated) return 'numbers';
   const node = childOf(cache.fields[place]?.node ?? null, 'sharedItems');
   const is = (name: string): boolean => node?.getAttribute(name) === '1';
   if (is('containsDate') && !is('containsMixedTypes')) return 'dates';

@@ -1,4 +1,5 @@
 import { PivotNeighbour } from '../../common/base/codes/spreadsheetPivots.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
 import { AxisLayout, type LaidItem } from './axisItems.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type AxisItem, type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
@@ -141,14 +142,18 @@ const emptyLayout: PivotLayout = {
 };
 
 /** Lays a report out. Neither the cache nor the definition changes. */
-export function layoutPivot(cache: CT_PivotCacheDefinition, table: CT_pivotTableDefinition): PivotLayout {
+export function layoutPivot(
+  cache: CT_PivotCacheDefinition,
+  table: CT_pivotTableDefinition,
+  ws: Worksheet | null = null,
+): PivotLayout {
   if (table.rowFields.length + table.colFields.length + table.dataFields.length === 0) return emptyLayout;
   const passesLabels = labelTest(cache, table);
-  const all = new PivotTotals(cache, table, passesLabels);
+  const all = new PivotTotals(cache, table, passesLabels, ws);
   // Which sums are the highest is known once there are sums.
   const passesSums = sumTest(table, all);
   const passes = (record: number): boolean => passesSums!(record) && (passesLabels?.(record) ?? true);
-  const totals = passesSums ? new PivotTotals(cache, table, passes) : all;
+  const totals = passesSums ? new PivotTotals(cache, table, passes, ws) : all;
   const [rows, cols] = [new AxisLayout(table, totals, true), new AxisLayout(table, totals, false)];
   const values = new Values(table, totals, rows, cols);
   const { colFields, rowFields, dataFields, location } = table;

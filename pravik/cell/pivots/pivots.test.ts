@@ -42,7 +42,6 @@ import {
 import { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { nodeOf } from './cacheValues.ts';
 import { applyAll } from './changePivots.ts';
-import { followPivots } from './followPivots.ts';
 import { foldablesIn, labelAt, siblingsAt } from './labelAt.ts';
 import { addPivot } from './newPivot.ts';
 import { seriesOfPivot } from './pivotCharts.ts';
@@ -50,6 +49,7 @@ import { typeOverLabel } from './pivotLabels.ts';
 import { pivotsOf } from './pivotsOf.ts';
 import { sourceOf } from './readSource.ts';
 import { type Refreshing, refreshOnOpening, refreshPivots } from './refreshPivots.ts';
+import { shownRows, stepWithReports } from './testing.ts';
 
 const list = ['Day,Who,Sum', '42385,Ann,1', '42386,Bob,2', '42430,Ann,4', '42800,Cid,8', '42801,Ann,', '42801,Bob,16'];
 const [day, who, sum] = [0, 1, 2];
@@ -59,14 +59,7 @@ let data: Worksheet;
 let report: Worksheet;
 let history: SpreadsheetHistory;
 
-const step = (change: () => void): void => {
-  history.Create_NewPoint();
-  history.StartTransaction();
-  const follow = followPivots(workbook);
-  change();
-  expect(follow(history.LastItems)).toBe(0);
-  history.EndTransaction();
-};
+const step = (change: () => void): void => stepWithReports(workbook, history, change);
 const apply = ({ changes, caches, error, skipped }: Refreshing): void => {
   expect([error, skipped]).toEqual([0, 0]);
   step(() => applyAll(workbook, changes, caches));
@@ -88,16 +81,8 @@ const typeInto = (ws: Worksheet, name: string, text: string): void =>
   step(() => void ws.getRange2(name)!._foreach((cell) => cell.setValue(text)));
 
 /** The rows of the report with what its cells show. */
-function show(): string[] {
-  const lines: string[] = [];
-  for (const { r1, c1, r2, c2 } of pivot().ranges)
-    for (let row = r1; row <= r2; row++) {
-      const cells: string[] = [];
-      for (let col = c1; col <= c2; col++) cells.push(report.getCell3(row, col).ofFirstCell((cell) => cell.getValue()));
-      lines.push(cells.join(' | ').trimEnd());
-    }
-  return lines;
-}
+const show = (): string[] =>
+  pivot().ranges.flatMap((range) => shownRows(report, range, ' | ').map((line) => line.trimEnd()));
 
 beforeEach(() => {
   startCalculation();
@@ -599,6 +584,41 @@ const shownIn = (ws: Worksheet): string =>
   ['D1', 'E1', 'D2', 'E2', 'D3', 'E3']
     .map((name) => ws.getRange2(name)!.ofFirstCell((one) => one.getValue()))
     .join('|');
+
+it('works fields out from the sums of others, which they follow', () => {
+  const add = (formulas: Readonly<Record<string, string>>): void => {
+    const fields = Object.entries(formulas).map(
+      ([name, formula]) => `<cacheField name="${name}" numFmtId="0" formula="${formula}" databaseField="0"/>`,
+    );
+    const renew = (old: CT_PivotCacheDefinition) => {
+      const text = new TextDecoder().decode(old.definition).replace('</cacheFields>', `${fields.join('')}$&`);
+      const cache = new CT_PivotCacheDefinition(old.id, new TextEncoder().encode(text), old.records);
+      return { cache, fields: old.fields.map((_, place) => place) };
+    };
+    apply(changePivot(report, pivot(), { renew }));
+  };
+  add({ 'Ten times': "IF(sum&gt;8, 'Sum' *10, 0)", Rate: "ROUND('Ten times' /(Sum -5), 1)", Odd: 'Nobody*2' });
+  const [times, rate, odd] = [3, 4, 5];
+  expect(settingsOfPivot(report, pivot()).fields[times]).toMatchObject({ name: 'Ten times', isCalculated: true });
+  set({ rows: [who, rate], values: [value('average', 'normal', times), value('sum', 'normal', rate)] });
+  expect(show()).toEqual([
+    'Row Labels | Sum of Ten times | Sum of Rate',
+    'Ann | 0 | #DIV/0!',
+    'Bob | 180 | 13.8',
+    'Cid | 0 | 0',
+    'Grand Total | 310 | 11.9',
+  ]);
+  typeInto(data, 'C2', '6');
+  apply(refreshPivots(workbook, [pivot()]));
+  expect(show()[1]).toBe('Ann | 100 | 20');
+  // What it is worked out from leaves the source, and the field the report.
+  typeInto(data, 'C1', 'Amount');
+  apply(refreshPivots(workbook, [pivot()]));
+  expect(settingsOfPivot(report, pivot()).values).toEqual([]);
+  history.Undo();
+  set({ values: [value(), value('sum', 'normal', odd)] });
+  expect(settingsOfPivot(report, pivot()).values).toMatchObject([{ field: sum }]);
+});
 
 it('works a report out at opening only where the file asks for it, or has no cells', () => {
   const record = '<r><x v="0"/><n v="1"/></r>';

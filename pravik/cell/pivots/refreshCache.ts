@@ -2,6 +2,7 @@ import { type XmlNode, XmlTree } from '../../common/customxml/XmlTree.ts';
 import { type CacheField, CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { CacheColumn, writeRecords } from './cacheRecords.ts';
 import { CacheDate, type CacheValue, isoOf, keyOf, nodeOf } from './cacheValues.ts';
+import { columnsBehind } from './calculatedFields.ts';
 import { FieldGroup } from './fieldGroup.ts';
 import { childOf, makeNode, placeChild, placeList } from './records.ts';
 
@@ -137,7 +138,9 @@ export function refreshCache(
   // Fields that are worked out stand behind those of the source, as long as there is what they are made from.
   for (const [place, field] of old.fields.entries()) {
     const base = field.group?.base ?? null;
-    if (!field.isInRecords && (base === null || places[base]! >= 0)) places[place] = nodes.push(oldNodes[place]!) - 1;
+    const columns = field.isCalculated ? columnsBehind(old, place) : base === null ? [] : [base];
+    const isWhole = columns?.every((column) => places[column]! >= 0) ?? true;
+    if (!field.isInRecords && isWhole) places[place] = nodes.push(oldNodes[place]!) - 1;
   }
   const groupOf = (place: number): FieldGroup | null => {
     const group = childOf(nodes[place] ?? null, 'fieldGroup');

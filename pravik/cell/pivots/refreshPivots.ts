@@ -5,6 +5,7 @@ import type { Workbook } from '../workbook/Workbook.ts';
 import { adaptTable } from './adaptTable.ts';
 import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
 import { type CT_pivotTableDefinition, dataPlace } from './CT_pivotTableDefinition.ts';
+import { columnsBehind } from './calculatedFields.ts';
 import { applyAll, checkAll, PivotChange } from './changePivots.ts';
 import { isKnownRule, rulesOf } from './pivotFilters.ts';
 import { cacheOf, cachesOf, pivotsOf } from './pivotsOf.ts';
@@ -45,7 +46,7 @@ export function whyFixed(table: CT_pivotTableDefinition, cache: CT_PivotCacheDef
   const text = root.toString();
   if (cache.isFixed || /<calculatedItem|<calculatedMember/.test(text)) return 'calculatedItem';
   if (!isSound(table, cache)) return 'damage';
-  if (dataFields.some(({ fld }) => cache.fields[fld]?.isCalculated)) return 'calculatedField';
+  if (dataFields.some(({ fld }) => columnsBehind(cache, fld) === null)) return 'calculatedField';
   // Ways of showing values that only newer programs know.
   if (/\bpivotShowAs="/.test(text)) return 'shownAs';
   return rulesOf(table).every(isKnownRule) ? null : 'filter';

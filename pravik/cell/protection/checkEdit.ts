@@ -2,10 +2,15 @@ import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { c_oSerWorksheetsTypes as SheetItem } from '../../common/base/codes/spreadsheetSheet.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
+import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import type { Range } from '../base/Range.ts';
-import type { SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import { type AnchorRecord, readAnchor, recordIn } from '../binary/drawingItems.ts';
+import { drawingsOfChanges } from '../drawings/changedDrawings.ts';
+import type { DrawingBase } from '../drawings/DrawingBase.ts';
+import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import type {
+  UndoRedoData_CellSimpleData,
   UndoRedoData_FromTo,
   UndoRedoData_IndexSimpleProp,
   UndoRedoData_ShiftCells,
@@ -13,8 +18,10 @@ import type {
 import { pivotsIn } from '../pivots/pivotsOf.ts';
 import type { RowHeightProp } from '../sheet/Row.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { Permission } from './CSheetProtection.ts';
+import { blocksBefore, FormerFormats } from './FormerFormats.ts';
 import { isCellOpen } from './protectedRanges.ts';
 import { userProtectedRangesOf } from './userProtectedRanges.ts';
 
@@ -46,14 +53,23 @@ const tracks: Readonly<Record<number, Permission>> = {
   [items.historyitem_Worksheet_CollapsedRow]: 'formatRows',
 };
 /** What these do to the things that belong to cells is a part of them. */
-const moving: readonly number[] = [items.historyitem_Worksheet_ShiftCells, items.historyitem_Worksheet_SortCells];
+const shifting: readonly number[] = [items.historyitem_Worksheet_ShiftCells, items.historyitem_Worksheet_SortCells];
+const moving: readonly number[] = [...shifting, items.historyitem_Worksheet_MoveCells];
 
-/** Whether people may change all cells of a range. */
-export function isRangeOpen(ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean {
+/** Whether people may change all cells of a range; with the formats that these had, if they may have got others since. */
+export function isRangeOpen(
+  ws: Worksheet,
+  { r1, c1, r2, c2 }: Range,
+  formatAt = (row: number, col: number): CellXfs | null => ws.getCellFormat(row, col),
+): boolean {
   for (let row = r1; row <= Math.min(r2, ws.nRowsCount - 1); row++)
-    for (let col = c1; col <= Math.min(c2, ws.nColsCount - 1); col++) if (!isCellOpen(ws, row, col)) return false;
+    for (let col = c1; col <= Math.min(c2, ws.nColsCount - 1); col++)
+      if (!isCellOpen(ws, row, col, formatAt(row, col))) return false;
   return true;
 }
+/** Whether a format lets people change a cell, or see its formula, which another one keeps from them. */
+const isOpening = (from: CellXfs | null | undefined, to: CellXfs | null | undefined): boolean =>
+  (from?.getLocked() !== false && to?.getLocked() === false) || (from?.getHidden() === true && !to?.getHidden());
 
 /** What sheets keep that changes nothing of their cells: how they are printed, what is watched, what their controls show. */
 const harmless: readonly number[] = [
@@ -93,11 +109,28 @@ function reportsIn({ Type, Data }: SpreadsheetHistoryItem): Range[] {
   return before === after ? [] : [...before, ...after].flatMap(({ ranges }) => ranges);
 }
 
+/** Some drawings may be changed although their sheet is protected. */
+const isOpen = (clientData: AnchorRecord['clientData'] | undefined): boolean => clientData?.fLocksWithSheet === false;
+
+const isOfOpenDrawings = (change: CChangesBase): boolean => {
+  const drawings = [...drawingsOfChanges([change])];
+  return drawings.length > 0 && drawings.every((one) => isOpen((one.drawingBase as DrawingBase | null)?.clientData));
+};
+
+function areChangedDrawingsOpen({ from, to }: BelongingsChange): boolean {
+  const [before, after] = [from, to].map(({ kept = [] }) =>
+    kept.flatMap(({ item, bytes }) => (item === SheetItem.Drawings ? bytes : [])),
+  ) as [Uint8Array[], Uint8Array[]];
+  const changed = [...before.filter((one) => !after.includes(one)), ...after.filter((one) => !before.includes(one))];
+  return changed.length > 0 && changed.every((list) => isOpen(readAnchor(recordIn(list)).clientData));
+}
+
 class SheetCheck {
   private readonly values = new Set<string>();
   private readonly types: ReadonlySet<number>;
   /** The cells of pivot tables that change, before and after, where people may change these. */
   private readonly reports: readonly Range[];
+  private readonly former: FormerFormats;
 
   constructor(
     private readonly ws: Worksheet,
@@ -105,6 +138,7 @@ class SheetCheck {
   ) {
     this.types = new Set(changes.map(({ Type }) => Type));
     this.reports = ws.sheetProtection!.allows('pivotTables') ? changes.flatMap(reportsIn) : [];
+    this.former = new FormerFormats(ws, changes);
     for (const { Type, Range: range } of changes)
       if (valueChanges.includes(Type) && range) this.values.add(range.getName());
   }
@@ -113,13 +147,35 @@ class SheetCheck {
     return this.changes.every((change) => this.allows(change));
   }
 
-  private allows({ Class, Type, Range: range, Data }: SpreadsheetHistoryItem): boolean {
+  private wasOpen(range: Range): boolean {
+    return isRangeOpen(this.ws, range, (row, col) => this.former.at(row, col));
+  }
+
+  /** Whether a change of formats ends what protects a cell, or a row or column. */
+  private opens(kind: number, Data: object): boolean {
+    const { ws } = this;
+    if (kind === Kind.Cell) {
+      const { nRow, nCol } = Data as UndoRedoData_CellSimpleData;
+      return isOpening(this.former.at(nRow, nCol), ws.getCellFormat(nRow, nCol));
+    }
+    const { index, bRow, oldStyle, oOldVal } = Data as UndoRedoData_IndexSimpleProp<CellXfs | null>;
+    let now: CellXfs | null | undefined = bRow ? null : ws._getColNoEmpty(index)?.xfs;
+    if (bRow)
+      ws._getRowNoEmpty(index, (row) => {
+        now = row?.xfs;
+      });
+    return isOpening(oldStyle === undefined ? oOldVal : oldStyle, now);
+  }
+
+  private allows(change: SpreadsheetHistoryItem): boolean {
+    const { Class, Type, Range: range, Data } = change;
     const protection = this.ws.sheetProtection!;
-    if (Class === null) return protection.allows('objects');
+    if (Class === null) return protection.allows('objects') || isOfOpenDrawings(Data as CChangesBase);
     const isSorting = this.types.has(items.historyitem_Worksheet_SortCells);
     if (range && this.reports.some((report) => report.containsRange(range))) return true;
-    if (valueChanges.includes(Type)) return isSorting || range === null || isRangeOpen(this.ws, range);
+    if (valueChanges.includes(Type)) return isSorting || range === null || this.wasOpen(range);
     const kind = kindOf(Type);
+    if ((kind === Kind.Cell || kind === Kind.RowOrColumn) && !isSorting && this.opens(kind, Data)) return false;
     // An entry may bring a format with it.
     if (kind === Kind.Cell)
       return isSorting || protection.allows('formatCells') || this.values.has(range?.getName() ?? '');
@@ -150,13 +206,18 @@ class SheetCheck {
         return (
           isAroundCells(Data as BelongingsChange, [
             ...(protection.allows('objects') ? [SheetItem.Drawings, SheetItem.Slicers, SheetItem.TimelinesList] : []),
+            ...(areChangedDrawingsOpen(Data as BelongingsChange) ? [SheetItem.Drawings] : []),
             ...(protection.allows('pivotTables') ? [SheetItem.PivotTables] : []),
           ]) &&
           (isSameViews(Data as BelongingsChange) || protection.allows('autoFilter'))
         );
       case items.historyitem_Worksheet_ChangeMerge:
-      case items.historyitem_Worksheet_MoveCells:
         return moving.some((one) => this.types.has(one));
+      case items.historyitem_Worksheet_MoveCells:
+        return (
+          shifting.some((one) => this.types.has(one)) ||
+          blocksBefore(this.ws, change).every(({ bbox }) => this.wasOpen(bbox))
+        );
       default:
         return true;
     }
@@ -181,7 +242,9 @@ const cellChanges: readonly number[] = [
 ];
 
 /** Whether a change is about cells that are there for others. */
-function isOthersAffair(ws: Worksheet, { Type, Range: range, Data }: SpreadsheetHistoryItem): boolean {
+function isOthersAffair(ws: Worksheet, change: SpreadsheetHistoryItem): boolean {
+  const { Type, Range: range, Data } = change;
+  if (blocksBefore(ws, change).some(({ bbox }) => ws.isIntersectionOtherUserProtectedRanges(bbox))) return true;
   if (Type === items.historyitem_Worksheet_ShiftCells) {
     const { bbox, isInsert } = Data as UndoRedoData_ShiftCells;
     return !isInsert && ws.isIntersectionOtherUserProtectedRanges(bbox);
@@ -190,18 +253,37 @@ function isOthersAffair(ws: Worksheet, { Type, Range: range, Data }: Spreadsheet
   return isOfCells && range !== null && ws.isIntersectionOtherUserProtectedRanges(range);
 }
 
+/** What a step does to a sheet, but for what only follows from changes elsewhere, such as a new name in its rules. */
+function changesOf(ws: Worksheet, changes: readonly SpreadsheetHistoryItem[]): SpreadsheetHistoryItem[] {
+  const isOwn = (change: SpreadsheetHistoryItem): boolean =>
+    change.SheetId === ws.getId() ||
+    (change.Class === null && ws === ws.workbook.getActiveWs()) ||
+    blocksBefore(ws, change).length > 0;
+  const own: SpreadsheetHistoryItem[] = [];
+  let waiting: SpreadsheetHistoryItem[] = [];
+  let isMainOwn = true;
+  for (const change of changes) {
+    if (change.Follows === Follows.Nothing) {
+      isMainOwn = isOwn(change);
+      if (isMainOwn) own.push(...waiting, change);
+      waiting = [];
+    } else if (!isOwn(change)) continue;
+    else if (change.Follows === Follows.Next) waiting.push(change);
+    else if (isMainOwn) own.push(change);
+  }
+  return own;
+}
+
 /** Whether a step changes what is protected: a member of `c_oKweError.ID`. */
 export function checkEdit(workbook: Workbook, changes: readonly SpreadsheetHistoryItem[]): number {
   if (workbook.workbookProtection?.lockStructure && changes.some(({ Type }) => structural.includes(Type)))
     return ProtectedWorkbook;
   for (const ws of workbook.aWorksheets) {
-    if (userProtectedRangesOf(ws).length > 0)
-      for (const change of changes)
-        if (change.SheetId === ws.getId() && isOthersAffair(ws, change)) return UserProtectedRange;
+    const hasPeople = userProtectedRangesOf(ws).length > 0;
+    if (!hasPeople && !ws.getSheetProtection()) continue;
+    const own = changesOf(ws, changes);
+    if (hasPeople && own.some((change) => isOthersAffair(ws, change))) return UserProtectedRange;
     if (!ws.getSheetProtection()) continue;
-    const own = changes.filter(
-      ({ SheetId, Class }) => SheetId === ws.getId() || (Class === null && ws === workbook.getActiveWs()),
-    );
     if (own.length > 0 && !new SheetCheck(ws, own).isAllowed()) return ProtectedSheet;
   }
   return No;

@@ -81,8 +81,8 @@ const rangesAt = (ws: Worksheet, row: number, col: number): CProtectedRange[] =>
   protectedRangesOf(ws).filter(({ sqref }) => sqref.some((range) => range.contains(col, row)));
 
 /** Whether people may change a cell of a protected sheet: by its format, or as one of such a range. */
-export const isCellOpen = (ws: Worksheet, row: number, col: number): boolean =>
-  ws.getCellFormat(row, col)?.getLocked() === false || rangesAt(ws, row, col).some((range) => isOpen(ws, range));
+export const isCellOpen = (ws: Worksheet, row: number, col: number, xfs = ws.getCellFormat(row, col)): boolean =>
+  xfs?.getLocked() === false || rangesAt(ws, row, col).some((range) => isOpen(ws, range));
 
 /** Whether a password would open a cell. */
 export const canOpenCell = (ws: Worksheet, row: number, col: number): boolean => rangesAt(ws, row, col).length > 0;

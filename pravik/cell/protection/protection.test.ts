@@ -2,12 +2,19 @@ import { beforeEach, expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { c_oKweError } from '../../common/base/codes/editorNotices.ts';
+import { ECfType } from '../../common/base/codes/spreadsheetRules.ts';
+import { setHistory } from '../../common/base/globals.ts';
 import { recordOf, shortHash } from '../../common/protection/passwordHash.ts';
 import { Range } from '../base/Range.ts';
 import { addComment } from '../comments/CellComment.ts';
-import type { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { setDrawings } from '../drawings/sheetDrawings.ts';
+import { promoteFromTo } from '../fill/rangeFill.ts';
+import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
+import { CConditionalFormattingRule } from '../rules/CConditionalFormattingRule.ts';
+import { addRule } from '../rules/editRules.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { makeWorkbook, reopen } from '../testing.ts';
+import { openXlsx } from '../testingFiles.ts';
 import { addWatches } from '../watches/cellWatches.ts';
 import type { Permission } from './CSheetProtection.ts';
 import { protectSheet, protectWorkbook } from './changeProtection.ts';
@@ -38,7 +45,12 @@ beforeEach(() => {
   // A1 is locked, B1 and B2 are not.
   ({ ws, history } = makeWorkbook({ A1: '3', B1: '2', B2: '1' }));
   ws.getRange2('B1:B2')!.setLocked(false);
+  ws.workbook.createWorksheet(null, 'Other');
 });
+
+const move = (sheet: Worksheet, from: string, to: string, target = sheet): void => {
+  sheet._moveRange(sheet.getRange2(from)!.bbox, sheet.getRange2(to)!.bbox, false, target);
+};
 
 const edits: Readonly<Record<string, (sheet: Worksheet) => void>> = {
   'typing into a locked cell': (sheet) => sheet.getRange2('A1')!.setValue('x'),
@@ -52,6 +64,13 @@ const edits: Readonly<Record<string, (sheet: Worksheet) => void>> = {
   'other gridlines': (sheet) => sheet.setDisplayGridlines(false),
   'a watched cell': (sheet) => addWatches(sheet, new Range(0, 0, 0, 0)),
   'a comment': (sheet) => addComment(sheet, 0, 0, 'Ann', 'why?'),
+  'a moved open cell': (sheet) => move(sheet, 'B1', 'B2'),
+  'an open cell over a locked one': (sheet) => move(sheet, 'B1', 'A1'),
+  'a locked cell moved to another sheet': (sheet) => move(sheet, 'A1', 'C1', sheet.workbook.getWorksheet(1)!),
+  'a locked cell filled with an open one': (sheet) =>
+    promoteFromTo(new Range(1, 0, 1, 0), sheet, new Range(0, 0, 0, 0), sheet),
+  'an opened cell': (sheet) => sheet.getRange2('A1')!.setLocked(false),
+  'another name of a sheet that rules read': (sheet) => sheet.workbook.getWorksheet(1)!.setName('Renamed'),
 };
 
 it.each<[edit: string, needs: Permission | 'nothing' | null]>([
@@ -66,12 +85,24 @@ it.each<[edit: string, needs: Permission | 'nothing' | null]>([
   ['other gridlines', 'nothing'],
   ['a watched cell', 'nothing'],
   ['a comment', null],
+  ['a moved open cell', 'nothing'],
+  ['an open cell over a locked one', null],
+  ['a locked cell moved to another sheet', null],
+  ['a locked cell filled with an open one', null],
+  ['an opened cell', null],
+  ['another name of a sheet that rules read', 'nothing'],
 ])('lets %s need %s on a protected sheet', async (name, needs) => {
   const edit = (): void => edits[name]!(ws);
+  const rule = Object.assign(new CConditionalFormattingRule(), { type: ECfType.expression, formulas: ['Other!$A$1'] });
+  addRule(ws, [new Range(0, 0, 0, 0)], rule);
   expect(refusalOf(edit)).toBe(No);
   await protect();
   expect(refusalOf(edit)).toBe(needs === 'nothing' ? No : ProtectedSheet);
-  if (!needs || needs === 'nothing') return;
+  if (!needs || needs === 'nothing') {
+    await protect('formatCells');
+    expect(refusalOf(edit)).toBe(needs ? No : ProtectedSheet);
+    return;
+  }
   await protect(needs);
   expect(refusalOf(edit)).toBe(No);
   expect(reopen(ws.workbook).getWorksheet(0)!.sheetProtection?.allows(needs)).toBe(true);
@@ -99,4 +130,26 @@ it('opens cells by the password of their range, and keeps the list of sheets', a
   expect(ws.workbook.workbookProtection?.lockStructure ?? null).toBeNull();
   history.Redo();
   expect(refusalOf(rename)).toBe(ProtectedWorkbook);
+});
+
+it('lets people change drawings that are not locked with their sheet', () => {
+  const end = (name: string, at: number): string =>
+    `<xdr:${name}><xdr:col>${at}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${at}</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${name}>`;
+  const box = (id: number, about: string): string =>
+    `<xdr:twoCellAnchor>${end('from', id)}${end('to', id + 2)}<xdr:sp><xdr:nvSpPr><xdr:cNvPr id="${id}" name="b"/><xdr:cNvSpPr/></xdr:nvSpPr><xdr:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="9" cy="9"/></a:xfrm><a:prstGeom prst="rect"/></xdr:spPr></xdr:sp><xdr:clientData${about}/></xdr:twoCellAnchor>`;
+  const workbook = openXlsx({
+    sheet: '<sheetData/><sheetProtection sheet="1" objects="1"/><drawing r:id="d"/>',
+    sheetLinks: [['d', 'drawing', '../drawings/drawing1.xml']],
+    parts: { 'xl/drawings/drawing1.xml': `<xdr:wsDr>${box(2, '')}${box(3, ' fLocksWithSheet="0"')}</xdr:wsDr>` },
+  });
+  history = new SpreadsheetHistory(workbook);
+  setHistory(history);
+  ws = workbook.getWorksheet(0)!;
+  const turned = ws.Drawings.map((drawing) =>
+    refusalOf(() => {
+      drawing.graphicObject!.spPr!.xfrm!.setRot(1);
+      setDrawings(ws, ws.Drawings, new Map([[drawing, true]]));
+    }),
+  );
+  expect(turned).toEqual([ProtectedSheet, No]);
 });

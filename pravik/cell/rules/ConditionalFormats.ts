@@ -320,9 +320,11 @@ class WorkingRule {
     if (!colorScale || number === null) return null;
     const { aCFVOs, aColors } = colorScale;
     const limits = aCFVOs.slice(0, aColors.length).map((value) => this.limit(value, row, col));
-    const next = limits.findIndex((limit) => number <= limit);
-    const upper = next < 0 ? limits.length - 1 : next;
-    const lower = next <= 0 ? upper : upper - 1;
+    const last = limits.length - 1;
+    // Where all numbers are the same, each is the greatest.
+    const next = number >= limits[last]! ? last : limits.findIndex((limit) => number <= limit);
+    const upper = next < 0 ? last : next;
+    const lower = number >= limits[last]! || next <= 0 ? upper : upper - 1;
     const [from, to] = [aColors[lower], aColors[upper]];
     if (!from || !to) return null;
     const room = limits[upper]! - limits[lower]!;

@@ -73,6 +73,7 @@ test('the rule that comes first decides, and can stop the others; a change of a 
     `<cfRule type="cellIs" operator="greaterThan" dxfId="${format}" ${rest}><formula>${limit}</formula></cfRule>`;
   const scale =
     '<cfRule type="colorScale" priority="3"><colorScale><cfvo type="min"/><cfvo type="max"/><color rgb="FF000000"/><color rgb="FF0000FF"/></colorScale></cfRule>';
+  expect(fills(open([7, 7], rules(scale)))[0]).toBe('0000ff');
   const sheet = open([1, 5, 9, 3], rules(over(2, 0, 'priority="2"'), over(4, 1, 'priority="1" stopIfTrue="1"'), scale));
   expect(fills(sheet)).toEqual(['000000', green, green, red, none, none]);
   sheet.getRange2('A4')!._foreach((cell) => cell.setValue('8'));

@@ -34,6 +34,8 @@ export class Cell {
   textIndex = 0;
   /** The formula's value is out of date. */
   isDirty = false;
+  /** How its text is read aloud stands above it, in programs that show that. */
+  hasReading = false;
   _hasChanged = false;
 
   constructor(ws: Worksheet) {
@@ -57,6 +59,7 @@ export class Cell {
     this.multiText = null;
     this.textIndex = 0;
     this.isDirty = false;
+    this.hasReading = false;
   }
 
   /** Takes away value, formula and format. */
@@ -98,13 +101,14 @@ export class Cell {
   }
 
   _toFlags(kind: number): number {
-    return recordFlags(kind, this.type, this.isDirty);
+    return recordFlags(kind, this.type, this.isDirty) | (this.hasReading ? CellRecord.readingFlag : 0);
   }
 
   /** Answers the kind of value that the record holds. */
   _fromFlags(flags: number): number {
     this.type = ((flags >> 3) & 3) as CellValueType;
     this.isDirty = (flags & CellRecord.dirtyFlag) !== 0;
+    this.hasReading = (flags & CellRecord.readingFlag) !== 0;
     return (flags >> 1) & 3;
   }
 
@@ -182,6 +186,7 @@ export class Cell {
     copy.setRowCol(this.nRow, this.nCol);
     copy.xfs = this.xfs;
     copy.type = this.type;
+    copy.hasReading = this.hasReading;
     copy.number = this.number;
     copy.text = this.text;
     copy.multiText = this.multiText;

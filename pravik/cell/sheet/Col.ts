@@ -3,6 +3,7 @@ import {
   historyitem_Worksheet_GroupCol,
 } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
+import { isSameKept, type KeptItems } from '../../common/base/records/keptItems.ts';
 import { c_maxOutlineLevel, g_nAllColIndex, gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
@@ -45,6 +46,8 @@ export class Col {
   xfs: CellXfs | null = null;
   outlineLevel = 0;
   collapsed = false;
+  /** What a file says of it besides. */
+  kept: KeptItems | undefined;
   /** What the view makes of the width: pixels and whole characters. */
   widthPx: number | null = null;
   charCount: number | null = null;
@@ -74,6 +77,7 @@ export class Col {
       this.CustomWidth === other.CustomWidth &&
       this.outlineLevel === other.outlineLevel &&
       this.collapsed === other.collapsed &&
+      isSameKept(this.kept, other.kept) &&
       (xfs && other.xfs ? xfs.isEqual(other.xfs) : xfs === other.xfs)
     );
   }
@@ -88,6 +92,7 @@ export class Col {
       if (this[name] !== null) Object.assign(target, { [name]: this[name] });
     target.outlineLevel = this.outlineLevel;
     target.collapsed = this.collapsed;
+    target.kept = this.kept;
   }
 
   clone(ws: Worksheet = this.ws): Col {
@@ -141,10 +146,6 @@ export class Col {
   }
 
   setStyle(xfs: CellXfs | null): void {
-    this.setStyleInternal(xfs);
-  }
-
-  setStyleWithHistory(xfs: CellXfs | null): void {
     const old = this.xfs;
     this.setStyleInternal(xfs);
     if (old !== this.xfs) this.addHistory(historyitem_RowCol_SetStyle, old, this.xfs);

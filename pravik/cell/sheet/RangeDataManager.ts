@@ -26,7 +26,12 @@ export class RangeDataManager<T> {
   private readonly dataOf: (bbox: Range) => T;
   private readonly onChange: RangeDataListener<T>;
 
-  constructor(dataOf: (bbox: Range) => T, onChange: RangeDataListener<T>) {
+  constructor(
+    dataOf: (bbox: Range) => T,
+    onChange: RangeDataListener<T>,
+    /** Whether what a removal of cells has left of a rectangle still counts. */
+    private readonly isWorthKeeping: (bbox: Range) => boolean = () => true,
+  ) {
     this.dataOf = dataOf;
     this.onChange = onChange;
   }
@@ -119,7 +124,7 @@ export class RangeDataManager<T> {
       if (!isMoving && !bAdd && !bbox.containsRange(element.bbox)) continue;
       if (!isMoving) continue;
       this.take(element);
-      if (!moved.forShift(bbox, offset)) {
+      if (!moved.forShift(bbox, offset) || !this.isWorthKeeping(moved)) {
         this.onChange(element, null);
         continue;
       }

@@ -48,6 +48,9 @@ const headerSize = 17;
 /** The flags of a row's header in files. */
 const HeaderFlag = { level: 7, collapsed: 8, hidden: 16, customHeight: 32, format: 64 } as const;
 
+/** Thick borders above and below, and whether readings of texts are shown. */
+const FurtherRowFlag = { edges: 3, reading: 4 } as const;
+
 export class RowHeightProp {
   constructor(
     readonly h: number | null,
@@ -73,6 +76,8 @@ export class Row {
   h: number | null = null;
   flags = g_nRowFlag_init;
   outlineLevel = 0;
+  /** What files say of the row for other programs: `FurtherRowFlag`. */
+  further = 0;
   _hasChanged = false;
 
   constructor(ws: Worksheet) {
@@ -85,6 +90,7 @@ export class Row {
     this.h = null;
     this.flags = g_nRowFlag_init;
     this.outlineLevel = 0;
+    this.further = 0;
     this._hasChanged = false;
   }
 
@@ -103,7 +109,7 @@ export class Row {
     const { rowsData } = this.ws;
     rowsData.checkIndex(index);
     const flags = h === null ? this.flags | g_nRowFlag_NullHeight : this.flags;
-    rowsData.setInt32(index, RecordAt.flags, flags | (this.outlineLevel << 8));
+    rowsData.setInt32(index, RecordAt.flags, flags | (this.outlineLevel << 8) | (this.further << 16));
     rowsData.setInt32(index, RecordAt.xfs, this.xfs?.getIndexNumber() ?? 0);
     rowsData.setFloat64(index, RecordAt.height, h ?? 0);
   }
@@ -117,6 +123,7 @@ export class Row {
     if (!(word & g_nRowFlag_init)) return false;
     this.flags = word & 0xff & ~g_nRowFlag_NullHeight;
     this.outlineLevel = (word >> 8) & 0xff;
+    this.further = (word >> 16) & 0xff;
     this.xfs = g_StyleCache.getXf(rowsData.getInt32(index, RecordAt.xfs)) ?? null;
     if (!(word & g_nRowFlag_NullHeight)) this.h = rowsData.getFloat64(index, RecordAt.height);
     return true;
@@ -196,10 +203,6 @@ export class Row {
   }
 
   setStyle(xfs: CellXfs | null): void {
-    this.setStyleInternal(xfs);
-  }
-
-  setStyleWithHistory(xfs: CellXfs | null): void {
     const old = this.xfs;
     this.setStyleInternal(xfs);
     if (old !== this.xfs) this.addHistory(historyitem_RowCol_SetStyle, old, this.xfs);
@@ -233,6 +236,7 @@ export class Row {
       this.h === other.h &&
       this.xfs === other.xfs &&
       this.outlineLevel === other.outlineLevel &&
+      this.further === other.further &&
       this.getHidden(false) === other.getHidden(false) &&
       this.getCollapsed() === other.getCollapsed() &&
       this.getCustomHeight() === other.getCustomHeight()
@@ -252,12 +256,12 @@ export class Row {
     stream.WriteULong((this.index + offsetIndex) & 0xf_ffff);
     stream.WriteULong(format);
     stream.WriteUShort(height);
-    stream.WriteByte(0);
+    stream.WriteByte(this.further & FurtherRowFlag.edges);
     stream.WriteByte(flags);
-    stream.WriteByte(0);
+    stream.WriteByte(this.further & FurtherRowFlag.reading ? 1 : 0);
     stream.WriteULong(0);
     stream.XlsbEndRecord();
-    return format === 0 && height === 0 && flags === 0;
+    return format === 0 && height === 0 && flags === 0 && this.further === 0;
   }
 
   fromXLSB(stream: FT_Stream2, aCellXfs: readonly (CellXfs | undefined)[]): void {
@@ -266,15 +270,16 @@ export class Row {
     this.setIndex(stream.GetULongLE() & 0xf_ffff);
     const format = stream.GetULongLE();
     const height = stream.GetUShortLE();
-    stream.Skip2(1);
+    const edges = stream.GetUChar() & FurtherRowFlag.edges;
     const flags = stream.GetUChar();
+    this.further = edges | (stream.GetUChar() & 1 ? FurtherRowFlag.reading : 0);
     this.setOutlineLevel(flags & HeaderFlag.level, false, true);
     if (flags & HeaderFlag.collapsed) this.setCollapsed(true);
     if (flags & HeaderFlag.hidden) this.setHidden(true);
     if (flags & HeaderFlag.customHeight) this.setCustomHeight(true);
     if (height > 0 || flags & HeaderFlag.customHeight) this.setHeight(height / twipsInPoint);
     const xfs = flags & HeaderFlag.format ? aCellXfs[format] : undefined;
-    if (xfs) this.setStyle(xfs);
+    if (xfs) this.setStyleInternal(xfs);
     stream.Seek2(end);
   }
 }

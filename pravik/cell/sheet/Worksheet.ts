@@ -45,6 +45,7 @@ export class SheetFormatPr {
   dDefaultColWidth: number | null = null;
   nOutlineLevelCol = 0;
   oAllRow: Row | null = null;
+  kept: KeptItems | undefined;
 }
 
 /** Counted from 1 on; 0 where the cell has none. */
@@ -103,6 +104,7 @@ export class Worksheet {
   readonly mergeManager = new RangeDataManager<null>(
     () => null,
     (before, after) => recordMergeChange(this, before, after),
+    (bbox) => !bbox.isOneCell(),
   );
   readonly hyperlinkManager = new RangeDataManager<Hyperlink>(
     () => new Hyperlink(),

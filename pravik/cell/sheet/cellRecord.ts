@@ -9,7 +9,10 @@ export const formatMask = 0xff_ffff;
 /** The record holds a cell. */
 export const g_nCellFlag_init = 1;
 
-export const CellRecord = { formula: 4, value: 8, dirtyFlag: 32 } as const;
+export const CellRecord = { formula: 4, value: 8, dirtyFlag: 32, readingFlag: 64 } as const;
+
+/** In files, the bit above the number of a cell's format: how its text is read aloud stands above it. */
+export const shownReading = 1 << 24;
 
 /** What a record holds as its value. */
 export const ValueKind = { none: 0, number: 1, text: 2 } as const;

@@ -34,6 +34,8 @@ export interface CellFormula {
   /** Calculated at every change, not only when a cell that it names changes. */
   ca: boolean;
   aca: boolean;
+  /** It gives a name its value: older macros did that. */
+  bx: boolean;
   /** The cells that the result of an array formula fills. */
   ref: Range | null;
   shared: SharedFormula | null;
@@ -148,6 +150,8 @@ export interface FormulaEngine {
   formatHint?(text: string, ws: Worksheet): string | null;
   /** Works out a formula that stands in no cell, as it applies to one. */
   evaluate?(text: string, ws: Worksheet, row: number, col: number): number | string | boolean | null;
+  /** A formula in which names stand for numbers that are given each time. It answers a number, or the name of an error. */
+  functionOf?(text: string, names: readonly string[], ws: Worksheet): (values: readonly number[]) => number | string;
   /** The cells that such a formula stands for; null where it comes to something else. */
   findCells?(text: string, ws: Worksheet, row: number, col: number): { ws: Worksheet; range: Range } | null;
 }
@@ -157,6 +161,7 @@ export class StoredFormula implements CellFormula {
   Formula: string;
   ca = false;
   aca = false;
+  bx = false;
   ref: Range | null = null;
   shared: SharedFormula | null = null;
   dataTable: DataTable | null = null;

@@ -67,7 +67,10 @@ export const rangeSort = methodsOf<WorksheetRange>()({
       ws.forFormulasIn(bbox, (formula, cell) => {
         const step = steps.get(isByRow ? cell.nCol : cell.nRow) ?? 0;
         const [rows, cols] = isByRow ? [0, step] : [step, 0];
-        if (step !== 0) cell.setFormula(shiftReferences(formula.getFormula(), rows, cols));
+        if (step === 0) return;
+        // One that works on all values of what it names does so here, too.
+        const own = formula.getArrayFormulaRef() && cell.getRange();
+        cell.setFormula(shiftReferences(formula.getFormula(), rows, cols), false, own, { cm: formula.getCm() });
       });
       ws.workbook.sortDependency();
     });

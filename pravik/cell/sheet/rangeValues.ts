@@ -157,7 +157,7 @@ export const rangeValues = methodsOf<WorksheetRange>()({
 
   /** Takes the formats of whole rows and columns away, and of each cell what the action does. */
   dropFormats(dropFromCell: (cell: Cell) => void): void {
-    const drop = (item: Row | Col): void => item.setStyleWithHistory(null);
+    const drop = (item: Row | Col): void => item.setStyle(null);
     if (this._getRangeType() === c_oRangeType.All) {
       // What rows and columns look like that have no record.
       const { oAllCol, oSheetFormatPr } = this.worksheet;

@@ -70,7 +70,7 @@ export const worksheetCells = methodsOf<Worksheet>()({
     }
   },
 
-  /** For whom others edit with, an undo leaves no empty cell where there was none. */
+  /** An undo leaves no cell where there was none. */
   recordNewCell(row: number, col: number): void {
     const data = new UndoRedoData_CellSimpleData(row, col, null, null);
     const range = new Range(col, row, col, row);
@@ -112,7 +112,8 @@ export const worksheetCells = methodsOf<Worksheet>()({
     this.setRowsCount(this.cellsByColRowsCount);
     if (col >= this.nColsCount) this.setColsCount(col + 1);
     this.getColData(col).checkIndex(row);
-    if (sheetHistory().isCellRecorded) this.recordNewCell(row, col);
+    const history = sheetHistory();
+    if (cell.xfs ? history.isFormatRecorded : history.isCellRecorded) this.recordNewCell(row, col);
   },
 
   /** The format that a cell without one has from its row or, where that has none, from its column. */

@@ -18,6 +18,7 @@ import { addPivot } from '../pivots/newPivot.ts';
 import { pivotsOf } from '../pivots/pivotsOf.ts';
 import { sourceOf } from '../pivots/readSource.ts';
 import { type Refreshing, refreshPivots } from '../pivots/refreshPivots.ts';
+import { shownRows, stepWithReports } from '../pivots/testing.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { addTable } from '../tables/tableCommands.ts';
 import { makeWorkbook } from '../testing.ts';
@@ -44,14 +45,7 @@ let data: Worksheet;
 let report: Worksheet;
 let history: SpreadsheetHistory;
 
-const step = (change: () => void): void => {
-  history.Create_NewPoint();
-  history.StartTransaction();
-  const follow = followPivots(workbook);
-  change();
-  expect(follow(history.LastItems)).toBe(0);
-  history.EndTransaction();
-};
+const step = (change: () => void): void => stepWithReports(workbook, history, change);
 const apply = ({ changes, caches, error, skipped }: Refreshing): void => {
   expect([error, skipped]).toEqual([0, 0]);
   applyAll(workbook, changes, caches);
@@ -79,14 +73,7 @@ const addToTable = (ws: Worksheet, colId: number): void =>
   step(() => show(ws, [insertSlicer(ws, data, table(), colId)]));
 
 /** The cells of a report, from its first row on. */
-function rowsOf(ws: Worksheet): string[] {
-  const { r1, c1, r2, c2 } = pivotsOf(ws)[0]!.table.range!;
-  return Array.from({ length: r2 - r1 + 1 }, (_, row) =>
-    Array.from({ length: c2 - c1 + 1 }, (_one, col) =>
-      ws.getCell3(r1 + row, c1 + col).ofFirstCell((cell) => cell.getValue()),
-    ).join(' '),
-  );
-}
+const rowsOf = (ws: Worksheet): string[] => shownRows(ws, pivotsOf(ws)[0]!.table.range!, ' ');
 /** The buttons of a slicer: chosen ones with a star, those without data in brackets. */
 const buttons = (ws: Worksheet, name: string): string =>
   contentOf(workbook, slicerNamed(ws, name)!.cache)

@@ -1,3 +1,4 @@
+import { type Keeping, mergeKept } from '../../common/base/records/keptItems.ts';
 import { bool, byte, long } from '../../common/base/records/kinds.ts';
 import type { AttributeGetter } from '../../common/xml/EasySAXParser.ts';
 import { FromXml_ST_HorizontalAlignment, FromXml_ST_VerticalAlignment } from './enumerations.ts';
@@ -33,9 +34,11 @@ export class Align extends formatPart({
     WrapText: 7,
   } as const;
 
-  constructor(values?: Partial<AlignValues>) {
+  constructor(values?: Partial<AlignValues> & Keeping) {
     super();
-    if (values) for (const name of names) assign(this, name, values[name] ?? null);
+    if (!values) return;
+    for (const name of names) assign(this, name, values[name] ?? null);
+    if (values.kept) this.kept = values.kept;
   }
 
   readAttributes(attributes: AttributeGetter): void {
@@ -56,13 +59,14 @@ export class Align extends formatPart({
   merge(other: Align): Align {
     const align = new Align(other);
     for (const name of names) if (this[name] !== null) assign(align, name, this[name]);
+    if (this.kept) align.kept = mergeKept(other.kept, this.kept);
     return align;
   }
 
   /** What differs from the other; null where nothing does. */
   getDif(other: Align): Align | null {
     const difference = new Align(this);
-    let isSame = true;
+    let isSame = !this.kept;
     for (const name of names) {
       if (this[name] === other[name]) assign(difference, name, null);
       else isSame = false;

@@ -73,6 +73,13 @@ export class TableColumn {
     return Object.assign(new TableColumn(), this);
   }
 
+  withFormulas(change: (text: string) => string): TableColumn {
+    const { CalculatedColumnFormula: own, TotalsRowFormula: total } = this;
+    const [nextOwn, nextTotal] = [own && change(own), total && change(total)];
+    if (nextOwn === own && nextTotal === total) return this;
+    return Object.assign(this.clone(), { CalculatedColumnFormula: nextOwn, TotalsRowFormula: nextTotal });
+  }
+
   /** The column's cells; null where the table has no such column. */
   getRange(table: TablePart, includeHeader = false, includeTotal = false): Range | null {
     const { Ref, TableColumns } = table;
@@ -149,6 +156,13 @@ export class TablePart {
       TableColumns: this.TableColumns.map((column) => column.clone()),
       TableStyleInfo: this.TableStyleInfo?.clone() ?? null,
     });
+  }
+
+  /** The same table, or a copy where that changes a formula of a column. */
+  withFormulas(change: (text: string) => string): TablePart {
+    const changed = this.TableColumns.map((column) => column.withFormulas(change));
+    if (changed.every((column, place) => column === this.TableColumns[place])) return this;
+    return Object.assign(this.clone(), { TableColumns: changed });
   }
 
   isHeaderRow(): boolean {

@@ -30,6 +30,49 @@ export function renameColumns(formula: string, table: string, names: ReadonlyMap
   });
 }
 
+/** References to columns that a table has no longer become errors. The names are in small letters. */
+export function dropColumns(formula: string, table: string, names: ReadonlySet<string>): string {
+  const wanted = table.toLowerCase();
+  return formula.replace(structured, (token: string, owner?: string, parts = '') => {
+    if (owner?.toLowerCase() !== wanted) return token;
+    const inner = Array.from(parts.matchAll(inBrackets), ([, text = '']) => text);
+    const columns = inner.length ? inner.filter((text) => !text.startsWith('#')) : [parts.replace(/^@/, '')];
+    return columns.some((text) => names.has(read(text).toLowerCase())) ? '#REF!' : token;
+  });
+}
+
+/**
+ * A formula that was drawn so many columns sideways. A column that it names becomes the next one, and the last the first; several
+ * columns stay the same where nothing else is said of them.
+ */
+export function shiftColumns(
+  formula: string,
+  by: number,
+  columnsOf: (table: string) => readonly string[] | null,
+): string {
+  if (by === 0) return formula;
+  return formula.replace(structured, (token: string, owner?: string, parts = '') => {
+    const names = owner ? columnsOf(owner) : null;
+    if (!names?.length) return token;
+    const next = (text: string): string | null => {
+      const place = names.findIndex((name) => name.toLowerCase() === read(text).toLowerCase());
+      return place < 0 ? null : names[(((place + by) % names.length) + names.length) % names.length]!;
+    };
+    const inner = Array.from(parts.matchAll(inBrackets), ([, text = '']) => text);
+    if (inner.length === 0) {
+      const [, row = '', text = ''] = /^(@?)(.*)$/s.exec(parts) ?? [];
+      const name = next(text);
+      return name === null ? token : `${owner}[${row}${columnInBrackets(name)}]`;
+    }
+    if (inner.length > 1 && !inner.some((text) => text.startsWith('#'))) return token;
+    const moved = parts.replace(inBrackets, (part: string, text: string) => {
+      const name = text.startsWith('#') ? null : next(text);
+      return name === null ? part : `[${written(name)}]`;
+    });
+    return `${owner}[${moved}]`;
+  });
+}
+
 /** A column's name as it stands in the brackets behind its table. */
 export const columnInBrackets = (name: string): string => (plainName.test(name) ? name : `[${written(name)}]`);
 

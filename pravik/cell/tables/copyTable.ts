@@ -2,6 +2,7 @@ import { c_oSer_TablePart as T } from '../../common/base/codes/spreadsheetFilter
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { readLong, writeLong, writeText } from '../belongings/itemBytes.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
+import { renameTables } from './columnReferences.ts';
 import type { TablePart } from './TablePart.ts';
 
 /** The number by which slicers and views know a table; 0 for new ones. */
@@ -22,12 +23,15 @@ export function copyTable(table: TablePart, workbook: Workbook, taken: readonly 
   const base = (table.DisplayName ?? 'Table').replace(/\d+$/, '');
   let number = 1;
   while (names.has(`${base}${number}`.toLowerCase())) number++;
-  copy.DisplayName = base + number;
-  const own = [
+  const name = base + number;
+  const own = new Map([[(table.DisplayName ?? '').toLowerCase(), name]]);
+  copy.DisplayName = name;
+  copy.TableColumns = copy.TableColumns.map((column) => column.withFormulas((text) => renameTables(text, own)));
+  const added = [
     { item: T.Id, bytes: writeLong(Math.max(0, ...all.map(idOfTable)) + 1) },
-    { item: T.Name, bytes: writeText(copy.DisplayName) },
+    { item: T.Name, bytes: writeText(name) },
   ];
   if (copy.AutoFilter) copy.AutoFilter.uid = null;
-  copy.kept = [...keptOf(table).filter(({ item }) => item !== T.Id && item !== T.Name), ...own];
+  copy.kept = [...keptOf(table).filter(({ item }) => item !== T.Id && item !== T.Name), ...added];
   return copy;
 }

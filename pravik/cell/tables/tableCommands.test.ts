@@ -114,6 +114,23 @@ it('changes the name, the header and the size; formulas follow, and an undo puts
   expect([filled(), table().Ref!.getName()]).toEqual([before, 'B2:C4']);
 });
 
+it('remembers formulas of columns that name what is elsewhere or called otherwise by now', () => {
+  const { workbook } = ws;
+  const other = workbook.createWorksheet(null, 'Rates');
+  const formula = (name: string): string | null =>
+    workbook.getTableByName(name)!.TableColumns[1]!.CalculatedColumnFormula;
+  table().TableColumns[1]!.CalculatedColumnFormula = 'Table1[[#This Row],[Who]]*Rates!$A$5';
+  run(() => other.getRange2('A2')!.addCellsShiftBottom());
+  run(() => other.setName('Other rates'));
+  run(() => changeTable(ws, table(), { name: 'Sales' }));
+  const last = "Sales[[#This Row],[Who]]*'Other rates'!$A$6";
+  expect(formula('Sales')).toBe(last);
+  run(() => void workbook.copyWorksheet(0));
+  expect(formula('Sales1')).toBe(last.replace('Sales', 'Sales1'));
+  for (let step = 0; step < 4; step++) history.Undo();
+  expect(formula('Table1')).toBe('Table1[[#This Row],[Who]]*Rates!$A$5');
+});
+
 it('makes a table plain cells, which formulas name then', () => {
   ws.getRange2('E2')!.setValue('=SUM(Table1[Sum])+ROWS(Table1)');
   ws.getRange2('E3')!.setValue('=Table1[[#This Row],[Sum]]');

@@ -3,12 +3,13 @@ import { keptOf } from '../../common/base/records/keptItems.ts';
 import { gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { g_oRangeCache } from '../base/rangeCache.ts';
-import { changeBelongings } from '../belongings/followers.ts';
+import { changeBelongings, followTables } from '../belongings/followers.ts';
 import { writeText } from '../belongings/itemBytes.ts';
 import { quoted } from '../calculation/rewriteFormula.ts';
 import { tableRange } from '../calculation/tableRange.ts';
 import { renamePivotSource } from '../pivots/sourceNames.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
 import { AutoFilter } from './AutoFilter.ts';
 import { renameTables, replaceTables } from './columnReferences.ts';
 import { copyTable } from './copyTable.ts';
@@ -56,6 +57,13 @@ function replaceTable(ws: Worksheet, table: TablePart, change: (copy: TablePart)
 
 const isEmpty = (ws: Worksheet, { r1, c1, r2, c2 }: Range): boolean =>
   !ws.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => !cell.isNullText() || undefined);
+
+const byName = (ws: Worksheet, { DisplayName }: TablePart): TablePart => ws.getTableByName(DisplayName)!;
+
+/** Changes the formulas that tables remember, as a part of a step. */
+function followFormulas({ aWorksheets }: Workbook, formula: (text: string, sheet: string) => string): void {
+  for (const ws of aWorksheets) changeBelongings(ws, () => followTables(ws, { formula }));
+}
 
 /** Columns for the cells of a range: those that the table has there, and new ones. */
 function columnsFor(table: TablePart, { c1, c2 }: Range): TableColumn[] {
@@ -113,14 +121,15 @@ export function removeTable(ws: Worksheet, table: TablePart): void {
   const own = filtersOf(ws).find((placed) => placed.table === table);
   if (own) showAllRows(ws, own);
   const name = table.DisplayName ?? '';
-  workbook.dependencyFormulas.rewriteFormulas((text, sheet, row) =>
+  const withCells = (text: string, sheet: string, row: number): string =>
     replaceTables(text, name, (parts) => {
       const place = tableRange(workbook, name, parts, row);
       if (!place) return null;
       const prefix = sheet === ws.getName() ? '' : `${quoted(ws.getName())}!`;
       return prefix + (/^\s*@|#this row/i.test(parts) ? place.range.getName() : place.range.getAbsName());
-    }),
-  );
+    });
+  workbook.dependencyFormulas.rewriteFormulas(withCells);
+  followFormulas(workbook, (text, sheet) => withCells(text, sheet, table.Ref!.r1 + 1));
   const { r1, c1, r2, c2 } = table.Ref!;
   const rows = new Range(c1, r1, c2, r2 - (table.isTotalsRow() ? 1 : 0));
   renamePivotSource(workbook, name, { ref: rows.getName(), sheet: ws.getName() });
@@ -154,12 +163,10 @@ function renameTable(ws: Worksheet, table: TablePart, name: string): TablePart {
   const names = new Map([[(table.DisplayName ?? '').toLowerCase(), name]]);
   ws.workbook.dependencyFormulas.rewriteFormulas((text) => renameTables(text, names));
   renamePivotSource(ws.workbook, table.DisplayName ?? '', { name });
-  return replaceTable(ws, table, (copy) => {
+  followFormulas(ws.workbook, (text) => renameTables(text, names));
+  return replaceTable(ws, byName(ws, table), (copy) => {
     copy.DisplayName = name;
     copy.kept = [...keptOf(table).filter(({ item }) => item !== T.Name), { item: T.Name, bytes: writeText(name) }];
-    for (const column of copy.TableColumns)
-      for (const field of ['CalculatedColumnFormula', 'TotalsRowFormula'] as const)
-        if (column[field]) column[field] = renameTables(column[field], names);
   });
 }
 
@@ -171,8 +178,6 @@ function makeRow(ws: Worksheet, { c1, c2 }: Range, row: number, isBelow: boolean
   ws.getRange3(start, c1, start, c2).addCellsShiftBottom();
   return start;
 }
-
-const byName = (ws: Worksheet, { DisplayName }: TablePart): TablePart => ws.getTableByName(DisplayName)!;
 
 function showHeader(ws: Worksheet, known: TablePart, isShown: boolean): TablePart {
   const { c1, c2, r1 } = known.Ref!;

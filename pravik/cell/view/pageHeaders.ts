@@ -1,10 +1,17 @@
 import { c_oKweVAlign, EUnderline } from '../../common/base/codes/cellFormatting.ts';
-import { align_Center, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
+import {
+  align_Center,
+  align_Left,
+  align_Right,
+  vertalign_SubScript,
+  vertalign_SuperScript,
+} from '../../common/base/codes/textFormatting.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
-import { headerPartsOf, headerSides } from '../pages/headerParts.ts';
+import { headerColorOf } from '../pages/headerColors.ts';
+import { type HeaderSide, headerPartsOf, headerSides } from '../pages/headerParts.ts';
+import { type HeaderLook, readHeaderRuns, usualHeaderSize } from '../pages/headerRuns.ts';
 import type { ShownText } from '../sheet/cellValues.ts';
 import { Align } from '../styles/Align.ts';
-import { g_oColorManager, RgbColor } from '../styles/colors.ts';
 import { Font } from '../styles/Font.ts';
 import { layCellText } from './cellText.ts';
 import type { Box } from './SheetMetrics.ts';
@@ -17,80 +24,47 @@ export interface HeaderFields {
   file: string;
 }
 
-const headerFont = (): Font => Object.assign(new Font(), { fn: Font.defaultName, fs: 10 });
+const headerFont = (): Font => Object.assign(new Font(), { fn: Font.defaultName, fs: usualHeaderSize });
+const underlines = [EUnderline.underlineNone, EUnderline.underlineSingle, EUnderline.underlineDouble] as const;
 
-/**
- * "&" and what follows it: a font in quotes, a colour, a colour of the theme with how much lighter or darker it is in
- * percent, a size, a page number with a number added, or one letter.
- */
-const codes = /&(?:"([^"]*)"|K([\dA-F]{6})|K(\d\d)([+-]\d{3})|(\d{1,3})|P([+-]\d+)?|([\s\S]))/gi;
+function fontOf({ name, size, isBold, isItalic, isStruck, underline, shift, color }: HeaderLook): Font {
+  const font = Object.assign(headerFont(), { b: isBold, i: isItalic, s: isStruck, u: underlines[underline] });
+  if (name) font.fn = name;
+  if (size) font.fs = size;
+  if (shift) font.va = shift > 0 ? vertalign_SuperScript : vertalign_SubScript;
+  if (color) font.c = headerColorOf(color);
+  return font;
+}
+
+/** What a code stands for on a page. Others say nothing there. */
+function textOfCode(code: string, fields: HeaderFields): string {
+  const now = new Date();
+  switch (code[0]) {
+    case 'P':
+      return String(fields.page + Number(code.slice(1)));
+    case 'N':
+      return String(fields.pages);
+    case 'D':
+      return now.toLocaleDateString();
+    case 'T':
+      return now.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
+    case 'F':
+      return fields.file;
+    case 'A':
+      return fields.sheet;
+  }
+  return '';
+}
 
 /** The left, the middle and the right part of a header or footer, as pieces of text with their fonts. */
-export function readHeader(source: string, fields: HeaderFields): Record<'L' | 'C' | 'R', ShownText[]> {
-  const parts: Record<'L' | 'C' | 'R', ShownText[]> = { L: [], C: [], R: [] };
-  const now = new Date();
-  let part: 'L' | 'C' | 'R' = 'C';
-  let font = headerFont();
-  const add = (text: string): void => {
-    if (text) parts[part].push({ text, format: font } as ShownText);
-  };
-  const change = (values: Partial<Font>): void => {
-    font = Object.assign(font.clone(), values);
-  };
-  let end = 0;
-  for (const match of source.matchAll(codes)) {
-    add(source.slice(end, match.index));
-    end = match.index + match[0].length;
-    const [, name, color, themeColor, tint, size, added, letter] = match;
-    if (name !== undefined) {
-      const [family, style = ''] = name.split(',');
-      change({ ...(family && family !== '-' && { fn: family }), b: /bold/i.test(style), i: /italic/i.test(style) });
-    } else if (color) change({ c: new RgbColor(Number.parseInt(color, 16)) });
-    else if (themeColor) change({ c: g_oColorManager.getThemeColor(Number(themeColor), Number(tint) / 100 || null) });
-    else if (size) change({ fs: Number(size) });
-    else if (letter === undefined) {
-      if (/^&p/i.test(match[0])) add(String(fields.page + Number(added ?? 0)));
-    } else
-      switch (letter.toUpperCase()) {
-        case 'L':
-        case 'C':
-        case 'R':
-          part = letter.toUpperCase() as typeof part;
-          font = headerFont();
-          break;
-        case 'N':
-          add(String(fields.pages));
-          break;
-        case 'D':
-          add(now.toLocaleDateString());
-          break;
-        case 'T':
-          add(now.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' }));
-          break;
-        case 'F':
-          add(fields.file);
-          break;
-        case 'A':
-          add(fields.sheet);
-          break;
-        case 'B':
-          change({ b: !font.b });
-          break;
-        case 'I':
-          change({ i: !font.i });
-          break;
-        case 'U':
-          change({ u: font.u ? EUnderline.underlineNone : EUnderline.underlineSingle });
-          break;
-        case 'S':
-          change({ s: !font.s });
-          break;
-        case '&':
-          add('&');
-      }
-  }
-  add(source.slice(end));
-  return parts;
+export function readHeader(source: string, fields: HeaderFields): Record<HeaderSide, ShownText[]> {
+  const parts = headerPartsOf(source);
+  const read = (part: string): ShownText[] =>
+    readHeaderRuns(part).flatMap(({ text, code, look }) => {
+      const shown = code === undefined ? text : textOfCode(code, fields);
+      return shown ? [{ text: shown, format: fontOf(look) }] : [];
+    });
+  return { L: read(parts.L), C: read(parts.C), R: read(parts.R) };
 }
 
 const sides = { L: align_Left, C: align_Center, R: align_Right } as const;

@@ -402,17 +402,23 @@ export class PrintedSheet {
   }
 }
 
+const headersOf = (settings: PrintSettings): string =>
+  (['odd', 'even', 'first'] as const)
+    .flatMap((kind) => [settings[`${kind}Header`], settings[`${kind}Footer`]])
+    .join('');
+
+/** The letters of headers and footers, with their codes. */
+export const lettersOfPaper = ({ aWorksheets }: Workbook): string =>
+  aWorksheets.map((sheet) => headersOf(readPrintSettings(sheet))).join('');
+
 /** The fonts of what stands around the cells on paper. */
 export function fontsOfPaper(workbook: Workbook): string[] {
   const fonts = new Set<string>();
   for (const sheet of workbook.aWorksheets) {
     const settings = readPrintSettings(sheet);
-    const headers = (['odd', 'even', 'first'] as const).flatMap((kind) => [
-      settings[`${kind}Header`],
-      settings[`${kind}Footer`],
-    ]);
-    if (settings.headings || headers.some(Boolean)) fonts.add(Font.defaultName);
-    for (const [, name] of headers.join('').matchAll(/&"([^",]+)/g)) if (name !== '-') fonts.add(name!);
+    const headers = headersOf(settings);
+    if (settings.headings || headers) fonts.add(Font.defaultName);
+    for (const [, name] of headers.matchAll(/&"([^",]+)/g)) if (name !== '-') fonts.add(name!);
   }
   return [...fonts];
 }

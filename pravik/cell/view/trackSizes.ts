@@ -114,6 +114,8 @@ const buttonWidth = 4.8;
  */
 export function widenForNumbers({ sheet, columns }: SheetMetrics, cells: Range, isForAll = false): boolean {
   const widths = new Map<number, number>();
+  // An entry that people may make changes no more than they may.
+  if (!isForAll && sheet.getSheetProtection() && !sheet.sheetProtection!.allows('formatColumns')) return false;
   // Digits of a font are as wide as each other: of texts as long in one format, one is measured.
   const measured = new Set<string>();
   let left = mostCells;

@@ -7,7 +7,7 @@ import { EffectTime } from '../../common/shapes/effects/effectBudget.ts';
 import type { Range } from '../base/Range.ts';
 import { drawSheet } from './drawSheet.ts';
 import { accent } from './GridMark.ts';
-import { inMillimetres, mmPerPixel } from './SheetMetrics.ts';
+import { type Box, inMillimetres, mmPerPixel } from './SheetMetrics.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
 const headerColor = '#f5f5f5';
@@ -69,6 +69,27 @@ export const viewPainting = methodsOf<WorkbookView>()({
     }
     this.paintHeaders(context, ratio);
     this.paintSelection(ratio);
+  },
+
+  /** Cells of the sheet alone, without marks of whoever works on it. */
+  drawCells(canvas: HTMLCanvasElement, cells: Range, { x, y, w }: Box, scale: number): void {
+    const { metrics } = this;
+    const context = canvas.getContext('2d');
+    if (!metrics || !context) return;
+    const { width, height } = canvas;
+    context.fillStyle = '#ffffff';
+    context.fillRect(0, 0, width, height);
+    const graphics = new CGraphics();
+    graphics.init(context, width, height, (width / scale) * mmPerPixel, (height / scale) * mmPerPixel);
+    graphics.m_oFontManager = g_fontManager;
+    const origin = graphics.m_oCoordTransform;
+    // From right to left, columns lie before the corner of the sheet.
+    origin.tx = (metrics.isRightToLeft ? x + w : -x) * scale;
+    origin.ty = -y * scale;
+    graphics.transform(1, 0, 0, 1, 0, 0);
+    drawSheet(graphics, metrics, cells, { isGridShown: metrics.sheet.getSheetView().kwe_getShowGridLines() });
+    const drawings = this.drawingsOf(metrics.sheet);
+    if (drawings.hasFonts) drawings.draw(graphics, metrics, inMillimetres(metrics.boxOf(cells)));
   },
 
   paintHeaders(context: CanvasRenderingContext2D, ratio: number): void {

@@ -58,9 +58,9 @@ export function addWatches(ws: Worksheet, { c1, r1, c2, r2 }: Range): void {
   if (cells.length > known.length) setWatches(ws, cells);
 }
 
-/** Watches a cell no longer. */
-export const removeWatch = (ws: Worksheet, cell: Range): void =>
-  setWatches(
-    ws,
-    watchesOf(ws).filter((one) => !one.isEqual(cell)),
-  );
+/** Watches some cells no longer. */
+export function removeWatches(ws: Worksheet, cells: readonly Range[]): void {
+  const known = watchesOf(ws);
+  const left = known.filter((one) => !cells.some((cell) => cell.isEqual(one)));
+  if (left.length < known.length) setWatches(ws, left);
+}

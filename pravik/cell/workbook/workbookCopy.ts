@@ -1,6 +1,7 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { RenamedSheet } from '../belongings/cellChange.ts';
+import { followTables } from '../belongings/followers.ts';
 import { copyKept } from '../belongings/keptPlaces.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { CCellWithFormula } from '../sheet/CCellWithFormula.ts';
@@ -45,7 +46,7 @@ function copyFormulas(from: Worksheet, to: Worksheet, { sheet, tables }: CopyNam
       const text = renameTables(sheet.formula(cell.getFormula()), tables);
       copy = formulaEngine.createFormula(text, new CCellWithFormula(to, row, col), to);
       const ref = formula.getArrayFormulaRef()?.clone() ?? null;
-      Object.assign(copy, { ca: formula.ca, aca: formula.aca, dataTable: formula.dataTable });
+      Object.assign(copy, { ca: formula.ca, aca: formula.aca, bx: formula.bx, dataTable: formula.dataTable });
       copy.setCm(formula.getCm());
       copy.setVm(formula.getVm());
       copy.setArrayFormulaRef(ref);
@@ -93,6 +94,7 @@ export const workbookCopy = methodsOf<Workbook>()({
       ]),
     );
     copyFormulas(from, to, { sheet, tables });
+    followTables(to, { formula: (text) => renameTables(sheet.formula(text), tables) });
     for (const { bbox } of from.mergeManager.getAll()) to.mergeManager.add(bbox.clone());
     for (const { bbox, data } of from.hyperlinkManager.getAll()) {
       const link = data.clone();

@@ -12,11 +12,9 @@ import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
 import { getColorSchemeByIdx, getColorSchemeByName } from '../../common/format/theme/userColorSchemes.ts';
 import { Range } from '../base/Range.ts';
-import { g_oRangeCache } from '../base/rangeCache.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_ClrScheme, UndoRedoData_FromTo, UndoRedoData_SingleProperty } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
-import type { Worksheet } from '../sheet/Worksheet.ts';
 import { g_oColorManager } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
@@ -148,16 +146,6 @@ export const workbookProperties = methodsOf<Workbook>()({
 
   changeColorSchemeByIdx(index: number): true | undefined {
     return this.applyColorScheme(getColorSchemeByIdx(index));
-  },
-
-  /** The sheet and the cells of a reference, which may name its sheet. */
-  getRangeAndSheetFromStr(text: string): { sheet: Worksheet | null; range: Range | null } {
-    if (!text) return { sheet: null, range: null };
-    const end = text.lastIndexOf('!');
-    if (end < 0) return { sheet: this.getActiveWs(), range: g_oRangeCache.getKweRange(text) };
-    const name = text.slice(0, end);
-    const sheetName = /^'.*'$/s.test(name) ? name.slice(1, -1).replaceAll("''", "'") : name;
-    return { sheet: this.getWorksheetByName(sheetName), range: g_oRangeCache.getKweRange(text.slice(end + 1)) };
   },
 
   /** Calculates formulas again: all of them, or those of one sheet. */

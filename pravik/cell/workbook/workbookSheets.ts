@@ -10,6 +10,7 @@ import { followCells } from '../belongings/followers.ts';
 import { sheetHistory } from '../history/SpreadsheetHistory.ts';
 import { UndoRedoData_SheetAdd, UndoRedoData_SheetRemove } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook } from '../history/undoRedoClasses.ts';
+import { putNamesBack, setNamesAside } from '../names/definedNames.ts';
 import { DraftSheet } from '../sheet/DraftSheet.ts';
 import { Worksheet } from '../sheet/Worksheet.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
@@ -136,6 +137,7 @@ export const workbookSheets = methodsOf<Workbook>()({
   insertWorksheet(index: number, ws: Worksheet): void {
     this.placeWorksheet(index, ws);
     g_oTableId.Add(ws, ws.getId());
+    putNamesBack(ws);
     ws.forEachFormula((_formula, cell) => this.dependencyFormulas.addToBuildDependencyCell(cell));
     this.sortDependency();
   },
@@ -160,13 +162,14 @@ export const workbookSheets = methodsOf<Workbook>()({
     graph.lockRecal();
     history.Create_NewPoint();
     const prepared = graph.prepareChangeSheet(ws.getId(), { remove: ws.getId() });
+    const order = this.aWorksheets.map((one) => one.getName());
     const next = active === ws ? (this.findSheetNoHidden(index + 1) ?? active) : active;
     this.takeOutWorksheet(ws.getId());
     history.RecordAsOne(historyitem_Workbook_SheetRemove, () => {
       graph.removeSheet(prepared);
       const data = new UndoRedoData_SheetRemove(index, ws.getId(), ws);
       history.Add(g_oUndoRedoWorkbook, historyitem_Workbook_SheetRemove, null, null, data);
-      followCells(this, new RemovedSheet(ws.getName()));
+      followCells(this, new RemovedSheet(ws.getName(), order));
     });
     if (active) history.SetSheetUndo(active.getId());
     if (next) {
@@ -184,6 +187,7 @@ export const workbookSheets = methodsOf<Workbook>()({
     const active = this.getActiveWs();
     this.aWorksheets.splice(ws.getIndex(), 1);
     this.aWorksheetsById.delete(id);
+    setNamesAside(ws);
     this._updateWorksheetIndexes(active);
     this.nActive = Math.min(this.getActive(), Math.max(this.aWorksheets.length - 1, 0));
   },

@@ -1,6 +1,8 @@
 import type { EmbeddedFile } from '#converter/compound/embeddedFile.ts';
+import { historydescription_Spreadsheet_SetGraphicObjectsProps } from '../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../base/methods.ts';
 import type { COleObject } from '../shapes/objects/COleObject.ts';
+import { keepShownCells, takeWorkbook } from '../shapes/objects/embeddedWorkbook.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 import { viewerPage } from './viewerPage.ts';
 
@@ -15,6 +17,25 @@ export const oleObjectApi = methodsOf<EditorApiBase>()({
     if (!bytes.length) return null;
     const { embeddedFile } = await import('#converter/compound/embeddedFile.ts');
     return embeddedFile(bytes, m_sObjectFile);
+  },
+  /** Opens the workbook in an object over the document. What comes of it is one step to undo. */
+  async kwe_editOleTableInFrameEditor(object: COleObject): Promise<void> {
+    const page = viewerPage();
+    const file = await this.kwe_getOleFile(object);
+    if (!page?.editEmbeddedWorkbook || !file?.name.endsWith('.xlsx')) {
+      object.runPlugin();
+      return;
+    }
+    const edited = await page.editEmbeddedWorkbook(file.bytes);
+    if (!edited) return;
+    const { replaceEmbeddedFile } = await import('#converter/compound/embeddedFile.ts');
+    // The bytes come from another window, where they are of another class.
+    const bytes = replaceEmbeddedFile(object.m_aBinaryData, new Uint8Array(edited.workbook));
+    if (!bytes) return;
+    const picture = edited.shown && (await keepShownCells(edited.shown));
+    this.getGraphicController()?.changeDrawings(historydescription_Spreadsheet_SetGraphicObjectsProps, () =>
+      takeWorkbook(object, bytes, edited, picture),
+    );
   },
   /** Gives a file from the document to the person. Nothing opens it here. */
   async kwe_giveFile({ name, bytes }: EmbeddedFile): Promise<void> {

@@ -1,4 +1,5 @@
 import type { ChartData, EditedChartData } from '../charts/commands/chartData.ts';
+import type { EditedWorkbook } from '../shapes/objects/embeddedWorkbook.ts';
 
 /** A document beside the open one, in the form that editors read. */
 export interface OtherDocument {
@@ -38,6 +39,8 @@ interface ViewerPage {
   readWorkbook?(name: string, bytes: Uint8Array): Promise<Uint8Array | null>;
   /** Lets the person edit the workbook of a chart; null when they leave it as it was. */
   editChartData?(data: ChartData): Promise<EditedChartData | null>;
+  /** The same for the workbook of an embedded object. */
+  editEmbeddedWorkbook?(workbook: Uint8Array): Promise<EditedWorkbook | null>;
   /** Whether the document's file opens with a password, and with another one than the file that somebody has. */
   hasPassword?(): boolean;
   hasNewPassword?(): boolean;

@@ -1,7 +1,6 @@
 import type { SpellRequest } from '../../word/paragraph/spelling/CParagraphSpellChecker.ts';
 import type { AutoCorrectSettings } from '../api/typingCorrections.ts';
 import type { CustomXmlManager } from '../customxml/CustomXmlManager.ts';
-import type { CHistoryItem } from '../history/CHistoryPoint.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import type { NumberingReference, ParagraphSelector, RecalcData, RecalcEntry } from '../history/layout/RecalcData.ts';
 import type { TrackedPositions } from '../history/TrackedPositions.ts';
@@ -55,10 +54,6 @@ export interface ChangeHistory {
   ClearFormFillingInfo?(): void;
   /** Hears of every new object in the id table. */
   OnNewObject(object: object): void;
-  /** Writes a recorded change again, whose positions have moved since. */
-  RewriteItem(item: CHistoryItem): void;
-  /** The same in the spreadsheet's history, whose items hold others. */
-  Refresh_SpreadsheetChanges?(item: CHistoryItem): void;
   AddChangedNumberingToRecalculateData(numId: string, level: number, num: object): boolean;
   GetAllParagraphsForRecalcData(selector?: ParagraphSelector): readonly object[];
   Add_RecalcNumPr(numPr: NumberingReference): void;
@@ -107,7 +102,6 @@ export interface ChangeHistory {
 export interface CoEditing {
   Is_Fast(): boolean;
   Is_SingleUser(): boolean;
-  IsTrackingPositions(): boolean;
   /** Adds to the running lock check: locked (true), free, or the id of an object for which the server is asked. */
   Add_CheckLock(answer: boolean | string): void;
   Add_Unlock2(object: object): void;
@@ -115,13 +109,12 @@ export interface CoEditing {
   /** The address here of a picture that a co-author's changes brought. */
   getImageFromChanges?(imageId: string): string | null;
   Add_ChangedClass(object: object): void;
-  Add_NewDC(container: object): void;
-  AddPosExtChanges(item: CHistoryItem, change: CChangesBase): void;
-  IsSplitConcatRun(): boolean;
   /** A number for a new drawing that no other person gives. */
   nextDrawingNumber?(): number;
   /** Somebody else holds what the last steps have changed: they must not stand. */
   isStepRefused?(count: number): boolean;
+  /** The ids of what each of the others holds until he saves. */
+  heldByOthers?(): ReadonlyMap<string, readonly string[]>;
   /** Undo and redo while others work, too. */
   readonly steps?: SharedSteps;
 }
@@ -168,7 +161,7 @@ export interface EditorApi {
   /** What protects the document is another. */
   kwe_OnProtectionUpdate?(): void;
   /** Paragraph marks and other signs that do not print are shown. */
-  readonly ShowParaMarks?: boolean;
+  ShowParaMarks?: boolean;
   /** The view of the open workbook. */
   readonly wb?: { getWorksheet(): { getRightToLeft(): boolean } | null } | null;
   readonly isDocumentLoadComplete?: boolean;
@@ -249,6 +242,8 @@ export interface EditorApi {
   readonly exucuteHistory?: boolean;
   /** Notes a step of the macro that is being recorded. */
   addMacroStepData?(step: string, data: object): void;
+  /** Opens the workbook in an embedded object. */
+  kwe_editOleTableInFrameEditor?(object: object): Promise<void>;
   /** Whether the handles of a selected drawing are shown. */
   isShowShapeAdjustments?(): boolean;
   /** The pictures of the document by their address; one that failed to load has no image. */
@@ -303,7 +298,6 @@ export const noHistory: ChangeHistory = {
   SetLastPointTemporary() {},
   skipFormFillingLockCheck() {},
   OnNewObject() {},
-  RewriteItem() {},
   AddChangedNumberingToRecalculateData: () => false,
   GetAllParagraphsForRecalcData: () => [],
   Add_RecalcNumPr() {},

@@ -69,6 +69,9 @@ export class PasteProcessor {
   /** What is pasted goes to this function, and not into the text. */
   readonly callback: ((content: CSelectedContent) => void) | null;
 
+  /** What is pasted comes onto a sheet: charts show the cells of its workbook. */
+  readonly isOfSheet: boolean = false;
+
   /** The text came with the styles of another document: it can look as it did there. */
   hasOwnStyles = false;
   /** The same for drawings. */

@@ -13,6 +13,7 @@ import type { CBuilderImages } from '../shapes/binary/CBuilderImages.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { createImage } from '../shapes/objects/createImage.ts';
 import { textsOf } from '../shapes/objects/drawingTexts.ts';
+import { chartsAmong, workbookName, workbookReader } from './chartWorkbook.ts';
 import { DrawingCopyObject } from './DrawingCopyObject.ts';
 import { type PartsForSlide, partsForSlide, passingDocument } from './documentOnSlide.ts';
 import { type DocumentPayload, readDocumentPayload } from './documentPayload.ts';
@@ -112,11 +113,14 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     slides?.prepareLoader(loader);
     const elements: CSelectedElement[] = [];
     const drawings: [plain: DrawingCopyObject[], own: DrawingCopyObject[]] = [[], []];
+    let workbook: Uint8Array | undefined;
     const read = readSlidePayload(data, loader, (content) => ({
       ...(slides && content === 0 && { DocContent: textReader(elements, () => this.owner.createParagraph()) }),
       ...(drawings[content] && { Drawings: drawingReader(drawings[content]) }),
+      ...(!this.isOfSheet && { [workbookName]: workbookReader((bytes) => (workbook = bytes)) }),
     }));
     const [plain, own] = drawings;
+    if (workbook) this.giveWorkbook([...plain, ...own], workbook);
     if (!read || plain.length !== own.length || !(elements.length || plain.length)) return false;
     const texts = elements.map(({ Element }) => Element as Paragraph);
     this.prepareAll(
@@ -128,6 +132,18 @@ export const pasteSources = methodsOf<PasteProcessor>()({
       },
     );
     return true;
+  },
+
+  /** The charts of a sheet have their data from now on in the workbook that came with them. */
+  giveWorkbook(copied: readonly DrawingCopyObject[], workbook: Uint8Array): void {
+    ExecuteNoHistory(
+      () => {
+        for (const chart of chartsAmong(copied.map(({ Drawing }) => Drawing)))
+          if (!chart.XLSX?.length) chart.setXLSX(workbook);
+      },
+      null,
+      [],
+    );
   },
 
   /**

@@ -38,7 +38,7 @@ export { fApproxEqual, getValOrDefault, IsEqualObjects, isRealBool, isRealNumber
 export { FormatRecord } from './base/formatRecord.ts';
 export * from './base/historyValues.ts';
 export * from './builder/charts.ts';
-export { builder_CreateBlipFill, builder_CreateSchemeColor, builder_CreateShape } from './builder/shapes.ts';
+export { builder_CreateBlipFill, builder_CreateSchemeColor } from './builder/shapes.ts';
 export { CBuBlip, CBulletColor, CBulletSize, CBulletTypeface } from './bullets/bulletParts.ts';
 export { CBullet } from './bullets/CBullet.ts';
 export { CBulletType } from './bullets/CBulletType.ts';

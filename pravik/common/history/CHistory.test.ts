@@ -296,7 +296,7 @@ test('changes that travel as bytes stand behind one length, however the log hold
 test('changes that filling a form brings along do not stop at locks', () => {
   const { root, history, document } = historyWithSelection();
   document.IsFillingFormMode = () => true;
-  history.CollaborativeEditing = { Add_CheckLock: vi.fn(), IsTrackingPositions: () => false } as unknown as CoEditing;
+  history.CollaborativeEditing = { Add_CheckLock: vi.fn() } as unknown as CoEditing;
   const checked: string[] = [];
   const setText = (text: string): void => {
     root.setText(text);

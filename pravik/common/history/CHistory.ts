@@ -164,9 +164,6 @@ export class CHistory implements ChangeHistory {
     if (items !== this.earlyItems && this.RecIndex >= this.Index) this.RecIndex = this.Index - 1;
     items.push(item);
     if (isNewObject) this.newObjects.push(item);
-    if (!change || !this.CollaborativeEditing) return;
-    this.private_AddContentChange(item);
-    if (change.IsPosExtChange()) this.CollaborativeEditing.AddPosExtChanges(item, change);
   }
 
   /** What belongs to the current point. One that others have already stays as it is. */
@@ -302,7 +299,6 @@ export class CHistory implements ChangeHistory {
     if (!point || first === null) return;
     for (let i = point.Items.length - 1; i >= first; i--) {
       const item = point.Items[i]!;
-      this.private_UpdateContentChangesOnUndo(item);
       item.Data?.Undo();
       item.Data?.RefreshRecalcData();
     }
@@ -314,7 +310,6 @@ export class CHistory implements ChangeHistory {
     for (let i = Items.length - 1; i >= 0; i--) {
       const item = Items[i]!;
       if (!item.Data) continue;
-      this.private_UpdateContentChangesOnUndo(item);
       item.Data.Undo();
       changes.push(item.Data);
     }
@@ -324,7 +319,6 @@ export class CHistory implements ChangeHistory {
     for (const item of point.Items) {
       if (!item.Data) continue;
       item.Data.Redo();
-      this.private_UpdateContentChangesOnRedo(item);
       changes.push(item.Data);
     }
   }

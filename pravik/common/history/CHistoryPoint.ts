@@ -9,10 +9,6 @@ export interface CHistoryItem {
   Binary: { Pos: number; Len: number };
   /** Whether the change needs layout. */
   NeedRecalc: boolean;
-  /** The positions of a content change after co-authors' changes moved them. */
-  Pos?: number;
-  UseArray?: boolean;
-  PosArray?: number[];
   /** The item of the spreadsheet's history that holds this one. */
   Item?: object;
 }

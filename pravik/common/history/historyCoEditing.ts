@@ -5,37 +5,9 @@ import { methodsOf } from '../base/methods.ts';
 import type { ObjectWithId } from '../base/services.ts';
 import type { CHistory } from './CHistory.ts';
 import type { CHistoryItem } from './CHistoryPoint.ts';
-import type { CChangesContentBase } from './changes/CChangesContentBase.ts';
 import { CChangesTableIdDescription } from './changes/CChangesTableId.ts';
-import { CContentChangesElement, contentchanges_Add, contentchanges_Remove } from './coediting/CContentChanges.ts';
 
 export const historyCoEditing = methodsOf<CHistory>()({
-  /** Tells a container of an addition or removal of its own, past which co-authors' changes have to be moved. */
-  private_AddContentChange(item: CHistoryItem): void {
-    const { CollaborativeEditing } = this;
-    const { Class, Data } = item;
-    if (!Class?.Add_ContentChanges || !Data?.IsContentChange() || !CollaborativeEditing?.IsTrackingPositions()) return;
-    const change = Data as unknown as CChangesContentBase<object, object>;
-    const position = change.Pos;
-    const count = change.GetItemsCount();
-    const type = change.IsAdd() ? contentchanges_Add : contentchanges_Remove;
-    Class.Add_ContentChanges(new CContentChangesElement(type, position, count, item));
-    CollaborativeEditing.Add_NewDC(Class);
-  },
-
-  private_UpdateContentChangesOnRedo(item: CHistoryItem): void {
-    if (this.CollaborativeEditing) this.private_AddContentChange(item);
-  },
-
-  /** Before a change is undone: it takes back what stands at its places now, which co-authors may have moved. */
-  private_UpdateContentChangesOnUndo(item: CHistoryItem): void {
-    if (this.CollaborativeEditing) item.Class?.m_oContentChanges?.RemoveByHistoryItem(item)?.Refresh_Change();
-  },
-
-  RewriteItem(item: CHistoryItem): void {
-    if (item.Data) item.Binary = this.private_WriteFramedChange(item.Data);
-  },
-
   /** Splits the changes of a point that add or remove several items into changes of one item each. */
   ConvertPointItemsToSimpleChanges(pointIndex: number): void {
     const point = this.Points[pointIndex];

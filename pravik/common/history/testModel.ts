@@ -9,7 +9,6 @@ import { CHistory } from './CHistory.ts';
 import { registerChange } from './changes/CChangesBase.ts';
 import { propertyChange } from './changes/CChangesBaseProperty.ts';
 import { CChangesContentBase } from './changes/CChangesContentBase.ts';
-import { CContentChanges, type CContentChangesElement } from './coediting/CContentChanges.ts';
 
 const boxType = 9001;
 const changeTypes = { text: 0x7fff_0001, size: 0x7fff_0002, content: 0x7fff_0003 };
@@ -19,7 +18,6 @@ export class Box {
   text = '';
   size: number | null = null;
   content: Box[] = [];
-  m_oContentChanges = new CContentChanges();
 
   constructor() {
     g_oTableId.Add(this, this.Id);
@@ -27,10 +25,6 @@ export class Box {
 
   Get_Id(): string {
     return this.Id;
-  }
-
-  Add_ContentChanges(change: CContentChangesElement): void {
-    this.m_oContentChanges.Add(change);
   }
 
   Write_ToBinary2(writer: CMemory): void {

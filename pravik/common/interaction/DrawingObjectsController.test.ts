@@ -7,7 +7,9 @@ import { CSpPr } from '../format/shape/CSpPr.ts';
 import { CXfrm } from '../format/shape/CXfrm.ts';
 import { UniNvPr } from '../format/shape/nonVisual.ts';
 import { CKeptFrame } from '../shapes/binary/CKeptFrame.ts';
+import { jointOf, setJoint } from '../shapes/connectors/connectionParams.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
+import type { CShape } from '../shapes/objects/CShape.ts';
 import type { CMouseEventHandler } from '../view/pointer/mouse.ts';
 import { DrawingObjectsController } from './DrawingObjectsController.ts';
 import { handlesOf, rotateHandle } from './handles.ts';
@@ -78,6 +80,20 @@ test('a finger takes the member of a selected group by its text, then goes into 
   expect(presses).toEqual([]);
   press();
   expect(presses).toEqual(['text']);
+});
+
+test('the tab key leads from drawing to drawing, and within a group from member to member', () => {
+  const [first, second] = [box(), box(120)];
+  const { whole, first: member, second: next, third } = grouped();
+  const { controller } = open(first, second, whole);
+  const press = (shiftKey = false): readonly CGraphicObjectBase[] => {
+    controller.onKeyDown({ keyCode: 9, shiftKey } as never);
+    return controller.getSelectedArray();
+  };
+  expect([press(), press(), press(), press()]).toEqual([[first], [second], [whole], [first]]);
+  expect(press(true)).toEqual([whole]);
+  controller.selectMember(member, 0);
+  expect([press(), press(), press(), press(true)]).toEqual([[next], [third], [member], [third]]);
 });
 
 test('on empty ground the mouse selects what it draws a frame around; with a key held, also what was selected', () => {
@@ -175,6 +191,8 @@ test.each([
   ['the lower right corner', 0, 4, [110, 90], {}, [50, 50, 60, 40, 0, false]],
   ['in proportion', 0, 4, [110, 71], { ShiftKey: true }, [50, 50, 60, 30, 0, false]],
   ['past the other side, which mirrors it', 0, 7, [100, 60], {}, [90, 50, 10, 20, 0, true]],
+  ['around its middle', 0, 4, [100, 80], { CtrlKey: true }, [40, 40, 60, 40, 0, false]],
+  ['around its middle, from the left', 0, 7, [40, 60], { CtrlKey: true }, [40, 50, 60, 20, 0, false]],
   ['of a turned drawing, whose other side stays', 90, 3, [70, 90], {}, [45, 55, 50, 20, 90, false]],
 ] as const)('a handle sizes a drawing: %s', (_name, rot, index, to, keys, expected) => {
   const drawing = box(50, rot);
@@ -211,6 +229,48 @@ test('the parts of a diagram are neither taken nor typed into, as only the whole
   const { controller } = open(frame);
   const pointer = { ShiftKey: false, CtrlKey: false, ClickCount: 2 };
   expect(controller.hitTest(30, 20, 0, pointer)).toMatchObject({ drawing: frame, place: 'body', content: null });
+});
+
+test('with the control key held, a drag leaves copies: joined to each other, and in the group of a member', () => {
+  const [first, second] = [box(), box(120)];
+  const line = shape('line', 30, 0, { x: 90, y: 60, line: 1 });
+  const { whole, inner, third } = grouped();
+  whole.spPr!.xfrm!.setOffY(200);
+  line.setNvSpPr(new UniNvPr());
+  setJoint(line, 'stCnx', { id: first.Id, site: 3 });
+  setJoint(line, 'endCnx', { id: second.Id, site: 1 });
+  const { controller, drawings, drag, steps } = openGround(DrawingObjectsController, [first, second, line, whole]);
+  for (const drawing of [first, line]) controller.selectObject(drawing, 0);
+  const keys = { CtrlKey: true, AltKey: true };
+  drag(
+    [
+      [60, 55],
+      [60, 95],
+    ],
+    keys,
+  );
+  const [copy, joined] = drawings.slice(4) as [CGraphicObjectBase, CShape];
+  expect([first, copy, line, joined].map(({ x, y }) => [x, y])).toEqual([
+    [50, 50],
+    [50, 90],
+    [90, 60],
+    [90, 100],
+  ]);
+  expect([jointOf(joined, 'stCnx')?.id, jointOf(joined, 'endCnx')]).toEqual([copy.Id, null]);
+  expect([controller.selectedObjects, steps.length]).toEqual([[copy, joined], 1]);
+
+  const [x, y] = centerOf(third) as [number, number];
+  for (const _click of [1, 2]) drag([[x, y]]);
+  drag(
+    [
+      [x, y],
+      [x + 20, y],
+    ],
+    keys,
+  );
+  const added = inner.spTree.at(-1)!;
+  expect([inner.spTree.length, centerOf(third), centerOf(added)]).toEqual([3, [x, y], [x + 20, y]]);
+  expect(controller.getSelectedArray()).toEqual([added]);
 });
 
 test('a linked drawing is followed with the control key held, and else taken as any', () => {

@@ -84,6 +84,10 @@ export interface DrawingSurface {
   addMotionPath?(drawing: CGraphicObjectBase, line: Contour): void;
   /** Puts a drawing that stands in text to a place on a page: to the letters there, or on another page. */
   moveInText?(drawing: CGraphicObjectBase, place: DropPlace): void;
+  /** Puts a copy there instead. */
+  copyInText?(drawing: CGraphicObjectBase, place: DropPlace): CGraphicObjectBase | null;
+  /** What the pointer looks like during a drag. */
+  showCursor?(cursor: string): void;
 }
 
 /** Where a drag ended: the pointer, and the upper left corner of what it dragged, on the page under the pointer. */

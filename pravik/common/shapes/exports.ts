@@ -19,6 +19,7 @@ export {
   Scene3d,
   Sp3d,
 } from './binary/space3d.ts';
+export { builder_CreateShape } from './create/builder_CreateShape.ts';
 export { ClampColor, ClampColor2, CShapeColor } from './geometry/CShapeColor.ts';
 export { cToRad } from './geometry/formulas.ts';
 export { Geometry } from './geometry/Geometry.ts';

@@ -224,6 +224,9 @@ export class Slide extends SlideBase implements DrawingSurface {
   updateOverlay(): void {
     this.presentation?.DrawingDocument?.SelectShow();
   }
+  showCursor(cursor: string): void {
+    this.presentation?.DrawingDocument?.SetCursorType(cursor);
+  }
   showDrawingObjects(): void {
     const index = this.presentation?.Slides.indexOf(this) ?? -1;
     if (index >= 0) this.presentation!.Redraw(index, index);

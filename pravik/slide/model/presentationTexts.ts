@@ -14,7 +14,7 @@ import { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
 import { CShape } from '../../common/shapes/objects/CShape.ts';
 import { drawingOfText, textsOf } from '../../common/shapes/objects/drawingTexts.ts';
 import type { CDocumentContentBase } from '../../word/content/CDocumentContentBase.ts';
-import { stepsForDrawings } from '../../word/content/drawingEditor.ts';
+import { hasNoLetters, stepsForDrawings } from '../../word/content/drawingEditor.ts';
 import { CDocument } from '../../word/document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../../word/document/CDocumentContentElementBase.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
@@ -75,6 +75,7 @@ export const presentationTexts = methodsOf<CPresentation>()({
     const hasDrawings = this.getGraphicController(this.CurPage)?.hasDrawings() === true;
     const isForDrawings = independent.includes(description) || (hasDrawings && stepsForDrawings.includes(description));
     if (!this.targetContent && !hasDrawings && stepsForDrawings.includes(description)) return false;
+    if (hasNoLetters(this, description)) return false;
     if (this.targetContent || editor?.isViewMode || !isForDrawings)
       return base.edit.call(this, description, change, data);
     this.runAction(

@@ -11,7 +11,7 @@ import type { CPresentation } from './CPresentation.ts';
 
 const { prototype: base } = CDocument;
 
-const Key = { Escape: 27, PageUp: 33, PageDown: 34, Left: 37, Up: 38, Right: 39, Down: 40 } as const;
+const Key = { Tab: 9, Enter: 13, Escape: 27, PageUp: 33, PageDown: 34, Left: 37, Up: 38, Right: 39, Down: 40 } as const;
 /** Without anything selected, keys lead from slide to slide. */
 const back: readonly number[] = [Key.PageUp, Key.Left, Key.Up];
 const forward: readonly number[] = [Key.PageDown, Key.Right, Key.Down];
@@ -85,6 +85,8 @@ export const slideDrawings = methodsOf<CPresentation>()({
       if (page !== undefined) this.DrawingDocument?.m_oWordControl.GoToPage(page);
       return true;
     }
+    // The presentation has no text of its own that they could go into.
+    if (keyCode === Key.Enter || keyCode === Key.Tab) return true;
     return base.OnKeyDown.call(this, event);
   },
 });

@@ -2,6 +2,7 @@ import { hdrftr_Footer, hdrftr_Header } from '../../common/base/codes/documentPr
 import { methodsOf } from '../../common/base/methods.ts';
 import { CKweWatermarkProperties } from '../../common/format/interface/CKweWatermarkProperties.ts';
 import { docpostype_HdrFtr } from '../document/elementTypes.ts';
+import type { PressedMargin } from '../document/pointer/documentPointer.ts';
 import type { HeaderFooterProps } from '../headers-footers/CHeaderFooterController.ts';
 import type { kwe_docs_api } from './kwe_docs_api.ts';
 
@@ -12,10 +13,14 @@ export const headersApi = methodsOf<kwe_docs_api>()({
     const { logicDocument: document } = this;
     return document?.GetDocPosType() === docpostype_HdrFtr ? document.HdrFtr.Get_Props() : null;
   },
-  /** Takes the cursor into the header or footer of the current page; one is made where there is none. */
-  kwe_EditHdrFtr(isHeader: boolean): void {
+  /** The margin where the last press of the right button has asked for a menu. */
+  kwe_GetPressedMargin(): PressedMargin | null {
+    return this.logicDocument?.pressedMargin ?? null;
+  },
+  /** Takes the cursor into the header or footer of a page, by itself the current one; one is made where there is none. */
+  kwe_EditHdrFtr(isHeader: boolean, page?: number): void {
     const { logicDocument: document } = this;
-    if (!document?.enterHdrFtr(isHeader ? hdrftr_Header : hdrftr_Footer, document.CurPage)) return;
+    if (!document?.enterHdrFtr(isHeader ? hdrftr_Header : hdrftr_Footer, page ?? document.CurPage)) return;
     document.onTarget('MoveCursorToStartPos', false);
     document.afterMove(true);
   },

@@ -10,8 +10,11 @@ import {
 } from '../../common/builder/fills.ts';
 import { pictureOf } from '../../common/builder/pictures.ts';
 import { methodFor } from '../../common/builder/wrapper.ts';
+import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
+import type { CLn } from '../../common/format/lines/CLn.ts';
+import { builder_CreateShape } from '../../common/shapes/create/builder_CreateShape.ts';
 import { createOleObject } from '../../common/shapes/create/createOleObject.ts';
-import { createShape, createTextArt } from '../../common/shapes/create/createShape.ts';
+import { createTextArt } from '../../common/shapes/create/createShape.ts';
 import { CreatePrstTxWarpGeometry } from '../../common/shapes/geometry/presets.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import type { CShape } from '../../common/shapes/objects/CShape.ts';
@@ -40,10 +43,8 @@ const fill = fillOr();
 const stroke = strokeOr();
 
 /** What a script gave, or nothing that is seen. */
-function dress(drawing: CGraphicObjectBase, ground: ApiFill | null, line: ApiStroke | null): void {
-  drawing.spPr?.setFill((ground ?? createNoFill()).UniFill.createDuplicate());
-  drawing.spPr?.setLn((line ?? createStroke(0, createNoFill())).Ln.createDuplicate());
-}
+const fillOf = (ground: ApiFill | null): CUniFill => (ground ?? createNoFill()).UniFill.createDuplicate();
+const lineOf = (line: ApiStroke | null): CLn => (line ?? createStroke(0, createNoFill())).Ln.createDuplicate();
 
 /** Makes a drawing ready for where this kind of document has them. */
 type Prepare = <Drawing extends CGraphicObjectBase>(drawing: Drawing, width: number, height: number) => Drawing;
@@ -60,8 +61,8 @@ export const drawingFactories = <Api>(prepare: Prepare, isText: boolean) => {
     CreateShape: api(
       [wordOr('rect'), sizeOr(inch), sizeOr(inch), fill, stroke],
       (_api, preset, width, height, ground, line) => {
-        const shape = createShape(preset, { x: 0, y: 0, width, height }, isText);
-        dress(shape, ground, line);
+        const look = [fillOf(ground), lineOf(line)] as const;
+        const shape = builder_CreateShape(preset, width, height, ...look, null, null, null, isText);
         return new ApiShape(prepare(shape, width, height));
       },
     ),
@@ -98,7 +99,8 @@ interface WordArt {
 
 export function createWordArt(art: WordArt, place: Parameters<typeof createTextArt>[1], isText: boolean): CShape {
   const shape = createTextArt(art.text, place, isText);
-  dress(shape, art.ground, art.line);
+  shape.spPr!.setFill(fillOf(art.ground));
+  shape.spPr!.setLn(lineOf(art.line));
   shape.changeBodyPr((bodyPr) => Object.assign(bodyPr, { prstTxWarp: CreatePrstTxWarpGeometry(art.warp) }));
   if (art.rotation) shape.spPr!.xfrm!.setRot((art.rotation * Math.PI) / 180);
   const run = shape.getDocContent()!.GetFirstParagraph()!.Content[0] as ParaRun;

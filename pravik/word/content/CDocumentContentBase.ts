@@ -2,7 +2,6 @@ import { g_oIdCounter } from '../../common/base/globals.ts';
 import { addMethods, type MethodsIn } from '../../common/base/methods.ts';
 import type { ClrMap } from '../../common/format/colors/ClrMap.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
-import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
 import { contentAnnotations } from '../annotations/contentAnnotations.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type {
@@ -28,6 +27,7 @@ import { contentEditing } from './contentEditing.ts';
 import { contentElements } from './contentElements.ts';
 import { contentFormatting } from './contentFormatting.ts';
 import { contentInfo } from './contentInfo.ts';
+import { contentLabels } from './contentLabels.ts';
 import { contentLinks } from './contentLinks.ts';
 import { contentQueries } from './contentQueries.ts';
 import { contentReview } from './contentReview.ts';
@@ -41,6 +41,7 @@ const groups = [
   contentQueries,
   contentCursor,
   contentSelection,
+  contentLabels,
   contentEditing,
   contentFormatting,
   contentReview,
@@ -100,7 +101,6 @@ export abstract class CDocumentContentBase implements BlockContainer {
   };
   ApplyToAll = false;
   Recalculated = false;
-  m_oContentChanges = new CContentChanges();
 
   /** The records of what is added to this kind of content and removed from it. */
   abstract readonly AddChange: BlockChangeClass;

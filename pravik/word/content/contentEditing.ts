@@ -4,6 +4,7 @@ import type { CDocumentContentElementBase } from '../document/CDocumentContentEl
 import { docpostype_Content, selectionflag_Common } from '../document/elementTypes.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
+import type { ParaTextPr } from '../properties/ParaTextPr.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import { createTextElement } from '../run/runContent.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
@@ -18,6 +19,11 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
   /** Adds something at the cursor; formatting goes to what is selected. */
   AddToParagraph(item: Addable, isRecalculate = false): void {
     const isFormatting = 'Value' in item && 'CalcValue' in item;
+    const labels = isFormatting && !this.ApplyToAll ? this.getSelectedLabels() : null;
+    if (labels) {
+      this.formatLabels(labels, (item as ParaTextPr).Value);
+      return;
+    }
     if (isFormatting || this.ApplyToAll) {
       for (const element of this.getTargetElements())
         this.withAll(element, () => element.AddToParagraph(item, isRecalculate));
@@ -98,10 +104,11 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
       });
       return false;
     }
-    if (this.IsNumberingSelection()) {
-      const labels = this.getSelectedLabels();
+    const labels = this.getSelectedLabels();
+    if (labels) {
       this.RemoveSelection();
-      for (const paragraph of labels?.Paragraphs ?? []) paragraph.removeLabel();
+      // Text takes the place of one label only: that which was clicked.
+      for (const paragraph of isOnAddText ? [labels.CurPara] : labels.Paragraphs) paragraph.removeLabel();
       return true;
     }
     if (this.Selection.Use) {

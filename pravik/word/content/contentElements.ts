@@ -1,6 +1,5 @@
 import { g_oIdCounter, History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CContentChangesElement } from '../../common/history/coediting/CContentChanges.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { moveAfterAdd, moveAfterRemove } from '../paragraph/items/itemWalks.ts';
 import { Paragraph } from '../paragraph/Paragraph.ts';
@@ -171,9 +170,5 @@ export const contentElements = methodsOf<CDocumentContentBase>()({
 
   OnContentChange(): void {
     this.LogicDocument?.updateBookmarks?.();
-  },
-
-  Add_ContentChanges(change: CContentChangesElement): void {
-    this.m_oContentChanges.Add(change);
   },
 });

@@ -56,7 +56,14 @@ export const contentFormatting = methodsOf<CDocumentContentBase>()({
   SetParagraphWidowControl(isOn?: boolean | null): unknown {
     return this.commandElements((one) => one.SetParagraphWidowControl(isOn));
   },
+  /** At the cursor, the box that the paragraph shares with its neighbours is meant. */
   SetParagraphBorders(borders?: ParagraphBorders | null): unknown {
+    const isSelected = this.ApplyToAll || this.Selection.Use || this.isInDrawing();
+    const boxed = isSelected ? null : this.GetCurrentParagraph(true)?.getParagraphsInBox();
+    if (boxed) {
+      for (const paragraph of boxed) paragraph.SetParagraphBorders(borders);
+      return undefined;
+    }
     return this.commandElements((one) => one.SetParagraphBorders(borders));
   },
   SetParagraphPr(paraPr?: CParaPr | null): void {

@@ -7,15 +7,8 @@ import type { NearPosition } from '../paragraph/nearPosition.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { SelectionBounds, SelectionRect } from '../paragraph/paragraphSelection.ts';
 import type { TextOptions } from '../paragraph/textRecords.ts';
-import type { NumPr } from '../properties/NumPr.ts';
 import type { DocumentPosition, DocumentPositionStep } from '../sections/CompareDocumentPositions.ts';
 import type { CDocumentContentBase } from './CDocumentContentBase.ts';
-
-/** The labels that are selected, and the paragraph whose label was clicked. */
-export interface SelectedLabels {
-  Paragraphs: readonly Paragraph[];
-  CurPara: Paragraph;
-}
 
 /** From the element where it began to the one where it ends; those between are selected as a whole. */
 export const contentSelection = methodsOf<CDocumentContentBase>()({
@@ -43,8 +36,7 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
 
   RemoveSelection(): void {
     const { Selection } = this;
-    const labels = this.getSelectedLabels();
-    for (const element of labels?.Paragraphs ?? this.getSelectedElements()) element.RemoveSelection();
+    for (const element of this.getSelectedElements()) element.RemoveSelection();
     Object.assign(Selection, { Use: false, Start: false, Flag: selectionflag_Common, StartPos: 0, EndPos: 0 });
   },
 
@@ -97,7 +89,7 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
     this.CurPos.ContentPos = index;
     Object.assign(this.Selection, { Use: true, Start: true, StartPos: index, EndPos: index });
     this.Content[index]?.Selection_SetStart(x, y, own, false);
-    if (!this.Content[index]?.IsSelectionUse()) this.Selection.Use = false;
+    if (!this.getSelectedLabels() && !this.Content[index]?.IsSelectionUse()) this.Selection.Use = false;
   },
 
   Selection_SetEnd(givenX: number, givenY: number, givenPage: number, event?: PointerEvent | null): void {
@@ -145,7 +137,9 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
 
   getSelectionRects(page: number): SelectionRect[] {
     const record = this.Pages[page];
-    if (!record || this.Selection.Flag !== selectionflag_Common) return [];
+    if (!record) return [];
+    const labels = this.getSelectedLabels();
+    if (labels) return this.getLabelRects(labels, page);
     return this.getSelectedElements().flatMap((element) => {
       if (element.Index < record.Pos || element.Index > record.EndPos) return [];
       const rects: SelectionRect[] = [];
@@ -228,49 +222,12 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
     return StartPos !== EndPos || !this.Content[StartPos]!.IsSelectionEmpty();
   },
 
-  // Labels of lists
-
-  getSelectedLabels(): SelectedLabels | null {
-    const { Use, Flag, Data } = this.Selection;
-    return Use && Flag === selectionflag_Numbering ? (Data as SelectedLabels | null) : null;
-  },
-
-  IsNumberingSelection(): boolean {
-    return this.Selection.Use && this.Selection.Flag === selectionflag_Numbering;
-  },
-
-  RemoveNumberingSelection(): void {
-    if (this.IsNumberingSelection()) this.RemoveSelection();
-  },
-
-  SelectNumbering(numPr: NumPr, paragraph: Paragraph): void {
-    const paragraphs = this.LogicDocument?.GetAllParagraphsByNumbering?.(numPr) ?? [paragraph];
-    this.selectLabels({ Paragraphs: paragraphs, CurPara: paragraph });
-  },
-
-  SelectNumberingSingleParagraph(paragraph: Paragraph): void {
-    this.selectLabels({ Paragraphs: [paragraph], CurPara: paragraph });
-  },
-
-  selectLabels(labels: SelectedLabels): void {
-    this.RemoveSelection();
-    labels.CurPara.Document_SetThisElementCurrent(false);
-    const { ContentPos } = this.CurPos;
-    Object.assign(this.Selection, {
-      Use: true,
-      Flag: selectionflag_Numbering,
-      StartPos: ContentPos,
-      EndPos: ContentPos,
-      Data: labels,
-    });
-  },
-
   // To be put back later
 
   GetSelectionState(): object[] {
     const own = { CurPos: { ...this.CurPos }, Selection: { ...this.Selection } };
     const inner =
-      this.Selection.Use && !this.IsNumberingSelection()
+      this.Selection.Use && !this.getSelectedLabels()
         ? [this.getSelectedElements().map((element) => element.GetSelectionState())]
         : (this.getCurrentElement()?.GetSelectionState() ?? []);
     return [...inner, own];
@@ -282,8 +239,10 @@ export const contentSelection = methodsOf<CDocumentContentBase>()({
     this.RemoveSelection();
     Object.assign(this.CurPos, own.CurPos);
     Object.assign(this.Selection, own.Selection);
-    if (!this.Selection.Use) this.getCurrentElement()?.SetSelectionState(states, index - 1);
-    else if (!this.IsNumberingSelection()) {
+    const labels = this.getSelectedLabels();
+    if (labels) this.selectLabelsAgain(labels);
+    else if (!this.Selection.Use) this.getCurrentElement()?.SetSelectionState(states, index - 1);
+    else {
       const inner = states[index - 1] as readonly (readonly object[])[] | undefined;
       // While a border of a table was dragged, nothing was selected.
       if (!inner?.length) this.RemoveSelection();

@@ -33,6 +33,12 @@ export const stepsForDrawings: readonly number[] = [
   historydescription_Presentation_SetParagraphNumbering,
 ];
 
+/** Steps that are for letters alone. */
+const stepsForLetters: readonly number[] = [
+  historydescription_Document_ChangeTextCase,
+  historydescription_Document_FormatText,
+];
+
 /** They format all that the drawings say. Where these say nothing, the paragraphs that they stand in are meant. */
 const paragraphCommands = new Set([
   'SetParagraphAlign',
@@ -70,6 +76,12 @@ export interface DrawingsOwner {
   /** What the selected drawings say and people may change. */
   getSelectedTexts(): CDocumentContentBase[];
   IsDocumentEditor(): boolean;
+}
+
+/** Whether a step is for letters, and the selected drawings have none: it would leave something to undo that nobody sees. */
+export function hasNoLetters(owner: DrawingsOwner, description: number): boolean {
+  const controller = stepsForLetters.includes(description) ? owner.getGraphicController(owner.CurPage) : null;
+  return controller?.hasDrawings() === true && !owner.getSelectedTexts().length && !controller.getPartsTextPr();
 }
 
 function paragraphsAround(drawings: readonly CGraphicObjectBase[]): Set<Paragraph> {

@@ -27,6 +27,7 @@ import type { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import { openLogicDocument } from '../properties/openDocument.ts';
 import type { CopyOptions } from '../run/copyOptions.ts';
+import type { CSelectedContent } from '../transfer/CSelectedContent.ts';
 import { blockSdtContent } from './blockSdtContent.ts';
 import { blockSdtLayout } from './blockSdtLayout.ts';
 import { blockSdtPlaces } from './blockSdtPlaces.ts';
@@ -96,6 +97,12 @@ export class CBlockLevelSdt extends CDocumentContentElementBase implements Conte
     copy.SetDocumentContent(this.Content.Copy(copy, options));
     if (copy.IsEmpty()) copy.private_ReplaceContentWithPlaceHolder(false);
     return copy as this;
+  }
+
+  /** A part of the text goes elsewhere without the control. */
+  override GetSelectedContent(selected: CSelectedContent): void {
+    if (this.IsSelectedAll()) super.GetSelectedContent(selected);
+    else this.Content.GetSelectedContent(selected);
   }
 
   SetDocumentContent(content: CDocumentContent): void {

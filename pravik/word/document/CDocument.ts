@@ -115,7 +115,7 @@ import { lineNumbers } from './layout/lineNumbers.ts';
 import { PrintLayout, ReadLayout } from './layout/pageLayouts.ts';
 import { pageColor } from './pageColor.ts';
 import { documentPermissions } from './permissions.ts';
-import { documentPointer, type SelectionUnit } from './pointer/documentPointer.ts';
+import { documentPointer, type PressedMargin, type SelectionUnit } from './pointer/documentPointer.ts';
 import { documentRulers } from './pointer/documentRulers.ts';
 import { DrawTableMode } from './pointer/drawTable.ts';
 import { documentHover, type HoveredThing } from './pointer/hover.ts';
@@ -304,6 +304,8 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   selectionUnit: SelectionUnit = 'letter';
   /** The link on which the button went down. */
   clickedLink: ParaHyperlink | null = null;
+  /** The margin on which the right button did. */
+  pressedMargin: PressedMargin | null = null;
   /** The content control on which it did. */
   pressedControl: PressedControl | null = null;
   /** The last press was meant for a control, not for the text. */

@@ -214,6 +214,8 @@ export const documentActions = methodsOf<CDocument>()({
       throw error;
     }
     Action.UndoRedo = false;
+    // The look of a list that was taken back is not the one to go on with.
+    this.NumberingApplicator.ResetLast();
     this.tellChangedComments();
     this.FormsManager.forgetKeys();
     if (changes) {

@@ -85,7 +85,10 @@ export const documentCoEditing = methodsOf<CDocument>()({
   },
 });
 
-/** Two people may have removed the rows of a table, each some of them: what is empty goes. */
+/**
+ * Two people may have removed the rows of a table, each some of them: what is empty goes. So do rows that went on into
+ * another table, and what stands there twice.
+ */
 function mendTables(touched: ReadonlySet<object>): void {
   const tables = new Set<CTable>();
   for (const object of touched) {
@@ -93,6 +96,10 @@ function mendTables(touched: ReadonlySet<object>): void {
     if ((table as Partial<CTable>).IsTable?.()) tables.add(table as CTable);
   }
   for (const table of tables) {
+    for (let at = table.Content.length - 1; at >= 0; at--) {
+      const row = table.Content[at]!;
+      if (row.Table !== table || table.Content.indexOf(row) !== at) table.private_RemoveRow(at, true);
+    }
     table.CorrectTableRows();
     const { Parent: text } = table;
     const index = text?.Content.indexOf(table) ?? -1;

@@ -148,9 +148,12 @@ export const documentCursor = methodsOf<CDocument>()({
     return this.onTarget('RecalculateCurPos', isUpdateX, isUpdateY, isUpdateTarget);
   },
 
+  /** Who fills a form in means the text of the field. */
   SelectAll(): void {
+    const field = this.IsFillingFormMode() ? this.getCurrentControl() : null;
     this.leaveDrawings();
-    this.onTarget('SelectAll');
+    if (field && !field.IsCheckBox() && !field.IsPicture()) field.SelectContentControl();
+    else this.onTarget('SelectAll');
     this.UpdateInterface();
     this.UpdateSelection();
   },

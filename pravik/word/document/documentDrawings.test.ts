@@ -319,3 +319,14 @@ test('a press below a box meets the text there, not what the box has cut off', (
   const text = box.getDocContent();
   expect([0, 20].map((below) => document.findDrawingText(x, y + below, 0))).toEqual([text, null]);
 });
+
+test('while a form is filled in, Delete empties its picture and leaves the place for another one', () => {
+  const document = doc([150, 150], p('name'));
+  document.RecalculateAllAtOnce(true);
+  const form = document.addForm('picture')!;
+  document.setFilling(true);
+  document.setControlPicture(form, { name: 'me.png', size: { Width: 20, Height: 10 } });
+  document.selectDrawings(document.GetAllDrawingObjects());
+  const remove = { keyCode: 46 } as Parameters<CDocument['OnKeyDown']>[0];
+  expect([document.OnKeyDown(remove), form.IsPlaceHolder(), form.IsInDocument()]).toEqual([true, true, true]);
+});

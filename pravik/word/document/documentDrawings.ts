@@ -16,6 +16,9 @@ import type { NearestPos } from '../paragraph/nearPosition.ts';
 import type { CDocument } from './CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from './elementTypes.ts';
 
+/** Backspace and Delete. */
+const removalKeys: readonly number[] = [8, 46];
+
 /** The drawings on the pages, as the user selects and changes them. */
 export const documentDrawings = methodsOf<CDocument>()({
   /** What selects and moves the drawings of a page: of all pages, only the current one has any selected. */
@@ -44,6 +47,8 @@ export const documentDrawings = methodsOf<CDocument>()({
         return holder && !holder.Is_Inline() ? new WrapOutlineMarks(this.drawingsController!, drawing, holder) : null;
       },
       moveInText: (drawing, place) => this.moveDrawingInText(drawing, place),
+      copyInText: (drawing, place) => this.copyDrawingInText(drawing, place),
+      showCursor: (cursor) => this.DrawingDocument?.SetCursorType(cursor),
       canEdit: () => this.CanPerformAction(),
       updateOverlay: () => this.DrawingDocument?.SelectShow(),
       showDrawingObjects: () => this.Redraw(this.CurPage, this.CurPage),
@@ -125,6 +130,23 @@ export const documentDrawings = methodsOf<CDocument>()({
     const anchor = this.placeUnder(left, top, there) ?? near;
     copy.Set_XYForAdd(left, top, anchor, there);
     copy.AddToDocument(anchor, textPr);
+  },
+
+  /** A drag has left a copy: in the line there, or floating above the others. */
+  copyDrawingInText(drawing: CGraphicObjectBase, { x, y, page, left, top }: DropPlace): CGraphicObjectBase | null {
+    const holder = getParaDrawing(drawing);
+    const isInline = holder?.Is_Inline() === true;
+    const near = isInline
+      ? this.placeUnder(x, y, page)
+      : (this.placeUnder(left, top, page) ?? this.placeUnder(x, y, page));
+    if (!holder || !near) return null;
+    const copy = holder.Copy();
+    if (!isInline) {
+      copy.Set_RelativeHeight(Math.max(...this.GetAllDrawingObjects().map(({ RelativeHeight }) => RelativeHeight)) + 1);
+      copy.Set_XYForAdd(left, top, near, page);
+    }
+    copy.AddToDocument(near, holder.Get_Run()?.Pr);
+    return copy.GraphicObj;
   },
 
   /** Whether a drawing that has to stay is in the selected text, or else beside the cursor on the given way. */
@@ -228,6 +250,15 @@ export const documentDrawings = methodsOf<CDocument>()({
     else editor?.sendEvent('kwe_onHyperlinkClick', target);
   },
 
+  /** Who fills a form in takes away the picture, never its place. */
+  emptyPictureForm(): boolean {
+    if (!this.IsFillingFormMode() || !this.drawingsController?.hasDrawings()) return false;
+    const form = this.getCurrentControl();
+    if (!form?.IsPicture() || form.IsPlaceHolder()) return false;
+    this.leaveDrawings();
+    return this.fillControl(form, (one) => one.ClearContentControlExt());
+  },
+
   // The pointer
 
   /** A press on a drawing selects it; the cursor stands beside it then. */
@@ -261,6 +292,7 @@ export const documentDrawings = methodsOf<CDocument>()({
   },
 
   keyOnDrawings(event: EditorKeyEvent): boolean {
+    if (removalKeys.includes(event.keyCode) && this.emptyPictureForm()) return true;
     if (!this.drawingsController?.onKeyDown(event)) return false;
     this.UpdateSelection();
     return true;

@@ -8,6 +8,7 @@ import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObj
 import type { DrawingView } from '../../common/shapes/objects/types.ts';
 import type { CBookmarksManager } from '../annotations/CBookmarksManager.ts';
 import type { CustomTextAnnotator } from '../annotators/CustomTextAnnotator.ts';
+import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
@@ -296,6 +297,8 @@ export interface LogicDocument {
   /** The formatting that a list's level gives to its paragraphs. */
   GetNumberingLevel?(numPr: NumPr, styleId: string | undefined): CParaPr | null;
   GetNumbering?(): CNumbering | null;
+  /** The text that has the cursor. */
+  getTargetContent?(): CDocumentContentBase | null;
   /** The label of a paragraph in a list. */
   GetNumberingLabel?(paragraph: Paragraph): ListLabel | null;
   IsDocumentEditor(): boolean;

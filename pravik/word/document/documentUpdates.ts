@@ -171,6 +171,7 @@ export const documentUpdates = methodsOf<CDocument>()({
   },
 
   Document_UpdateCopyCutState(): void {
+    if (this.getTargetContent().Selection.Start) return;
     const canCopy = this.drawingsController?.hasDrawings() === true || this.onTarget('Can_CopyCut');
     editor?.sendEvent('kwe_onCanCopyCut', canCopy, canCopy && this.CanPerformAction(false, changestype_Remove));
   },

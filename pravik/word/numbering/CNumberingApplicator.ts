@@ -78,6 +78,8 @@ export class CNumberingApplicator {
   }
 
   GetParagraphs(): Paragraph[] {
+    const labels = this.Document.getTargetContent().getSelectedLabels();
+    if (labels) return [...labels.Paragraphs];
     const paragraphs: Paragraph[] = [];
     this.Document.GetCurrentParagraph(false, paragraphs);
     return paragraphs;

@@ -3,7 +3,6 @@ import { g_oTableId } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
-import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
 import { CLock } from '../../common/history/coediting/CLock.ts';
 import { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockContainer, LogicDocument } from '../document/documentServices.ts';
@@ -165,7 +164,6 @@ export class Paragraph extends CDocumentContentElementBase {
   /** Empty runs stay where they are, until an edit of several steps is done. */
   isCorrectContentOff = false;
   Lock = new CLock();
-  m_oContentChanges = new CContentChanges();
   StartState: { Pr: CParaPr; TextPr: ParaTextPr; Content: CParagraphContentBase[] } | null = null;
   ParaId: number | null = null;
   TextId: number | null = null;

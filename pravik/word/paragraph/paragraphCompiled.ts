@@ -162,6 +162,15 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     return isBordered && this.private_CompareBorderSettings(own, neighbour.CompiledPr.Pr!.ParaPr);
   },
 
+  /** The paragraphs around which one box is drawn, this one among them. */
+  getParagraphsInBox(): Paragraph[] {
+    const boxed: Paragraph[] = [this];
+    const borders = (paragraph: Paragraph): CParaPr['Brd'] => paragraph.Get_CompiledPr2(false).ParaPr.Brd;
+    while (!borders(boxed[0]!).First) boxed.unshift(boxed[0]!.getNeighbour(false) as Paragraph);
+    while (!borders(boxed.at(-1)!).Last) boxed.push(boxed.at(-1)!.getNeighbour(true) as Paragraph);
+    return boxed;
+  },
+
   /** Text of drawings has a style for each level of its lists. */
   Internal_CompiledParaPrPresentation(givenLevel?: number, isWithoutOwn = false): CompiledPair {
     const level = givenLevel ?? this.Pr.Lvl ?? 0;

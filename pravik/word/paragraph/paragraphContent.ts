@@ -5,7 +5,6 @@ import { editor, g_oTableId, History } from '../../common/base/globals.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { methodsOf } from '../../common/base/methods.ts';
-import type { CContentChangesElement } from '../../common/history/coediting/CContentChanges.ts';
 import { CParaPr } from '../properties/CParaPr.ts';
 import type { NumPr } from '../properties/NumPr.ts';
 import { openLogicDocument } from '../properties/openDocument.ts';
@@ -205,10 +204,6 @@ export const paragraphContent = methodsOf<Paragraph>()({
       this.Recalc_RunsCompiledPr();
     }
     this.Refresh_RecalcData2(0);
-  },
-
-  Add_ContentChanges(change: CContentChangesElement): void {
-    this.m_oContentChanges.Add(change);
   },
 
   // The paragraph mark

@@ -16,6 +16,9 @@ interface Click {
   readonly isFinger?: boolean;
 }
 
+/** A click nearer to the end of the text than this is one on the end itself, in millimetres. */
+const leastGap = 0.1;
+
 /** A double click behind the text lets the user write there. Fingers tap twice, or rest, to select: they change nothing. */
 export const paragraphExtending = methodsOf<Paragraph>()({
   extendLastLineToXY(x: number, y: number, page: number, { ClickCount = 0, isFinger = false }: Click): boolean {
@@ -41,7 +44,7 @@ export const paragraphExtending = methodsOf<Paragraph>()({
   extendLastLineToPos(x: number): boolean {
     const last = this.Lines.at(-1)?.Ranges.at(-1);
     const start = this.Pages.at(-1)?.X ?? 0;
-    if (!last || x <= last.XVisible + last.W) return false;
+    if (!last || x <= last.XVisible + last.W + leastGap) return false;
     const tabs = this.Get_CompiledPr2(true).ParaPr.Tabs ?? new CParaTabs();
     tabs.Add(new CParaTab(tab_Left, x - start));
     this.Set_Tabs(tabs);

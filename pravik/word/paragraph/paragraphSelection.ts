@@ -476,6 +476,21 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     return rects;
   },
 
+  /** The place of the list label on its page. */
+  getLabelRect(): SelectionRect | null {
+    const { Line, Range, WidthNum, WidthVisible } = this.Numbering;
+    const range = this.Lines[Line]?.Ranges[Range];
+    const page = this.getPageByLine(Line);
+    const label = range && page >= 0 && this.IsRecalculated() ? this.measureNumbering() : null;
+    if (!label) return null;
+    const { Top, Bottom } = this.Lines[Line]!;
+    const shift = label.jc(WidthNum);
+    const X = this.isRtlDirection()
+      ? range!.XVisible + range!.W + WidthVisible - WidthNum - shift
+      : range!.XVisible + shift;
+    return { Page: this.GetAbsolutePage(page), X, Y: this.Pages[page]!.Y + Top, W: WidthNum, H: Bottom - Top };
+  },
+
   /** The first and the last piece of the selection; at a cursor, the line that it stands on. */
   GetSelectionBounds(): SelectionBounds {
     const rects = this.Pages.flatMap((_record, page) => this.getSelectionRects(page));

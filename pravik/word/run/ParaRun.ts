@@ -3,7 +3,6 @@ import { para_Math_Run, para_Run } from '../../common/base/codes/paraItems.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
-import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
 import { runFormText } from '../forms/runFormText.ts';
 import { CMPrp } from '../math/characters/CMPrp.ts';
 import type { MathMetaData } from '../math/input/text/MathMetaData.ts';
@@ -94,7 +93,6 @@ export class ParaRun extends CParagraphContentWithContentBase {
   CollPrChangeMine = false;
   CollPrChangeColor: CDocumentColor | null = null;
   CollaborativeMarks = new CRunCollaborativeMarks();
-  m_oContentChanges = new CContentChanges();
   NearPosArray: HeldPosition[] = [];
   SearchMarks: SearchMark[] = [];
   SpellingMarks: SpellingMark[] = [];

@@ -1,6 +1,6 @@
 import { break_Line, para_End, para_FieldChar, para_InstrText } from '../../common/base/codes/paraItems.ts';
 import { reviewtype_Add, reviewtype_Common, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
-import { CollaborativeEditing, History } from '../../common/base/globals.ts';
+import { History } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import { ParaInstrText } from '../fields/ParaFieldChar.ts';
@@ -182,7 +182,6 @@ export const runContent = methodsOf<ParaRun>()({
   },
 
   private_UpdateMarksOnAdd(position: number, count: number): void {
-    if (CollaborativeEditing?.IsSplitConcatRun()) return;
     for (const { SearchResult, Start, Depth } of this.SearchMarks) {
       const { Data } = Start ? SearchResult.StartPos : SearchResult.EndPos;
       if (Data[Depth]! > position || (Start && Data[Depth] === position)) Data[Depth]! += count;
@@ -192,7 +191,6 @@ export const runContent = methodsOf<ParaRun>()({
   },
 
   private_UpdateMarksOnRemove(position: number, count: number): void {
-    if (CollaborativeEditing?.IsSplitConcatRun()) return;
     for (const { SearchResult, Start, Depth } of this.SearchMarks) {
       const { Data } = Start ? SearchResult.StartPos : SearchResult.EndPos;
       Data[Depth] = movedByRemoval(Data[Depth]!, position, count);

@@ -1,6 +1,6 @@
 import { historyitem_type_Table } from '../../common/base/codes/objectTypes.ts';
 import { c_oKweHAnchor, c_oKweVAnchor } from '../../common/base/codes/textFormatting.ts';
-import { CollaborativeEditing, editor, g_oTableId, History } from '../../common/base/globals.ts';
+import { editor, g_oTableId, History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
@@ -8,7 +8,6 @@ import { addMethods, type MethodsBeyond } from '../../common/base/methods.ts';
 import type { CMatrix } from '../../common/graphics/CMatrix.ts';
 import { CTableMarkup } from '../../common/graphics/CTableMarkup.ts';
 import type { CTableOutline } from '../../common/graphics/CTableOutline.ts';
-import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
 import { takeOwnControls } from '../controls/ControlAround.ts';
 import { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import type { BlockContainer, ContentFrame, LogicDocument } from '../document/documentServices.ts';
@@ -126,7 +125,6 @@ export class CTable extends CDocumentContentElementBase {
   Selection = newTableSelection();
   ApplyToAll = false;
   Markup = new CTableMarkup(this);
-  m_oContentChanges = new CContentChanges();
 
   // The layout
   X_origin = 0;
@@ -171,7 +169,6 @@ export class CTable extends CDocumentContentElementBase {
       for (let index = 0; index < rowCount; index++) this.Content.push(new CTableRow(this, columnCount, grid));
     this.Internal_ReIndexing();
     this.CurCell = this.Content[0]?.Content[0] ?? null;
-    CollaborativeEditing?.Add_NewDC(this);
     g_oTableId.Add(this, this.Id);
   }
 

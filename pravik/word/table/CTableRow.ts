@@ -7,12 +7,11 @@ import {
   reviewtype_Remove,
   tblwidth_Auto,
 } from '../../common/base/codes/textFormatting.ts';
-import { CollaborativeEditing, editor, g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts';
+import { editor, g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import type { KeptItems } from '../../common/base/records/keptItems.ts';
-import { CContentChanges } from '../../common/history/coediting/CContentChanges.ts';
 import {
   type ControlAround,
   controlsBetween,
@@ -82,7 +81,6 @@ export class CTableRow implements Surrounded {
   /** The height that the row has been laid out with. */
   Height = 0;
   PagesCount = 1;
-  m_oContentChanges = new CContentChanges();
   Index = 0;
   ReviewType: number = reviewtype_Common;
   ReviewInfo = new ReviewInfo();
@@ -94,7 +92,6 @@ export class CTableRow implements Surrounded {
     this.Table = table!;
     for (let index = 0; index < cellCount; index++) this.Content.push(new CTableCell(this, widths?.[index]));
     this.Internal_ReIndexing();
-    CollaborativeEditing?.Add_NewDC(this);
     if (isTrackingNewRows(table)) {
       this.ReviewType = reviewtype_Add;
       this.ReviewInfo.Update();

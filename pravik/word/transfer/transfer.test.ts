@@ -8,6 +8,7 @@ import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
 import { CCommentData } from '../annotations/CCommentData.ts';
 import type { CParagraphBookmark } from '../annotations/CParagraphBookmark.ts';
 import { ParagraphPermStart } from '../annotations/permissionMarks.ts';
+import { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { fldchartype_Begin, fldchartype_Separate, ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -169,4 +170,20 @@ test('of fields and permissions that a selection cuts apart, the text is copied'
     '12ab',
     true,
   ]);
+});
+
+test('a part of the text in a control goes elsewhere without the control, all of it with that', () => {
+  const document = documentOf('a/b');
+  const control = new CBlockLevelSdt(document);
+  document.AddToContent(1, control);
+  const own = control.Content.Content[0] as Paragraph;
+  own.MoveCursorToStartPos(false);
+  own.Document_SetThisElementCurrent(false);
+  document.EnterText('one');
+  document.MoveCursorLeft(true);
+  const part = take(document);
+  expect(part.Elements.map(({ Element }) => Element.GetText().trim())).toEqual(['e']);
+  expect(part.Elements[0]!.Element.IsParagraph()).toBe(true);
+  document.SelectAll();
+  expect(take(document).Elements.map(({ Element }) => Element.IsParagraph())).toEqual([true, false, true]);
 });

@@ -1,18 +1,17 @@
 import { encodeBase64 } from '../../common/base/codecs/Base64.ts';
-import { g_oTableId, History } from '../../common/base/globals.ts';
+import { CollaborativeEditing, g_oTableId, History } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { CCollaborativeChanges } from '../../common/history/coediting/CCollaborativeChanges.ts';
 import type { TrackedPosition } from '../../common/history/TrackedPositions.ts';
-import type { CShape } from '../../common/shapes/objects/CShape.ts';
-import { getAbsoluteRectBoundsObject } from '../../common/shapes/objects/rectBounds.ts';
-import { ForeignCarets, type PageBox } from '../../common/view/carets/ForeignCarets.ts';
+import { ForeignCarets } from '../../common/view/carets/ForeignCarets.ts';
 import type { FindPerson } from '../../common/view/carets/PersonMark.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import type { kwe_docs_api } from '../api/kwe_docs_api.ts';
 import type { CaretRecord } from '../paragraph/caret/paragraphCaret.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CEditorPage } from './CEditorPage.ts';
+import { boxOf, framesOf } from './heldFrames.ts';
 
 const isRun = (object: object | null | undefined): object is ParaRun =>
   (object as Partial<ParaRun> | null | undefined)?.IsRun?.() === true;
@@ -32,14 +31,6 @@ function caretAt(position: TrackedPosition): CaretRecord | null {
   paragraph.Set_ParaContentPos(place, false, -1, -1, false);
   Object.assign(CurPos, before);
   return caret.Height > 0 ? caret : null;
-}
-
-/** Where a drawing stands; null for one that has gone. */
-function boxOf(id: string | undefined): PageBox | null {
-  const drawing = id === undefined ? null : g_oTableId.Get_ById<Partial<CShape>>(id);
-  if (!drawing?.transform || drawing.bDeleted || drawing.IsUseInDocument?.() === false) return null;
-  const { minX: x, minY: y, maxX, maxY } = getAbsoluteRectBoundsObject(drawing as CShape);
-  return { page: drawing.GetAbsolutePage?.(0) ?? drawing.pageIndex ?? 0, x, y, w: maxX - x, h: maxY - y };
 }
 
 /** The cursors of others in a text. They stay with the words around them, whoever changes the text. */
@@ -62,6 +53,10 @@ export class TextPlaces implements SharedPlaces {
     view.m_oDrawingDocument.carets = this.carets;
     api.kwe_registerCallback('kwe_onPagesChanged', () => {
       this.isStale = true;
+    });
+    api.kwe_registerCallback('kwe_onLocksChanged', () => {
+      this.isStale = true;
+      view.OnScroll();
     });
   }
 
@@ -129,6 +124,19 @@ export class TextPlaces implements SharedPlaces {
       if (box) this.framed.add(member);
       else this.framed.delete(member);
     }
+    this.frameHeld();
+  }
+
+  private heldFrames: string[] = [];
+  /** What others hold until they save. */
+  private frameHeld(): void {
+    const frames = [...(CollaborativeEditing?.heldByOthers?.() ?? [])].flatMap(([member, ids]) =>
+      framesOf(ids).map((box, place) => ({ key: `${member} ${place}`, member, box })),
+    );
+    for (const { key, member, box } of frames) this.carets.frame(key, box, member);
+    const keys = frames.map(({ key }) => key);
+    for (const key of this.heldFrames) if (!keys.includes(key)) this.carets.frame(key, null);
+    this.heldFrames = keys;
   }
 
   goTo(member: string): void {

@@ -68,8 +68,13 @@ export class Helper {
     }
     this.worker.addEventListener('message', ({ data }: MessageEvent<FormulaAnswer>) => this.take(data));
     this.worker.addEventListener('error', () => this.fail());
-    const tasks = { workbook, culture: g_oDefaultCultureInfo.LCID, tasks: [...this.tasks.values()] };
-    this.worker.postMessage(tasks satisfies FormulaTasks, [workbook.buffer]);
+    const { LCID, NumberDecimalSeparator, NumberGroupSeparator } = g_oDefaultCultureInfo;
+    const message: FormulaTasks = {
+      workbook,
+      culture: [LCID, NumberDecimalSeparator, NumberGroupSeparator],
+      tasks: [...this.tasks.values()],
+    };
+    this.worker.postMessage(message, [workbook.buffer]);
     this.watch();
   }
 

@@ -12,7 +12,7 @@ import { type FormulaAnswer, type FormulaTasks, toSent } from './messages.ts';
 startCalculation();
 
 addEventListener('message', ({ data }: MessageEvent<FormulaTasks>) => {
-  setCurrentCultureInfo(data.culture);
+  setCurrentCultureInfo(...data.culture);
   resetIds();
   const workbook = new Workbook();
   setHistory(new SpreadsheetHistory(workbook));

@@ -3,6 +3,7 @@ import type { Evaluator } from '../Evaluator.ts';
 import { functionOf } from '../functionTable.ts';
 import { errors, FormulaError, Reference, type Scalar, toNumber, Unsupported, type Value } from '../values.ts';
 
+/** What SUBTOTAL and AGGREGATE work out, by the number that the formula gives. */
 const names = [
   'AVERAGE',
   'COUNT',
@@ -24,6 +25,8 @@ const names = [
   'PERCENTILE.EXC',
   'QUARTILE.EXC',
 ];
+/** The totals that need nothing but their cells. */
+export const totalNames: readonly string[] = names.slice(0, 11);
 /** From here on, the function has a second argument of its own. */
 const firstWithArgument = 14;
 /** What is left out, by the number that the formula gives. */

@@ -1,17 +1,7 @@
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, many, values } from '../functionTable.ts';
-import {
-  compareValues,
-  errors,
-  fail,
-  type Matrix,
-  type Scalar,
-  toBoolean,
-  toNumber,
-  toText,
-  type Value,
-} from '../values.ts';
-import { placeOf } from './lookup.ts';
+import { errors, fail, type Matrix, type Scalar, toBoolean, toNumber, toText, type Value } from '../values.ts';
+import { sortOrder } from './lookup.ts';
 
 // Lists and tables as wholes: parts of them, put together, in another order or shape
 
@@ -26,7 +16,7 @@ const filled = (rows: Matrix): Value => (rows.length && rows[0]!.length ? rows :
 /** Rows by their numbers; negative ones count from the end. */
 const chosen = (evaluator: Evaluator, rows: Matrix, places: readonly Given[]): Scalar[][] =>
   places
-    .flatMap((value) => evaluator.matrix(value).flat())
+    .flatMap((value) => evaluator.whole(value).flat())
     .map((value) => {
       const place = Math.trunc(toNumber(value));
       return [...(rows[place > 0 ? place - 1 : rows.length + place] ?? fail('value'))];
@@ -38,13 +28,13 @@ const dropped = (rows: Matrix, count: number | null): Matrix =>
 const cut = (part: typeof taken) =>
   array(2, 3, (evaluator, list, rows, cols) => {
     const count = (value: Given): number | null => (value === undefined ? null : whole(evaluator, value, 0));
-    const left = part(evaluator.matrix(list), count(rows));
+    const left = part(evaluator.whole(list), count(rows));
     return filled(cols === undefined ? left : flip(part(flip(left), count(cols))));
   });
 
 /** All values one behind the other, without blanks (1), errors (2) or both (3). */
 function inOneRow(evaluator: Evaluator, list: Given, skipped: Given, byColumn: Given): Scalar[] {
-  const rows = evaluator.matrix(list);
+  const rows = evaluator.whole(list);
   const skip = whole(evaluator, skipped, 0);
   const isByColumn = byColumn !== undefined && toBoolean(evaluator.scalar(byColumn));
   return (isByColumn ? flip(rows) : rows)
@@ -54,7 +44,7 @@ function inOneRow(evaluator: Evaluator, list: Given, skipped: Given, byColumn: G
 const wrapped = (isByRow: boolean) =>
   array(2, 3, (evaluator, list, size, filler) => {
     const width = whole(evaluator, size, 1);
-    const all = evaluator.matrix(list);
+    const all = evaluator.whole(list);
     if (width < 1) return errors.num;
     if (all.length > 1 && all[0]!.length > 1) return errors.value;
     const flat = all.flat();
@@ -70,7 +60,7 @@ const wrapped = (isByRow: boolean) =>
   });
 const stacked = (isDown: boolean) =>
   array(1, many, (evaluator, ...given) => {
-    const parts = given.map((value) => (isDown ? evaluator.matrix(value) : flip(evaluator.matrix(value))));
+    const parts = given.map((value) => (isDown ? evaluator.whole(value) : flip(evaluator.whole(value))));
     const width = Math.max(...parts.map((rows) => rows[0]?.length ?? 0));
     evaluator.takeRoom(
       parts.reduce((sum, part) => sum + part.length, 0),
@@ -86,14 +76,14 @@ const numbers = (evaluator: Evaluator, ...given: [Given, number][]): number[] =>
 const mostValues = 1_000_000;
 
 addFunctions({
-  CHOOSEROWS: array(2, many, (evaluator, list, ...places) => chosen(evaluator, evaluator.matrix(list), places)),
+  CHOOSEROWS: array(2, many, (evaluator, list, ...places) => chosen(evaluator, evaluator.whole(list), places)),
   CHOOSECOLS: array(2, many, (evaluator, list, ...places) =>
-    flip(chosen(evaluator, flip(evaluator.matrix(list)), places)),
+    flip(chosen(evaluator, flip(evaluator.whole(list)), places)),
   ),
   TAKE: cut(taken),
   DROP: cut(dropped),
   EXPAND: array(2, 4, (evaluator, list, rows, cols, filler) => {
-    const all = evaluator.matrix(list);
+    const all = evaluator.whole(list);
     const [height, width] = [whole(evaluator, rows, all.length), whole(evaluator, cols, all[0]!.length)];
     if (height < all.length || width < all[0]!.length || height * width > mostValues) return errors.value;
     const empty = filler === undefined ? errors.na : evaluator.scalar(filler);
@@ -142,14 +132,14 @@ addFunctions({
     return Array.from({ length: down }, () => Array.from({ length: right }, one));
   }),
   SORTBY: array(2, many, (evaluator, list, ...keys) => {
-    const all = evaluator.matrix(list);
+    const all = evaluator.whole(list);
     const orders: { by: Scalar[]; direction: number }[] = [];
     for (let index = 0; index < keys.length; index += 2)
       orders.push({
-        by: evaluator.matrix(keys[index]).flat(),
+        by: evaluator.whole(keys[index]).flat(),
         direction: whole(evaluator, keys[index + 1], 1) < 0 ? -1 : 1,
       });
-    const first = evaluator.matrix(keys[0]);
+    const first = evaluator.whole(keys[0]);
     const isWide = first.length === 1 && first[0]!.length > 1;
     const rows = isWide ? flip(all) : all;
     if (orders.some(({ by }) => by.length !== rows.length)) return errors.value;
@@ -157,7 +147,7 @@ addFunctions({
       .map((_, index) => index)
       .toSorted((a, b) => {
         for (const { by, direction } of orders) {
-          const order = compareValues(by[a]!, by[b]!) * direction;
+          const order = sortOrder(by[a]!, by[b]!, direction);
           if (order) return order;
         }
         return a - b;
@@ -165,26 +155,9 @@ addFunctions({
     const sorted = places.map((place) => rows[place]!);
     return isWide ? flip(sorted) : sorted;
   }),
-  XMATCH: values(2, 4, (evaluator, wanted, list, kind, direction) => {
-    const all = evaluator.matrix(list).flat();
-    const near = whole(evaluator, kind, 0);
-    const isBackward = whole(evaluator, direction, 1) < 0;
-    const searched = isBackward ? all.toReversed() : all;
-    return evaluator.spread([wanted ?? null], ([value = null]) => {
-      let place = placeOf(searched, value, 0);
-      if (place < 0 && Math.abs(near) === 1)
-        for (const [index, one] of searched.entries()) {
-          if (typeof one !== typeof value || one === null) continue;
-          const order = compareValues(one, value) * near;
-          if (order > 0 && (place < 0 || compareValues(one, searched[place]!) * near < 0)) place = index;
-        }
-      if (place < 0) return errors.na;
-      return isBackward ? all.length - place : place + 1;
-    });
-  }),
   ARRAYTOTEXT: array(1, 2, (evaluator, list, format) => {
     const isStrict = whole(evaluator, format, 0) === 1;
-    const rows = evaluator.matrix(list);
+    const rows = evaluator.whole(list);
     const shown = (value: Scalar): string =>
       value !== null && typeof value === 'object'
         ? value.text

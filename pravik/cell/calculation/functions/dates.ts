@@ -1,8 +1,9 @@
+import { bDate1904 } from '../../../common/base/globals.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { dateToSerial, splitSerialDate } from '../../../common/numbers/serialDates.ts';
 import type { Evaluator } from '../Evaluator.ts';
-import { addFunctions, scalars, values } from '../functionTable.ts';
-import { fail, type Scalar, toNumber, toText, type Value } from '../values.ts';
+import { addFunctions, each, scalars, values } from '../functionTable.ts';
+import { fail, type Scalar, toBoolean, toNumber, toText, type Value } from '../values.ts';
 import { numbersOf } from './shared.ts';
 import { countWorkingDays, moveWorkingDays, usualWeek } from './workingDays.ts';
 
@@ -22,7 +23,36 @@ export function dateOf(year: number, month: number, day: number): number {
   return first === null ? fail('num') : first + day - 1;
 }
 export const lastDay = (year: number, month: number): number => new Date(Date.UTC(year, month + 1, 0)).getUTCDate();
-const weekday = (number: number): number => (Math.floor(number) + 6) % 7;
+/** 0 is Sunday. */
+const weekday = (number: number): number => {
+  if (number < 0) return fail('num');
+  // 1 January 1904 was a Friday.
+  return (Math.floor(number) + (bDate1904 ? 5 : 6)) % 7;
+};
+/** The day on which a week begins, by the number that a formula gives. */
+function firstOfWeek(kind: number): number {
+  if (kind === 1 || kind === 2) return kind - 1;
+  return kind >= 11 && kind <= 17 ? (kind - 10) % 7 : fail('num');
+}
+/** A week belongs to the year in which its Thursday lies. */
+function weekByThursday(number: number): number {
+  const thursday = number - ((weekday(number) + 6) % 7) + 3;
+  return Math.floor((thursday - dateOf(partsOf(thursday).year, 0, 1)) / 7) + 1;
+}
+const isLastOfFebruary = ({ year, month, d }: ReturnType<typeof partsOf>): boolean =>
+  month === 1 && d === lastDay(year, 1);
+/** Days between two dates in years of 360; below 0 where the first one is later. */
+function days360(first: Scalar, last: Scalar, isEuropean: boolean): number {
+  if (serial(first) > serial(last)) return -days360(last, first, isEuropean);
+  const [a, b] = [partsOf(first), partsOf(last)];
+  let [from, to] = [Math.min(a.d, 30), b.d];
+  if (isEuropean || (from === 30 && to === 31)) to = Math.min(to, 30);
+  else if (isLastOfFebruary(a)) {
+    from = 30;
+    if (isLastOfFebruary(b)) to = 30;
+  }
+  return (b.year - a.year) * 360 + (b.month - a.month) * 30 + to - from;
+}
 const now = (): number => {
   const date = new Date();
   const seconds = date.getHours() * 3600 + date.getMinutes() * 60 + date.getSeconds();
@@ -52,6 +82,9 @@ function workdays(
   return from <= to ? count : -count;
 }
 
+/** Of working days, each pair of a date and another, or a number, is an answer of its own. */
+export const isDay = (place: number): boolean => place < 2;
+
 addFunctions({
   NOW: scalars(0, 0, now),
   TODAY: scalars(0, 0, () => Math.floor(now())),
@@ -59,12 +92,11 @@ addFunctions({
     const given = Math.trunc(toNumber(year));
     return dateOf(given < 1900 ? given + 1900 : given, Math.trunc(toNumber(month)) - 1, Math.trunc(toNumber(day)));
   }),
-  TIME: scalars(
-    3,
-    3,
-    (hour = null, minute = null, second = null) =>
-      ((toNumber(hour) * 3600 + toNumber(minute) * 60 + toNumber(second)) / 86_400) % 1,
-  ),
+  TIME: scalars(3, 3, (...given) => {
+    const [hours = 0, minutes = 0, seconds = 0] = given.map((value) => Math.trunc(toNumber(value)));
+    const time = (hours * 3600 + minutes * 60 + seconds) / 86_400;
+    return time < 0 ? fail('num') : time % 1;
+  }),
   DATEVALUE: scalars(1, 1, (value = null) => Math.floor(serial(toText(value)))),
   TIMEVALUE: scalars(1, 1, (value = null) => serial(toText(value)) % 1),
   YEAR: part(({ year }) => year),
@@ -75,31 +107,23 @@ addFunctions({
   SECOND: part(({ sec }) => sec),
   WEEKDAY: scalars(1, 2, (value = null, kind = 1) => {
     const day = weekday(serial(value));
-    const type = toNumber(kind);
-    if (type === 1 || type === 17) return day + 1;
-    if (type === 3) return (day + 6) % 7;
-    const start = type === 2 ? 1 : type - 10;
-    return ((day - start + 7) % 7) + 1;
+    const type = Math.trunc(toNumber(kind));
+    return type === 3 ? (day + 6) % 7 : ((day - firstOfWeek(type) + 7) % 7) + 1;
   }),
   WEEKNUM: scalars(1, 2, (value = null, kind = 1) => {
-    const number = Math.floor(serial(value));
+    const [number, type] = [Math.floor(serial(value)), Math.trunc(toNumber(kind))];
+    if (type === 21) return weekByThursday(number);
     const start = dateOf(partsOf(number).year, 0, 1);
-    const offset = (weekday(start) - (toNumber(kind) === 1 ? 0 : 1) + 7) % 7;
+    const offset = (weekday(start) - firstOfWeek(type) + 7) % 7;
     return Math.floor((number - start + offset) / 7) + 1;
   }),
-  ISOWEEKNUM: scalars(1, 1, (value = null) => {
-    const number = Math.floor(serial(value));
-    const thursday = number - ((weekday(number) + 6) % 7) + 3;
-    return Math.floor((thursday - dateOf(partsOf(thursday).year, 0, 1)) / 7) + 1;
-  }),
+  ISOWEEKNUM: scalars(1, 1, (value = null) => weekByThursday(Math.floor(serial(value)))),
   EDATE: scalars(2, 2, (value = null, months = null) => shiftMonths(value, months, false)),
   EOMONTH: scalars(2, 2, (value = null, months = null) => shiftMonths(value, months, true)),
   DAYS: scalars(2, 2, (last = null, first = null) => Math.floor(serial(last)) - Math.floor(serial(first))),
-  DAYS360: scalars(2, 3, (first = null, last = null) => {
-    const [a, b] = [partsOf(first), partsOf(last)];
-    const from = Math.min(a.d, 30);
-    return (b.year - a.year) * 360 + (b.month - a.month) * 30 + (b.d === 31 && from === 30 ? 30 : b.d) - from;
-  }),
+  DAYS360: scalars(2, 3, (first = null, last = null, isEuropean = false) =>
+    days360(first, last, toBoolean(isEuropean)),
+  ),
   DATEDIF: scalars(3, 3, (first = null, last = null, unit = null) => {
     const [a, b] = [partsOf(first), partsOf(last)];
     if (serial(first) > serial(last)) return fail('num');
@@ -113,16 +137,22 @@ addFunctions({
         return Math.floor(serial(last)) - Math.floor(serial(first));
       case 'YM':
         return months % 12;
+      // Days since the last whole month, or year.
       case 'MD':
-        return b.d >= a.d ? b.d - a.d : b.d + lastDay(b.year, b.month - 1) - a.d;
+        return Math.floor(serial(last)) - shiftMonths(first, months, false);
+      case 'YD':
+        return Math.floor(serial(last)) - shiftMonths(first, months - (months % 12), false);
       default:
         return fail('num');
     }
   }),
-  NETWORKDAYS: values(2, 3, workdays),
-  WORKDAY: values(2, 3, (evaluator, start, days, free) => {
-    const holidays = new Set(numbersOf(evaluator, [free]).map(Math.floor));
-    const day = Math.floor(serial(evaluator.scalar(start)));
-    return moveWorkingDays(day, Math.trunc(toNumber(evaluator.scalar(days))), usualWeek, holidays);
-  }),
+  NETWORKDAYS: each(isDay, values(2, 3, workdays)),
+  WORKDAY: each(
+    isDay,
+    values(2, 3, (evaluator, start, days, free) => {
+      const holidays = new Set(numbersOf(evaluator, [free]).map(Math.floor));
+      const day = Math.floor(serial(evaluator.scalar(start)));
+      return moveWorkingDays(day, Math.trunc(toNumber(evaluator.scalar(days))), usualWeek, holidays);
+    }),
+  ),
 });

@@ -13,6 +13,8 @@ const data = {
   ...{ A1: 'Name', A2: 'Ann', A3: 'Ben', A4: 'Cy', A5: 'Ann' },
   ...{ B1: 'Age', B2: '30', B3: '40', B4: '50', B5: '60' },
   ...{ C1: 'Wage', C2: '10', C3: '20', C4: '30', C5: '40', E1: 'Name', E2: 'Ann' },
+  // A text of digits, an empty text, dates.
+  ...{ F1: "'5", F2: '=""', F3: '1/15/2020', F4: '2/15/2020' },
 };
 
 test.each<[string, string | number]>([
@@ -56,6 +58,60 @@ test.each<[string, string | number]>([
   ['LAMBDA(x,x+1)(4)', 5],
   ['SUM(BYROW(B2:C5,LAMBDA(row,MAX(row))))', 180],
   ['LAMBDA(x,x)', '#CALC!'],
+  // Searches: their ends, patterns, directions, and places outside.
+  ['VLOOKUP("B?n",A2:B5,2,FALSE)', 40],
+  ['VLOOKUP("Ben",A2:B5,3,FALSE)', '#REF!'],
+  ['VLOOKUP("Ben",CHOOSE({1,2},A2:A5,C2:C5),2,FALSE)', 20],
+  ['LOOKUP(2,1/(A:A="Ann"),C:C)', 40],
+  ['XLOOKUP("Ann",A2:A5,C2:C5,,0,-1)', 40],
+  ['XLOOKUP("B*",A2:A5,C2:C5,"none")', 'none'],
+  ['XLOOKUP("B*",A2:A5,C2:C5,"none",2)', 20],
+  ['XLOOKUP(45,B2:B5,C2:C5,,1)', 30],
+  ['SUM(XLOOKUP("Ann",A2:A5,C2:C5):XLOOKUP("Cy",A2:A5,C2:C5))', 60],
+  ['INDEX((A1:A2,B1:C3),3,2,2)', 20],
+  ['INDIRECT("R3C2",FALSE)', 40],
+  ['INDIRECT("nothing")', '#REF!'],
+  ['SUM(OFFSET(C5,0,0,-3,1))', 90],
+  ['COUNTIF(A2:A5,"~A*")', 2],
+  ['ADDRESS(2,3,2,FALSE,"My sheet")', "'My sheet'!R2C[3]"],
+  ['TEXTJOIN("-",TRUE,UNIQUE(A2:A5,FALSE,TRUE))', 'Ben-Cy'],
+  ['TEXTJOIN("-",TRUE,SORT(A2:B5,{1,2},{1,-1}))', 'Ann-60-Ann-30-Ben-40-Cy-50'],
+  // Many values where one is meant.
+  ['SUMPRODUCT(1/COUNTIF(A2:A5,A2:A5))', 3],
+  ['SUM(SUMIFS(C2:C5,A2:A5,{"Ann","Ben"}))', 70],
+  ['SUM(LARGE(C2:C5,{1,2}))', 70],
+  ['SUM(IFERROR({1,"x",3}*1,0))', 4],
+  ['SUM(SWITCH(A2:A5,"Ann",1,"Ben",5,0))', 7],
+  ['SUM(ROW(1:3))', 6],
+  // Empty cells behind the last value.
+  ['SUMPRODUCT(--(A1:A100=""))', 95],
+  ['SUMPRODUCT(--(A:A="Ann"),C:C)', 50],
+  ['SUMPRODUCT(--ISBLANK(A:A))', 1_048_571],
+  ['COUNTIFS(A1:A100,"",B1:B100,"")', 95],
+  ['COLUMNS(TRANSPOSE(A1:A100))', 100],
+  // Conditions: dates and numbers as people write them, and lists of another size.
+  ['COUNTIF(F1:F4,">1/31/2020")', 1],
+  ['COUNTIF(F1:F4,5)', 1],
+  ['SUMIFS(C2:C5,A2:A4,"Ann")', '#VALUE!'],
+  ['SUMPRODUCT(B2:B5,C2:C4)', '#VALUE!'],
+  // Arguments that are left out, and those for which there is no answer.
+  ['AVERAGE(1,)', 0.5],
+  ['COUNT("",1,"2","x",TRUE)', 3],
+  ['AND(A1:A2)', '#VALUE!'],
+  ['SUBTOTAL(107,C2:C5)', 12.909944487358056],
+  ['0^0', '#NUM!'],
+  ['0^-1', '#DIV/0!'],
+  ['CEILING(2.5,-2)', '#NUM!'],
+  ['FLOOR(2.5,0)', '#DIV/0!'],
+  ['GCD(5.9,10)', 5],
+  ['CODE(CHAR(128))', 128],
+  ['CHAR(256)', '#VALUE!'],
+  ['TEXTJOIN({",",";"},TRUE,"a","b","c")', 'a,b;c'],
+  ['DAYS360("2023-02-28","2023-03-31")', 31],
+  ['DAYS360("2023-03-31","2023-02-28",TRUE)', -32],
+  ['DATEDIF("2001-06-01","2002-08-15","yd")', 75],
+  ['WEEKNUM("2021-01-01",21)', 53],
+  ['TIME(-1,0,0)', '#NUM!'],
 ])('=%s is %s', (formula, expected) => {
   const { ws } = makeWorkbook(data);
   let shown = '';

@@ -5,8 +5,7 @@ import { errors, FormulaError, Reference, type Scalar, toNumber } from '../value
 const kind = (is: (value: Scalar) => boolean) =>
   lazy(1, 1, (evaluator, [arg]) => {
     const value = arg ? evaluator.run(arg) : null;
-    const test = (one: Scalar): boolean => is(one);
-    return evaluator.isArray ? evaluator.matrix(value).map((row) => row.map(test)) : test(evaluator.scalar(value));
+    return evaluator.spread([value], ([one = null]) => is(one));
   });
 
 addFunctions({

@@ -39,7 +39,7 @@ addFunctions({
     many,
     (evaluator, ...given) => {
       const run = functionIn(given.at(-1));
-      const grids = given.slice(0, -1).map((value) => evaluator.matrix(value));
+      const grids = given.slice(0, -1).map((value) => evaluator.whole(value));
       const height = Math.max(...grids.map((grid) => grid.length));
       const width = Math.max(...grids.map((grid) => grid[0]?.length ?? 0));
       return Array.from({ length: height }, (_, row) =>
@@ -56,7 +56,7 @@ addFunctions({
     (evaluator, start, list, step) => {
       const run = functionIn(step);
       return evaluator
-        .matrix(list)
+        .whole(list)
         .flat()
         .reduce<Value>((value, one) => run.call([value, one]), start ?? null);
     },
@@ -68,7 +68,7 @@ addFunctions({
     (evaluator, start, list, step) => {
       const run = functionIn(step);
       let value: Value = start ?? null;
-      return evaluator.matrix(list).map((row) =>
+      return evaluator.whole(list).map((row) =>
         row.map((one) => {
           value = run.call([value, one]);
           return single(evaluator, value);
@@ -82,7 +82,7 @@ addFunctions({
     2,
     (evaluator, list, each) => {
       const run = functionIn(each);
-      return evaluator.matrix(list).map((row) => [single(evaluator, run.call([[row]]))]);
+      return evaluator.whole(list).map((row) => [single(evaluator, run.call([[row]]))]);
     },
     true,
   ),
@@ -92,7 +92,7 @@ addFunctions({
     (evaluator, list, each) => {
       const run = functionIn(each);
       return [
-        columnsOf(evaluator.matrix(list)).map((column) => single(evaluator, run.call([column.map((one) => [one])]))),
+        columnsOf(evaluator.whole(list)).map((column) => single(evaluator, run.call([column.map((one) => [one])]))),
       ];
     },
     true,

@@ -1,20 +1,50 @@
 import type { Evaluator } from '../Evaluator.ts';
 import { addFunctions, lazy, many, scalars, values } from '../functionTable.ts';
-import { compareValues, errors, FormulaError, isMatrix, Reference, toBoolean, type Value } from '../values.ts';
+import {
+  compareValues,
+  errors,
+  FormulaError,
+  fail,
+  isList,
+  Reference,
+  type Scalar,
+  toBoolean,
+  toNumber,
+  type Value,
+} from '../values.ts';
 import { listOf } from './shared.ts';
 
 function truths(evaluator: Evaluator, given: readonly (Value | undefined)[]): boolean[] {
-  return given.flatMap((value) => {
+  const found = given.flatMap((value) => {
     if (value === undefined) return [];
-    const isList = value instanceof Reference || isMatrix(value);
-    const all = listOf(evaluator, value).filter((one) => !isList || (one !== null && typeof one !== 'string'));
+    const all = listOf(evaluator, value).filter((one) => !isList(value) || (one !== null && typeof one !== 'string'));
     return all.map(toBoolean);
   });
+  return found.length ? found : fail('value');
 }
 
-const isError = (value: Value): value is FormulaError => value instanceof FormulaError;
-/** What IF and its like ask of the first argument. */
-const single = (evaluator: Evaluator, value: Value): Value => (isMatrix(value) ? value : evaluator.scalar(value));
+const isEqual = (one: Scalar, other: Scalar): boolean => compareValues(one, other) === 0;
+
+/** Works out the one or the other; where there are many answers, both, and takes from each what it is for. */
+function decide(evaluator: Evaluator, test: Value, yes: () => Value, no: () => Value): Value {
+  if (!evaluator.isMany(test)) return toBoolean(evaluator.scalar(test)) ? yes() : no();
+  return evaluator.spread([test, yes(), no()], ([condition = null, first = null, second = null]) =>
+    toBoolean(condition) ? first : second,
+  );
+}
+
+/** Something else in place of some errors, for each of many values. */
+const insteadOf = (is: (value: Scalar) => boolean) =>
+  lazy(2, 2, (evaluator, [first, second]) => {
+    const value = first ? evaluator.run(first) : null;
+    const other = (): Value => (second ? evaluator.evaluate(second) : 0);
+    if (!evaluator.isMany(value)) {
+      const one = evaluator.scalar(value);
+      return is(one) ? other() : value instanceof Reference ? value : one;
+    }
+    const isFree = !listOf(evaluator, value).some(is);
+    return isFree ? value : evaluator.spread([value, other()], ([one = null, next = null]) => (is(one) ? next : one));
+  });
 
 addFunctions({
   TRUE: scalars(0, 0, () => true),
@@ -23,42 +53,55 @@ addFunctions({
   AND: values(1, many, (evaluator, ...given) => truths(evaluator, given).every(Boolean)),
   OR: values(1, many, (evaluator, ...given) => truths(evaluator, given).some(Boolean)),
   XOR: values(1, many, (evaluator, ...given) => truths(evaluator, given).filter(Boolean).length % 2 === 1),
-  IF: lazy(2, 3, (evaluator, [test, yes, no]) => {
-    const value = test ? evaluator.evaluate(test) : null;
-    const isMany = isMatrix(value) || (evaluator.isArray && value instanceof Reference && !value.range.isOneCell());
-    if (isMany) {
-      const all = [value, yes ? evaluator.evaluate(yes) : true, no ? evaluator.evaluate(no) : false];
-      return evaluator.spread(all, ([condition = null, first = null, second = null]) =>
-        toBoolean(condition) ? first : second,
-      );
-    }
-    const branch = toBoolean(evaluator.scalar(value)) ? yes : no;
-    if (branch) return evaluator.evaluate(branch);
-    return branch === null ? 0 : branch === yes && yes === undefined;
-  }),
+  IF: lazy(2, 3, (evaluator, [test, yes, no]) =>
+    decide(
+      evaluator,
+      test ? evaluator.evaluate(test) : null,
+      () => (yes ? evaluator.run(yes) : 0),
+      () => (no ? evaluator.run(no) : no === null ? 0 : false),
+    ),
+  ),
   IFS: lazy(2, many, (evaluator, args) => {
-    for (let index = 0; index + 1 < args.length; index += 2)
-      if (toBoolean(evaluator.scalar(evaluator.evaluate(args[index]!)))) return evaluator.evaluate(args[index + 1]!);
-    return errors.na;
+    const from = (index: number): Value =>
+      index + 1 < args.length
+        ? decide(
+            evaluator,
+            args[index] ? evaluator.evaluate(args[index]) : null,
+            () => (args[index + 1] ? evaluator.run(args[index + 1]!) : 0),
+            () => from(index + 2),
+          )
+        : errors.na;
+    return from(0);
   }),
-  IFERROR: lazy(2, 2, (evaluator, [first, second]) => {
-    const value = single(evaluator, first ? evaluator.run(first) : null);
-    return isError(value) ? (second ? evaluator.evaluate(second) : 0) : value;
-  }),
-  IFNA: lazy(2, 2, (evaluator, [first, second]) => {
-    const value = single(evaluator, first ? evaluator.run(first) : null);
-    return value === errors.na ? (second ? evaluator.evaluate(second) : 0) : value;
-  }),
+  IFERROR: insteadOf((value) => value instanceof FormulaError),
+  IFNA: insteadOf((value) => value === errors.na),
   CHOOSE: lazy(2, many, (evaluator, [place, ...choices]) => {
-    const index = Math.trunc(Number(evaluator.scalar(evaluator.evaluate(place!))));
-    const choice = choices[index - 1];
-    return choice ? evaluator.evaluate(choice) : errors.value;
+    const value = place ? evaluator.evaluate(place) : null;
+    const choiceAt = (index: number): Value => {
+      const choice = choices[Math.trunc(index) - 1];
+      return choice ? evaluator.evaluate(choice) : choice === null ? 0 : fail('value');
+    };
+    if (!evaluator.isMany(value)) return choiceAt(toNumber(evaluator.scalar(value)));
+    // Whole columns put side by side: "CHOOSE({1,2},B:B,A:A)".
+    const all = choices.map((_, index) => choiceAt(index + 1));
+    return evaluator.spread([value, ...all], ([index = null, ...found]) => {
+      const chosen = found[Math.trunc(toNumber(index)) - 1];
+      return chosen === undefined ? fail('value') : chosen;
+    });
   }),
   SWITCH: lazy(3, many, (evaluator, [subject, ...cases]) => {
-    const value = evaluator.scalar(evaluator.evaluate(subject!));
-    for (let index = 0; index + 1 < cases.length; index += 2)
-      if (compareValues(value, evaluator.scalar(evaluator.evaluate(cases[index]!))) === 0)
-        return evaluator.evaluate(cases[index + 1]!);
-    return cases.length % 2 ? evaluator.evaluate(cases.at(-1)!) : errors.na;
+    const value = subject ? evaluator.evaluate(subject) : null;
+    const resultOf = (index: number): Value => (cases[index] ? evaluator.run(cases[index]) : 0);
+    const from = (index: number): Value => {
+      if (index + 1 >= cases.length) return index < cases.length ? resultOf(index) : errors.na;
+      const isSame = evaluator.spread([value, resultOf(index)], ([one = null, other = null]) => isEqual(one, other));
+      return decide(
+        evaluator,
+        isSame,
+        () => resultOf(index + 1),
+        () => from(index + 2),
+      );
+    };
+    return from(0);
   }),
 });

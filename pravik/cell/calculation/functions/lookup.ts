@@ -1,25 +1,27 @@
 import { columnName } from '../../../common/base/columnNames.ts';
+import { gc_nMaxCol, gc_nMaxRow } from '../../base/limits.ts';
 import type { Range } from '../../base/Range.ts';
+import { executeInR1C1Mode, toKeptReferences } from '../../base/referenceStyle.ts';
 import type { Evaluator } from '../Evaluator.ts';
-import { addFunctions, scalars, values } from '../functionTable.ts';
+import { addFunctions, each, scalars, values } from '../functionTable.ts';
+import { quoted } from '../rewriteFormula.ts';
 import { columnOf, flatOf, placesOf, placesOfKind } from '../valueIndex.ts';
 import {
   compareValues,
   errors,
+  Failure,
   FormulaError,
-  isMatrix,
+  fail,
   type Matrix,
   Reference,
   type Scalar,
   toBoolean,
   toNumber,
   toText,
+  Union,
   type Value,
 } from '../values.ts';
 import { wildcard } from './shared.ts';
-
-const sameKind = (first: Scalar, second: Scalar): boolean =>
-  typeof first === typeof second && !(second instanceof FormulaError) && second !== null;
 
 /** The place of a value: exactly it, or the last one of a sorted list that is no larger (1) or no smaller (−1). */
 export function placeOf(list: readonly Scalar[], wanted: Scalar, kind: number): number {
@@ -41,23 +43,68 @@ export function placeOf(list: readonly Scalar[], wanted: Scalar, kind: number): 
   return places[last] ?? -1;
 }
 
+/** How a search goes: exactly (0), to the next smaller (−1) or larger (1) value, or by a pattern (2); from the end, too. */
+interface Search {
+  readonly kind: number;
+  readonly isBackward: boolean;
+}
+const searchOf = (evaluator: Evaluator, kind: Value | undefined, direction: Value | undefined): Search => {
+  const search = { kind: whole(kind, evaluator, 0), isBackward: whole(direction, evaluator, 1) < 0 };
+  return search.kind >= -1 && search.kind <= 2 ? search : fail('value');
+};
+/** The place of a value in a list of any order; −1 where there is none. */
+function searchFor(list: readonly Scalar[], value: Scalar, { kind, isBackward }: Search): number {
+  if (value instanceof FormulaError) throw new Failure(value);
+  if (kind === 2 && typeof value === 'string') {
+    const pattern = wildcard(value);
+    const isLike = (one: Scalar): boolean => typeof one === 'string' && pattern.test(one);
+    return isBackward ? list.findLastIndex(isLike) : list.findIndex(isLike);
+  }
+  const exact = placesOf(list, value).at(isBackward ? -1 : 0) ?? -1;
+  if (exact >= 0 || Math.abs(kind) !== 1) return exact;
+  let best = -1;
+  for (const place of placesOfKind(list, typeof value)) {
+    const order = compareValues(list[place]!, value) * kind;
+    if (order <= 0) continue;
+    const nearer = best < 0 ? -1 : compareValues(list[place]!, list[best]!) * kind;
+    if (nearer < 0 || (nearer === 0 && isBackward)) best = place;
+  }
+  return best;
+}
+
 const flip = (matrix: Matrix): (readonly Scalar[])[] => (matrix[0] ?? []).map((_, index) => columnOf(matrix, index));
 const whole = (value: Value | undefined, evaluator: Evaluator, usual: number): number =>
   value === undefined ? usual : Math.trunc(toNumber(evaluator.scalar(value)));
+
+const first = (place: number): boolean => place === 0;
+
+/** The rows of a list, or its columns where the formula wants to work on these. */
+function turned(evaluator: Evaluator, list: Value | undefined, byColumn: Value | undefined): Matrix {
+  const rows = evaluator.whole(list);
+  return byColumn !== undefined && toBoolean(evaluator.scalar(byColumn)) ? flip(rows) : rows;
+}
+
+/** Errors come behind all values, and empty cells behind these, whatever the direction. */
+export function sortOrder(first: Scalar, second: Scalar, direction: number): number {
+  const rank = (value: Scalar): number => (value === null ? 2 : value instanceof FormulaError ? 1 : 0);
+  const difference = rank(first) - rank(second);
+  return difference || rank(first) > 0 ? difference : compareValues(first, second) * Math.sign(direction);
+}
 
 const lookUp = (isDown: boolean) =>
   values(3, 4, (evaluator, wanted, table, place, isNear) => {
     const given = evaluator.matrix(table);
     const matrix = isDown ? given : flip(given);
+    const { height, width } = evaluator.sizeOf(table);
+    const last = isDown ? width : height;
     const kind = isNear === undefined || toBoolean(evaluator.scalar(isNear)) ? 1 : 0;
     const search = (value: Scalar): Scalar => {
       const index = whole(place, evaluator, 1);
       if (index < 1) return errors.value;
+      if (index > last) return errors.ref;
       const row = placeOf(columnOf(matrix, 0), value, kind);
       if (row < 0) return errors.na;
-      const line = matrix[row]!;
-      if (index > line.length) return table instanceof Reference ? null : errors.ref;
-      return line[index - 1] ?? 0;
+      return matrix[row]![index - 1] ?? 0;
     };
     return evaluator.spread([wanted ?? null], ([value = null]) => search(value));
   });
@@ -73,64 +120,73 @@ addFunctions({
       return place < 0 ? errors.na : place + 1;
     });
   }),
-  LOOKUP: values(
-    2,
-    3,
-    (evaluator, wanted, list, results) => {
-      const given = evaluator.matrix(list);
-      const isWide = (given[0]?.length ?? 0) > given.length;
-      const sorted = isWide ? flip(given) : given;
-      const place = placeOf(columnOf(sorted, 0), evaluator.scalar(wanted), 1);
-      if (place < 0) return errors.na;
-      if (results === undefined) return sorted[place]!.at(-1) ?? 0;
-      return evaluator.matrix(results).flat()[place] ?? 0;
-    },
-    true,
+  LOOKUP: each(
+    first,
+    values(
+      2,
+      3,
+      (evaluator, wanted, list, results) => {
+        const given = evaluator.matrix(list);
+        const isWide = (given[0]?.length ?? 0) > given.length;
+        const sorted = isWide ? flip(given) : given;
+        const place = placeOf(columnOf(sorted, 0), evaluator.scalar(wanted), 1);
+        if (place < 0) return errors.na;
+        if (results === undefined) return sorted[place]!.at(-1) ?? 0;
+        return evaluator.matrix(results).flat()[place] ?? 0;
+      },
+      true,
+    ),
   ),
-  XLOOKUP: values(3, 6, (evaluator, wanted, list, results, missing, kind) => {
-    const all = evaluator.matrix(list);
-    const isWide = all.length === 1;
-    const flat = all.flat();
-    const value = evaluator.scalar(wanted);
-    let place = placeOf(flat, value, 0);
-    const near = whole(kind, evaluator, 0);
-    if (place < 0 && Math.abs(near) === 1) {
-      for (const [index, one] of flat.entries()) {
-        if (!sameKind(value, one)) continue;
-        const isOnSide = near > 0 ? compareValues(one, value) > 0 : compareValues(one, value) < 0;
-        const isNearer =
-          place < 0 || (near > 0 ? compareValues(one, flat[place]!) < 0 : compareValues(one, flat[place]!) > 0);
-        if (isOnSide && isNearer) place = index;
-      }
-    }
-    if (place < 0) return missing === undefined ? errors.na : missing;
-    const found = evaluator.matrix(results);
-    const line = isWide ? found.map((row) => [row[place] ?? 0]) : [(found[place] ?? []).map((one) => one ?? 0)];
-    return line.length === 1 && line[0]!.length === 1 ? line[0]![0]! : line;
-  }),
-  INDEX: values(2, 4, (evaluator, table, row, col) => {
-    const isFlat =
-      table instanceof Reference
-        ? table.range.r1 === table.range.r2
-        : isMatrix(table ?? null) && (table as Matrix).length === 1;
-    let [r, c] = [whole(row, evaluator, 0), whole(col, evaluator, 0)];
-    if (isFlat && col === undefined) [r, c] = [1, r];
-    if (table instanceof Reference) {
-      const { range } = table;
-      if (r > range.r2 - range.r1 + 1 || c > range.c2 - range.c1 + 1 || r < 0 || c < 0) return errors.ref;
-      return evaluator.reference(
-        table,
-        Math.max(0, r - 1),
-        Math.max(0, c - 1),
-        r ? 1 : null,
-        c || range.c1 === range.c2 ? 1 : null,
-      );
-    }
-    const matrix = evaluator.matrix(table);
-    if (r && c) return matrix[r - 1]?.[c - 1] ?? errors.ref;
-    if (r) return matrix[0]!.length === 1 ? (matrix[r - 1]?.[0] ?? errors.ref) : [matrix[r - 1] ?? [errors.ref]];
-    return c ? columnOf(matrix, c - 1).map((value) => [value]) : matrix;
-  }),
+  XLOOKUP: each(
+    first,
+    values(3, 6, (evaluator, wanted, list, results, missing, kind, direction) => {
+      const [looked, found] = [evaluator.sizeOf(list), evaluator.sizeOf(results)];
+      const isWide = looked.height === 1 && looked.width > 1;
+      if (isWide ? looked.width !== found.width : looked.width !== 1 || looked.height !== found.height)
+        return errors.value;
+      const value = evaluator.scalar(wanted);
+      const place = searchFor(flatOf(evaluator.matrix(list)), value, searchOf(evaluator, kind, direction));
+      if (place < 0) return missing === undefined ? errors.na : missing;
+      if (results instanceof Reference)
+        return evaluator.reference(
+          results,
+          isWide ? 0 : place,
+          isWide ? place : 0,
+          isWide ? null : 1,
+          isWide ? 1 : null,
+        );
+      const rows = evaluator.matrix(results);
+      return isWide ? rows.map((row) => [row[place] ?? 0]) : [rows[place] ?? [0]];
+    }),
+  ),
+  XMATCH: each(
+    first,
+    values(2, 4, (evaluator, wanted, list, kind, direction) => {
+      const search = searchOf(evaluator, kind, direction);
+      const place = searchFor(flatOf(evaluator.matrix(list)), evaluator.scalar(wanted), search);
+      return place < 0 ? errors.na : place + 1;
+    }),
+  ),
+  INDEX: each(
+    (place) => place === 1 || place === 2,
+    values(2, 4, (evaluator, given, row, col, area) => {
+      const part = whole(area, evaluator, 1);
+      const table = given instanceof Union ? given.parts[part - 1] : part === 1 ? given : undefined;
+      if (table === undefined) return errors.ref;
+      const { height, width } = evaluator.sizeOf(table);
+      let [r, c] = [whole(row, evaluator, 0), whole(col, evaluator, 0)];
+      if (height === 1 && col === undefined) [r, c] = [1, r];
+      if (r < 0 || c < 0) return errors.value;
+      if (r > height || c > width) return errors.ref;
+      const isOneCol = c > 0 || width === 1;
+      if (table instanceof Reference)
+        return evaluator.reference(table, Math.max(0, r - 1), Math.max(0, c - 1), r ? 1 : null, isOneCol ? 1 : null);
+      const rows = evaluator.whole(table);
+      const chosen = r ? [rows[r - 1] ?? []] : rows;
+      if (r && isOneCol) return chosen[0]![Math.max(0, c - 1)] ?? 0;
+      return c ? chosen.map((line) => [line[c - 1] ?? null]) : chosen;
+    }),
+  ),
   OFFSET: values(3, 5, (evaluator, base, rows, cols, height, width) =>
     evaluator.reference(
       base,
@@ -140,7 +196,14 @@ addFunctions({
       width === undefined ? null : whole(width, evaluator, 1),
     ),
   ),
-  INDIRECT: values(1, 2, (evaluator, text) => evaluator.namedBy(toText(evaluator.scalar(text)))),
+  INDIRECT: each(
+    first,
+    values(1, 2, (evaluator, given, isLettered) => {
+      const text = toText(evaluator.scalar(given)).trim();
+      if (isLettered === undefined || toBoolean(evaluator.scalar(isLettered))) return evaluator.namedBy(text);
+      return evaluator.namedBy(executeInR1C1Mode(true, () => toKeptReferences(text, evaluator)));
+    }),
+  ),
   /** Of several cells the one beside the formula. */
   SINGLE: values(1, 1, (evaluator, value) => evaluator.scalar(value)),
   /** All cells that the formula of one fills. */
@@ -170,18 +233,23 @@ addFunctions({
   COLUMNS: values(1, 1, (evaluator, value) =>
     value instanceof Reference ? value.range.c2 - value.range.c1 + 1 : (evaluator.matrix(value)[0]?.length ?? 0),
   ),
-  TRANSPOSE: values(1, 1, (evaluator, value) => flip(evaluator.matrix(value)), true),
-  ADDRESS: scalars(2, 5, (row = null, col = null, kind = 1, _isA1 = true, sheet) => {
-    const type = toNumber(kind);
-    const name = `${type === 1 || type === 3 ? '$' : ''}${columnName(toNumber(col) - 1)}${type <= 2 ? '$' : ''}${toNumber(row)}`;
-    return sheet === undefined ? name : `${toText(sheet)}!${name}`;
+  TRANSPOSE: values(1, 1, (evaluator, value) => flip(evaluator.whole(value)), true),
+  ADDRESS: scalars(2, 5, (row = null, col = null, given = 1, isLettered = true, sheet) => {
+    const [r, c, kind] = [row, col, given].map((value) => Math.trunc(toNumber(value))) as [number, number, number];
+    if (r < 1 || c < 1 || r > gc_nMaxRow || c > gc_nMaxCol || kind < 1 || kind > 4) return errors.value;
+    const [isFixedRow, isFixedCol] = [kind <= 2, kind % 2 === 1];
+    const name = toBoolean(isLettered)
+      ? `${isFixedCol ? '$' : ''}${columnName(c - 1)}${isFixedRow ? '$' : ''}${r}`
+      : `R${isFixedRow ? r : `[${r}]`}C${isFixedCol ? c : `[${c}]`}`;
+    const place = sheet === undefined ? '' : toText(sheet);
+    return sheet === undefined ? name : `${place && quoted(place)}!${name}`;
   }),
   HYPERLINK: scalars(1, 2, (address = null, shown) => shown ?? address),
   FILTER: values(
     2,
     3,
     (evaluator, table, test, missing) => {
-      const [rows, flags] = [evaluator.matrix(table), evaluator.matrix(test)];
+      const [rows, flags] = [evaluator.whole(table), evaluator.whole(test)];
       const kept =
         flags.length === 1 && rows.length > 1
           ? rows.map((row) => row.filter((_, index) => toBoolean(flags[0]![index] ?? null)))
@@ -193,25 +261,43 @@ addFunctions({
   UNIQUE: values(
     1,
     3,
-    (evaluator, table) => {
-      const seen = new Set<string>();
-      return evaluator.matrix(table).filter((row) => {
-        const key = JSON.stringify(row).toLowerCase();
-        return !seen.has(key) && seen.add(key);
+    (evaluator, table, byColumn, isOnce) => {
+      const counts = new Map<string, number>();
+      const keyOf = (row: readonly Scalar[]): string => JSON.stringify(row).toLowerCase();
+      const rows = turned(evaluator, table, byColumn);
+      for (const row of rows) counts.set(keyOf(row), (counts.get(keyOf(row)) ?? 0) + 1);
+      const isSingle = isOnce !== undefined && toBoolean(evaluator.scalar(isOnce));
+      const kept = rows.filter((row) => {
+        const count = counts.get(keyOf(row));
+        if (!isSingle) counts.delete(keyOf(row));
+        return isSingle ? count === 1 : count !== undefined;
       });
+      return kept.length ? turned(evaluator, kept, byColumn) : errors.calc;
     },
     true,
   ),
   SORT: values(
     1,
     4,
-    (evaluator, table, by, order) => {
-      const index = whole(by, evaluator, 1) - 1;
-      const direction = whole(order, evaluator, 1);
-      return evaluator.matrix(table).toSorted((a, b) => direction * compareValues(a[index] ?? null, b[index] ?? null));
+    (evaluator, table, by, order, byColumn) => {
+      const rows = turned(evaluator, table, byColumn);
+      const numbers = (value: Value | undefined): number[] =>
+        value === undefined ? [1] : flatOf(evaluator.matrix(value)).map((one) => Math.trunc(toNumber(one)));
+      const [columns, directions] = [numbers(by), numbers(order)];
+      if (columns.some((column) => column < 1 || column > (rows[0]?.length ?? 0))) return errors.value;
+      const sorted = rows.toSorted((a, b) => {
+        for (const [index, column] of columns.entries()) {
+          const direction = directions[index] ?? directions.at(-1)!;
+          const difference = sortOrder(a[column - 1] ?? null, b[column - 1] ?? null, direction);
+          if (difference) return difference;
+        }
+        return 0;
+      });
+      return turned(evaluator, sorted, byColumn);
     },
     true,
   ),
-  // Several ranges in brackets are not worked out here: such a formula keeps the result that it came with.
-  AREAS: values(1, 1, (_evaluator, range) => (range instanceof Reference ? 1 : errors.value)),
+  AREAS: values(1, 1, (_evaluator, range) =>
+    range instanceof Union ? range.parts.length : range instanceof Reference ? 1 : errors.value,
+  ),
 });

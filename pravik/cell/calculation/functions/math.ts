@@ -1,23 +1,50 @@
 import { isFilteredOut } from '../../tables/filterRows.ts';
 import type { Evaluator } from '../Evaluator.ts';
-import { addFunctions, many, scalars, values } from '../functionTable.ts';
-import { flatOf, placesOf } from '../valueIndex.ts';
-import { errors, Failure, FormulaError, fail, Reference, type Scalar, toNumber, type Value } from '../values.ts';
-import { combinations, criterion, largest, largestFactorial, listOf, numbersOf, smallest } from './shared.ts';
+import { addFunctions, each, functionOf, many, scalars, values } from '../functionTable.ts';
+import { placesOf } from '../valueIndex.ts';
+import {
+  errors,
+  Failure,
+  FormulaError,
+  fail,
+  powerOf,
+  Reference,
+  type Scalar,
+  toNumber,
+  toText,
+  type Value,
+} from '../values.ts';
+import { totalNames } from './aggregate.ts';
+import {
+  alignedOf,
+  combinations,
+  criterion,
+  largest,
+  largestFactorial,
+  listOf,
+  numbersOf,
+  numberTyped,
+  smallest,
+} from './shared.ts';
 
 const one = (run: (number: number) => number) => scalars(1, 1, (value = null) => run(toNumber(value)));
 const two = (run: (first: number, second: number) => number, least = 2) =>
   scalars(least, 2, (first = null, second = null) => run(toNumber(first), toNumber(second)));
 
+/** No number has so many places. */
+const isBeyond = (number: number, factor: number): boolean => factor === 0 || !Number.isFinite(number * factor);
+
 /** Rounds half away from zero, as people do; a trace below the half counts as the half. */
 export function round(number: number, places = 0): number {
   const factor = 10 ** Math.trunc(places);
+  if (isBeyond(number, factor)) return factor > 1 ? number : 0;
   const scaled = Math.abs(number) * factor;
   const rounded = Math.round(Number(scaled.toPrecision(15)));
   return (Math.sign(number) * rounded) / factor;
 }
 const towards = (step: (value: number) => number) => (number: number, places: number) => {
   const factor = 10 ** Math.trunc(places);
+  if (isBeyond(number, factor)) return factor > 1 ? number : 0;
   return (Math.sign(number) * step(Number((Math.abs(number) * factor).toPrecision(15)))) / factor;
 };
 const factorial = (number: number): number => {
@@ -27,10 +54,14 @@ const factorial = (number: number): number => {
   return result;
 };
 const gcd = (a: number, b: number): number => (b ? gcd(b, a % b) : a);
+const lcm = (a: number, b: number): number => (a && b ? (a / gcd(a, b)) * b : 0);
 const sum = (numbers: readonly number[]): number => numbers.reduce((total, number) => total + number, 0);
 const mean = (numbers: readonly number[]): number => (numbers.length ? sum(numbers) / numbers.length : fail('div'));
 const multiple = (number: number, unit: number, step: (value: number) => number): number =>
   unit === 0 ? 0 : step(Number((number / unit).toPrecision(15))) * unit;
+/** A number above 0 has no multiples of one below. */
+const signed = (number: number, unit: number, step: (value: number) => number): number =>
+  number > 0 && unit < 0 ? fail('num') : multiple(number, unit, step);
 
 /** Cells that are gone have no values that a condition could be true of. */
 function refuseLost(value: Value | undefined): void {
@@ -38,40 +69,29 @@ function refuseLost(value: Value | undefined): void {
 }
 
 /** What lies in the places of a list where all conditions hold. */
-function selected(evaluator: Evaluator, source: Value | undefined, pairs: readonly (Value | undefined)[]): Scalar[] {
-  const tests: { list: readonly Scalar[]; holds: (value: Scalar) => boolean }[] = [];
-  const sizes = [source, ...pairs.filter((_, index) => index % 2 === 0)];
-  for (const value of sizes) refuseLost(value);
-  // Lists without their empty ends may differ in length.
-  const length = Math.max(...sizes.map((value) => evaluator.matrix(value).length));
-  const width = Math.max(...sizes.map((value) => evaluator.matrix(value)[0]?.length ?? 1));
-  const grid = (value: Value | undefined): readonly Scalar[] => {
-    const rows = evaluator.matrix(value);
-    if (rows.length === length && rows.every((row) => row.length === width)) return flatOf(rows);
-    return Array.from(
-      { length: length * width },
-      (_, index) => rows[Math.floor(index / width)]?.[index % width] ?? null,
-    );
-  };
-  let places: readonly number[] | null = null;
-  for (let index = 0; index + 1 < pairs.length; index += 2) {
-    const list = grid(pairs[index]);
-    const wanted = evaluator.scalar(pairs[index + 1]);
-    tests.push({ list, holds: criterion(wanted) });
-    places ??= placesToTry(list, wanted);
-  }
-  const all = grid(source);
-  const holds = (place: number): boolean => tests.every((test) => test.holds(test.list[place]!));
-  return places ? places.filter(holds).map((place) => all[place]!) : all.filter((_, place) => holds(place));
+function selected(
+  evaluator: Evaluator,
+  source: Value | undefined,
+  looked: readonly (Value | undefined)[],
+  wanted: readonly (Value | undefined)[],
+): Scalar[] {
+  for (const value of [source, ...looked]) refuseLost(value);
+  const [all, ...lists] = alignedOf(evaluator, [source, ...looked]) ?? fail('value');
+  const asked = wanted.map((value) => evaluator.scalar(value));
+  const tests = asked.map(criterion);
+  const places = placesToTry(lists[0]!, asked[0]!);
+  const holds = (place: number): boolean => tests.every((test, index) => test(lists[index]![place]!));
+  return places ? places.filter(holds).map((place) => all![place]!) : all!.filter((_, place) => holds(place));
 }
 
 /** For a condition that is a plain value, the places where that may stand. */
 function placesToTry(list: readonly Scalar[], wanted: Scalar): readonly number[] | null {
-  if (typeof wanted === 'number') return placesOf(list, wanted);
+  if (typeof wanted === 'number') {
+    const [numbers, texts] = [placesOf(list, wanted), placesOf(list, toText(wanted))];
+    return texts.length ? [...numbers, ...texts].sort((a, b) => a - b) : numbers;
+  }
   if (typeof wanted !== 'string' || !/^[^<>=#*?~]+$/.test(wanted) || /^(?:true|false)$/i.test(wanted)) return null;
-  const number = Number(wanted.trim().replace(/%$/, ''));
-  if (Number.isFinite(number)) return null;
-  return placesOf(list, wanted);
+  return numberTyped(wanted) === null ? placesOf(list, wanted) : null;
 }
 const numbersIn = (list: readonly Scalar[]): number[] => {
   const error = list.find((value) => value instanceof FormulaError);
@@ -86,6 +106,8 @@ const beside = (evaluator: Evaluator, looked: Value | undefined, added: Value | 
 };
 
 function subtotal(evaluator: Evaluator, code: number, given: readonly (Value | undefined)[]): Value {
+  const entry = functionOf(totalNames[(code > 100 ? code - 100 : code) - 1] ?? '');
+  if (!entry || !('values' in entry)) return errors.value;
   const seen = given.map((value): Value | undefined => {
     if (!(value instanceof Reference)) return value;
     const { ws, range } = value;
@@ -104,31 +126,41 @@ function subtotal(evaluator: Evaluator, code: number, given: readonly (Value | u
     });
     return [rows.flat()];
   });
-  const numbers = (): number[] => numbersOf(evaluator, seen);
-  switch (code % 100) {
-    case 1:
-      return mean(numbers());
-    case 2:
-      return numbers().length;
-    case 3:
-      return seen.flatMap((value) => listOf(evaluator, value)).filter((value) => value !== null).length;
-    case 4:
-      return numbers().length ? largest(numbers()) : 0;
-    case 5:
-      return numbers().length ? smallest(numbers()) : 0;
-    case 6:
-      return numbers().reduce((product, number) => product * number, 1);
-    case 9:
-      return sum(numbers());
-    default:
-      return errors.value;
-  }
+  return entry.values(evaluator, seen);
 }
+
+/** Numbers without what stands behind their point; none may be below 0. */
+const wholeNumbers = (evaluator: Evaluator, given: readonly (Value | undefined)[]): number[] =>
+  numbersOf(evaluator, given).map((number) => (number < 0 ? fail('num') : Math.trunc(number)));
+/** In functions of several conditions, lists and what is asked of them take turns. */
+const conditions =
+  (first: number) =>
+  (place: number): boolean =>
+    place > first && (place - first) % 2 === 1;
+const ofSelected = (run: (values: Scalar[]) => Value) =>
+  each(
+    conditions(1),
+    values(3, many, (evaluator, source, ...pairs) =>
+      run(selected(evaluator, source, pairs.filter(isEven), pairs.filter(isOdd))),
+    ),
+  );
+const isEven = (_: unknown, place: number): boolean => place % 2 === 0;
+const isOdd = (_: unknown, place: number): boolean => place % 2 === 1;
+const ofOneList = (run: (values: Scalar[]) => Value) =>
+  each(
+    (place) => place === 1,
+    values(2, 3, (evaluator, looked, test, added) =>
+      run(selected(evaluator, beside(evaluator, looked, added), [looked], [test])),
+    ),
+  );
 
 addFunctions({
   PI: scalars(0, 0, () => Math.PI),
   RAND: scalars(0, 0, () => Math.random()),
-  RANDBETWEEN: two((low, high) => Math.floor(Math.random() * (Math.floor(high) - Math.ceil(low) + 1)) + Math.ceil(low)),
+  RANDBETWEEN: two((low, high) => {
+    const [first, last] = [Math.ceil(low), Math.floor(high)];
+    return last < first ? fail('num') : Math.floor(Math.random() * (last - first + 1)) + first;
+  }),
   ABS: one(Math.abs),
   SIGN: one(Math.sign),
   INT: one((number) => Math.floor(Number(number.toPrecision(15)))),
@@ -137,8 +169,9 @@ addFunctions({
   LN: one((number) => (number <= 0 ? fail('num') : Math.log(number))),
   LOG10: one((number) => (number <= 0 ? fail('num') : Math.log10(number))),
   LOG: scalars(1, 2, (number = null, base = 10) => {
-    const value = toNumber(number);
-    return value <= 0 ? fail('num') : Math.log(value) / Math.log(toNumber(base));
+    const [value, root] = [toNumber(number), toNumber(base)];
+    if (value <= 0 || root <= 0) return fail('num');
+    return root === 1 ? fail('div') : Number((Math.log(value) / Math.log(root)).toPrecision(15));
   }),
   SIN: one(Math.sin),
   COS: one(Math.cos),
@@ -146,7 +179,7 @@ addFunctions({
   ASIN: one(Math.asin),
   ACOS: one(Math.acos),
   ATAN: one(Math.atan),
-  ATAN2: two((x, y) => Math.atan2(y, x)),
+  ATAN2: two((x, y) => (x || y ? Math.atan2(y, x) : fail('div'))),
   SINH: one(Math.sinh),
   COSH: one(Math.cosh),
   TANH: one(Math.tanh),
@@ -156,16 +189,16 @@ addFunctions({
   COMBIN: two((count, chosen) => combinations(Math.trunc(count), Math.trunc(chosen))),
   EVEN: one((number) => Math.sign(number) * 2 * Math.ceil(Math.abs(number) / 2)),
   ODD: one((number) => (number < 0 ? -1 : 1) * (2 * Math.ceil((Math.abs(number) + 1) / 2) - 1)),
-  POWER: two((base, exponent) => base ** exponent),
+  POWER: two(powerOf),
   MOD: two((number, divisor) => (divisor === 0 ? fail('div') : number - divisor * Math.floor(number / divisor))),
   QUOTIENT: two((number, divisor) => (divisor === 0 ? fail('div') : Math.trunc(number / divisor))),
   ROUND: two(round, 1),
   ROUNDUP: two(towards(Math.ceil), 1),
   ROUNDDOWN: two(towards(Math.floor), 1),
   TRUNC: two(towards(Math.floor), 1),
-  MROUND: two((number, unit) => multiple(number, unit, Math.round)),
-  CEILING: two((number, unit) => multiple(number, unit, Math.ceil)),
-  FLOOR: two((number, unit) => multiple(number, unit, Math.floor)),
+  MROUND: two((number, unit) => (number * unit < 0 ? fail('num') : multiple(number, unit, Math.round))),
+  CEILING: two((number, unit) => signed(number, unit, Math.ceil)),
+  FLOOR: two((number, unit) => (number && !unit ? fail('div') : signed(number, unit, Math.floor))),
   // Below 0 the last argument turns the direction round.
   'CEILING.MATH': scalars(1, 3, (number = null, unit = 1, mode = 0) => {
     const value = toNumber(number);
@@ -175,8 +208,8 @@ addFunctions({
     const value = toNumber(number);
     return multiple(value, Math.abs(toNumber(unit)), value < 0 && toNumber(mode) ? Math.ceil : Math.floor);
   }),
-  GCD: values(1, many, (evaluator, ...given) => numbersOf(evaluator, given).reduce(gcd, 0)),
-  LCM: values(1, many, (evaluator, ...given) => numbersOf(evaluator, given).reduce((a, b) => (a * b) / gcd(a, b), 1)),
+  GCD: values(1, many, (evaluator, ...given) => wholeNumbers(evaluator, given).reduce(gcd, 0)),
+  LCM: values(1, many, (evaluator, ...given) => wholeNumbers(evaluator, given).reduce(lcm, 1)),
   SUMSQ: values(1, many, (evaluator, ...given) => sum(numbersOf(evaluator, given).map((number) => number ** 2))),
   PRODUCT: values(1, many, (evaluator, ...given) => {
     const numbers = numbersOf(evaluator, given);
@@ -186,8 +219,8 @@ addFunctions({
     1,
     many,
     (evaluator, ...given) => {
-      const lists = given.map((value) => listOf(evaluator, value));
-      numbersIn(lists.flat());
+      const lists = alignedOf(evaluator, given) ?? fail('value');
+      for (const list of lists) numbersIn(list);
       return sum(
         lists[0]!.map((_, place) =>
           lists.reduce((product, list) => product * (typeof list[place] === 'number' ? (list[place] as number) : 0), 1),
@@ -196,28 +229,43 @@ addFunctions({
     },
     true,
   ),
-  SUMIF: values(2, 3, (evaluator, looked, test, added) =>
-    sum(numbersIn(selected(evaluator, beside(evaluator, looked, added), [looked, test]))),
+  SUMIF: ofOneList((found) => sum(numbersIn(found))),
+  AVERAGEIF: ofOneList((found) => mean(numbersIn(found))),
+  COUNTIF: each(
+    (place) => place === 1,
+    values(2, 2, (evaluator, looked, test) => {
+      refuseLost(looked);
+      const wanted = evaluator.scalar(test);
+      const [list, holds] = [listOf(evaluator, looked), criterion(wanted)];
+      const places = placesToTry(list, wanted);
+      if (places) return places.filter((place) => holds(list[place]!)).length;
+      const { height, width } = evaluator.sizeOf(looked);
+      const empty = looked instanceof Reference && holds(null) ? height * width - list.length : 0;
+      return list.filter(holds).length + empty;
+    }),
   ),
-  AVERAGEIF: values(2, 3, (evaluator, looked, test, added) =>
-    mean(numbersIn(selected(evaluator, beside(evaluator, looked, added), [looked, test]))),
+  SUMIFS: ofSelected((found) => sum(numbersIn(found))),
+  AVERAGEIFS: ofSelected((found) => mean(numbersIn(found))),
+  COUNTIFS: each(
+    conditions(0),
+    values(2, many, (evaluator, ...pairs) => {
+      const [looked, wanted] = [pairs.filter(isEven), pairs.filter(isOdd)];
+      const found = selected(evaluator, pairs[0], looked, wanted).length;
+      // Empty cells at the end of all lists may be what is asked for.
+      const { height, width } = evaluator.sizeOf(pairs[0]);
+      const grids = looked.map((value) => evaluator.matrix(value));
+      const kept =
+        Math.max(...grids.map((rows) => rows.length)) * Math.max(...grids.map((rows) => rows[0]?.length ?? 0));
+      const areEmpty = wanted.every((value) => criterion(evaluator.scalar(value))(null));
+      return found + (areEmpty ? height * width - kept : 0);
+    }),
   ),
-  COUNTIF: values(2, 2, (evaluator, looked, test) => {
-    refuseLost(looked);
-    const wanted = evaluator.scalar(test);
-    const [list, holds] = [listOf(evaluator, looked), criterion(wanted)];
-    const places = placesToTry(list, wanted);
-    return places ? places.filter((place) => holds(list[place]!)).length : list.filter(holds).length;
-  }),
-  SUMIFS: values(3, many, (evaluator, added, ...pairs) => sum(numbersIn(selected(evaluator, added, pairs)))),
-  AVERAGEIFS: values(3, many, (evaluator, added, ...pairs) => mean(numbersIn(selected(evaluator, added, pairs)))),
-  COUNTIFS: values(2, many, (evaluator, ...pairs) => selected(evaluator, pairs[0], pairs).length),
-  MAXIFS: values(3, many, (evaluator, source, ...pairs) => {
-    const numbers = numbersIn(selected(evaluator, source, pairs));
+  MAXIFS: ofSelected((found) => {
+    const numbers = numbersIn(found);
     return numbers.length ? largest(numbers) : 0;
   }),
-  MINIFS: values(3, many, (evaluator, source, ...pairs) => {
-    const numbers = numbersIn(selected(evaluator, source, pairs));
+  MINIFS: ofSelected((found) => {
+    const numbers = numbersIn(found);
     return numbers.length ? smallest(numbers) : 0;
   }),
   SUBTOTAL: values(2, many, (evaluator, code, ...given) =>

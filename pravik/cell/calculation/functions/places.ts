@@ -3,7 +3,7 @@ import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { Range } from '../../base/Range.ts';
 import { findPivotCell } from '../../pivots/findPivotCell.ts';
 import type { Evaluator } from '../Evaluator.ts';
-import { addFunctions, lazy, many, scalars, values } from '../functionTable.ts';
+import { addFunctions, each, lazy, many, scalars, values } from '../functionTable.ts';
 import { quoted } from '../rewriteFormula.ts';
 import {
   errors,
@@ -17,7 +17,7 @@ import {
   Unsupported,
   type Value,
 } from '../values.ts';
-import { serial } from './dates.ts';
+import { isDay, serial } from './dates.ts';
 import { numbersOf } from './shared.ts';
 import { countWorkingDays, moveWorkingDays, type Week } from './workingDays.ts';
 
@@ -164,17 +164,23 @@ addFunctions({
         throw new Unsupported('INFO');
     }
   }),
-  'NETWORKDAYS.INTL': values(2, 4, (evaluator, first, last, weekend, holidays) => {
-    const [from, to] = [first, last].map((value) => Math.floor(serial(evaluator.scalar(value)))) as [number, number];
-    const free = freeDays(evaluator, weekend);
-    const off = new Set(numbersOf(evaluator, [holidays]).map(Math.floor));
-    const count = countWorkingDays(Math.min(from, to), Math.max(from, to), free, off);
-    return from <= to ? count : -count;
-  }),
-  'WORKDAY.INTL': values(2, 4, (evaluator, start, days, weekend, holidays) => {
-    const free = freeDays(evaluator, weekend);
-    const off = new Set(numbersOf(evaluator, [holidays]).map(Math.floor));
-    const day = Math.floor(serial(evaluator.scalar(start)));
-    return moveWorkingDays(day, Math.trunc(toNumber(evaluator.scalar(days))), free, off);
-  }),
+  'NETWORKDAYS.INTL': each(
+    isDay,
+    values(2, 4, (evaluator, first, last, weekend, holidays) => {
+      const [from, to] = [first, last].map((value) => Math.floor(serial(evaluator.scalar(value)))) as [number, number];
+      const free = freeDays(evaluator, weekend);
+      const off = new Set(numbersOf(evaluator, [holidays]).map(Math.floor));
+      const count = countWorkingDays(Math.min(from, to), Math.max(from, to), free, off);
+      return from <= to ? count : -count;
+    }),
+  ),
+  'WORKDAY.INTL': each(
+    isDay,
+    values(2, 4, (evaluator, start, days, weekend, holidays) => {
+      const free = freeDays(evaluator, weekend);
+      const off = new Set(numbersOf(evaluator, [holidays]).map(Math.floor));
+      const day = Math.floor(serial(evaluator.scalar(start)));
+      return moveWorkingDays(day, Math.trunc(toNumber(evaluator.scalar(days))), free, off);
+    }),
+  ),
 });

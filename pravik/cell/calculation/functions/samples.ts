@@ -1,5 +1,5 @@
 import type { Evaluator } from '../Evaluator.ts';
-import { addFunctions, many, values } from '../functionTable.ts';
+import { addFunctions, each, many, values } from '../functionTable.ts';
 import { errors, fail, type Matrix, type Scalar, toBoolean, toNumber, type Value } from '../values.ts';
 import { betaShare, gammaShare, normalShare } from './numerics/gamma.ts';
 import { leastSquares } from './numerics/leastSquares.ts';
@@ -199,6 +199,9 @@ const goOn = (isCurve: boolean) =>
     true,
   );
 
+const isFirst = (place: number): boolean => place === 0;
+const isSecond = (place: number): boolean => place === 1;
+
 addFunctions({
   AVEDEV: over((numbers) => {
     const mean = meanOf(numbers);
@@ -243,15 +246,18 @@ addFunctions({
       true,
     ).error;
   }),
-  'FORECAST.LINEAR': values(3, 3, (evaluator, at, y, x) => {
-    const pairs = pairsOf(evaluator, y, x);
-    const { factors, start } = leastSquares(
-      pairs.map(([one]) => one),
-      pairs.map(([, one]) => [one]),
-      true,
-    );
-    return start + factors[0]! * number(evaluator, at);
-  }),
+  'FORECAST.LINEAR': each(
+    isFirst,
+    values(3, 3, (evaluator, at, y, x) => {
+      const pairs = pairsOf(evaluator, y, x);
+      const { factors, start } = leastSquares(
+        pairs.map(([one]) => one),
+        pairs.map(([, one]) => [one]),
+        true,
+      );
+      return start + factors[0]! * number(evaluator, at);
+    }),
+  ),
   STDEVA: overAll((numbers) => Math.sqrt(variance(numbers))),
   STDEVPA: overAll((numbers) => Math.sqrt(variance(numbers, false))),
   VARA: overAll((numbers) => variance(numbers)),
@@ -266,23 +272,30 @@ addFunctions({
     },
     true,
   ),
-  'PERCENTILE.EXC': values(2, 2, (evaluator, list, share) =>
-    exclusive(numbersOf(evaluator, [list]), number(evaluator, share)),
+  'PERCENTILE.EXC': each(
+    isSecond,
+    values(2, 2, (evaluator, list, share) => exclusive(numbersOf(evaluator, [list]), number(evaluator, share))),
   ),
-  'QUARTILE.EXC': values(2, 2, (evaluator, list, part) =>
-    exclusive(numbersOf(evaluator, [list]), Math.trunc(number(evaluator, part)) / 4),
+  'QUARTILE.EXC': each(
+    isSecond,
+    values(2, 2, (evaluator, list, part) =>
+      exclusive(numbersOf(evaluator, [list]), Math.trunc(number(evaluator, part)) / 4),
+    ),
   ),
   PERCENTRANK: shareBelow(false),
   'PERCENTRANK.INC': shareBelow(false),
   'PERCENTRANK.EXC': shareBelow(true),
-  'RANK.AVG': values(2, 3, (evaluator, wanted, list, order) => {
-    const value = number(evaluator, wanted);
-    const numbers = numbersOf(evaluator, [list]);
-    const same = numbers.filter((one) => one === value).length;
-    const isAscending = number(evaluator, order) !== 0;
-    const before = numbers.filter((one) => (isAscending ? one < value : one > value)).length;
-    return same ? before + (same + 1) / 2 : errors.na;
-  }),
+  'RANK.AVG': each(
+    isFirst,
+    values(2, 3, (evaluator, wanted, list, order) => {
+      const value = number(evaluator, wanted);
+      const numbers = numbersOf(evaluator, [list]);
+      const same = numbers.filter((one) => one === value).length;
+      const isAscending = number(evaluator, order) !== 0;
+      const before = numbers.filter((one) => (isAscending ? one < value : one > value)).length;
+      return same ? before + (same + 1) / 2 : errors.na;
+    }),
+  ),
   TRIMMEAN: values(2, 2, (evaluator, list, share) => {
     const part = number(evaluator, share);
     if (part < 0 || part >= 1) return errors.num;

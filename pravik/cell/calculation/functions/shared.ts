@@ -1,3 +1,5 @@
+import { currentCulture } from '../../../common/numbers/culture.ts';
+import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import type { Evaluator } from '../Evaluator.ts';
 import { type ScalarFunction, scalars } from '../functionTable.ts';
 import { flatOf } from '../valueIndex.ts';
@@ -11,6 +13,8 @@ import {
   Reference,
   type Scalar,
   toNumber,
+  toText,
+  Union,
   type Value,
 } from '../values.ts';
 
@@ -24,6 +28,7 @@ export function numbersOf(evaluator: Evaluator, given: readonly (Value | undefin
       if (typeof one === 'number') numbers.push(one);
     };
     if (value instanceof Reference) evaluator.eachNumber(value, add);
+    else if (value instanceof Union) for (const part of value.parts) evaluator.eachNumber(part, add);
     else if (isMatrix(value)) for (const row of value) row.forEach(add);
     else if (value instanceof FunctionValue) fail('value');
     else if (value !== null) numbers.push(toNumber(value));
@@ -71,15 +76,33 @@ export function pairsOf(evaluator: Evaluator, first: Value | undefined, second: 
 export const listOf = (evaluator: Evaluator, value: Value | undefined): readonly Scalar[] =>
   flatOf(evaluator.matrix(value));
 
+/** The values of several lists of one shape, place by place. Without their empty ends they may differ in length. */
+export function alignedOf(
+  evaluator: Evaluator,
+  given: readonly (Value | undefined)[],
+): readonly (readonly Scalar[])[] | null {
+  const sizes = given.map((value) => evaluator.sizeOf(value));
+  const isSame = sizes.every(({ height, width }) => height === sizes[0]!.height && width === sizes[0]!.width);
+  if (!isSame) return null;
+  const grids = given.map((value) => evaluator.matrix(value));
+  const length = Math.max(...grids.map((rows) => rows.length));
+  const width = Math.max(...grids.map((rows) => rows[0]?.length ?? 0));
+  return grids.map((rows) =>
+    rows.length === length && rows.every((row) => row.length === width)
+      ? flatOf(rows)
+      : Array.from({ length: length * width }, (_, at) => rows[Math.floor(at / width)]?.[at % width] ?? null),
+  );
+}
+
 const special = /[.*+?^${}()|[\]\\]/g;
 
 /**
- * A text with "*" and "?" for any letters; "~" before one of them means the sign itself. What stands between two "*" is
+ * A text with "*" and "?" for any letters; "~" before a sign means this itself. What stands between two "*" is
  * taken where it comes first and never looked for again: otherwise each "*" would multiply the time.
  */
 export function wildcard(text: string, isWhole = true): RegExp {
   const parts = [''];
-  for (const [sign, escaped] of text.matchAll(/~([*?~])|[\s\S]/g))
+  for (const [sign, escaped] of text.matchAll(/~([\s\S])|[\s\S]/g))
     if (sign === '*') parts.push('');
     else parts[parts.length - 1] += sign === '?' ? '[\\s\\S]' : (escaped ?? sign).replace(special, '\\$&');
   const [start, ...others] = parts;
@@ -92,18 +115,35 @@ export function wildcard(text: string, isWhole = true): RegExp {
 
 const comparing = /^(<=|>=|<>|<|>|=)?([\s\S]*)$/;
 
-/** What COUNTIF and its like ask of a cell: a value, or a comparison with one. */
+/** Columns of formulas ask for the same few things, and to read what somebody typed takes long. */
+const readings = new Map<string, number | null>();
+const mostReadings = 5000;
+/** The number, date or amount that a text is as people type it; null for other texts. */
+export function numberTyped(text: string): number | null {
+  if (!/\d/.test(text)) return null;
+  const key = `${currentCulture()} ${text}`;
+  let number = readings.get(key);
+  if (number === undefined) {
+    const value = g_oFormatParser.parse(text)?.value;
+    number = typeof value === 'number' ? value : null;
+    if (readings.size >= mostReadings) readings.clear();
+    readings.set(key, number);
+  }
+  return number;
+}
+
+/** What COUNTIF and its like ask of a cell: a value, or a comparison with one. Numbers count as texts, too. */
 export function criterion(given: Scalar): (value: Scalar) => boolean {
-  if (typeof given !== 'string')
-    return (value) => value !== null && !(value instanceof FormulaError) && value === (given ?? 0);
+  if (given instanceof FormulaError || typeof given === 'boolean') return (value) => value === given;
+  if (typeof given !== 'string') {
+    const [number, text] = [given ?? 0, toText(given ?? 0)];
+    return (value) => value === number || value === text;
+  }
   const [, sign = '=', rest = ''] = comparing.exec(given)!;
-  const isNumber = rest.trim() !== '' && Number.isFinite(Number(rest.trim().replace(/%$/, '')));
+  const number = numberTyped(rest);
+  const isNumber = number !== null;
   const upper = rest.toUpperCase();
-  const wanted: Scalar = isNumber
-    ? Number(rest.trim().replace(/%$/, '')) / (rest.trim().endsWith('%') ? 100 : 1)
-    : upper === 'TRUE' || upper === 'FALSE'
-      ? upper === 'TRUE'
-      : rest;
+  const wanted: Scalar = isNumber ? number : upper === 'TRUE' || upper === 'FALSE' ? upper === 'TRUE' : rest;
   if (sign === '=' || sign === '<>') {
     const pattern = typeof wanted === 'string' ? wildcard(wanted) : null;
     const isSame = (value: Scalar): boolean => {

@@ -1,7 +1,17 @@
 import { percentile } from '../../rules/ConditionalFormats.ts';
 import type { Evaluator } from '../Evaluator.ts';
-import { addFunctions, many, values } from '../functionTable.ts';
-import { errors, FormulaError, fail, isMatrix, Reference, toNumber, type Value } from '../values.ts';
+import { addFunctions, each, many, values } from '../functionTable.ts';
+import {
+  errors,
+  Failure,
+  FormulaError,
+  fail,
+  isList,
+  Reference,
+  type Scalar,
+  toNumber,
+  type Value,
+} from '../values.ts';
 import { largest, listOf, numbersOf, smallest } from './shared.ts';
 
 const mean = (numbers: readonly number[]): number =>
@@ -18,19 +28,44 @@ const shareOf = (evaluator: Evaluator, list: Value | undefined, share: number): 
   const numbers = ascending(numbersOf(evaluator, [list]));
   return numbers.length && share >= 0 && share <= 1 ? percentile(numbers, share) : fail('num');
 };
+const first = (place: number): boolean => place === 0;
+const second = (place: number): boolean => place === 1;
 const placed = (isSmallest: boolean) =>
-  values(2, 2, (evaluator, list, place) => {
-    const numbers = ascending(numbersOf(evaluator, [list]));
-    const index = Math.trunc(toNumber(evaluator.scalar(place)));
-    return (isSmallest ? numbers[index - 1] : numbers[numbers.length - index]) ?? errors.num;
-  });
-const rank = values(2, 3, (evaluator, number, list, order) => {
-  const value = toNumber(evaluator.scalar(number));
-  const numbers = numbersOf(evaluator, [list]);
-  if (!numbers.includes(value)) return errors.na;
-  const isAscending = toNumber(evaluator.scalar(order)) !== 0;
-  return 1 + numbers.filter((other) => (isAscending ? other < value : other > value)).length;
-});
+  each(
+    second,
+    values(2, 2, (evaluator, list, place) => {
+      const numbers = ascending(numbersOf(evaluator, [list]));
+      const index = Math.ceil(toNumber(evaluator.scalar(place)));
+      return (isSmallest ? numbers[index - 1] : numbers[numbers.length - index]) ?? errors.num;
+    }),
+  );
+const rank = each(
+  first,
+  values(2, 3, (evaluator, number, list, order) => {
+    const value = toNumber(evaluator.scalar(number));
+    const numbers = numbersOf(evaluator, [list]);
+    if (!numbers.includes(value)) return errors.na;
+    const isAscending = toNumber(evaluator.scalar(order)) !== 0;
+    return 1 + numbers.filter((other) => (isAscending ? other < value : other > value)).length;
+  }),
+);
+const share = each(
+  second,
+  values(2, 2, (evaluator, list, part) => shareOf(evaluator, list, toNumber(evaluator.scalar(part)))),
+);
+const quarter = each(
+  second,
+  values(2, 2, (evaluator, list, part) => shareOf(evaluator, list, Math.trunc(toNumber(evaluator.scalar(part))) / 4)),
+);
+/** Whether a value that was given itself counts as a number. */
+function isNumeric(value: Scalar): boolean {
+  try {
+    return !(value instanceof FormulaError) && Number.isFinite(toNumber(value));
+  } catch (error) {
+    if (error instanceof Failure) return false;
+    throw error;
+  }
+}
 /** The numbers at the same places of two lists. */
 const pairs = (evaluator: Evaluator, first: Value | undefined, second: Value | undefined): [x: number, y: number][] => {
   const [a, b] = [listOf(evaluator, first), listOf(evaluator, second)];
@@ -46,27 +81,31 @@ const slope = (points: readonly (readonly [x: number, y: number])[]): [slope: nu
   const [xy, xx, yy] = [sum((x, y) => x * y), sum((x) => x * x), sum((_, y) => y * y)];
   return xx ? [xy / xx, meanY - (xy / xx) * meanX, xy / Math.sqrt(xx * yy)] : fail('div');
 };
-/** Texts count as 0 here, and logical values as 1 and 0. */
+/** Texts in cells count as 0 here, and logical values as 1 and 0. */
 const allValues = (evaluator: Evaluator, given: readonly (Value | undefined)[]): number[] =>
   given.flatMap((value) =>
-    listOf(evaluator, value).flatMap((one) => (one === null ? [] : typeof one === 'string' ? 0 : toNumber(one))),
+    listOf(evaluator, value).flatMap((one) => {
+      if (one === null) return [];
+      return typeof one === 'string' && isList(value) ? 0 : toNumber(one);
+    }),
   );
 
 addFunctions({
   AVERAGEA: values(1, many, (evaluator, ...given) => mean(allValues(evaluator, given))),
-  MAXA: values(1, many, (evaluator, ...given) => largest(allValues(evaluator, given))),
-  MINA: values(1, many, (evaluator, ...given) => smallest(allValues(evaluator, given))),
-  COUNT: values(1, many, (evaluator, ...given) => {
-    const isList = (value: Value | undefined): boolean =>
-      value instanceof Reference || (value !== undefined && isMatrix(value));
-    return given.flatMap((value) =>
-      listOf(evaluator, value).filter(
-        (one) =>
-          typeof one === 'number' ||
-          (!isList(value) && one !== null && !(one instanceof FormulaError) && Number.isFinite(Number(one))),
-      ),
-    ).length;
+  MAXA: values(1, many, (evaluator, ...given) => {
+    const all = allValues(evaluator, given);
+    return all.length ? largest(all) : 0;
   }),
+  MINA: values(1, many, (evaluator, ...given) => {
+    const all = allValues(evaluator, given);
+    return all.length ? smallest(all) : 0;
+  }),
+  COUNT: values(1, many, (evaluator, ...given) =>
+    given.reduce<number>((count, value) => {
+      const isCounted = isList(value) ? (one: Scalar) => typeof one === 'number' : isNumeric;
+      return count + listOf(evaluator, value).filter(isCounted).length;
+    }, 0),
+  ),
   COUNTA: values(
     1,
     many,
@@ -93,27 +132,26 @@ addFunctions({
   'VAR.S': overNumbers((numbers) => spread(numbers, true)),
   VARP: overNumbers((numbers) => spread(numbers, false)),
   'VAR.P': overNumbers((numbers) => spread(numbers, false)),
-  GEOMEAN: overNumbers((numbers) => Math.exp(mean(numbers.map(Math.log)))),
+  GEOMEAN: overNumbers((numbers) =>
+    numbers.some((number) => number <= 0) ? errors.num : Math.exp(mean(numbers.map(Math.log))),
+  ),
   LARGE: placed(false),
   SMALL: placed(true),
   RANK: rank,
   'RANK.EQ': rank,
-  PERCENTILE: values(2, 2, (evaluator, list, share) => shareOf(evaluator, list, toNumber(evaluator.scalar(share)))),
-  'PERCENTILE.INC': values(2, 2, (evaluator, list, share) =>
-    shareOf(evaluator, list, toNumber(evaluator.scalar(share))),
-  ),
-  QUARTILE: values(2, 2, (evaluator, list, part) =>
-    shareOf(evaluator, list, Math.trunc(toNumber(evaluator.scalar(part))) / 4),
-  ),
-  'QUARTILE.INC': values(2, 2, (evaluator, list, part) =>
-    shareOf(evaluator, list, Math.trunc(toNumber(evaluator.scalar(part))) / 4),
-  ),
+  PERCENTILE: share,
+  'PERCENTILE.INC': share,
+  QUARTILE: quarter,
+  'QUARTILE.INC': quarter,
   CORREL: values(2, 2, (evaluator, y, x) => slope(pairs(evaluator, x, y))[2]),
   RSQ: values(2, 2, (evaluator, y, x) => slope(pairs(evaluator, x, y))[2] ** 2),
   SLOPE: values(2, 2, (evaluator, y, x) => slope(pairs(evaluator, x, y))[0]),
   INTERCEPT: values(2, 2, (evaluator, y, x) => slope(pairs(evaluator, x, y))[1]),
-  FORECAST: values(3, 3, (evaluator, at, y, x) => {
-    const [factor, start] = slope(pairs(evaluator, x, y));
-    return start + factor * toNumber(evaluator.scalar(at));
-  }),
+  FORECAST: each(
+    first,
+    values(3, 3, (evaluator, at, y, x) => {
+      const [factor, start] = slope(pairs(evaluator, x, y));
+      return start + factor * toNumber(evaluator.scalar(at));
+    }),
+  ),
 });

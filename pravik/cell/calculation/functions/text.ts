@@ -1,6 +1,9 @@
 import { CellValueType } from '../../../common/numbers/constants.ts';
+import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
 import { g_oFormatParser } from '../../../common/numbers/FormatParser.ts';
 import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
+import { fromLocalCode } from '../../../common/numbers/localCodes.ts';
+import { LocaleFormatSymbol } from '../../../common/numbers/localSymbols.ts';
 import { runsToText } from '../../../common/numbers/runs.ts';
 import { addFunctions, many, scalars, values } from '../functionTable.ts';
 import { FormulaError, fail, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
@@ -12,6 +15,20 @@ const count = (value: Scalar | undefined, usual: number): number => {
   const number = value === undefined ? usual : Math.trunc(toNumber(value));
   return number < 0 ? fail('value') : number;
 };
+
+/** Numbers with a comma before their fraction: "0,00", "#.##0". */
+const withComma = /[0#?],(?:[0#?]{1,2}|[0#?]{4,})(?![0#?,.])|(?<![0#?,.])0,0{3}(?![0#?,.])|#\.##0(?![0#?])/;
+/**
+ * A format code as files have it. In a formula it stands as somebody has typed it, maybe in another country: only what can't be
+ * meant otherwise is read as people write it here.
+ */
+function commonCode(text: string): string {
+  const letters = text.replace(/"[^"]*"|\\.|\[[^\]]*\]|AM\/PM|A\/P|General/gi, '').toLowerCase();
+  const { general: _general, ...symbols } = LocaleFormatSymbol;
+  const hasOwn = Object.values(symbols).some((own) => !/[dmyhs]/i.test(own) && letters.includes(own.toLowerCase()));
+  const isOwn = hasOwn || (g_oDefaultCultureInfo.NumberDecimalSeparator === ',' && withComma.test(letters));
+  return isOwn ? fromLocalCode(text) : text;
+}
 
 /** A number or a text in a format, as a cell shows it. */
 export function formatted(value: Scalar, code: string): string {
@@ -31,6 +48,9 @@ const find = (isSearch: boolean) =>
     return place < 0 ? fail('value') : place + from + 1;
   });
 
+/** The letters 128 to 159 of Western texts; all others up to 255 have the same numbers in Unicode. */
+const lettersFrom128 = '€\u0081‚ƒ„…†‡ˆ‰Š‹Œ\u008dŽ\u008f\u0090‘’“”•–—˜™š›œ\u009džŸ';
+
 const dollars = scalars(1, 2, (value = null, places = 2) => {
   const digits = Math.trunc(toNumber(places));
   const amount = `$#,##0${digits > 0 ? `.${'0'.repeat(digits)}` : ''}`;
@@ -46,9 +66,19 @@ addFunctions({
   ),
   TRIM: text((value) => value.replace(/ +/g, ' ').replace(/^ | $/g, '')),
   CLEAN: text((value) => [...value].filter((letter) => letter >= ' ').join('')),
-  CHAR: scalars(1, 1, (code = null) => new TextDecoder('windows-1252').decode(Uint8Array.of(toNumber(code)))),
-  UNICHAR: scalars(1, 1, (code = null) => String.fromCodePoint(toNumber(code))),
-  CODE: text((value) => value.codePointAt(0) ?? fail('value')),
+  CHAR: scalars(1, 1, (given = null) => {
+    const code = Math.trunc(toNumber(given));
+    if (code < 1 || code > 255) return fail('value');
+    return lettersFrom128[code - 128] ?? String.fromCharCode(code);
+  }),
+  UNICHAR: scalars(1, 1, (code = null) => String.fromCodePoint(Math.trunc(toNumber(code)) || fail('value'))),
+  CODE: text((value) => {
+    const letter = value.charAt(0) || fail('value');
+    const place = lettersFrom128.indexOf(letter);
+    if (place >= 0) return place + 128;
+    // Letters that the old table lacks are shown as question marks there.
+    return letter.charCodeAt(0) < 256 ? letter.charCodeAt(0) : '?'.charCodeAt(0);
+  }),
   UNICODE: text((value) => value.codePointAt(0) ?? fail('value')),
   T: scalars(1, 1, (value = null) => (typeof value === 'string' ? value : '')),
   LEFT: scalars(1, 2, (value = null, length) => toText(value).slice(0, count(length, 1))),
@@ -69,7 +99,7 @@ addFunctions({
   SEARCH: find(true),
   REPLACE: scalars(4, 4, (value = null, start, length, next = null) => {
     const whole = toText(value);
-    const from = count(start, 1) - 1;
+    const from = (count(start, 1) || fail('value')) - 1;
     return whole.slice(0, from) + toText(next) + whole.slice(from + count(length, 0));
   }),
   SUBSTITUTE: scalars(3, 4, (value = null, old = null, next = null, which) => {
@@ -77,7 +107,7 @@ addFunctions({
     if (!wanted) return whole;
     if (which === undefined) return whole.replaceAll(wanted, () => other);
     const parts = whole.split(wanted);
-    const place = count(which, 1);
+    const place = count(which, 1) || fail('value');
     return place < parts.length ? parts.slice(0, place).join(wanted) + other + parts.slice(place).join(wanted) : whole;
   }),
   CONCATENATE: scalars(1, many, (...given) => given.map(toText).join('')),
@@ -90,9 +120,13 @@ addFunctions({
   TEXTJOIN: values(3, many, (evaluator, separator, isSkipping, ...given) => {
     const all = given.flatMap((value) => listOf(evaluator, value)).map(toText);
     const isEmptySkipped = toBoolean(evaluator.scalar(isSkipping));
-    return all.filter((value) => value !== '' || !isEmptySkipped).join(toText(evaluator.scalar(separator)));
+    // Several separators take turns.
+    const between = listOf(evaluator, separator).map(toText);
+    return all
+      .filter((value) => value !== '' || !isEmptySkipped)
+      .reduce((text, value, place) => (place === 0 ? value : text + between[(place - 1) % between.length] + value), '');
   }),
-  TEXT: scalars(2, 2, (value = null, code = null) => formatted(value, toText(code))),
+  TEXT: scalars(2, 2, (value = null, code = null) => formatted(value, commonCode(toText(code)))),
   FIXED: scalars(1, 3, (value = null, places = 2, isPlain = false) => {
     const digits = Math.trunc(toNumber(places));
     const code = `${toBoolean(isPlain) ? '0' : '#,##0'}${digits > 0 ? `.${'0'.repeat(digits)}` : ''}`;

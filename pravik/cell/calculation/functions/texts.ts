@@ -1,5 +1,5 @@
 import { g_oDefaultCultureInfo } from '../../../common/numbers/culture.ts';
-import { addFunctions, type ScalarFunction, scalars, values } from '../functionTable.ts';
+import { addFunctions, each, type ScalarFunction, scalars, values } from '../functionTable.ts';
 import { errors, FormulaError, fail, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
 import { wildcard } from './shared.ts';
 import { formatted } from './text.ts';
@@ -33,26 +33,30 @@ const findByWidth = (isSearch: boolean): ScalarFunction =>
     return place < 0 ? errors.value : bytesIn(before + rest.slice(0, place)) + 1;
   });
 
+const isFirst = (place: number): boolean => place === 0;
 /** Everything before or behind the given occurrence of one of some separators. */
 const beside = (isBefore: boolean) =>
-  values(2, 6, (evaluator, given, separators, which, mode, atEnd, missing) => {
-    const text = toText(evaluator.scalar(given));
-    const marks = evaluator.matrix(separators).flat().map(toText);
-    const wanted = which === undefined ? 1 : Math.trunc(toNumber(evaluator.scalar(which)));
-    if (wanted === 0) return errors.value;
-    const isFolded = mode !== undefined && toNumber(evaluator.scalar(mode)) === 1;
-    const searched = isFolded ? text.toLowerCase() : text;
-    const places = marksIn(
-      searched,
-      marks.map((mark) => (isFolded ? mark.toLowerCase() : mark)),
-    );
-    if (atEnd !== undefined && toNumber(evaluator.scalar(atEnd)) === 1)
-      if (wanted > 0) places.push([text.length, 0]);
-      else places.unshift([0, 0]);
-    const place = places.at(wanted > 0 ? wanted - 1 : wanted);
-    if (!place) return missing === undefined ? errors.na : evaluator.scalar(missing);
-    return isBefore ? text.slice(0, place[0]) : text.slice(place[0] + place[1]);
-  });
+  each(
+    isFirst,
+    values(2, 6, (evaluator, given, separators, which, mode, atEnd, missing) => {
+      const text = toText(evaluator.scalar(given));
+      const marks = evaluator.matrix(separators).flat().map(toText);
+      const wanted = which === undefined ? 1 : Math.trunc(toNumber(evaluator.scalar(which)));
+      if (wanted === 0) return errors.value;
+      const isFolded = mode !== undefined && toNumber(evaluator.scalar(mode)) === 1;
+      const searched = isFolded ? text.toLowerCase() : text;
+      const places = marksIn(
+        searched,
+        marks.map((mark) => (isFolded ? mark.toLowerCase() : mark)),
+      );
+      if (atEnd !== undefined && toNumber(evaluator.scalar(atEnd)) === 1)
+        if (wanted > 0) places.push([text.length, 0]);
+        else places.unshift([0, 0]);
+      const place = places.at(wanted > 0 ? wanted - 1 : wanted);
+      if (!place) return missing === undefined ? errors.na : evaluator.scalar(missing);
+      return isBefore ? text.slice(0, place[0]) : text.slice(place[0] + place[1]);
+    }),
+  );
 /** Where separators stand in a text; of those that begin together the longest counts. */
 function marksIn(text: string, marks: readonly string[]): [place: number, length: number][] {
   const places: [number, number][] = [];

@@ -43,7 +43,8 @@ function totalOf(evaluator: Evaluator, given: readonly (Value | undefined)[]): T
     if (value instanceof Reference)
       next = evaluator.keepTotal(value, (known, rest) => totalFrom(known ?? nothing, evaluator, rest));
     else {
-      const numbers = numbersOf(evaluator, [value]);
+      // An argument that is left out between commas counts as 0.
+      const numbers = numbersOf(evaluator, [value ?? 0]);
       next = numbers.reduce<Total>(
         ({ sum, count, least, greatest }, number) => ({
           sum: sum + number,

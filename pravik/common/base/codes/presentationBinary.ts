@@ -1,4 +1,5 @@
 import { numbered } from './numbered.ts';
+import { align_Center, align_Distributed, align_Justify, align_Left, align_Right } from './textFormatting.ts';
 
 // The records of drawings, themes and texts in drawings, as presentations and all other binaries hold them: the numbers
 // of attributes and child records, by record, where their order is not told by the record itself.
@@ -258,6 +259,16 @@ export const TextParagraphChild = numbered(
   'DefaultRun',
 );
 export const SpacingKind = { percent: 1, points: 2 } as const;
+/** The alignments of text documents, and two that are the same as one of these to most scripts. */
+export const TextAlign = {
+  l: align_Left,
+  ctr: align_Center,
+  r: align_Right,
+  just: align_Justify,
+  dist: align_Distributed,
+  justLow: 10,
+  thaiDist: 11,
+} as const;
 export const TextFontAlign = numbered('auto', 't', 'ctr', 'base', 'b');
 export const TextTab = numbered('l', 'ctr', 'r', 'dec');
 

@@ -12,7 +12,7 @@ import {
   st_trendlinetype,
 } from '../../base/codes/chartBinary.ts';
 import { c_oKweChartLegendShowSettings as LegendPlace } from '../../base/codes/charts.ts';
-import { items } from '../../base/memory/itemFraming.ts';
+import { keptOf } from '../../base/records/keptItems.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { partSpPr } from '../../shapes/binary/shapeRecords.ts';
 import { textBody } from '../../shapes/binary/textRecords.ts';
@@ -48,8 +48,10 @@ export const spPr = record(partSpPr);
 export const txPr = record(textBody);
 
 /** Whether shape properties say nothing of the looks. */
-export const isPlain = ({ bwMode, geometry, Fill, ln, effectProps }: CSpPr): boolean =>
-  bwMode === null && !geometry && !Fill && !ln && !effectProps;
+export const isPlain = (looks: CSpPr): boolean => {
+  const { bwMode, geometry, Fill, ln, effectProps } = looks;
+  return bwMode === null && !geometry && !Fill && !ln && !effectProps && !keptOf(looks).length;
+};
 
 /** Lines, and the bars between two lines, are told by how they look alone. */
 const lineLooks = listOf<{ spPr: CSpPr | null; setSpPr(looks: CSpPr): void }, 'spPr'>(
@@ -88,25 +90,34 @@ interface Placed {
 }
 
 /** The place that the user gave something. What is read goes over a place that is there already. */
-const layoutField = (isAlways: boolean): ItemField<Placed> => ({
-  take(input, length, into) {
-    items.read(input.reader.stream, length, (item, size) => {
-      if (item !== T.layout.manualLayout) return;
-      into.setLayout(manualLayout.readInto(input, size, into.layout ?? new CLayout()));
-    });
-  },
-  give(writer, item, { layout: own }) {
-    if (!own && !isAlways) return;
-    const inner: ItemForm<CLayout | null> = {
-      read: () => null,
-      write: (_, value) => value && writeItem(writer, T.layout.manualLayout, manualLayout, value),
-    };
-    writeItem(writer, item, inner, own);
-  },
-});
+function layoutField(isAlways: boolean, within: number): ItemField<Placed> {
+  const manual: ItemField<Placed> = {
+    take: (input, length, into) => into.setLayout(manualLayout.readInto(input, length, into.layout ?? new CLayout())),
+    give(writer, item, { layout: own }) {
+      if (own) writeItem(writer, item, manualLayout, own);
+    },
+  };
+  const list = listOf<Placed, 'manualLayout'>(
+    () => {
+      throw new Error('a place is that of a part of the chart');
+    },
+    T.layout,
+    { manualLayout: manual },
+    within,
+  );
+  return {
+    take: (input, length, into) => void list.readInto(input, length, into),
+    give(writer, item, from) {
+      if (isAlways || from.layout || list.hasKept(from)) writeItem(writer, item, list, from);
+    },
+  };
+}
+const withinLayout = 7;
 /** That of a part whose place is told even where it is none. */
-export const place = layoutField(true);
-export const ownPlace = layoutField(false);
+export const place = layoutField(true, withinLayout);
+export const ownPlace = layoutField(false, withinLayout);
+/** The second one of a label, among its extensions. */
+const extendedPlace = layoutField(false, withinLayout + 1);
 
 // Texts
 
@@ -226,7 +237,7 @@ const labelItems = {
 const labelExtension = listOf(
   () => new CDLbl(),
   T.dlblext,
-  { showDataLabelsRange: field('showDlblsRange', flag), layout: ownPlace },
+  { showDataLabelsRange: field('showDlblsRange', flag), layout: extendedPlace },
   1,
 );
 const plainLabel = listOf(() => new CDLbl(), T.dlbl, {

@@ -1,4 +1,5 @@
 import { c_oserct, st_dispblanksas, st_pagesetuporientation } from '../../base/codes/chartBinary.ts';
+import { checkOOXMLSignature } from '../../base/zip/checkOOXMLSignature.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import type { CTheme } from '../../format/theme/CTheme.ts';
 import { partSpPr } from '../../shapes/binary/shapeRecords.ts';
@@ -152,11 +153,10 @@ export const pivotSource = listOf(() => new CPivotSource(), T.pivotsource, { nam
 
 // The workbook
 
-const isPackage = (bytes: Uint8Array): boolean => bytes[0] === 0x50 && bytes[1] === 0x4b;
 const workbook = (isOfPackages: boolean): ItemField<CChartSpace> => ({
   take: (input, length, into) => into.setXLSX(buffer.read(input, length)),
   give(writer, item, { XLSX }) {
-    if (XLSX?.length && isPackage(XLSX) === isOfPackages) writeItem(writer, item, buffer, XLSX);
+    if (XLSX?.length && checkOOXMLSignature(XLSX) === isOfPackages) writeItem(writer, item, buffer, XLSX);
   },
 });
 

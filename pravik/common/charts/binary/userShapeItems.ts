@@ -3,6 +3,7 @@ import { c_oSer_DrawingType } from '../../base/codes/spreadsheetDrawings.ts';
 import { closeItem, items, properties } from '../../base/memory/itemFraming.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { recordEnd } from '../../shapes/binary/DrawingRecord.ts';
+import { numberDrawings } from '../../shapes/binary/drawingNumbers.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CAbsSizeAnchor, CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
 import type { CChartSpace, UserShape } from '../model/CChartSpace.ts';
@@ -90,6 +91,10 @@ export const userShapes: ItemField<CChartSpace> = {
   },
   give(writer, item, { userShapes: anchors }) {
     if (!anchors.length) return;
+    numberDrawings(
+      anchors.flatMap(({ object }) => object ?? []),
+      0,
+    );
     const mark = items.open(writer, item);
     writeItem(writer, COUNT, bareLong, anchors.length);
     for (const anchor of anchors) {

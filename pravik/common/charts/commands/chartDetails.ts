@@ -1,7 +1,6 @@
 import { c_oKweChartDataLabelsPos, c_oKweValAxUnits } from '../../base/codes/charts.ts';
 import { c_oKweError } from '../../base/codes/editorNotices.ts';
 import { historyitem_type_RadarChart, historyitem_type_ValAx } from '../../base/codes/objectTypes.ts';
-import { translateManager } from '../../base/translateManager.ts';
 import type { DrawingDetails } from '../../format/interface/drawingProperties.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import { oNumFormatCache } from '../../numbers/index.ts';
@@ -89,7 +88,7 @@ export class AxisDetails {
     this.isShown = !axis.bDelete;
     this.hasGridlines = axis.majorGridlines !== null;
     // Titles that nobody has written say what they are.
-    this.title = axis.title ? textOfTitle(axis.title) || translateManager.getValue('Axis Title') : '';
+    this.title = axis.title ? textOfTitle(axis.title) || axis.title.getDefaultTextForTxBody() : '';
     this.min = axis.scaling?.min ?? null;
     this.max = axis.scaling?.max ?? null;
     this.majorUnit = axis instanceof CValAx ? axis.majorUnit : null;

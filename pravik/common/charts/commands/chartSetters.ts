@@ -1,6 +1,7 @@
 import { c_oKweError } from '../../base/codes/editorNotices.ts';
 import { historyitem_type_ValAx } from '../../base/codes/objectTypes.ts';
 import { methodsOf } from '../../base/methods.ts';
+import { checkOOXMLSignature } from '../../base/zip/checkOOXMLSignature.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import type { CLn } from '../../format/lines/CLn.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
@@ -93,7 +94,10 @@ export const chartSetters = methodsOf<CChartSpace>()({
   /** The data that the chart shows have changed: the cells of the workbook that it brings along take them over. */
   onDataUpdate(cells: readonly NewCells[] = []): void {
     const workbook = this.XLSX?.length && cells.length ? setWorkbookCells(this.XLSX, cells) : null;
+    // One that came with a chart of a sheet can't be changed here: what the chart knows of its cells takes its place.
+    const isOfEditor = !!this.XLSX?.length && !checkOOXMLSignature(this.XLSX);
     if (workbook) this.setXLSX(workbook);
+    else if (cells.length && isOfEditor) this.setXLSX(new Uint8Array());
     this.handleUpdateData();
   },
 

@@ -1,4 +1,4 @@
-import type { CChartSpace } from '../model/CChartSpace.ts';
+import { CChartSpace } from '../model/CChartSpace.ts';
 import {
   ERR_BAR_TYPE_BOTH,
   ERR_VAL_TYPE_CUST,
@@ -62,10 +62,15 @@ function allSeries(space: CChartSpace): { series: CSeriesBase; isShown: boolean 
 export const hasCellsInHand = (space: CChartSpace): boolean =>
   space.isWorkbookChart() && !space.isChartEx() && !space.pivotSource;
 
+/** What people would write for it, with cells named as they do at the moment. */
+function writtenFor(source: Parameters<typeof textOfSource>[0]): string {
+  const text = textOfSource(source);
+  return text.startsWith('=') ? (CChartSpace.formulaWriter?.(text) ?? text) : text;
+}
 const textsOf = (series: CSeriesBase): SeriesTexts => ({
-  name: textOfSource(series.tx),
-  values: textOfSource(series.getNumbers()),
-  categories: textOfSource(series.getCategories()),
+  name: writtenFor(series.tx),
+  values: writtenFor(series.getNumbers()),
+  categories: writtenFor(series.getCategories()),
 });
 
 export function readSeries(space: CChartSpace): SeriesDetails[] {

@@ -15,7 +15,6 @@ import {
   historyitem_type_SurfaceChart,
   historyitem_type_ValAx,
 } from '../../base/codes/objectTypes.ts';
-import { g_clr_tx1 } from '../../base/codes/schemeColors.ts';
 import { align_Center, align_Left, align_Right } from '../../base/codes/textFormatting.ts';
 import { bDate1904, setDate1904 } from '../../base/globals.ts';
 import { translateManager } from '../../base/translateManager.ts';
@@ -24,13 +23,11 @@ import { CXfrm } from '../../format/shape/CXfrm.ts';
 import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
 import { currentCulture } from '../../numbers/culture.ts';
-import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import { CRelSizeAnchor } from '../../shapes/objects/userShapeAnchors.ts';
 import type { CAxisBase, CCatAx, CValAx } from '../model/axes.ts';
 import type { CChart } from '../model/CChart.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { LAYOUT_MODE_EDGE, LAYOUT_TARGET_INNER, LBL_ALG_L, LBL_ALG_R } from '../model/constants.ts';
-import { CreateUnifillSolidFillSchemeColor } from '../model/seriesFills.ts';
 import type { CLayout, CTitle } from '../model/texts.ts';
 import type { CChartBase, CSurfaceChart } from '../model/typedCharts.ts';
 import { TitlePart } from '../selection/ChartPart.ts';
@@ -44,7 +41,7 @@ import { ChartText, ChartTextStyle, formattingOf } from './ChartText.ts';
 import { DeepPlot } from './DeepPlot.ts';
 import { drawDataLabels } from './dataLabels.ts';
 import { drawBarChart } from './drawBarChart.ts';
-import { ExtendedChart } from './drawExtendedChart.ts';
+import { ExtendedChart, extendedBands } from './drawExtendedChart.ts';
 import type { DrawingTools } from './drawing.ts';
 import { drawAreaChart, drawLineChart } from './drawLineChart.ts';
 import { drawOfPieChart } from './drawOfPieChart.ts';
@@ -126,7 +123,7 @@ export class CChartsDrawer {
     const usual = new CTextPr();
     usual.RFonts.SetFontStyle(2);
     usual.FontSize = textSize;
-    usual.Unifill = CreateUnifillSolidFillSchemeColor(g_clr_tx1, 0);
+    usual.Unifill = this.looks.textFill;
     this.style = new ChartTextStyle(space, usual, formattingOf(space.txPr));
     this.charts = (chart?.plotArea?.charts ?? []).map((one) => new PlottedChart(one, chart?.dispBlanksAs));
     this.room = { left: margin, top: margin, right: extX - margin, bottom: extY - margin };
@@ -192,25 +189,22 @@ export class CChartsDrawer {
 
   // Titles
 
-  private titleSource({ tx }: CTitle, usual: string): string | CTextBody {
-    return tx?.rich ?? (tx?.strRef?.getText() || tx?.txData?.v || usual);
-  }
-
-  private titleText(title: CTitle, usual: string, growth: number): ChartText {
+  private titleText(title: CTitle, growth: number): ChartText {
     const own = new CTextPr();
     own.Bold = true;
     const size = formattingOf(this.space.txPr)?.FontSize;
     if (growth > 1) own.FontSize = size ? size * growth : titleSize;
-    return new ChartText(this.style.with(own, formattingOf(title.txPr)), this.titleSource(title, usual));
+    return new ChartText(
+      this.style.with(own, formattingOf(title.txPr)),
+      title.tx?.rich ?? title.getDefaultTextForTxBody(),
+    );
   }
 
   private putTitle(): [CTitle, ChartText] | null {
     const { chart, extX, extY } = this.space;
     const title = chart?.title;
     if (!title) return null;
-    const series = this.space.getAllSeries();
-    const usual = series.length === 1 ? series[0]!.getSeriesName() : translateManager.getValue('Chart Title');
-    const text = this.titleText(title, usual, titleGrowth).fit(widestTitle * extX);
+    const text = this.titleText(title, titleGrowth).fit(widestTitle * extX);
     const { layout } = title;
     const x = this.space.calculatePosByLayout((extX - text.w) / 2, layout?.xMode, layout?.x, text.w, extX);
     const y = this.space.calculatePosByLayout(this.room.top, layout?.yMode, layout?.y, text.h, extY);
@@ -249,9 +243,11 @@ export class CChartsDrawer {
     const { chart, extX, extY } = space;
     if (!chart?.legend) return null;
     const { layout, legendPos, overlay, txPr } = chart.legend;
-    const style = this.style.with(formattingOf(txPr));
+    const style = this.style.with(formattingOf(txPr)).aligned(align_Left);
     const tools = { picture: this.picture, looks: this.looks };
-    const legend = new ChartLegend(space, chart.legend, this.charts, style, tools, this.surfaceBands());
+    const newer = chart.plotArea?.plotAreaRegion?.series;
+    const bands = newer ? extendedBands(tools, newer) : this.surfaceBands();
+    const legend = new ChartLegend(space, chart.legend, this.charts, style, tools, bands);
     const [left, top] = [room.left, room.top];
     const [width, height] = [room.right - left, room.bottom - top];
     const own = isRealNumber(layout?.w) ? { w: layout.w * extX, h: (layout.h ?? 1) * extY } : null;
@@ -509,7 +505,7 @@ export class CChartsDrawer {
     const isTurned = isRealNumber(rot) && Math.abs(rot) <= 5_400_000;
     const own = isTurned ? ((rot / 60_000) * Math.PI) / 180 : axis.isHorizontal() ? 0 : -Math.PI / 2;
     const angle = vert && !isTurned ? -Math.PI / 2 : own;
-    const text = this.titleText(title, translateManager.getValue('Axis Title'), 1);
+    const text = this.titleText(title, 1);
     return text.fit(widestTitle * (angle === 0 ? extX : extY)).centre(0, 0, angle);
   }
 

@@ -224,8 +224,10 @@ export class ChartAxis {
 
   private numberFormat(): (value: number) => string {
     const { axis, isPercent } = this;
-    const own = axis.getFormatCode();
-    const format = oNumFormatCache.get(isPercent && own === general ? '0%' : own);
+    const { numFmt } = axis;
+    // The cells tell how numbers are written, not shares of a whole.
+    const isOwn = numFmt !== null && !numFmt.sourceLinked && (numFmt.formatCode || general) !== general;
+    const format = oNumFormatCache.get(isPercent && !isOwn ? '0%' : axis.getFormatCode());
     const { builtInUnit, custUnit } = (axis as CValAx).dispUnits ?? {};
     const unit = custUnit || unitSizes[builtInUnit ?? -1] || 1;
     return (value) => format.formatToChart(_roundValue((isPercent ? value / percent : value) / unit));
@@ -333,6 +335,9 @@ export class ChartAxis {
     return Math.abs(this.to - this.from) / (this.range.max - this.range.min);
   }
 
+  get isDaily(): boolean {
+    return this.dates?.isDaily === true;
+  }
   /** Every how many categories have a label where the file says so. */
   get ownSkip(): number | null {
     return (this.axis as CCatAx).tickLblSkip || null;

@@ -17,6 +17,7 @@ import {
   TRENDLINE_TYPE_POWER,
 } from '../model/constants.ts';
 import type { CTrendLine } from '../model/formats.ts';
+import type { CSeriesBase } from '../model/series.ts';
 import type { CLegend } from '../model/texts.ts';
 import type { CBarChart, CRadarChart } from '../model/typedCharts.ts';
 import { LegendEntryPart, LegendPart } from '../selection/ChartPart.ts';
@@ -101,8 +102,7 @@ export class ChartLegend {
       const isFilled = (chart as CRadarChart).radarStyle === RADAR_STYLE_FILLED;
       const isLine = drawnAsLines.includes(chart.getObjectType()) && !isFilled && !isDeep;
       for (const [row, series] of plotted.series.entries()) {
-        const varies = series.isVaryColors() && chart.axId.length === 0;
-        if (!varies) {
+        if (!this.hasPoints(series, plotted, charts.length)) {
           const drawLine: Entry['drawKey'] = (x, middle, width) => {
             picture.line(looks.seriesLine(series), x - width / 2, middle, x + width / 2, middle);
             drawMarker(tools, chart, series, [x, middle], width / 2);
@@ -125,6 +125,12 @@ export class ChartLegend {
           picture.line(pen, x - width / 2, middle, x + width / 2, middle);
         this.add(line.name || `${trendName(line)} (${series.getSeriesName()})`, style, true, drawLine);
       }
+  }
+
+  /** Whether the entries stand for the points of a series: each slice and each bar has a colour of its own. */
+  private hasPoints(series: CSeriesBase, { chart, isBar }: PlottedChart, chartCount: number): boolean {
+    if (!series.isVaryColors()) return false;
+    return chart.axId.length === 0 || (isBar && chartCount === 1 && !series.spPr?.Fill);
   }
 
   private add(name: string, style: ChartTextStyle, isLine: boolean, drawKey: Entry['drawKey']): void {

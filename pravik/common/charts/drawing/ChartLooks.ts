@@ -21,6 +21,7 @@ import { PlotAreaPart, PointPart, SeriesPart } from '../selection/ChartPart.ts';
 import type { Look } from './ChartPicture.ts';
 
 const thin = 9525;
+const pointWidth = 12_700;
 const styleGroup = 8;
 /** The widths of the lines of series, in EMU, for each group of styles. */
 const seriesWidths = [28_575, 47_625, 47_625, 66_675, 47_625, 47_625];
@@ -74,6 +75,11 @@ export class ChartLooks {
   private ofStyle(colors: StyleColors): CUniFill {
     const [, slot, amount] = colors.find(([last]) => this.style <= last)!;
     return CreateUnifillSolidFillSchemeColor(slot, amount);
+  }
+
+  /** Letters are dark, but on the dark ground of the last styles. */
+  get textFill(): CUniFill {
+    return CreateUnifillSolidFillSchemeColor(this.style > 40 ? g_clr_lt1 : g_clr_tx1, 0);
   }
 
   /** Fills over each other: the last that says something is seen. */
@@ -152,6 +158,10 @@ export class ChartLooks {
     return this.line(thin, this.ofStyle(strongLines), own?.ln);
   }
 
+  /** A plain black line, unless the bars say otherwise. */
+  errorLine(own: CSpPr | null | undefined): CLn {
+    return this.line(pointWidth, CreateSolidFillRGB(0, 0, 0), own?.ln);
+  }
   upDownBar(own: CSpPr | null | undefined, isUp: boolean): Look {
     const color = CreateUnifillSolidFillSchemeColor(isUp ? g_clr_lt1 : g_clr_dk1, 0);
     return { brush: this.fill(color, own?.Fill), pen: this.line(thin, this.ofStyle(strongLines), own?.ln) };

@@ -55,8 +55,15 @@ export class ChartPlot {
   fit(place: Box, isInner: boolean): void {
     this.lay(place, place);
     if (isInner) return;
+    let [left, top, right, bottom] = [0, 0, 0, 0];
     for (let round = 0; round < fittings; round++) {
-      const { left, top, right, bottom } = this.overhang();
+      const now = this.overhang();
+      // Names that were turned for want of room may find some then, and none again when they lie.
+      const isLast = round === fittings - 1;
+      left = isLast ? Math.max(left, now.left) : now.left;
+      top = isLast ? Math.max(top, now.top) : now.top;
+      right = isLast ? Math.max(right, now.right) : now.right;
+      bottom = isLast ? Math.max(bottom, now.bottom) : now.bottom;
       const w = Math.max(place.w / 5, place.w - left - right);
       const h = Math.max(place.h / 5, place.h - top - bottom);
       this.lay({ x: Math.min(place.x + left, place.x + place.w - w), y: place.y + top, w, h }, place);

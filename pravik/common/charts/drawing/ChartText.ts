@@ -36,7 +36,10 @@ export class ChartTextStyle {
 
   /** The same with more on top. */
   with(...layers: (CTextPr | null | undefined)[]): ChartTextStyle {
-    return layers.some(Boolean) ? new ChartTextStyle(this.space, this.textPr, ...layers) : this;
+    if (!layers.some(Boolean)) return this;
+    const style = new ChartTextStyle(this.space, this.textPr, ...layers);
+    style.align = this.align;
+    return style;
   }
 
   /** The same with lines that begin or end below each other. */

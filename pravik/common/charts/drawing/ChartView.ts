@@ -50,6 +50,10 @@ export class ChartView {
   get sideX(): number {
     return this.sinY >= 0 ? 0 : this.w;
   }
+  /** Whether the wall at the side is seen on the left: from behind, right and left change places. */
+  get isSideLeft(): boolean {
+    return (this.sideX === 0) === (this.isOblique || this.cosY >= 0);
+  }
   get isFromAbove(): boolean {
     return this.sinX >= 0;
   }
@@ -81,14 +85,16 @@ export class ChartView {
   /** Gives the box the size at which it fills a room. A box whose height is given keeps its form. */
   fit(room: Box): void {
     [this.w, this.h] = [room.w, room.h];
+    // Seen in perspective, a box that says nothing has the form of its room; else it fills that.
+    const percent = this.hPercent ?? (this.isOblique ? null : (room.h / room.w) * hundred);
     for (let round = 0; round < fittings; round++) {
       const { w, h } = this.extent();
-      if (this.hPercent === null) {
+      if (percent === null) {
         this.w *= room.w / w;
         this.h = Math.min(2 * room.h, Math.max(room.h / 5, (this.h * room.h) / h));
       } else {
         this.w *= Math.min(room.w / w, room.h / h);
-        this.h = (this.w * this.hPercent) / hundred;
+        this.h = (this.w * percent) / hundred;
       }
     }
     const { x, y, w, h } = this.extent();

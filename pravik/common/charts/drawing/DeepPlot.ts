@@ -94,7 +94,7 @@ export class DeepPlot {
       const { across: below, groups } = this.across[1].make(view.w, room.h);
       const rowNames = groups.map((level) => tableSide(across.axis.getPlotArea()?.dTable, level));
       const beside = Math.max(this.upright[1].make(view.h, room.w).across, ...rowNames);
-      const [left, right] = view.sideX === 0 ? [beside, behind] : [behind, beside];
+      const [left, right] = view.isSideLeft ? [beside, behind] : [behind, beside];
       inner = {
         x: room.x + left + gap,
         y: room.y,
@@ -220,7 +220,7 @@ export class DeepPlot {
 
   /** The side on which the labels of the upright axis stand. */
   get outwards(): 1 | -1 {
-    return this.view.sideX === 0 ? -1 : 1;
+    return this.view.isSideLeft ? -1 : 1;
   }
 
   /** From where to where a series reaches into the depth. */

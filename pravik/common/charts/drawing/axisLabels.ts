@@ -3,6 +3,7 @@ import { isRealNumber } from '../../format/base/comparison.ts';
 import type { CSeriesBase } from '../model/series.ts';
 import type { CategoryGroup, ChartAxis } from './ChartAxis.ts';
 import { ChartText, type ChartTextStyle } from './ChartText.ts';
+import { wholeDays } from './dateSteps.ts';
 
 const degree = 60_000;
 const mostTurned = 90 * degree;
@@ -85,7 +86,9 @@ export class AxisLabelMaker {
     const { axis, rotation } = this;
     const angle = rotation === null ? 0 : radians(rotation);
     const height = this.text(axis.marks[0]!.value, axis.marks[0]!.text).h;
-    const skip = axis.isValues ? 1 : (axis.ownSkip ?? Math.max(1, Math.ceil((axis.marks.length * height) / length)));
+    const skip = axis.isValues
+      ? this.numberSkip(length, angle)
+      : (axis.ownSkip ?? Math.max(1, Math.ceil((axis.marks.length * height) / length)));
     const texts = axis.marks
       .filter((_mark, index) => index % skip === 0)
       .map(({ value, text }) => ({ value, text: this.text(value, text).fit(axis.isValues ? endlessWidth : room / 2) }));
@@ -94,6 +97,14 @@ export class AxisLabelMaker {
       if (!axis.isValues && text.h > (length / axis.marks.length) * skip) text.fit(endlessWidth);
     const sizes = texts.map(({ text }) => text.extent(angle));
     return { texts, angle, across: Math.max(...sizes.map(({ w, h }) => (axis.isHorizontal ? h : w))) };
+  }
+
+  /** Numbers whose steps somebody has set, or that grow by powers, may have no room beside each other. */
+  private numberSkip(length: number, angle: number): number {
+    const { isHorizontal, marks } = this.axis;
+    if (!isHorizontal || angle !== 0 || marks.length < 3) return 1;
+    const widest = Math.max(...marks.map(({ value, text }) => this.text(value, text).fit(endlessWidth).w));
+    return Math.max(1, Math.ceil((widest * (marks.length - 1)) / length));
   }
 
   /** Names that lie beside each other: some are left out, and all are turned, when there is no room for them. */
@@ -108,7 +119,8 @@ export class AxisLabelMaker {
     const own = this.rotation;
     const turned = Math.min(widest, height / Math.sin(own === null ? Math.PI / 2 : Math.abs(radians(own))));
     const fitting = length >= turned ? Math.max(1, Math.floor((length + gap) / (turned + gap))) : 1;
-    const skip = axis.ownSkip ?? Math.ceil(axis.marks.length / fitting);
+    const needed = Math.ceil(axis.marks.length / fitting);
+    const skip = axis.ownSkip ?? (axis.isDaily ? wholeDays(needed) : needed);
     const shown = axis.marks
       .filter((_mark, index) => index % skip === 0)
       .map(({ value, text }) => ({ value, text: this.text(value, text).fit(endlessWidth) }));

@@ -11,6 +11,8 @@ import type { DrawingTools, LabelSpot } from './drawing.ts';
 const widestShare = 0.2;
 /** A label that is nearer to its point needs no line to it. */
 const leaderLength = 3;
+/** Between a pie and a label that was moved along it. */
+const distance = 2;
 
 /** The label of a point with all that is said about it: by the chart or the series, and above that by the point. */
 function compileLabel({ plotted, series, index, usual }: LabelSpot): CDLbl | null {
@@ -30,15 +32,69 @@ const hasFields = ({ content }: CTextBody): boolean =>
     .GetAllParagraphs({ All: true })
     .some(({ Content }) => Content.some((one) => one instanceof CPresentationField));
 
+/** A label that has found its place. */
+interface PlacedLabel {
+  readonly spot: LabelSpot;
+  readonly label: CDLbl;
+  readonly text: ChartText;
+  x: number;
+  y: number;
+  /** It doesn't stand where its kind usually does. */
+  isMoved: boolean;
+}
+
+/** Labels of neighbouring slices that would cover each other make room along the side of their pie. */
+function spreadAround(labels: readonly PlacedLabel[], side: 1 | -1, chartW: number, top: number, bottom: number): void {
+  const row = labels
+    .filter(({ isMoved, spot: { pie }, x, y }) => {
+      const isOutside = pie && ((x - pie.x) / pie.rx) ** 2 + ((y - pie.y) / pie.ry) ** 2 > 1;
+      return isOutside && !isMoved && (side > 0 ? x >= pie.x : x < pie.x);
+    })
+    .sort((one, other) => one.y - other.y);
+  const before = row.map(({ y }) => y);
+  const height = (): number => row.reduce((sum, { text }) => sum + text.h, 0);
+  const room = bottom - top;
+  if (height() > room)
+    for (const { text, spot } of row) {
+      const { x, rx } = spot.pie!;
+      text.fit((side > 0 ? chartW - x : x) - rx - 2 * distance);
+    }
+  // Where there is no room for all even so, each covers a little of its neighbours.
+  const tightness = Math.min(1, room / height());
+  const push = (way: 1 | -1, edge: number): void => {
+    const inOrder = way > 0 ? row : row.toReversed();
+    for (const [at, one] of inOrder.entries()) {
+      const half = one.text.h / 2;
+      one.y = way > 0 ? Math.max(one.y, edge + half) : Math.min(one.y, edge - half);
+      for (const other of inOrder.slice(0, at)) {
+        if (tightness === 1 && Math.abs(one.x - other.x) >= (one.text.w + other.text.w) / 2) continue;
+        const free = other.y + way * tightness * (half + other.text.h / 2);
+        one.y = way > 0 ? Math.max(one.y, free) : Math.min(one.y, free);
+      }
+    }
+  };
+  push(1, top);
+  push(-1, bottom);
+  for (const [at, one] of row.entries()) {
+    if (Math.abs(one.y - before[at]!) < 0.1) continue;
+    const { rx, ry, x, y } = one.spot.pie!;
+    const away = Math.max(0, Math.abs(one.y - y) - one.text.h / 2) / ry;
+    const reach = (away < 1 ? rx * Math.sqrt(1 - away ** 2) : 0) + distance + one.text.w / 2;
+    one.x = side > 0 ? Math.max(one.x, x + reach) : Math.min(one.x, x - reach);
+    one.isMoved = true;
+  }
+}
+
 /** Draws the labels beside the points, within the chart. */
 export function drawDataLabels(
-  { picture, looks, spots }: DrawingTools,
+  { box: room, picture, looks, spots }: DrawingTools,
   style: ChartTextStyle,
   chartW: number,
   chartH: number,
   places: Map<object, Box>,
 ): void {
   const styles = new Map<object, ChartTextStyle>();
+  const placed: PlacedLabel[] = [];
   for (const spot of spots) {
     const label = compileLabel(spot);
     const shown = label?.getText();
@@ -52,7 +108,7 @@ export function drawDataLabels(
     if (!own) styles.set(key, (own = style.with(formattingOf(label.txPr))));
     const text = new ChartText(own, source).fit(widestShare * chartW);
     let [x, y] = spot.place(label.dLblPos ?? spot.usual, text.w, text.h);
-    const { layout, spPr } = label;
+    const { layout } = label;
     if (isRealNumber(layout?.x)) x = layout.x * chartW + (layout.xMode === LAYOUT_MODE_EDGE ? text.w / 2 : x);
     // A label below the axis is moved the other way.
     if (isRealNumber(layout?.y))
@@ -60,12 +116,17 @@ export function drawDataLabels(
         layout.yMode === LAYOUT_MODE_EDGE
           ? layout.y * chartH + text.h / 2
           : y + (spot.value < 0 ? -1 : 1) * layout.y * chartH;
-    x = Math.max(text.w / 2, Math.min(chartW - text.w / 2, x));
-    y = Math.max(text.h / 2, Math.min(chartH - text.h / 2, y));
+    placed.push({ spot, label, text, x, y, isMoved: layout !== null });
+  }
+  for (const side of [1, -1] as const) spreadAround(placed, side, chartW, Math.min(room.y, chartH / 4), chartH);
+  for (const { spot, label, text, isMoved, ...wanted } of placed) {
+    const { dLbls } = spot.series;
+    const x = Math.max(text.w / 2, Math.min(chartW - text.w / 2, wanted.x));
+    const y = Math.max(text.h / 2, Math.min(chartH - text.h / 2, wanted.y));
     text.centre(x, y);
     const { box } = text;
     places.set(label, box);
-    if (layout && spot.rim && dLbls?.showLeaderLines) {
+    if (isMoved && spot.rim && dLbls?.showLeaderLines) {
       const [fromX, fromY] = spot.rim;
       const toX = Math.max(box.x, Math.min(box.x + box.w, fromX));
       const toY = Math.max(box.y, Math.min(box.y + box.h, fromY));
@@ -77,7 +138,7 @@ export function drawDataLabels(
       }
     }
     picture.of(new LabelPart(spot.series, spot.index, label), () => {
-      picture.path(looks.own(spPr), (path) => path.rectangle(box.x, box.y, box.w, box.h));
+      picture.path(looks.own(label.spPr), (path) => path.rectangle(box.x, box.y, box.w, box.h));
       picture.text(text);
     });
   }

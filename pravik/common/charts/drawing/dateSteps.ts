@@ -15,6 +15,13 @@ const shortestYear = 365;
 const dateOf = (serial: number): Date => new Date(firstDay() + Math.floor(serial) * dayLength);
 const serialOf = (year: number, month: number): number => (Date.UTC(year, month, 1) - firstDay()) / dayLength;
 
+/** As many days as nobody has to count: whole weeks, months or years. */
+export function wholeDays(days: number): number {
+  if (days <= 2) return days;
+  const unit = days < 21 ? 7 : days < 341 ? 31 : 366;
+  return Math.ceil(days / unit) * unit;
+}
+
 /** The days, months or years along an axis, counted from its first one. */
 export class DateSteps {
   readonly count: number;
@@ -56,6 +63,11 @@ export class DateSteps {
   place(index: number): number {
     const serial = this.serials.get(index);
     return serial === undefined ? index : this.steps(serial) - this.first;
+  }
+
+  /** Every day has a mark: nobody has said otherwise. */
+  get isDaily(): boolean {
+    return this.unit === TIME_UNIT_DAYS && !this.axis.majorUnit;
   }
 
   /** The days that are marked: each one, or those that the file asks for. */

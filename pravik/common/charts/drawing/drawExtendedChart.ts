@@ -1,5 +1,6 @@
 import { st_parentlabellayout } from '../../base/codes/chartBinary.ts';
 import { historyitem_type_Axis } from '../../base/codes/objectTypes.ts';
+import { translateManager } from '../../base/translateManager.ts';
 import { oNumFormatCache } from '../../numbers/formatCache.ts';
 import {
   DATA_LABEL_POS_CTR,
@@ -17,6 +18,7 @@ import type { CAxis, CPlotAreaRegion, CSeries } from '../model/extendedSeries.ts
 import { spaced } from '../model/texts.ts';
 import { NewerPointPart } from '../selection/ChartPart.ts';
 import { AxisLabelMaker } from './axisLabels.ts';
+import type { LegendBand } from './ChartLegend.ts';
 import type { Box, Look } from './ChartPicture.ts';
 import { ChartPlot } from './ChartPlot.ts';
 import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
@@ -30,6 +32,7 @@ import {
   type ExtendedValues,
   runningTotals,
   type TreeNode,
+  treeOf,
   valuesOf,
 } from './extendedData.ts';
 import { drawSunburst, drawTreemap, type Labelled } from './trees.ts';
@@ -42,7 +45,7 @@ const pointSize = 0.9;
 
 /** The fill of a point: its own, that of the series, or one of the theme's. */
 export function extendedLook(
-  { looks }: DrawingTools,
+  { looks }: Pick<DrawingTools, 'looks'>,
   series: CSeries,
   index: number,
   color: number,
@@ -79,6 +82,32 @@ export function extendedLabel(
   return parts.filter(Boolean).join(spaced(own?.separator ?? dataLabels.separator ?? ','));
 }
 
+/** What a legend names: the parts of a whole, the ways of a waterfall, or the series. */
+export function extendedBands(tools: Pick<DrawingTools, 'looks'>, all: readonly CSeries[]): LegendBand[] {
+  const series = all.filter((one) => !one.hidden && one.isSupported());
+  const [first] = series;
+  if (!first) return [];
+  if (first.layoutId === SERIES_LAYOUT_TREEMAP || first.layoutId === SERIES_LAYOUT_SUNBURST) {
+    const parts = treeOf(valuesOf(first));
+    return parts.map(({ branch, idx, name }) => ({
+      name,
+      look: extendedLook(tools, first, idx, branch, parts.length),
+    }));
+  }
+  if (first.layoutId === SERIES_LAYOUT_WATERFALL) {
+    const hasTotals = (first.layoutPr?.subtotals?.idx.length ?? 0) > 0;
+    const ways = ['Increase', 'Decrease', ...(hasTotals ? ['Total'] : [])];
+    return ways.map((way, index) => ({
+      name: translateManager.getValue(way),
+      look: extendedLook(tools, first, -1, index, 3),
+    }));
+  }
+  return series.map((one, index) => ({
+    name: one.getSeriesName(),
+    look: extendedLook(tools, one, -1, index, series.length),
+  }));
+}
+
 interface Between {
   readonly categories: ExtendedAxis;
   readonly values: ExtendedAxis;
@@ -105,7 +134,7 @@ export class ExtendedChart {
   }
 
   draw(): void {
-    const first = this.series.find(({ layoutId }) => layoutId !== SERIES_LAYOUT_PARETO_LINE);
+    const first = this.series.find((one) => one.isSupported());
     if (!first) return;
     const data = valuesOf(first);
     switch (first.layoutId) {

@@ -11,6 +11,7 @@ const usualHole = 50;
 const labelGap = 1;
 /** How much of the room a pie takes that has labels around it. */
 const labelledShare = 0.8;
+const lineHeight = 4;
 
 export interface Slice {
   readonly index: number;
@@ -91,13 +92,15 @@ export interface PieDepth {
   readonly turn: number;
 }
 
-/** Whether labels stand around the pie: it must leave room for them. */
-function hasLabelsAround({ chart, series }: PlottedChart): boolean {
-  return series.some((one) => {
-    const labels = one.dLbls ?? chart.dLbls;
-    const isShown = labels && !labels.bDelete && (labels.showVal || labels.showPercent || labels.showCatName);
-    return isShown && [Position.outEnd, Position.bestFit].includes((labels.dLblPos ?? Position.bestFit) as 0);
+/** How many lines the labels around a pie have: it must leave room for them. */
+function linesAround({ chart, series }: PlottedChart): number {
+  const lines = series.map((one) => {
+    const { bDelete, dLblPos, showCatName, showPercent, showVal } = one.dLbls ?? chart.dLbls ?? {};
+    const isShown = !bDelete && (showVal || showPercent || showCatName);
+    if (!isShown || ![Position.outEnd, Position.bestFit].includes((dLblPos ?? Position.bestFit) as 0)) return 0;
+    return showPercent && showCatName ? 2 : 1;
   });
+  return Math.max(0, ...lines);
 }
 
 /** A pie of the first series that has values. */
@@ -121,7 +124,9 @@ export function drawPieChart(tools: DrawingTools, plotted: PlottedChart, depth?:
   const slices = slicesOf(plotted, row, first);
   const farthest = Math.max(0, ...slices.map(({ index }) => explosionOf(series, index)));
   const room = Math.min(box.w, box.h / (tilt + edge / 2)) / 2;
-  const radius = (room * (hasLabelsAround(plotted) && !isPlaced ? labelledShare : 1)) / (1 + farthest);
+  const lines = isPlaced ? 0 : linesAround(plotted);
+  const labelled = Math.max(room / 2, Math.min(room * labelledShare, box.h / (2 * tilt + edge) - lines * lineHeight));
+  const radius = (lines ? labelled : room) / (1 + farthest);
   const height = radius * edge;
   const middleX = box.x + box.w / 2;
   const middleY = box.y + (box.h - height) / 2;
@@ -141,6 +146,7 @@ export function drawPieChart(tools: DrawingTools, plotted: PlottedChart, depth?:
       series,
       index: slice.index,
       rim: [centre[0] + radius * Math.cos(middle), centre[1] + radius * tilt * Math.sin(middle)],
+      pie: { x: middleX, y: middleY, rx: radius * (1 + farthest), ry: radius * (1 + farthest) * tilt },
       value: plotted.value(row, slice.index) ?? 0,
       share: slice.share,
       usual: Position.bestFit,

@@ -36,7 +36,8 @@ export class RadarNet {
     this.radius = Math.max(1, Math.min(box.w / 2 - across - gap, box.h / 2 - height - gap));
     this.x = box.x + box.w / 2;
     this.y = box.y + box.h / 2;
-    values.lay(this.y, this.y - this.radius);
+    // As many rings as an axis of the height of the plot has marks.
+    values.lay(this.y, this.y - this.radius, box.h);
   }
 
   point(index: number, value: number): Point {

@@ -180,10 +180,11 @@ describe('charts', () => {
   ];
   const clustered = '<c:barDir val="col"/><c:grouping val="clustered"/>';
 
-  it('columns are as high as their values, and stand on the line of 0', () => {
-    const { space, of } = drawn({ kind: 'barChart', settings: clustered, series: two });
+  it.each([1, 1e13, 1e-9])('columns are as high as their values, and stand on the line of 0: %s', (size) => {
+    const series = two.map(({ values }) => ({ values: values.map((value) => value * size), categories }));
+    const { space, of } = drawn({ kind: 'barChart', settings: clustered, series });
     const points = space.chart!.plotArea!.axId[1]!.yPoints!;
-    const at = (value: number): number => points.find(({ val }) => val === value)!.pos;
+    const at = (value: number): number => points.find(({ val }) => Math.round(val / size) === value)!.pos;
     const unit = (at(0) - at(10)) / 10;
     const [first, second] = of(blue);
     expect(first![1] + first![3]).toBeCloseTo(at(0), 1);
@@ -226,6 +227,22 @@ describe('charts', () => {
     expect(quarter[0]).toBeCloseTo(rest[0] + rest[2] / 2, 1);
     expect(quarter[2]).toBeCloseTo(rest[2] / 2, 1);
     expect(quarter[1] + quarter[3]).toBeCloseTo(rest[1] + rest[3] / 2, 1);
+  });
+
+  it('the labels of thin slices stand one above the other', () => {
+    const values = [40, 3, 3, 2, 2, 1, 1];
+    const behind =
+      '<c:dLbls><c:showLegendKey val="0"/><c:showVal val="1"/><c:showCatName val="0"/><c:showSerName val="0"/><c:showPercent val="0"/><c:showBubbleSize val="0"/></c:dLbls>';
+    const { space } = drawn({ kind: 'pieChart', series: [{ values }], behind, axes: [] });
+    const boxes = [...space.chartObj!.places.values()];
+    expect(boxes).toHaveLength(values.length);
+    const covered = boxes.filter((one, at) =>
+      boxes.slice(0, at).some((other) => {
+        const isBeside = Math.abs(one.x - other.x) >= Math.min(one.w, other.w) - 0.1;
+        return !isBeside && Math.abs(one.y - other.y) < Math.min(one.h, other.h) - 0.1;
+      }),
+    );
+    expect(covered).toEqual([]);
   });
 
   it('a pie that was placed by hand is as wide as its room, whatever stands around it', () => {
@@ -292,6 +309,17 @@ describe('charts', () => {
   ] satisfies [string, ChartText][])('%s is drawn without an error', (_name, chart) => {
     expect(() => drawn({ legend: 'r', title: 'T', ...chart })).not.toThrow();
   });
+});
+
+test('a legend names the points where each bar has its own colour, and the series where it gave them one', () => {
+  const keys = (own = ''): number[] => {
+    const settings = '<c:varyColors val="1"/>';
+    const { of } = drawn({ kind: 'barChart', settings, series: [{ values: [1, 2, 3], own }], legend: 'r' });
+    return [blue!, red!].map((color) => of(color).length);
+  };
+  expect(keys()).toEqual([2, 2]);
+  const fill = `<a:solidFill><a:srgbClr val="${red}"/></a:solidFill>`;
+  expect(keys(`<c:spPr>${fill}</c:spPr>`)).toEqual([0, 4]);
 });
 
 test('forecasts and error bars have their room in the plot', () => {

@@ -18,6 +18,8 @@ export interface LabelSpot {
   readonly share?: number;
   /** Where the line begins that leads to a label that was moved away. */
   readonly rim?: Point;
+  /** The pie that the point is a slice of: its middle, and how far it reaches across and up. */
+  readonly pie?: { readonly x: number; readonly y: number; readonly rx: number; readonly ry: number };
   /** The position of labels that name none. */
   readonly usual: number;
   place(position: number, w: number, h: number): Point;

@@ -1,13 +1,15 @@
 import { isRealNumber } from '../../format/base/comparison.ts';
+import { oNumFormatCache } from '../../numbers/formatCache.ts';
 import { ERR_BAR_TYPE_MINUS, ERR_BAR_TYPE_PLUS, st_errdirX } from '../model/constants.ts';
-import type { CErrBars } from '../model/formats.ts';
+import type { CErrBars, CTrendLine } from '../model/formats.ts';
 import type { CSeriesBase } from '../model/series.ts';
-import { TrendlinePart } from '../selection/ChartPart.ts';
+import { TrendlineLabelPart, TrendlinePart } from '../selection/ChartPart.ts';
 import type { ChartAxis } from './ChartAxis.ts';
+import type { Box } from './ChartPicture.ts';
 import { ChartText, type ChartTextStyle, formattingOf } from './ChartText.ts';
 import type { DrawingTools, LabelSpot, Point } from './drawing.ts';
 import { errorAmounts } from './overlayReach.ts';
-import { _getMAline, equationText, fitTrend, isMovingAverage } from './trendlines.ts';
+import { _getMAline, equationText, fitTrend, isMovingAverage, shorten, type TrendCurve } from './trendlines.ts';
 
 // What is drawn over the series: how far the values may be off, and where they lead.
 
@@ -23,7 +25,7 @@ type Spot = LabelSpot & { readonly point: Point };
 function drawErrorBars({ picture, looks }: DrawingTools, bars: CErrBars, spots: readonly Spot[], axes: Axes): void {
   const isAcross = axes.upright.isValues ? bars.errDir === st_errdirX && axes.across.isValues : true;
   const axis = isAcross ? axes.across : axes.upright;
-  const pen = looks.strongLine(bars.spPr);
+  const pen = looks.errorLine(bars.spPr);
   const at = spots.map(({ point }) => axis.valueAt(point[isAcross ? 0 : 1]));
   for (const [position, { index, point }] of spots.entries()) {
     const value = at[position]!;
@@ -47,14 +49,56 @@ function drawErrorBars({ picture, looks }: DrawingTools, bars: CErrBars, spots: 
   }
 }
 
+const widestShare = 0.8;
+const general = 'General';
+/** What the curve is, and how well it meets the points: where people have put it, or before the end of the line. */
+function drawTrendlineLabel(
+  { box: plot, looks, picture }: DrawingTools,
+  line: CTrendLine,
+  curve: TrendCurve,
+  [x, y]: Point,
+  style: ChartTextStyle,
+  taken: Box[],
+): void {
+  const { dispEq, dispRSqr, trendlineLbl: label, trendlineType } = line;
+  const code = label?.numFmt?.formatCode || general;
+  const write = code === general ? shorten : (value: number) => oNumFormatCache.get(code).formatToChart(value);
+  const parts = [
+    dispEq && equationText(curve, trendlineType, write),
+    dispRSqr &&
+      curve.rSquared !== null &&
+      `R² = ${code === general ? Number(curve.rSquared.toPrecision(4)) : write(curve.rSquared)}`,
+  ];
+  const space = line.getChartSpace();
+  const [width, height] = [space?.extX ?? plot.x + plot.w, space?.extY ?? plot.y + plot.h];
+  const source = label?.tx?.rich ?? parts.filter(Boolean).join('\n');
+  const text = new ChartText(style.with(formattingOf(label?.txPr)), source).fit(widestShare * width);
+  const { w, h } = text;
+  let [left, top] = [x - w, Math.max(plot.y, y - h - capReach)];
+  const isCovered = ({ x: otherX, y: otherY, w: otherW, h: otherH }: Box): boolean =>
+    left < otherX + otherW && otherX < left + w && top < otherY + otherH && otherY < top + h;
+  for (const other of taken) if (isCovered(other)) top = other.y + other.h;
+  const { layout } = label ?? {};
+  left = space?.calculatePosByLayout(left, layout?.xMode, layout?.x, w, width) ?? left;
+  top = space?.calculatePosByLayout(top, layout?.yMode, layout?.y, h, height) ?? top;
+  text.moveTo(Math.max(0, Math.min(left, width - w)), Math.max(0, Math.min(top, height - h)));
+  taken.push(text.box);
+  picture.of(new TrendlineLabelPart(line), () => {
+    picture.path(looks.box(label?.spPr), (path) => path.rectangle(text.box.x, text.box.y, w, h));
+    picture.text(text);
+  });
+}
+
 /** Gives what draws the labels of the lines: they may stand beside the plot. */
 function drawTrendlines(
-  { picture, looks }: DrawingTools,
+  tools: DrawingTools,
   series: CSeriesBase,
   spots: readonly Spot[],
   { across, upright }: Axes,
   style: ChartTextStyle,
+  taken: Box[],
 ): (() => void)[] {
+  const { picture, looks } = tools;
   const labels: (() => void)[] = [];
   const isLying = !upright.isValues;
   const [first, second] = isLying ? [upright, across] : [across, upright];
@@ -91,17 +135,7 @@ function drawTrendlines(
       for (const point of points.slice(1)) path.line(...point);
     });
     if (!curve || (!line.dispEq && !line.dispRSqr)) continue;
-    labels.push(() => {
-      const label = line.trendlineLbl;
-      const parts = [
-        line.dispEq && equationText(curve, line.trendlineType),
-        line.dispRSqr && curve.rSquared !== null && `R² = ${Number(curve.rSquared.toPrecision(4))}`,
-      ];
-      const source = label?.tx?.rich ?? parts.filter(Boolean).join('\n');
-      const text = new ChartText(style.with(formattingOf(label?.txPr)), source);
-      const [x, y] = points.at(-1)!;
-      picture.text(text.centre(x - text.w / 2, Math.max(text.h / 2, y - text.h / 2 - capReach)));
-    });
+    labels.push(() => drawTrendlineLabel(tools, line, curve, points.at(-1)!, style, taken));
   }
   return labels;
 }
@@ -114,13 +148,14 @@ export function drawOverlays(
   style: ChartTextStyle,
 ): void {
   const withPoint = spots.filter((spot): spot is Spot => spot.point !== undefined);
+  const taken: Box[] = [];
   for (const series of new Set(withPoint.map((spot) => spot.series))) {
     if (!series.errBars.length && !series.trendlines.length) continue;
     const own = withPoint.filter((spot) => spot.series === series);
     let labels: (() => void)[] = [];
     tools.picture.within(tools.box, () => {
       for (const bars of series.errBars) drawErrorBars(tools, bars, own, axes);
-      labels = drawTrendlines(tools, series, own, axes, style);
+      labels = drawTrendlines(tools, series, own, axes, style, taken);
     });
     for (const draw of labels) draw();
   }

@@ -117,24 +117,28 @@ export function _getMAline(xs: Numbers, ys: Numbers, count: number, period: numb
 }
 
 const powersAsText = ['', '', '²', '³', '⁴', '⁵', '⁶'];
-const shorten = (value: number): string => String(Number(value.toPrecision(5)));
+export const shorten = (value: number): string => String(Number(value.toPrecision(5)));
 
 /** The equation of a curve as it is written beside it. */
-export function equationText({ coefficients }: TrendCurve, kind: number | null): string {
+export function equationText(
+  { coefficients }: TrendCurve,
+  kind: number | null,
+  write: (value: number) => string = shorten,
+): string {
   const [first = 0, last = 0] = coefficients;
-  const signed = (value: number): string => `${value < 0 ? '-' : '+'} ${shorten(Math.abs(value))}`;
+  const signed = (value: number): string => `${value < 0 ? '-' : '+'} ${write(Math.abs(value))}`;
   switch (kind) {
     case TRENDLINE_TYPE_EXP:
-      return `y = ${shorten(last)}e^(${shorten(first)}x)`;
+      return `y = ${write(last)}e^(${write(first)}x)`;
     case TRENDLINE_TYPE_LOG:
-      return `y = ${shorten(first)}ln(x) ${signed(last)}`;
+      return `y = ${write(first)}ln(x) ${signed(last)}`;
     case TRENDLINE_TYPE_POWER:
-      return `y = ${shorten(last)}x^${shorten(first)}`;
+      return `y = ${write(last)}x^${write(first)}`;
     default: {
       const terms = coefficients.map((value, index) => {
         const power = coefficients.length - 1 - index;
         const letter = power > 0 ? `x${powersAsText[power]}` : '';
-        return `${index === 0 ? shorten(value) : signed(value)}${letter}`;
+        return `${index === 0 ? write(value) : signed(value)}${letter}`;
       });
       return `y = ${terms.join(' ')}`;
     }

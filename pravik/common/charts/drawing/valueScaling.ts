@@ -28,6 +28,8 @@ export function _roundValue(value: number, isStrong = false, precision = usualPr
   let [size, power] = [Math.abs(value), 0];
   for (; isStrong && size >= 10; power++) size /= 10;
   for (; size < 1; power--) size *= 10;
+  // So large a number has no digits left to round.
+  if (size * 10 ** digits > Number.MAX_SAFE_INTEGER) return value;
   const rounded = Number(`${Math.round(Number(`${size}e${digits}`))}e${power - digits}`);
   return Math.sign(value) * rounded;
 }

@@ -9,7 +9,7 @@ import {
   historyitem_ShapeSetBDeleted,
 } from '../../base/codes/historyItems.ts';
 import { historyitem_type_ChartSpace } from '../../base/codes/objectTypes.ts';
-import { History } from '../../base/globals.ts';
+import { editor, History } from '../../base/globals.ts';
 import { makeObject, registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { addMethods, type MethodsIn } from '../../base/methods.ts';
 import { bool, long, text } from '../../base/records/kinds.ts';
@@ -86,6 +86,21 @@ export interface ChartDrawer {
   draw(space: CChartSpace, graphics: CGraphicsBase): void;
 }
 
+/** The texts of a chart are no paragraphs to people: they show no marks for spaces and ends. */
+function withoutMarks(draw: () => void): void {
+  const areShown = editor?.ShowParaMarks;
+  if (!editor || !areShown) {
+    draw();
+    return;
+  }
+  editor.ShowParaMarks = false;
+  try {
+    draw();
+  } finally {
+    editor.ShowParaMarks = areShown;
+  }
+}
+
 const groups = [chartFonts, chartPasting, chartPlaces] as const;
 
 export interface CChartSpace extends RecordedMembers<typeof table>, MethodsIn<typeof groups> {}
@@ -96,6 +111,8 @@ export class CChartSpace extends CGraphicObjectBase {
   static chartDrawer: ChartDrawer | null = null;
   /** Finds the cells that texts name, where the data are those of the workbook in hand. */
   static cellReader: ((space: CChartSpace, ...text: Parameters<CellReader>) => ReturnType<CellReader>) | null = null;
+  /** Writes a formula as people name cells at the moment. */
+  static formulaWriter: ((formula: string) => string) | null = null;
   /** What a selected chart offers to take hold of, where people change charts. */
   static marks: ((controller: DrawingObjectsController, space: CChartSpace) => DrawingMarks) | null = null;
 
@@ -327,7 +344,7 @@ export class CChartSpace extends CGraphicObjectBase {
       return;
     }
     graphics.SaveGrState();
-    if (CChartSpace.chartDrawer) CChartSpace.chartDrawer.draw(this, graphics);
+    if (CChartSpace.chartDrawer) withoutMarks(() => CChartSpace.chartDrawer!.draw(this, graphics));
     else {
       graphics.transform3(this.transform);
       graphics.p_color(outline, outline, outline, 255);

@@ -10,6 +10,7 @@ import {
   historyitem_type_ValAx,
 } from '../../base/codes/objectTypes.ts';
 import { History } from '../../base/globals.ts';
+import type { Keeping } from '../../base/records/keptItems.ts';
 import { bool, double, given, long } from '../../base/records/kinds.ts';
 import { fApproxEqual, isRealNumber } from '../../format/base/comparison.ts';
 import { ownedObject } from '../../format/base/recordedFields.ts';
@@ -94,6 +95,15 @@ export class CAxisBase extends chartObject(commonAxis, axisChanges, {
     this.setTickLblPos(preset.tickLblPos);
     this.setCrosses(preset.crosses);
     this.setCrossesAt(preset.crossesAt);
+  }
+
+  /** Takes over what people have set of another axis, of whatever kind. Its side and what it crosses stay its own. */
+  merge(other: CAxisBase): void {
+    const { axId, axPos, kept } = this as this & Keeping;
+    other.fillObject(this);
+    if (other.constructor !== this.constructor) (this as Keeping).kept = kept;
+    this.setAxId(axId);
+    this.setAxPos(axPos);
   }
 
   isReversed(): boolean {

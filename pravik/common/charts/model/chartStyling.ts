@@ -282,6 +282,11 @@ styled<CSeriesBase>(
     pass([marker ?? null, ...series.dPt, series.dLbls, ...series.errBars, ...series.trendlines], look);
   },
 );
+/** Gives a series, not what belongs to it, the fill and the line of a style where it has none. */
+export function fillLooks(series: CSeriesBase, style: CChartStyle, colors: CChartColors): void {
+  const look: Look = { style, colors, additional: null, isReset: false };
+  series.applyStyleEntry(style.getDataEntry(series), ...colorsOf(series, null, look), false);
+}
 styled<CDPt>([historyitem_type_DPt], (point, look) => {
   const series = point.parent as CSeriesBase;
   point.applyStyleEntry(look.style.getDataEntry(series), ...colorsOf(series, point, look), look.isReset);

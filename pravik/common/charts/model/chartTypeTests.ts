@@ -56,3 +56,13 @@ export const isHBarType = test(
   Kind.hBarStacked3d,
   Kind.hBarStackedPer3d,
 );
+/** Whether the values are drawn as shares of a whole. */
+export const isPercentType = test(
+  Kind.barStackedPer,
+  Kind.barStackedPer3d,
+  Kind.hBarStackedPer,
+  Kind.hBarStackedPer3d,
+  Kind.lineStackedPer,
+  Kind.lineStackedPerMarker,
+  Kind.areaStackedPer,
+);

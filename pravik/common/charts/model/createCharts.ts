@@ -1,7 +1,7 @@
 import { c_oKweTickLabelsPos, c_oKweTickMark } from '../../base/codes/charts.ts';
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
-import { type CAxisBase, CCatAx, CScaling, CSerAx, CValAx } from './axes.ts';
+import { type CAxisBase, CCatAx, CDateAx, CScaling, CSerAx, CValAx } from './axes.ts';
 import { Ax_Counter } from './CPlotArea.ts';
 import {
   AX_POS_B,
@@ -110,6 +110,14 @@ export function CreateDefaultAxes(code: string): AxisPair<CCatAx> {
   axis.setLblAlgn(LBL_ALG_CTR);
   axis.setLblOffset(100);
   axis.setNoMultiLvlLbl(false);
+  return crossed(axis, verticalAxis(code));
+}
+
+/** The same for days, months or years. */
+export function CreateDateAxes(code: string): AxisPair<CDateAx> {
+  const axis = begin(new CDateAx(), AX_POS_B);
+  axis.setAuto(true);
+  axis.setLblOffset(100);
   return crossed(axis, verticalAxis(code));
 }
 

@@ -103,7 +103,7 @@ export class CSeriesBase extends chartObject(
     this.setVal(numbers);
     if (categories) this.setCat(categories);
   }
-  protected setNames(categories: CCat | null): void {
+  setCategorySource(categories: CCat | null): void {
     this.setCat(categories);
   }
 
@@ -142,7 +142,7 @@ export class CSeriesBase extends chartObject(
   /** An empty text takes the categories away. */
   setCategories(text: string): CParseResult {
     const result = this.parseCategories(text);
-    if (result.isSuccessful()) this.setNames(result.getObject());
+    if (result.isSuccessful()) this.setCategorySource(result.getObject());
     return result;
   }
   private parseCategories(text: string): CParseResult<CCat | null> {
@@ -334,7 +334,7 @@ export class CScatterSeries extends chartObject(
     this.setYVal(numbers);
     if (categories) this.setXVal(categories);
   }
-  protected override setNames(categories: CCat | null): void {
+  override setCategorySource(categories: CCat | null): void {
     this.setXVal(categories);
   }
   override getCategories(): CCat | null {
@@ -363,7 +363,7 @@ export class CBubbleSeries extends chartObject(
     this.setYVal(numbers);
     if (categories) this.setXVal(categories);
   }
-  protected override setNames(categories: CCat | null): void {
+  override setCategorySource(categories: CCat | null): void {
     this.setXVal(categories);
   }
   override fillFromKweSeries(source: SourceSeries, isWithCache: boolean): void {

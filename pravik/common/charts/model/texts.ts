@@ -15,6 +15,7 @@ import {
   historyitem_type_Title,
 } from '../../base/codes/objectTypes.ts';
 import { bool, double, given, long, text } from '../../base/records/kinds.ts';
+import { translateManager } from '../../base/translateManager.ts';
 import { ownedObject } from '../../format/base/recordedFields.ts';
 import { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CLn } from '../../format/lines/CLn.ts';
@@ -25,6 +26,8 @@ import { oNumFormatCache } from '../../numbers/formatCache.ts';
 import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
 import { type DrawingTextStyles, ownTextStyles } from '../../shapes/objects/textStyles.ts';
 import type { ChartTextStyle } from '../drawing/ChartText.ts';
+import type { CAxisBase } from './axes.ts';
+import type { CChart } from './CChart.ts';
 import type { CChartSpace } from './CChartSpace.ts';
 import { chartObject, parts, registerParts } from './chartObject.ts';
 import type { CNumericPoint, CStrRef } from './data.ts';
@@ -107,7 +110,22 @@ export class CTitle extends chartObject(historyitem_type_Title, chartChanges.tit
   tx,
   align: long,
   pos: long,
-}) {}
+}) {
+  /** What it says without a text of its own: that of its cell, the name of the only series, or what it is the title of. */
+  getDefaultTextForTxBody(): string {
+    const { parent, tx: own } = this;
+    const ofCell = own?.strRef?.getText() || own?.txData?.v;
+    if (ofCell) return ofCell;
+    if (!parent) return translateManager.getValue('Axis Title');
+    if ('isHorizontal' in parent) {
+      const isHorizontal = (parent as CAxisBase).isHorizontal();
+      return translateManager.getValue(isHorizontal ? 'X Axis' : 'Y Axis');
+    }
+    const [chart, ...others] = (parent as CChart).plotArea?.charts ?? [];
+    const name = !others.length && chart?.series.length === 1 ? chart.series[0]!.tx?.getText() : '';
+    return name || translateManager.getValue('Diagram Title');
+  }
+}
 
 /** What an entry of the legend has for itself. */
 export class CLegendEntry extends chartObject(historyitem_type_LegendEntry, chartChanges.legendEntry, {

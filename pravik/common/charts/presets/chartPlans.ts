@@ -45,7 +45,7 @@ import {
   CSurfaceChart,
 } from '../model/typedCharts.ts';
 
-type Drawn = CSeriesBase & { setMarker?(marker: CMarker | null): void };
+type Drawn = CSeriesBase & { marker?: CMarker | null; setMarker?(marker: CMarker | null): void };
 
 /** How a kind of chart is made. */
 export interface Plan {
@@ -77,9 +77,10 @@ const bars = (grouping: number, { isLying = false, is3D = false, isInRows = fals
 });
 
 function hideMarkers(series: Drawn): void {
-  const none = new CMarker();
+  const none = series.marker?.createDuplicate() ?? new CMarker();
   none.setSymbol(SYMBOL_NONE);
   series.setMarker?.(none);
+  for (const { marker } of series.dPt) marker?.setSymbol(SYMBOL_NONE);
 }
 
 function hideLine(series: Drawn): void {

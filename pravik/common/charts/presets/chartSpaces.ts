@@ -31,6 +31,13 @@ function defaultWall(): CChartWall {
   return wall;
 }
 
+/** The floor and the walls of a chart with depth, where it has none. */
+export function addWalls(chart: CChart): void {
+  if (!chart.floor) chart.setFloor(defaultWall());
+  if (!chart.sideWall) chart.setSideWall(defaultWall());
+  if (!chart.backWall) chart.setBackWall(defaultWall());
+}
+
 /** A chart with an empty plot. */
 export function createChartSpace(is3D: boolean): CChartSpace {
   const space = makeObject(historyitem_type_ChartSpace, CChartSpace);
@@ -43,9 +50,7 @@ export function createChartSpace(is3D: boolean): CChartSpace {
   chart.setAutoTitleDeleted(false);
   if (is3D) {
     chart.setView3D(CreateView3d(30, 0, true, 100));
-    chart.setFloor(defaultWall());
-    chart.setSideWall(defaultWall());
-    chart.setBackWall(defaultWall());
+    addWalls(chart);
   }
   const area = new CPlotArea();
   chart.setPlotArea(area);

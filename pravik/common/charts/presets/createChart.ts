@@ -1,10 +1,14 @@
 import { c_oKweTickLabelsPos } from '../../base/codes/charts.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
-import type { CAxisBase } from '../model/axes.ts';
+import { historyitem_type_DateAx } from '../../base/codes/objectTypes.ts';
+import { type CAxisBase, CValAx } from '../model/axes.ts';
+import type { CChart } from '../model/CChart.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import type { CPlotArea } from '../model/CPlotArea.ts';
+import { isPercentType } from '../model/chartTypeTests.ts';
 import { AX_POS_B, AX_POS_L } from '../model/constants.ts';
 import {
+  CreateDateAxes,
   CreateDefaultAxes,
   CreateScatterAxis,
   CreateSeriesAxis,
@@ -12,18 +16,22 @@ import {
   GetNumFormatFromSeries,
 } from '../model/createCharts.ts';
 import type { CSeriesBase, SourceSeries } from '../model/series.ts';
+import { CLayout } from '../model/texts.ts';
 import type { CChartBase } from '../model/typedCharts.ts';
 import { g_oChartStyleCache } from './CChartStyleCache.ts';
+import { changeInPlace, fitNumberFormat, setDepth } from './changeInPlace.ts';
 import { type Plan, plans } from './chartPlans.ts';
 import { createChartSpace, finishChartSpace } from './chartSpaces.ts';
+import { extendedSources } from './extendedSources.ts';
 import { placeSeries } from './placeSeries.ts';
 import { g_oChartStyles } from './presetTables.ts';
 import { takeLooks } from './seriesLooks.ts';
 
-function addAxes(space: CChartSpace, chart: CChartBase, plan: Plan): void {
+function addAxes(space: CChartSpace, chart: CChartBase, plan: Plan, areDates: boolean): void {
   const area = space.chart!.plotArea!;
   const { isScatter, isLying } = plan;
-  const { catAx, valAx } = isScatter ? CreateScatterAxis() : CreateDefaultAxes('General');
+  const create = isScatter ? CreateScatterAxis : areDates ? CreateDateAxes : CreateDefaultAxes;
+  const { catAx, valAx } = create('General');
   if (isLying) {
     catAx.setAxPos(AX_POS_L);
     valAx.setAxPos(AX_POS_B);
@@ -78,7 +86,8 @@ function assemble(
     fill(one);
     chart.addSer(one);
   }
-  if (!plan.isWithoutAxes) addAxes(space, chart, plan);
+  const areDates = model?.chart?.plotArea?.getAxisByTypes().catAx[0]?.getObjectType() === historyitem_type_DateAx;
+  if (!plan.isWithoutAxes) addAxes(space, chart, plan, areDates && !plan.isInRows);
   finishChartSpace(space, type);
   if (model) takeStyle(space, type, model);
   // A map has no height to read.
@@ -110,15 +119,46 @@ export const CreatePieChart = (
   is3D = false,
 ): CChartSpace => createChart(isDoughnut ? Kind.doughnut : is3D ? Kind.pie3d : Kind.pie, series, isWithCache)!;
 
-/** Axes are called as the ones before them, as long as they show the same. */
-function takeAxes(area: CPlotArea, before: CPlotArea): void {
-  const old = before.getAxisByTypes();
-  const next = area.getAxisByTypes();
-  for (const kind of ['catAx', 'valAx'] as const)
-    for (const [index, axis] of next[kind].entries()) {
-      const title = old[kind].length === next[kind].length ? old[kind][index]?.title : null;
-      if (title) axis.setTitle(title.createDuplicate());
+/** The axes of a chart that tell what its points stand for, and how large their values are. */
+function rolesOf(area: CPlotArea): readonly [names: CAxisBase | undefined, values: CAxisBase | undefined] | null {
+  const { catAx, valAx } = area.getAxisByTypes();
+  if (catAx.length + valAx.length !== 2) return null;
+  const [names = area.getHorizontalAxis() ?? undefined] = catAx;
+  return [names, valAx.find((axis) => axis !== names)];
+}
+
+/** New axes look and reach as those before them, as long as they show the same. */
+function takeAxes(
+  area: CPlotArea,
+  before: CPlotArea,
+  isTurned: boolean,
+  wasPercent: boolean,
+  isPercent: boolean,
+): void {
+  const [old, next] = [rolesOf(before), rolesOf(area)];
+  for (const role of [0, 1] as const) {
+    const [from, to] = [old?.[role], next?.[role]];
+    if (!from || !to) continue;
+    const isSameKind = from.getObjectType() === to.getObjectType();
+    if (isTurned || !isSameKind) {
+      if (from.title) to.setTitle(from.title.createDuplicate());
+      if (from.numFmt && isSameKind) to.setNumFmt(from.numFmt.createDuplicate());
+      continue;
     }
+    const { crosses, crossesAt } = to;
+    const crossBetween = to instanceof CValAx ? to.crossBetween : null;
+    to.merge(from);
+    to.setCrosses(crosses);
+    to.setCrossesAt(crossesAt);
+    if (!(to instanceof CValAx)) continue;
+    to.setCrossBetween(crossBetween);
+    if (wasPercent === isPercent) continue;
+    // Shares reach from nothing to the whole, whatever the numbers did.
+    to.scaling?.setMin(null);
+    to.scaling?.setMax(null);
+    to.setMajorUnit(null);
+    to.setMinorUnit(null);
+  }
 }
 
 /** The hidden series go along, as they would be shown now. */
@@ -133,32 +173,56 @@ function keepHidden(chart: CChartBase, before: readonly CChartBase[], plan: Plan
   }
 }
 
+/** Puts charts and axes into the place of those before them. What stands around them stays. */
+function replacePlot(chart: CChart, next: CChart, type: number): void {
+  const area = chart.plotArea!;
+  const isRound = ({ axId }: CPlotArea): boolean => axId.length === 0;
+  const isOtherForm = isRound(area) !== isRound(next.plotArea!);
+  const { charts, axId } = next.plotArea!;
+  while (area.charts.length) area.removeChartByPos(0);
+  while (area.axId.length) area.removeAxis(area.axId[0]!);
+  area.setPlotAreaRegion(null);
+  for (const axis of axId) area.addAxis(axis);
+  for (const one of charts) area.addChart(one);
+  if (plans[type]?.isMap) chart.setView3D(next.view3D?.createDuplicate());
+  else setDepth(chart, type);
+  if (!isOtherForm) return;
+  // Slices have no axes to stand around, and are named one by one.
+  area.setLayout(new CLayout());
+  if (isRound(area)) area.setDTable(null);
+  const { legend } = chart;
+  legend?.setLayout(new CLayout());
+  while (legend?.legendEntryes.length) legend.removePart('legendEntryes', 0);
+}
+
 /** Shows what a chart has in another way. What else people have given it stays. False for a kind that can't be made. */
 export function changeChartType(space: CChartSpace, type: number): boolean {
   const { chart } = space;
-  const series = space.getAllSeries().toSorted((first, second) => (first.order ?? 0) - (second.order ?? 0));
-  if (!chart || space.isChartEx() || !series.length) return false;
-  const made = assemble(
-    type,
-    series.map((old) => (one) => {
-      one.setIdx(old.idx);
-      one.setOrder(old.order);
-      one.takeSources(old);
-    }),
-    space,
-  );
+  const isNewer = space.isChartEx();
+  const series = isNewer ? [] : space.getAllSeries().sort((one, other) => (one.order ?? 0) - (other.order ?? 0));
+  const sources = isNewer
+    ? extendedSources(space)
+    : series.map((old) => (one: CSeriesBase) => {
+        one.setIdx(old.idx);
+        one.setOrder(old.order);
+        one.takeSources(old);
+      });
+  if (!chart || !sources.length) return false;
+  if (!isNewer && changeInPlace(space, type)) return true;
+  const made = assemble(type, sources, space);
   if (!made) return false;
-  for (const one of made.getAllSeries()) takeLooks(one, series.find(({ idx }) => idx === one.idx)!);
-  keepHidden(made.chart!.plotArea!.charts[0]!, chart.plotArea!.charts, plans[(combinations[type] ?? [type])[0]]!);
-  const next = made.chart!;
-  takeAxes(next.plotArea!, chart.plotArea!);
-  next.setTitle(chart.title?.createDuplicate() ?? null);
-  next.setAutoTitleDeleted(chart.autoTitleDeleted);
-  if (!chart.legend) next.setLegend(null);
-  else if (chart.legend.legendPos !== null) next.legend?.setLegendPos(chart.legend.legendPos);
-  next.setDispBlanksAs(chart.dispBlanksAs);
-  next.setPlotVisOnly(chart.plotVisOnly);
-  space.setChart(next);
+  const [before, next] = [chart.plotArea!, made.chart!.plotArea!];
+  const [first] = combinations[type] ?? [type];
+  if (!isNewer) {
+    for (const one of made.getAllSeries()) takeLooks(one, series.find(({ idx }) => idx === one.idx)!);
+    keepHidden(next.charts[0]!, before.charts, plans[first]!);
+    const isTurned =
+      (before.getVerticalAxis() === before.getAxisByTypes().catAx[0]) !== (plans[first]!.isLying === true);
+    takeAxes(next, before, isTurned, isPercentType(space.getChartType()), isPercentType(type));
+  }
+  replacePlot(chart, made.chart!, first);
+  fitNumberFormat(chart, type);
+  if (space.chartData) space.setChartData(null);
   space.setChartStyle(made.chartStyle?.createDuplicate() ?? null);
   space.setChartColors(made.chartColors?.createDuplicate() ?? null);
   return true;

@@ -2,12 +2,17 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import '../../../word/index.ts';
 import { edit, useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
+import { CTextPr } from '../../../word/properties/CTextPr.ts';
 import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import { CreateSolidFillRGB } from '../../format/fills/createFill.ts';
+import { CSpPr } from '../../format/shape/CSpPr.ts';
+import { formattingOf } from '../drawing/ChartText.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
 import { CErrBars } from '../model/formats.ts';
+import { CreateTextBodyFromString } from '../model/textBodies.ts';
+import { CheckObjectTextPr } from '../model/textFormatting.ts';
 import { CDLbl, CDLbls, CLayout } from '../model/texts.ts';
-import { textsOf } from '../testing/chartFiles.ts';
+import { chartOf, textsOf } from '../testing/chartFiles.ts';
 import { canCreateChart, changeChartType } from './createChart.ts';
 import { newChart } from './newChart.ts';
 import { placeSeries } from './placeSeries.ts';
@@ -107,4 +112,73 @@ test('what people gave a series survives the kinds that can have it', () => {
     changeChartType(space, type);
     expect(textsOf(space)[0]).toMatch(/010203.*<c:errBars>.*1.5/s);
   }
+});
+
+test('another kind keeps the axes, the legend and the ground as people have them', () => {
+  const space = make(Kind.barNormal);
+  const { plotArea, legend } = space.chart!;
+  const own = new CSpPr();
+  own.setFill(CreateSolidFillRGB(9, 8, 7));
+  plotArea!.setSpPr(own);
+  plotArea!.getVerticalAxis()!.scaling!.setMax(7);
+  const series = space.getAllSeries()[0]!;
+  const seen = (): unknown => [
+    space.getChartType(),
+    space.chart!.plotArea!.getVerticalAxis()!.scaling!.max,
+    space.chart!.legend === legend,
+    textsOf(space)[0]!.includes('090807'),
+    space.getAllSeries()[0] === series,
+  ];
+  const steps = [
+    [Kind.barStacked, 7, true],
+    [Kind.barStacked3d, 7, true],
+    [Kind.barNormal, 7, true],
+    [Kind.lineNormal, 7, false],
+    [Kind.lineStackedMarker, 7, false],
+    [Kind.areaStackedPer, null, false],
+  ] as const;
+  for (const [type, max, isSame] of steps) {
+    edit(() => changeChartType(space, type), seen);
+    expect(seen()).toEqual([type, max, true, true, isSame]);
+  }
+  expect(space.chart!.view3D).toBeNull();
+});
+
+test('points get their lines and markers back', () => {
+  const space = make(Kind.scatter);
+  for (const type of [Kind.scatterLine, Kind.scatterSmoothMarker, Kind.scatter, Kind.scatterLineMarker]) {
+    changeChartType(space, type);
+    expect(space.getChartType()).toBe(type);
+  }
+});
+
+test('bars show the values that slices showed as shares, in the size of their chart', () => {
+  const space = make(Kind.pie);
+  const labels = new CDLbls();
+  labels.setShowPercent(true);
+  labels.setTxPr(CreateTextBodyFromString('', null, labels));
+  CheckObjectTextPr(labels, Object.assign(new CTextPr(), { FontSize: 40 }));
+  space.getAllSeries()[0]!.setDLbls(labels);
+  changeChartType(space, Kind.barNormal);
+  const { dLbls } = space.getAllSeries()[0]!;
+  expect([dLbls!.showVal, dLbls!.showPercent]).toEqual([true, false]);
+  expect(formattingOf(dLbls!.txPr)?.FontSize).toBe(9);
+});
+
+test('a chart of the newer kinds becomes one of the others', () => {
+  const level = (values: readonly (string | number)[]): string =>
+    `<cx:lvl ptCount="${values.length}">${values.map((value, at) => `<cx:pt idx="${at}">${value}</cx:pt>`).join('')}</cx:lvl>`;
+  const space = chartOf(
+    `<cx:chartSpace><cx:chartData><cx:data id="0"><cx:strDim type="cat"><cx:f>Sheet1!$A$2:$A$3</cx:f>${level(['a', 'b'])}</cx:strDim><cx:numDim type="val"><cx:f>Sheet1!$B$2:$B$3</cx:f>${level([3, 4])}</cx:numDim></cx:data></cx:chartData><cx:chart><cx:plotArea><cx:plotAreaRegion><cx:series layoutId="funnel"><cx:dataId val="0"/></cx:series></cx:plotAreaRegion><cx:axis id="0"><cx:catScaling/></cx:axis></cx:plotArea></cx:chart></cx:chartSpace>`,
+  );
+  edit(
+    () => expect(changeChartType(space, Kind.barNormal)).toBe(true),
+    () => [space.isChartEx(), space.getChartType()],
+  );
+  const [series] = space.getAllSeries();
+  expect([
+    series!.getCategories()!.getValues(),
+    series!.getValLit()!.getValues(),
+    series!.getNumbers()!.getFormula(),
+  ]).toEqual([['a', 'b'], ['3', '4'], 'Sheet1!$B$2:$B$3']);
 });

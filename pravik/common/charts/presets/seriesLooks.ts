@@ -1,9 +1,13 @@
+import { c_oKweChartTypeSettings as Kind } from '../../base/codes/chartTypes.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CSolidFill } from '../../format/fills/fillKinds.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { CSpPr } from '../../format/shape/CSpPr.ts';
 import type { CBaseChartObject } from '../model/CBaseChartObject.ts';
 import type { CChartSpace } from '../model/CChartSpace.ts';
+import { fillLooks } from '../model/chartStyling.ts';
+import { getIsLineByType, getIsMarkerByType } from '../model/chartTypeTests.ts';
+import { SYMBOL_NONE } from '../model/constants.ts';
 import { CMarker } from '../model/formats.ts';
 import {
   CLineSeries,
@@ -13,6 +17,7 @@ import {
   type CSeriesBase,
   CSurfaceSeries,
 } from '../model/series.ts';
+import type { CDLbls } from '../model/texts.ts';
 import type { CChartBase } from '../model/typedCharts.ts';
 
 // What a series keeps of its looks when it is shown in another way.
@@ -53,6 +58,44 @@ function giveColour(series: CSeriesBase, colour: CUniFill): void {
   series.setMarker(marker);
 }
 
+/** Lets the markers and the line of a series be seen again where a kind of chart shows them. */
+export function revealSeries({ chartStyle, chartColors }: CChartSpace, series: CSeriesBase, type: number): void {
+  if (!isLined(series)) return;
+  if (series instanceof CScatterSeries)
+    series.setSmooth(type === Kind.scatterSmooth || type === Kind.scatterSmoothMarker);
+  const colour = colourOf(series);
+  const isMarkerHidden = series.marker?.symbol === SYMBOL_NONE && getIsMarkerByType(type);
+  const isLineHidden = series.spPr?.ln?.isNoFillLine() === true && getIsLineByType(type);
+  if (isMarkerHidden) {
+    const symbol = chartStyle?.markerLayout?.symbol ?? null;
+    series.marker!.setSymbol(symbol);
+    for (const { marker } of series.dPt) if (marker?.symbol === SYMBOL_NONE) marker.setSymbol(symbol);
+  }
+  if (isLineHidden) {
+    series.spPr!.setLn(null);
+    if (chartStyle && chartColors) fillLooks(series, chartStyle, chartColors);
+  }
+  if (colour && (isMarkerHidden || isLineHidden)) giveColour(series, colour);
+}
+
+/** Each kind of chart has places of its own for labels. */
+export function fitLabels(labels: CDLbls | null | undefined, chart: CChartBase | null): void {
+  if (!labels) return;
+  const places = chart?.getPossibleDLblsPosition() ?? [];
+  for (const one of [labels, ...labels.dLbl])
+    if (one.dLblPos !== null && !places.includes(one.dLblPos)) one.setDLblPos(null);
+}
+
+/** Labels on slices are large and tell shares. Beside bars and points there is neither the room for that nor a whole. */
+function leaveSlices(labels: CDLbls): void {
+  for (const one of [labels, ...labels.dLbl]) {
+    if (one.showPercent) one.setShowVal(true);
+    one.setShowPercent(false);
+    one.setTxPr(null);
+    one.setSpPr(null);
+  }
+}
+
 /** Something new looks as the style of the chart says. */
 export function styleNew({ chartStyle, chartColors }: CChartSpace, part: CBaseChartObject): void {
   if (chartStyle && chartColors) part.applyChartStyle(chartStyle, chartColors);
@@ -68,13 +111,14 @@ export function takeLooks(series: CSeriesBase, old: CSeriesBase): void {
   const chart = series.parent as CChartBase | null;
   const labels = (old.dLbls ?? (old.parent as CChartBase | null)?.dLbls)?.createDuplicate();
   if (labels) {
-    // Each kind of chart has places of its own.
-    const places = chart?.getPossibleDLblsPosition() ?? [];
-    for (const one of [labels, ...labels.dLbl])
-      if (one.dLblPos !== null && !places.includes(one.dLblPos)) one.setDLblPos(null);
+    fitLabels(labels, chart);
     // Where somebody has put a label beside its slice, there may be a bar now.
     if (!isSameKind) for (const label of labels.dLbl) label.setLayout(null);
+    const isFromPie = old instanceof CPieSeries && !isSameKind;
+    if (isFromPie) leaveSlices(labels);
     series.setDLbls(labels);
+    const space = isFromPie ? series.getChartSpace() : null;
+    if (space) styleNew(space, labels);
   }
   if (old.datalabelsRange) series.setDatalabelsRange(old.datalabelsRange.createDuplicate());
   if (!series.supportsErrorBars()) return;

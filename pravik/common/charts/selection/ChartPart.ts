@@ -13,7 +13,7 @@ import { CChartWall, CDPt, CMarker, type CTrendLine } from '../model/formats.ts'
 import type { CSeriesBase } from '../model/series.ts';
 import { CreateTextBodyFromString } from '../model/textBodies.ts';
 import { CheckObjectTextPr, type FormattedElement } from '../model/textFormatting.ts';
-import { CChartText, type CDLbl, CDLbls, CLayout, CLegendEntry, type CTitle } from '../model/texts.ts';
+import { CChartText, CDLbl, CDLbls, CLayout, CLegendEntry, type CTitle } from '../model/texts.ts';
 import type { CChartBase } from '../model/typedCharts.ts';
 
 interface WithLook {
@@ -353,6 +353,33 @@ export class TrendlinePart extends ChartPart<CTrendLine> {
     const series = this.owner.parent as CSeriesBase | null;
     series?.removeTrendlines(series.trendlines.indexOf(this.owner), 1);
     return series !== null;
+  }
+}
+
+/** What is written beside a trend line. */
+export class TrendlineLabelPart extends ChartPart<CTrendLine> {
+  override readonly canMove = true;
+  override readonly canWrite = true;
+
+  private getLabel(): CDLbl {
+    if (!this.owner.trendlineLbl) this.owner.setTrendlineLbl(new CDLbl());
+    return this.owner.trendlineLbl!;
+  }
+  protected override getLook(): CSpPr {
+    return lookOf(this.getLabel());
+  }
+  override getText(): FormattedElement {
+    return this.getLabel();
+  }
+  override needText(shown: string): CTextBody {
+    return writeOwn(this.getLabel(), shown);
+  }
+  override moveTo(box: Box, _before: Box, space: CChartSpace): void {
+    putTo(this.getLabel(), box, space);
+  }
+  override remove(): boolean {
+    this.owner.setShowLabel(false);
+    return true;
   }
 }
 

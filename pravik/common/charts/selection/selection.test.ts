@@ -14,7 +14,15 @@ import { kwe_CShapeProperty } from '../../format/interface/shapeProperties.ts';
 import { SheetDrawingsController } from '../../interaction/sheet/SheetDrawingsController.ts';
 import { chartOf, textsOf } from '../testing/chartFiles.ts';
 import { type ChartText, chartText } from '../testing/chartTexts.ts';
-import { AxisPart, type ChartPart, LegendEntryPart, PointPart, SeriesPart, TitlePart } from './ChartPart.ts';
+import {
+  AxisPart,
+  type ChartPart,
+  LegendEntryPart,
+  PointPart,
+  SeriesPart,
+  TitlePart,
+  TrendlineLabelPart,
+} from './ChartPart.ts';
 
 beforeAll(useFontPack);
 beforeEach(useHistory);
@@ -33,9 +41,8 @@ function open(chart: Partial<ChartText> = {}) {
   const ground = openGround(SheetDrawingsController, [space]);
   const { controller } = ground;
   controller.selectAll();
-  const { picture } = space.chartObj!;
   const middleOf = (part: ChartPart): readonly [number, number] => {
-    const { x, y, w, h } = picture.marksOf(part).boxes[0]!;
+    const { x, y, w, h } = space.chartObj!.picture.marksOf(part).boxes[0]!;
     return [x + w / 2, y + h / 2];
   };
   const click = (point: readonly [number, number]): void => ground.drag([point]);
@@ -126,6 +133,28 @@ test('a title that is dragged stays where it was let go', () => {
   ]);
   const after = space.chartObj!.places.get(space.chart!.title!)!;
   expect([after.x - before.x, after.y - before.y].map(Math.round)).toEqual([-20, 10]);
+});
+
+test('the equation of a trend line is written anew, moved and taken away', () => {
+  const own = '<c:trendline><c:trendlineType val="linear"/><c:dispRSqr val="0"/><c:dispEq val="1"/></c:trendline>';
+  const { controller, drag, press, selected, space, middleOf, click, text } = open({
+    series: [{ values: [1, 3, 9], own }],
+  });
+  const [line] = space.getAllSeries()[0]!.trendlines;
+  const [x, y] = middleOf(new TrendlineLabelPart(line!));
+  click([x, y]);
+  expect(selected()).toEqual(['TrendlineLabelPart', -1]);
+  drag([
+    [x, y],
+    [x - 20, y + 10],
+    [x - 20, y + 10],
+  ]);
+  expect(middleOf(new TrendlineLabelPart(line!)).map(Math.round)).toEqual([x - 20, y + 10].map(Math.round));
+  controller.enterText([0x41]);
+  expect(text()).toMatch(/<c:trendlineLbl>.*<a:t>A<\/a:t>/);
+  press(Escape);
+  press(Delete);
+  expect(text()).not.toContain('<c:trendlineLbl>');
 });
 
 test('letters are formatted in the selected part, or in all of the chart', () => {

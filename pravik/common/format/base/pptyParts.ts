@@ -16,6 +16,7 @@ export interface PptyPartReader extends PptyReader {
 export interface PptyPartWriter extends PptyWriter {
   /** Writes a record of the type whose body the function writes. */
   WriteRecord1<T>(type: number, value: T, write: (value: T) => void): void;
+  WriteBuffer(bytes: Uint8Array): void;
   WriteUniColor(color: CUniColor): void;
   WriteEffectLst(effects: CEffectLst): void;
   WriteEffectDag(effects: CEffectContainer): void;

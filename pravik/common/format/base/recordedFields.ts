@@ -105,12 +105,12 @@ export class RecordedFields {
     (object as Keeping).kept = undefined;
   }
 
-  /** Copies what is set, by the setters of the copy. */
+  /** Copies what is set, by the setters of the copy. A copy of another class takes what it has a place for. */
   copy(from: object, to: object, idMap?: IdMap): void {
     (to as Keeping).kept = (from as Keeping).kept;
     for (const { name, setter, kind } of this.fields) {
       const value = (from as Values)[name];
-      if (value === null) continue;
+      if (value === null || !(setter in to)) continue;
       const copied = 'isOwnedObject' in kind ? (value as OwnedObject).createDuplicate(idMap) : kind.copy(value);
       (to as Setters)[setter]!(copied);
     }

@@ -14,65 +14,11 @@ import {
   g_clr_tx1,
   g_clr_tx2,
 } from '../../base/codes/schemeColors.ts';
-import { KweFormat } from '../../base/namespaces.ts';
 import { CreateSchemeUnicolorWithMods, type CUniColor } from '../colors/CUniColor.ts';
 import { CBlipFill, CBlipFillStretch, CBlipFillTile } from '../fills/CBlipFill.ts';
 import { CUniFill } from '../fills/CUniFill.ts';
-import type { CLn } from '../lines/CLn.ts';
-import type { CSpPr } from '../shape/CSpPr.ts';
-import type { CTheme } from '../theme/CTheme.ts';
 
 // What scripts make drawings of.
-
-/** A shape, as far as its making touches it. */
-export interface BuiltShape {
-  readonly spPr: CSpPr;
-  setParent(parent: object | null): void;
-  setWorksheet(worksheet: object): void;
-}
-
-/** The tool with which the user draws a new shape. */
-interface ShapeTrack {
-  track(event: object, x: number, y: number, isBuilder?: boolean): void;
-  getShape(isWord: boolean, drawingDocument: object, controller?: object): BuiltShape;
-}
-
-interface TrackClass {
-  NewShapeTrack: new (
-    preset: string,
-    x: number,
-    y: number,
-    theme: CTheme,
-    master: null,
-    layout: null,
-    slide: null,
-    page: number,
-  ) => ShapeTrack;
-}
-
-/** A shape of a preset, made as if the user had drawn it. The size is in millimetres. */
-export function builder_CreateShape(
-  preset: string,
-  width: number,
-  height: number,
-  fill: CUniFill,
-  line: CLn,
-  parent: object | null,
-  theme: CTheme,
-  drawingDocument: object,
-  isWord: boolean,
-  worksheet?: object | null,
-): BuiltShape {
-  const { NewShapeTrack } = KweFormat as unknown as TrackClass;
-  const track = new NewShapeTrack(preset, 0, 0, theme, null, null, null, 0);
-  track.track({}, width, height, true);
-  const shape = track.getShape(isWord, drawingDocument);
-  shape.setParent(parent);
-  if (worksheet) shape.setWorksheet(worksheet);
-  shape.spPr.setFill(fill);
-  shape.spPr.setLn(line);
-  return shape;
-}
 
 /** The colours that scripts know by name. */
 const colorNames: Readonly<Record<string, number>> = {

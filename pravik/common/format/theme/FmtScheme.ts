@@ -1,3 +1,4 @@
+import { keepItem, keptOf } from '../../base/records/keptItems.ts';
 import { bare, given, list, nested, text } from '../../base/records/kinds.ts';
 import type { FieldKind } from '../../base/records/record.ts';
 import { formatRecord } from '../base/formatRecord.ts';
@@ -18,7 +19,12 @@ export class CEffectStyle extends formatRecord({
     if (type === 0) this.effectProperties = reader.ReadEffectProperties() ?? undefined;
     else if (type === 1) (this.scene3d = new (upperClass('Scene3d'))()).fromPPTY(reader);
     else if (type === 2) (this.sp3d = new (upperClass('Sp3d'))()).fromPPTY(reader);
-    else return false;
+    else {
+      const { stream } = reader;
+      const end = Math.min(stream.GetULong() + stream.cur, stream.size);
+      keepItem(this, type, stream.data.slice(stream.cur, end));
+      stream.Seek2(end);
+    }
     return true;
   }
 
@@ -28,6 +34,7 @@ export class CEffectStyle extends formatRecord({
     else if (EffectDag) writer.WriteRecord1(0, EffectDag, (effects) => writer.WriteEffectDag(effects));
     this.writeRecord2(writer, 1, this.scene3d);
     this.writeRecord2(writer, 2, this.sp3d);
+    for (const { item, bytes } of keptOf(this)) writer.WriteRecord1(item, bytes, (value) => writer.WriteBuffer(value));
   }
 }
 

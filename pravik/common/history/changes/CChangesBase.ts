@@ -1,6 +1,5 @@
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
-import type { CContentChanges, CContentChangesElement } from '../coediting/CContentChanges.ts';
 
 /** An object whose changes are recorded. */
 export interface ChangedObject {
@@ -8,9 +7,6 @@ export interface ChangedObject {
   GetId?(): string;
   /** Adds to the layout request what this change needs. */
   Refresh_RecalcData?(change: CChangesBase): void;
-  /** The object's own additions and removals that co-authors have not seen yet; only containers have it. */
-  m_oContentChanges?: CContentChanges;
-  Add_ContentChanges?(change: CContentChangesElement): void;
 }
 
 /** What a change is asked with when a command checks for locks of co-authors. */
@@ -99,10 +95,6 @@ export abstract class CChangesBase<Owner extends object = ChangedObject> {
   /** The same change as records of one item each. */
   ConvertToSimpleChanges(): CChangesBase<Owner>[] {
     return [this];
-  }
-
-  IsPosExtChange(): boolean {
-    return false;
   }
 
   IsDescriptionChange(): boolean {

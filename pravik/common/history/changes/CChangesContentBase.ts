@@ -2,8 +2,7 @@ import { g_oTableId, History } from '../../base/globals.ts';
 import type { CMemory } from '../../base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../base/memory/FT_Stream2.ts';
 import type { ObjectWithId } from '../../base/services.ts';
-import { contentchanges_Add, contentchanges_Remove } from '../coediting/CContentChanges.ts';
-import { CChangesBase, type ChangeColor, type ChangedObject } from './CChangesBase.ts';
+import { CChangesBase, type ChangeColor } from './CChangesBase.ts';
 
 /** One item that a content change adds or removes. */
 export interface SimpleAction<Item> {
@@ -131,7 +130,7 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
     if (item) this.private_OnChange(item, position, false);
   }
 
-  /** Applies a co-author's change: each item goes where local changes that its author did not know have moved it. */
+  /** Makes a co-author's change, on the content for which it was made. */
   override Load(color?: ChangeColor): void {
     const list = this.private_GetChangedArray();
     if (!list) return;
@@ -143,8 +142,7 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
   }
 
   protected private_InsertInArrayLoad(list: Item[], item: Item, arriving: number, _color?: ChangeColor): number {
-    const changes = (this.Class as ChangedObject).m_oContentChanges;
-    const position = Math.min(changes?.Check(contentchanges_Add, arriving) ?? arriving, list.length);
+    const position = Math.min(arriving, list.length);
     list.splice(position, 0, item);
     this.private_OnChange(item, position, true);
     History.Positions?.OnAdd(this.Class, position);
@@ -152,9 +150,7 @@ export abstract class CChangesContentBase<Owner extends object, Item extends obj
   }
 
   protected private_RemoveInArrayLoad(list: Item[], item: Item, arriving: number): number | false {
-    const changes = (this.Class as ChangedObject).m_oContentChanges;
-    const mapped = changes ? changes.Check(contentchanges_Remove, arriving) : arriving;
-    const position = mapped === false ? -1 : this.private_FindRemoved(list, item, mapped);
+    const position = this.private_FindRemoved(list, item, arriving);
     if (position < 0) return false;
     this.removeAt(list, position);
     History.Positions?.OnRemove(this.Class, position);

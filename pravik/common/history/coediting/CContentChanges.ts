@@ -1,131 +1,95 @@
-import { History } from '../../base/globals.ts';
-import type { CHistoryItem } from '../CHistoryPoint.ts';
+import type { CChangesBase } from '../changes/CChangesBase.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 
-// Co-authors change the same container at the same time. The server puts all changes into one order, and a change that
-// arrives was made without the local ones that are not sent yet. So the two sides are moved past each other: the
-// arriving change by what the local ones have added and removed before its place, and each local change by the arriving
-// one. The arriving change then fits the local content, and the local ones, when they are sent at last, fit the content
-// of everybody else.
+// Two people have changed the same container. Each addition or removal that one of them has made is moved past those of the
+// other, one item at a time: the one gets the place that it has behind the other's, and the other's the places that they
+// have in the new content.
 
 export const contentchanges_Add = 1;
 export const contentchanges_Remove = 2;
 export type ContentChangeType = typeof contentchanges_Add | typeof contentchanges_Remove;
 
-/** A removal whose item a co-author has removed already. */
-const gone = -1;
+export interface Place {
+  container: object;
+  position: number;
+}
 
-/** One local addition or removal that co-authors have not seen yet. */
+export type ContentChange = CChangesContentBase<object, object>;
+
+/** An addition or removal that is to be made on top of what others have made. */
 export class CContentChangesElement {
-  m_nType: ContentChangeType;
-  m_nPosition: number;
-  m_nCount: number;
-  /** The item of the history that holds the change. */
-  m_pData: CHistoryItem;
-  /** The position of each item when its turn comes, moved by what co-authors did since. */
-  m_aPositions: number[];
-  private isMoved = false;
+  readonly m_nType: ContentChangeType;
+  /** Where each item is added or removed when its turn comes; null where it is gone already. */
+  m_aPositions: (Place | null)[];
+  isMoved = false;
 
-  constructor(type: ContentChangeType, position: number, count: number, item: CHistoryItem) {
-    this.m_nType = type;
-    this.m_nPosition = position;
-    this.m_nCount = count;
-    this.m_pData = item;
-    const change = item.Data as CChangesContentBase<object, object> | null;
-    this.m_aPositions = change?.UseArray
-      ? [...change.PosArray]
-      : // Items that are removed from one position on follow each other into it.
-        Array.from({ length: count }, (_, i) => (type === contentchanges_Add ? position + i : position));
+  constructor(
+    /** Its place in the row of changes. */
+    readonly index: number,
+    readonly m_pData: ContentChange,
+  ) {
+    const { Class: container } = m_pData;
+    this.m_nType = m_pData.IsAdd() ? contentchanges_Add : contentchanges_Remove;
+    this.m_aPositions = m_pData.ConvertToSimpleActions().map(({ Pos }) => ({ container, position: Pos }));
   }
 
-  /**
-   * Moves one arriving addition or removal and this change past each other. Answers the arriving position, or false
-   * where both removed the same item.
-   */
-  Check_Changes(type: ContentChangeType, arriving: number): number | false {
-    const { m_aPositions, m_nType } = this;
-    let position = arriving;
-    for (let i = 0; i < m_aPositions.length; i++) {
-      const own = m_aPositions[i]!;
-      if (own === gone) continue;
-      if (type === contentchanges_Remove && m_nType === contentchanges_Remove && own === position) {
-        m_aPositions[i] = gone;
+  /** Moves one made addition or removal and this one past each other. Null where both removed the same item. */
+  Check_Changes(type: ContentChangeType, made: Place): Place | null {
+    const isAdd = this.m_nType === contentchanges_Add;
+    const step = type === contentchanges_Add ? 1 : -1;
+    let { position } = made;
+    for (let i = 0; i < this.m_aPositions.length; i++) {
+      const place = this.m_aPositions[i];
+      if (!place || place.container !== made.container) continue;
+      if (step < 0 && !isAdd && place.position === position) {
+        this.m_aPositions[i] = null;
         this.isMoved = true;
-        return false;
+        return null;
       }
-      // What arrives at the place of a local addition goes behind it, and before the item that was removed there.
-      const isArrivingFirst = m_nType === contentchanges_Add ? position < own : position <= own;
-      if (isArrivingFirst) {
-        m_aPositions[i] = type === contentchanges_Add ? own + 1 : own - 1;
+      // What was made at the place of an addition goes behind it, and before the item that was removed there.
+      const isMadeFirst = isAdd ? position < place.position : position <= place.position;
+      if (isMadeFirst) {
+        this.m_aPositions[i] = { container: place.container, position: place.position + step };
         this.isMoved = true;
-      } else {
-        position += m_nType === contentchanges_Add ? 1 : -1;
-      }
+      } else position += isAdd ? 1 : -1;
     }
-    return position;
+    return { container: made.container, position };
   }
 
-  /** Brings the recorded change to its moved positions; answers whether there were any. */
-  Refresh_Change(): boolean {
-    const change = this.m_pData.Data as CChangesContentBase<object, object> | null;
-    if (!this.isMoved || !change) return false;
-    this.isMoved = false;
-    change.Items = change.Items.filter((_, i) => this.m_aPositions[i] !== gone);
-    this.m_aPositions = this.m_aPositions.filter((position) => position !== gone);
-    change.PosArray = this.m_aPositions;
-    change.UseArray = true;
-    return true;
-  }
-
-  /** Writes the moved positions into the change, and the change into the log again: so it will be sent. */
-  Refresh_BinaryData(): void {
-    const { m_pData } = this;
-    const isMoved = this.Refresh_Change();
-    m_pData.UseArray = true;
-    m_pData.PosArray = this.m_aPositions;
-    if (this.m_aPositions.length > 0) m_pData.Pos = this.m_aPositions[0];
-    if (!isMoved) return;
-    if (m_pData.Item) History.Refresh_SpreadsheetChanges?.(m_pData);
-    else History.RewriteItem(m_pData);
+  /** The change at its new places: several where they lie in more than one container, none where all is gone. */
+  Refresh_Change(): CChangesBase[] {
+    const { m_pData: change } = this;
+    const made: ContentChange[] = this.isMoved ? [] : [change];
+    for (const [i, place] of this.isMoved ? this.m_aPositions.entries() : []) {
+      if (!place) continue;
+      let last = made.at(-1);
+      if (!last || last.Class !== place.container) {
+        last = change.Copy();
+        Object.assign(last, { Class: place.container, Items: [], PosArray: [], UseArray: true, Pos: place.position });
+        made.push(last);
+      }
+      last.Items.push(change.Items[i]!);
+      last.PosArray.push(place.position);
+    }
+    return made as unknown as CChangesBase[];
   }
 }
 
-/** A container's own additions and removals that co-authors have not seen yet, in their order. */
-export class CContentChanges {
-  private changes: CContentChangesElement[] = [];
+/** The changes that name places of one container, in their order. */
+export class CContentChanges<Change extends { readonly index: number }> {
+  private readonly changes: Change[] = [];
 
-  Add(change: CContentChangesElement): void {
-    this.changes.push(change);
+  Add(change: Change): void {
+    if (this.changes.includes(change)) return;
+    const at = this.changes.findIndex(({ index }) => index > change.index);
+    this.changes.splice(at < 0 ? this.changes.length : at, 0, change);
   }
 
-  /** Forgets the change of an item that is undone; answers it. */
-  RemoveByHistoryItem(item: CHistoryItem): CContentChangesElement | null {
-    const index = this.changes.findLastIndex((change) => change.m_pData === item);
-    return index < 0 ? null : this.changes.splice(index, 1)[0]!;
+  after(index: number): Change | undefined {
+    return this.changes.find((change) => change.index > index);
   }
 
-  /** The changes are sent: co-authors know them from now on. */
-  Clear(): void {
-    this.changes.length = 0;
-  }
-
-  /**
-   * The place here of an addition or removal that arrives, one item at a time and in order; false where the item to
-   * remove is gone already.
-   */
-  Check(type: typeof contentchanges_Add, position: number): number;
-  Check(type: ContentChangeType, position: number): number | false;
-  Check(type: ContentChangeType, position: number): number | false {
-    let place: number | false = position;
-    for (const change of this.changes) {
-      place = change.Check_Changes(type, place);
-      if (place === false) return false;
-    }
-    return place;
-  }
-
-  /** Brings every change to its final positions before it is sent. */
-  Refresh(): void {
-    for (const change of this.changes) change.Refresh_BinaryData();
+  get all(): readonly Change[] {
+    return [...this.changes];
   }
 }

@@ -1,6 +1,5 @@
 import type { CHistoryPoint } from '../CHistoryPoint.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
-import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import { Rebase } from './rebase.ts';
 
 /** A change that everybody has, in the order in which all have made it. */
@@ -13,11 +12,6 @@ export interface SharedChange {
   readonly step?: CHistoryPoint;
 }
 
-type PropertyChange = CChangesBaseProperty<object, unknown>;
-
-/** Milliseconds in which nobody can have seen what the other did. */
-const sameMoment = 2000;
-
 /** What everybody who has the document open has changed since they share it. */
 export class CoHistory {
   readonly changes: SharedChange[] = [];
@@ -28,23 +22,10 @@ export class CoHistory {
     this.changes.push({ change, isOwn: false, member });
   }
 
-  /** The values that the person has given, and when. */
-  private readonly given = new WeakMap<object, Map<number, { value: unknown; time: number }>>();
-
-  /** Whether somebody else has replaced a value at the moment in which the person gave it. */
-  isOverruled(change: CChangesBase): boolean {
-    const { value, time } = this.given.get(change.Class)?.get(change.Type) ?? {};
-    return time !== undefined && Date.now() - time < sameMoment && (change as Partial<PropertyChange>).New !== value;
-  }
-
   /** An own step has been accepted. */
   addOwn(point: CHistoryPoint): void {
     for (const { Data } of point.Items) {
-      if (!Data) continue;
-      this.changes.push({ change: Data, isOwn: true, step: point });
-      if (!(Data instanceof CChangesBaseProperty)) continue;
-      const values = this.given.get(Data.Class) ?? new Map();
-      this.given.set(Data.Class, values.set(Data.Type, { value: Data.New, time: Date.now() }));
+      if (Data) this.changes.push({ change: Data, isOwn: true, step: point });
     }
     this.ends.set(point, this.changes.length);
   }

@@ -15,7 +15,7 @@ import { CoHistory, makeReverse, withoutDetours } from './CoHistory.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Rebase } from './rebase.ts';
 import { type ForeignChanges, SessionPart } from './SessionPart.ts';
-import { heldByChanges, SharedLocks } from './SharedLocks.ts';
+import { haveWords, heldByChanges, isOfWords, SharedLocks } from './SharedLocks.ts';
 import type { EditorMessage, SessionMessage } from './sessionMessages.ts';
 import { isSoundChange, leaveWhole, loadPart, placesOf } from './soundChanges.ts';
 
@@ -51,6 +51,11 @@ interface MarkedText {
 const numbersOfPerson = 2 ** 18;
 const personsWithNumbers = 2 ** 13 - 1;
 
+/** Milliseconds in which nobody can have seen what others did. */
+const sameMoment = 5000;
+
+const changesIn = ({ Items }: CHistoryPoint): CChangesBase[] => Items.flatMap(({ Data }) => Data ?? []);
+
 /** A step that took another one back, or brought it back. */
 interface Reversal {
   readonly of: CHistoryPoint;
@@ -78,8 +83,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
 
   override receive(message: SessionMessage): void {
     if (message.type === 'session') this.locks.member = message.member;
-    if (message.type === 'getLock' || message.type === 'releaseLock') this.locks.take(message);
-    else super.receive(message);
+    if (message.type === 'getLock' || message.type === 'releaseLock') {
+      this.locks.take(message);
+      editor?.sendEvent('kwe_onLocksChanged');
+    } else super.receive(message);
   }
 
   protected tellOverruled(member: string): void {
@@ -101,6 +108,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   isFast = true;
   private readonly locks: SharedLocks;
 
+  heldByOthers(): ReadonlyMap<string, readonly string[]> {
+    return this.locks.heldByOthers();
+  }
+
   /** Somebody else holds what the last steps have changed: they must not stand. */
   isStepRefused(count: number): boolean {
     if (this.isFast && this.locks.isEmpty) return false;
@@ -115,14 +126,9 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   settleLocks(): void {
     const { refused } = this.locks;
     if (!refused.size || !this.canExchange) return;
-    const steps = this.unsent.filter((point) => {
-      const changes = point.Items.flatMap(({ Data }) => Data ?? []);
-      return !this.reversals.has(point) && [...heldByChanges(changes, this.isFast)].some((id) => refused.has(id));
-    });
-    if (steps.length) {
-      this.document.changeBack(() => steps.toReversed().flatMap((step) => this.reverseStep(step, false)));
-      editor?.sendEvent('kwe_onLocked', refused.values().next().value ?? null);
-    }
+    const isRefused = (step: CHistoryPoint): boolean =>
+      [...heldByChanges(changesIn(step), this.isFast)].some((id) => refused.has(id));
+    if (this.takeBackSteps(isRefused)) editor?.sendEvent('kwe_onLocked', refused.values().next().value ?? null);
     refused.clear();
   }
 
@@ -134,6 +140,48 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
 
   protected takeForeign(changes: readonly ForeignChanges[]): void {
     this.document.takeChanges(() => this.makeForeign(changes));
+    this.giveWay(changes);
+  }
+
+  /** Who was first has changed the form of something: what the person has made of that at the same moment goes. */
+  private giveWay(messages: readonly ForeignChanges[]): void {
+    const taken = new Map<string, string>();
+    for (const { releaseLocks, member, rights } of messages)
+      if (rights !== 'comment') for (const id of releaseLocks) taken.set(id, member);
+    if (!taken.size || !this.isFast) return;
+    // While the way to others was cut, nobody could know: then all that was done counts.
+    const isRecent = ({ Time }: CHistoryPoint): boolean => Date.now() - Time < sameMoment;
+    this.takeBackSteps((step) => {
+      const rival = isRecent(step) && [...this.neededFor(step)].find((id) => taken.has(id));
+      if (!rival || haveWords(changesIn(step))) return false;
+      this.overruling = taken.get(rival)!;
+      return true;
+    });
+  }
+
+  /** What a step concerns of which others must not change the form at the same moment. */
+  private neededFor(step: CHistoryPoint): Set<string> {
+    const changes = changesIn(step);
+    return isOfWords(changes) ? new Set() : heldByChanges(changes, true);
+  }
+
+  /** Steps that stand, and that nobody else has yet. */
+  private get standing(): CHistoryPoint[] {
+    const { unsent, reversals } = this;
+    const reversed = new Set(unsent.map((step) => reversals.get(step)?.of));
+    return unsent.filter((step) => !reversals.has(step) && !reversed.has(step));
+  }
+  private takeBackSteps(isGone: (step: CHistoryPoint) => boolean): boolean {
+    const steps = this.standing.filter(isGone);
+    if (!steps.length) return false;
+    // What was selected before the later ones is another text without these.
+    const noteMoved = (): void => {
+      for (const step of this.unsent) this.moved.add(step);
+    };
+    noteMoved();
+    this.document.changeBack(() => steps.toReversed().flatMap((step) => this.reverseStep(step, false)));
+    noteMoved();
+    return true;
   }
 
   protected onShared(steps: readonly CHistoryPoint[]): void {
@@ -147,7 +195,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     if (this.isOnlyLastMarked) this.Clear_CollaborativeMarks();
     const { history, unsent } = this;
     history.WriteNewObjects();
-    let own = unsent.flatMap(({ Items }) => Items.flatMap(({ Data }) => Data ?? []));
+    let own = unsent.flatMap(changesIn);
     const changes: CChangesBase[] = [];
     let formerHolders: ReadonlySet<object> = new Set();
     const make = (): void => {
@@ -157,7 +205,6 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
         const { index, member } = message;
         for (const change of message.rights === 'comment' ? this.makeComments(message) : this.makeEntry(message)) {
           changes.push(change);
-          if (this.CoHistory.isOverruled(change)) this.overruling = member;
           this.CoHistory.addForeign(change, member);
           rebase.pass(change);
         }
@@ -305,11 +352,14 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     this.history.WriteNewObjects();
     const { unsent } = this;
     const changes = unsent.flatMap((point) => this.bytesOf(point));
+    const named = this.standing.flatMap((step) => [...this.neededFor(step)]);
     this.sent = this.history.Index + 1;
-    const { held: releaseLocks } = this.locks;
+    const { held } = this.locks;
+    // What nobody holds is named for those who have changed it at the same moment.
+    const releaseLocks = [...new Set([...held, ...named])];
     if (changes.length) this.tell({ type: 'saveChanges', base: this.index, changes, releaseLocks });
     else {
-      if (releaseLocks.length) this.tell({ type: 'unLockDocument', releaseLocks });
+      if (held.length) this.tell({ type: 'unLockDocument', releaseLocks: held });
       this.onAccepted(this.index);
     }
   }
@@ -318,7 +368,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   private takeBackBroken(): void {
     const { unsent } = this;
     if (!unsent.some((step) => this.moved.has(step))) return;
-    const changes = unsent.flatMap(({ Items }) => Items.flatMap(({ Data }) => Data ?? []));
+    const changes = unsent.flatMap(changesIn);
     if (leaveWhole(changes, this.history.Document)) return;
     this.document.changeBack(() => unsent.toReversed().flatMap((step) => this.reverseStep(step, false)));
     editor?.sendEvent('kwe_onOverruled', null);
@@ -450,15 +500,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   Is_SingleUser(): boolean {
     return this.participants.length < 2;
   }
-  IsTrackingPositions(): boolean {
-    return false;
-  }
-  IsSplitConcatRun(): boolean {
-    return false;
-  }
   Add_CheckLock(): void {}
   Add_Unlock2(): void {}
   Add_NewImage(): void {}
-  Add_NewDC(): void {}
-  AddPosExtChanges(): void {}
 }

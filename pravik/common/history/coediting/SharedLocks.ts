@@ -1,14 +1,22 @@
 import { g_oTableId } from '../../base/globals.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
+import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
 import { type CLock, c_oKweLockTypes } from './CLock.ts';
+import { areOfComments } from './onlyComments.ts';
+import { asCut } from './rebase.ts';
 import type { EditorMessage, SessionMessage } from './sessionMessages.ts';
 
 // Who keeps his changes back until he saves holds what he has changed: others leave it alone until they have seen it. What
 // a step needs follows from its changes. It is asked for while the person goes on.
+//
+// Who shares at once asks by sending his changes: the list has one of them first, who names what they concern. Others who
+// have changed the form of the same things meanwhile take that back. So nobody waits, and nobody who has vanished holds
+// anything. Words give way to nobody.
 
 /** What is known of anything that changes, by which the thing is found that is held for it. */
 interface Changed {
+  IsParaEnd?(): boolean;
   Get_Id?(): string;
   GetId?(): string;
   IsRun?(): boolean;
@@ -20,7 +28,13 @@ interface Changed {
   /** Parts of drawings have it, up to the slide or the text. */
   readonly parent?: Changed | null;
   readonly cSld?: object;
+  readonly Content?: readonly { IsParaEnd?(): boolean }[];
 }
+
+const itemsOf = (change: CChangesBase): readonly Changed[] =>
+  (change as unknown as CChangesContentBase<object, Changed>).Items;
+
+const isMark = (item: { IsParaEnd?(): boolean }): boolean => item.IsParaEnd?.() === true;
 
 const idOf = (object: Changed): string => object.Get_Id?.() ?? object.GetId?.() ?? '';
 
@@ -36,6 +50,11 @@ function heldFor(object: Changed): Changed {
   return whole;
 }
 
+/** Letters come or go, and runs that have none any more. */
+const isOfLetters = (change: CChangesBase, isOfRun: boolean): boolean =>
+  change.IsContentChange() &&
+  (isOfRun || (!change.IsAdd() && itemsOf(change).every((item) => item.IsRun?.() && !item.Content?.length)));
+
 /** The ids of all that others must not hold while these changes are made. Letters alone hold nothing, where that is said. */
 export function heldByChanges(changes: readonly CChangesBase[], areLettersFree: boolean): Set<string> {
   const held = new Set<string>();
@@ -48,10 +67,10 @@ export function heldByChanges(changes: readonly CChangesBase[], areLettersFree: 
     const owner = change.GetClass() as Changed;
     const isOfRun = owner.IsRun?.() === true;
     if (!change.IsContentChange() || isOfRun || owner.IsParagraph?.()) {
-      if (!(areLettersFree && isOfRun && change.IsContentChange())) held.add(idOf(heldFor(owner)));
+      if (!areLettersFree || !isOfLetters(change, isOfRun)) held.add(idOf(heldFor(owner)));
     } else if (!change.IsAdd())
       // What is put somewhere is in nobody's way.
-      for (const item of (change as unknown as { Items: readonly Changed[] }).Items) {
+      for (const item of itemsOf(change)) {
         held.add(idOf(heldFor(item)));
         for (const paragraph of item.GetAllParagraphs?.({ All: true }) ?? []) held.add(idOf(paragraph));
       }
@@ -59,6 +78,34 @@ export function heldByChanges(changes: readonly CChangesBase[], areLettersFree: 
   for (const id of made) held.delete(id);
   held.delete('');
   return held;
+}
+
+/** The changes but for those that only carry something from one run into another. */
+function* withoutCuts(changes: readonly CChangesBase[]): Generator<CChangesBase> {
+  let isInCut = false;
+  for (const change of changes) {
+    const cut = asCut(change);
+    if (cut) isInCut = cut.getCut() !== null;
+    else if (!isInCut) yield change;
+  }
+}
+
+/** Whether somebody has written, pasted or inserted something. */
+export const isOfWords = (changes: readonly CChangesBase[]): boolean =>
+  areOfComments(changes) ||
+  [...withoutCuts(changes)].some((change) => {
+    if (!change.IsContentChange() || !change.IsAdd()) return false;
+    const owner = change.GetClass() as Changed;
+    return owner.IsRun?.() ? itemsOf(change).some((item) => !isMark(item)) : 'linkAround' in owner;
+  });
+
+/** Whether something that was made has words by now, which would be gone with it. */
+export function haveWords(changes: readonly CChangesBase[]): boolean {
+  const halves = new Set(changes.map((change) => asCut(change)?.getCut()?.to.container));
+  return changes.some((change) => {
+    const made = change instanceof CChangesTableIdAdd ? (change.Object as Changed | null) : null;
+    return made?.IsRun?.() && !halves.has(made) && made.Content?.some((item) => !isMark(item));
+  });
 }
 
 type Answer = Extract<SessionMessage, { type: 'getLock' | 'releaseLock' }>;
@@ -76,6 +123,17 @@ export class SharedLocks {
   /** Nobody holds anything. */
   get isEmpty(): boolean {
     return this.holders.size === 0;
+  }
+
+  heldByOthers(): Map<string, string[]> {
+    const held = new Map<string, string[]>();
+    for (const [id, member] of this.holders) {
+      if (member === this.member) continue;
+      const ids = held.get(member);
+      if (ids) ids.push(id);
+      else held.set(member, [id]);
+    }
+    return held;
   }
 
   /** Who else holds one of these things. */

@@ -1,6 +1,14 @@
 import type { CChangesBase } from '../changes/CChangesBase.ts';
 import { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
-import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
+import {
+  CContentChanges,
+  CContentChangesElement,
+  type ContentChange,
+  type ContentChangeType,
+  contentchanges_Add,
+  contentchanges_Remove,
+  type Place,
+} from './CContentChanges.ts';
 
 // Two rows of changes start from the same document. One has been made; the other is to be made on top of it, and has to
 // find its places again: a letter typed at the tenth place goes to the eleventh once somebody has typed one before it.
@@ -9,13 +17,6 @@ import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 // each other, one item at a time: what was made has from then on the place that it has behind the other one, and the
 // other one stands where it does in the new document. A cut, which carries what lies behind a place into another
 // container, takes the places behind it along.
-
-type ContentChange = CChangesContentBase<object, object>;
-
-interface Place {
-  container: object;
-  position: number;
-}
 
 /** Everything behind one place goes to another one. */
 interface Cut {
@@ -30,21 +31,16 @@ export interface CutChange extends CChangesBase<object> {
   setCut(cut: Cut): void;
 }
 
-const asCut = (change: CChangesBase): CutChange | null =>
+export const asCut = (change: CChangesBase): CutChange | null =>
   'getCut' in change ? (change as unknown as CutChange) : null;
 
-/** A change of the row that is moved. */
-interface MovedChange {
+/** A cut of the row that is moved. What it carries, the changes up to the index `end`, is found anew when it is made. */
+interface MovedCut {
   readonly index: number;
-  readonly change: CChangesBase;
-  readonly isAdd: boolean;
-  /** Where each item is added or removed when its turn comes; null where it is gone already. */
-  places: (Place | null)[];
-  isMoved: boolean;
-  /** What a cut carries. The changes up to the index `end` belong to it. */
-  cut: Cut | null;
   readonly end: number;
+  cut: Cut;
 }
+type MovedChange = CContentChangesElement | MovedCut;
 
 function describe(changes: readonly CChangesBase[]): MovedChange[] {
   const described: MovedChange[] = [];
@@ -54,74 +50,55 @@ function describe(changes: readonly CChangesBase[]): MovedChange[] {
     if (cut) {
       let end = index + 1;
       while (end < changes.length - 1 && !asCut(changes[end]!)) end++;
-      described.push({ index, change, isAdd: false, places: [], isMoved: false, cut, end });
-      // What it carries is found anew when it is made.
+      described.push({ index, cut, end });
       index = end;
-    } else if (change.IsContentChange()) {
-      const content = change as unknown as ContentChange;
-      const { Class: container } = content;
-      const places = content.ConvertToSimpleActions().map(({ Pos }) => ({ container, position: Pos }));
-      described.push({ index, change, isAdd: content.IsAdd(), places, isMoved: false, cut: null, end: index });
-    }
+    } else if (change.IsContentChange())
+      described.push(new CContentChangesElement(index, change as unknown as ContentChange));
   }
   return described;
 }
 
 /** The changes that are moved, by the containers whose places they name. */
 class MovedRow {
-  private readonly byContainer = new Map<object, MovedChange[]>();
+  private readonly byContainer = new Map<object, CContentChanges<MovedChange>>();
 
   constructor(changes: readonly MovedChange[]) {
     for (const change of changes) this.note(change);
   }
 
   private note(change: MovedChange): void {
-    const places = change.cut ? [change.cut.from, change.cut.to] : change.places;
+    const places = 'cut' in change ? [change.cut.from, change.cut.to] : change.m_aPositions;
     for (const place of places) {
       if (!place) continue;
-      const known = this.byContainer.get(place.container);
-      if (!known) this.byContainer.set(place.container, [change]);
-      else if (!known.includes(change)) {
-        const at = known.findIndex(({ index }) => index > change.index);
-        known.splice(at < 0 ? known.length : at, 0, change);
-      }
+      const known = this.byContainer.get(place.container) ?? new CContentChanges();
+      this.byContainer.set(place.container, known);
+      known.Add(change);
     }
   }
 
   /** An item has been added or removed. */
-  passItem(container: object, at: number, isAdd: boolean): void {
+  passItem(container: object, at: number, type: ContentChangeType): void {
     let place: Place | null = { container, position: at };
     let from = -1;
     while (place) {
-      const next: MovedChange | undefined = this.byContainer.get(place.container)?.find(({ index }) => index > from);
+      const next: MovedChange | undefined = this.byContainer.get(place.container)?.after(from);
       if (!next) return;
       from = next.index;
-      place = next.cut ? passItemAndCut(next, next.cut, place, isAdd) : passItems(next, place, isAdd);
+      place = 'cut' in next ? passItemAndCut(next, place, type) : next.Check_Changes(type, place);
     }
   }
 
   /** All behind a place has gone to another one. */
   passCut({ from, to }: Cut): void {
-    // The place of the cut and that to which it leads, as they are when the turn of each change comes.
+    // The place of the cut, as it is when the turn of each change comes.
     let cut = { ...from };
-    let target = { ...to };
     const carry = (place: Place, isBehind: boolean): Place => {
       if (place.container !== cut.container || !isBehind) return place;
-      return { container: target.container, position: target.position + place.position - cut.position };
+      return { container: to.container, position: to.position + place.position - cut.position };
     };
-    const changes = this.byContainer.get(from.container) ?? [];
-    for (const change of [...changes]) {
-      const { cut: own } = change;
-      if (!own) {
-        change.places = change.places.map((place) => {
-          if (place?.container !== cut.container) return place;
-          // What was typed at the cut stays before it.
-          const isBefore = change.isAdd ? place.position <= cut.position : place.position < cut.position;
-          if (isBefore) cut.position += change.isAdd ? 1 : -1;
-          else change.isMoved = true;
-          return carry(place, !isBefore);
-        });
-      } else {
+    for (const change of this.byContainer.get(from.container)?.all ?? []) {
+      if ('cut' in change) {
+        const { cut: own } = change;
         const isOwnBefore = own.from.container === cut.container && own.from.position < cut.position;
         const next = {
           from: carry(own.from, own.from.position >= cut.position),
@@ -130,36 +107,26 @@ class MovedRow {
         // What both carry away goes where the own one takes it.
         if (isOwnBefore)
           cut = { container: own.to.container, position: own.to.position + cut.position - own.from.position };
-        else if (next.from !== own.from) target = { ...target, position: target.position };
         change.cut = next;
+      } else {
+        const isAdd = change.m_nType === contentchanges_Add;
+        change.m_aPositions = change.m_aPositions.map((place) => {
+          if (place?.container !== cut.container) return place;
+          // What was typed at the cut stays before it.
+          const isBefore = isAdd ? place.position <= cut.position : place.position < cut.position;
+          if (isBefore) cut.position += isAdd ? 1 : -1;
+          else change.isMoved = true;
+          return carry(place, !isBefore);
+        });
       }
       this.note(change);
     }
   }
 }
 
-/** Moves a made addition or removal and one of the row past each other. Null where both removed the same item. */
-function passItems(own: MovedChange, made: Place, isAdd: boolean): Place | null {
-  let { position } = made;
-  for (let i = 0; i < own.places.length; i++) {
-    const place = own.places[i];
-    if (!place || place.container !== made.container) continue;
-    if (!isAdd && !own.isAdd && place.position === position) {
-      own.places[i] = null;
-      own.isMoved = true;
-      return null;
-    }
-    // What was made at the place of an addition goes behind it, and before the item that was removed there.
-    const isMadeFirst = own.isAdd ? position < place.position : position <= place.position;
-    if (isMadeFirst) {
-      own.places[i] = { container: place.container, position: place.position + (isAdd ? 1 : -1) };
-      own.isMoved = true;
-    } else position += own.isAdd ? 1 : -1;
-  }
-  return { container: made.container, position };
-}
-
-function passItemAndCut(own: MovedChange, { from, to }: Cut, made: Place, isAdd: boolean): Place {
+function passItemAndCut(own: MovedCut, made: Place, type: ContentChangeType): Place {
+  const { from, to } = own.cut;
+  const isAdd = type === contentchanges_Add;
   const step = isAdd ? 1 : -1;
   const isBefore = (place: Place): boolean =>
     made.container === place.container && (isAdd ? made.position <= place.position : made.position < place.position);
@@ -170,32 +137,24 @@ function passItemAndCut(own: MovedChange, { from, to }: Cut, made: Place, isAdd:
   return made;
 }
 
-/** The record of one change at its new places: several where they lie in more than one container, none where all is gone. */
-function changesAt({ change, places, isMoved }: MovedChange): CChangesBase[] {
-  if (!isMoved) return [change];
-  const { Items } = change as unknown as ContentChange;
-  const made: ContentChange[] = [];
-  places.forEach((place, i) => {
-    if (!place) return;
-    let last = made.at(-1);
-    if (!last || last.Class !== place.container) {
-      last = change.Copy() as unknown as ContentChange;
-      Object.assign(last, { Class: place.container, Items: [], PosArray: [], UseArray: true, Pos: place.position });
-      made.push(last);
-    }
-    last.Items.push(Items[i]!);
-    last.PosArray.push(place.position);
-  });
-  return made as unknown as CChangesBase[];
+interface Held extends Partial<Record<'Parent' | 'parent' | 'Row' | 'Table' | 'Paragraph', Held | null>> {
+  readonly Content?: unknown;
 }
 
 /** The object that holds another one. */
-const holderOf = (object: object): object | null => {
-  const { Parent, Paragraph } = object as { Parent?: object | null; Paragraph?: object | null };
-  return Parent ?? Paragraph ?? null;
-};
+export const holderOf = ({ Parent, parent, Row, Table, Paragraph }: Held): Held | null =>
+  Parent ?? parent ?? Row ?? Table ?? Paragraph ?? null;
 
-const contentOf = (container: object): object[] => (container as { Content?: object[] }).Content ?? [];
+/** What stands in a text, a table, a slide or a group; null for what has no list. */
+function listOf(container: object): object[] | null {
+  const { Content, cSld, spTree } = container as Record<'Content' | 'spTree', unknown> & {
+    cSld?: { spTree: object[] };
+  };
+  const list = Content ?? cSld?.spTree ?? spTree;
+  return Array.isArray(list) ? list : null;
+}
+const contentOf = (container: object): object[] => listOf(container) ?? [];
+const isEmpty = (container: object): boolean => listOf(container)?.length === 0;
 
 /** A row of changes that waits to be made on top of others. */
 export class Rebase {
@@ -228,7 +187,8 @@ export class Rebase {
       if (this.isInCut) return;
       const content = change as unknown as ContentChange;
       if (!isOwn && content.IsAdd()) this.filled.add(content.Class);
-      for (const { Pos, Add } of content.ConvertToSimpleActions()) this.row.passItem(content.Class, Pos, Add);
+      for (const { Pos, Add } of content.ConvertToSimpleActions())
+        this.row.passItem(content.Class, Pos, Add ? contentchanges_Add : contentchanges_Remove);
     } else if (change instanceof CChangesBaseProperty && !isOwn) {
       const known = this.values.get(change.Class) ?? new Map<number, unknown>();
       this.values.set(change.Class, known.set(change.Type, change.New));
@@ -243,12 +203,12 @@ export class Rebase {
     const made: CChangesBase[][] = [];
     for (let index = 0; index < this.changes.length; index++) {
       const change = moved.get(index);
-      if (change?.cut) {
-        made.push(...this.makeCut(change, change.cut));
+      if (change && 'cut' in change) {
+        made.push(...this.makeCut(change));
         index = change.end;
         continue;
       }
-      const now = change ? changesAt(change) : this.withValue(this.changes[index]!);
+      const now = change ? change.Refresh_Change() : this.withValue(this.changes[index]!);
       const own: CChangesBase[] = [];
       made.push(own);
       for (const one of now) {
@@ -297,18 +257,18 @@ export class Rebase {
   private getFilled(): Set<object> {
     const filled = new Set<object>();
     for (const object of this.filled)
-      if (contentOf(object).length)
+      if (!isEmpty(object))
         for (let one: object | null = object; one && !filled.has(one); one = holderOf(one)) filled.add(one);
     return filled;
   }
   private takesNothingAlong(change: CChangesBase, filled: Set<object>): boolean {
     if (!change.IsContentChange() || change.IsAdd()) return true;
     const { Items } = change as unknown as ContentChange;
-    return !Items.some((item) => filled.has(item) && contentOf(item).length > 0);
+    return !Items.some((item) => filled.has(item) && !isEmpty(item));
   }
 
   /** A cut carries away what lies behind it now. */
-  private makeCut({ index, end }: MovedChange, moved: Cut): CChangesBase[][] {
+  private makeCut({ index, end, cut: moved }: MovedCut): CChangesBase[][] {
     const within = ({ container, position }: Place): Place => ({
       container,
       position: Math.min(position, contentOf(container).length),

@@ -3,7 +3,7 @@ import type { CChangesBase, ChangeColor } from '../changes/CChangesBase.ts';
 import type { CChangesBaseProperty } from '../changes/CChangesBaseProperty.ts';
 import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdAdd } from '../changes/CChangesTableId.ts';
-import type { CutChange } from './rebase.ts';
+import { type CutChange, holderOf } from './rebase.ts';
 
 // Whoever shares a document may send anything. A text that holds something else than texts do stops everybody who lays it
 // out, and who opens it later, too. So what no editor would do is left out, by all alike: it is told from the document and
@@ -68,8 +68,6 @@ const kinds: Readonly<Partial<Record<number, { owner?: Kind; item?: Kind }>>> = 
   [classOf(items.historyitem_DocPart_Name)]: { owner: isText },
 };
 
-const holderOf = ({ Parent, parent, Row, Table, Paragraph }: Thing): Thing | null =>
-  Parent ?? parent ?? Row ?? Table ?? Paragraph ?? null;
 const listOf = ({ Content }: Thing): readonly Thing[] => (Array.isArray(Content) ? Content : []);
 
 /** Deeper than anybody puts things into each other. */

@@ -6,7 +6,14 @@ import {
   jointOf,
   setJoint,
 } from '../../shapes/connectors/connectionParams.ts';
-import { endsOf, followJoints, isThere, joinedSite } from '../../shapes/connectors/followJoints.ts';
+import {
+  endsOf,
+  followJoints,
+  isThere,
+  joinedSite,
+  joinNearest,
+  sitesAround,
+} from '../../shapes/connectors/followJoints.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
@@ -91,7 +98,9 @@ export function changeConnected(
 ): void {
   const ids = idsOf(drawings);
   const sitesOf = (connector: CShape) => connectorEnds.map((end) => joinedSite(connector, end));
-  const before = ids.size ? connectorsAt(controller, ids).map((one) => [one, sitesOf(one)] as const) : [];
+  const outlinesOf = (connector: CShape) => connectorEnds.map((end) => sitesAround(connector, end));
+  const joined = ids.size ? connectorsAt(controller, ids) : [];
+  const before = joined.map((one) => [one, sitesOf(one), outlinesOf(one)] as const);
   const own = withMembers(drawings)
     .filter(isConnector)
     .map((one) => [one, endsOf(one), one.nvSpPr?.nvUniSpPr] as const);
@@ -100,8 +109,12 @@ export function changeConnected(
   const present = new Set(withMembers(controller.drawingObjects.getDrawingObjects()));
   const groups = new Set<CGroupShape>();
   const followed = new Set<CShape>();
-  for (const [connector, sites] of before) {
+  for (const [connector, sites, outlines] of before) {
     if (!present.has(connector)) continue;
+    for (const [index, end] of connectorEnds.entries()) {
+      const now = sitesAround(connector, end);
+      if (sites[index] && now !== null && now !== outlines[index]) joinNearest(connector, end, sites[index]);
+    }
     const isMoved = sitesOf(connector).some((site, index) => site && !(sites[index] && isThere(site, sites[index])));
     if (!isMoved) continue;
     followJoints(connector);

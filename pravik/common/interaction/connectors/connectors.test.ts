@@ -121,6 +121,17 @@ test('a connector follows what is typed, turned and mirrored, in the same step',
   expect(line()).toBe('10 5, 60 55');
 });
 
+test('a shape takes another outline: its connector goes on from the nearest place of that', () => {
+  const { controller, first, connector, drag, joints } = open();
+  controller.selectObject(connector, 0);
+  drag(30, 5, 30.3, 5.2);
+  const [site] = joints();
+  controller.resetSelection();
+  controller.selectObject(first, 0);
+  controller.changeDrawings(0, () => first.spPr!.setGeometry(CreateGeometry('ellipse')));
+  expect([joints()[0] === site, cornersOf(connector)]).toEqual([false, '30 5, 60 55']);
+});
+
 test('a connector that is turned away lets go, and holds on where its boxes go along', () => {
   const { presentation, controller, connector, drag, joints } = open();
   controller.selectObject(connector, 0);

@@ -15,6 +15,7 @@ import { settleGroup } from '../tracks/frameTracks.ts';
 
 const Key = {
   Backspace: 8,
+  Tab: 9,
   Enter: 13,
   Escape: 27,
   Left: 37,
@@ -86,9 +87,10 @@ export const controllerCommands = methodsOf<DrawingObjectsController>()({
   },
 
   /** What keys do with selected drawings; answers whether the key was used. */
-  onKeyDown({ keyCode, ctrlKey }: EditorKeyEvent): boolean {
+  onKeyDown({ keyCode, ctrlKey, shiftKey }: EditorKeyEvent): boolean {
     if (keyCode === Key.Escape) return this.cancelDrag() || this.leaveLevel();
     if (keyCode === Key.Enter && this.endMarks()) return true;
+    if (keyCode === Key.Tab && !ctrlKey) return this.selectNext(shiftKey === true);
     if (!this.hasDrawings()) return false;
     if (keyCode === Key.Delete || keyCode === Key.Backspace) return this.removePart() || this.remove();
     if (keyCode === Key.Enter || keyCode === Key.F2) return this.startEditTextCurrentShape();

@@ -68,7 +68,7 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
       if (!this.isDrawingMeant(hit, event)) return false;
       // A finger that does not move goes into the text of what alone is selected.
       const selected = this.getSelectedArray();
-      if (selected.length === 1 && selected[0] === drawing) {
+      if (event.isFinger && selected.length === 1 && selected[0] === drawing) {
         this.checkSelectedObjectsForMove();
         const enter = unlessRested(event, () => this.drawingObjects.placeCursor(x, y, page));
         this.changeCurrentState(new PreMoveState(this, x, y, page, drawing, enter));
@@ -93,9 +93,14 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     return true;
   },
 
-  /** Whether a press is for a drawing, not for its text: a finger may take what is selected anywhere. */
-  isDrawingMeant({ drawing, place }: DrawingHit, { isFinger, ClickCount }: CMouseEventHandler): boolean {
-    return place !== 'text' || (isFinger && ClickCount < 2 && this.hasDrawings() && this.isSelected(drawing));
+  /**
+   * Whether a press is for a drawing, not for its text: a finger may take what is selected anywhere, and a menu is asked for
+   * all that is selected.
+   */
+  isDrawingMeant({ drawing, place }: DrawingHit, { isFinger, ClickCount, Button }: CMouseEventHandler): boolean {
+    if (place !== 'text') return true;
+    const isWhole = Button === g_mouse_button_right || (isFinger && ClickCount < 2);
+    return isWhole && this.hasDrawings() && this.isSelected(drawing);
   },
 
   /** A second press opens an embedded object. Who only reads plays films with the first: nothing else could be meant. */
@@ -107,10 +112,12 @@ export const controllerPointer = methodsOf<DrawingObjectsController>()({
     return true;
   },
 
-  /** An old equation can become one of the document; other objects offer their files. */
+  /** An old equation can become one of the document, and a workbook opens over that; other objects offer their files. */
   handleOleObjectDoubleClick(object: COleObject): void {
-    if (!object.m_oMathObject) object.runPlugin();
-    else if (this.drawingObjects.canEdit()) editor?.sendEvent('kwe_onConvertEquationToMath', object);
+    const canEdit = this.drawingObjects.canEdit();
+    if (canEdit && object.canEditTableOleObject()) void editor?.kwe_editOleTableInFrameEditor?.(object);
+    else if (!object.m_oMathObject) object.runPlugin();
+    else if (canEdit) editor?.sendEvent('kwe_onConvertEquationToMath', object);
   },
 
   /** A finger rests on a drawing: that is selected with the others. */

@@ -16,6 +16,7 @@ import { methodsOf } from '../../base/methods.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { drawingOfText } from '../../shapes/objects/drawingTexts.ts';
+import { canSelectDrawing } from '../../shapes/objects/objectBounds.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import { NullState } from '../states/controllerStates.ts';
 
@@ -149,6 +150,26 @@ export const controllerSelection = methodsOf<DrawingObjectsController>()({
       for (const drawing of this.drawingObjects.getDrawingObjects()) this.selectObject(drawing, drawing.pageIndex);
     }
     this.updateOverlay();
+  },
+
+  /** Keys lead from drawing to drawing, and within a group from member to member. In texts they have other uses. */
+  selectNext(isBack: boolean): boolean {
+    const { drawingObjects: surface, selection } = this;
+    const { groupSelection: group } = selection;
+    if (surface.hasWordShapes || !surface.canEdit() || selection.textSelection) return false;
+    const drawings = (group?.getArrGraphicObjects() ?? surface.getDrawingObjects()).filter(canSelectDrawing);
+    const step = isBack ? -1 : 1;
+    const from = this.getSelectedArray().at(isBack ? 0 : -1);
+    const at = from ? drawings.indexOf(from) + step : Math.min(step, 0);
+    const next = drawings.at(at % drawings.length);
+    if (!next) return false;
+    const page = group?.selectStartPage ?? next.pageIndex;
+    group?.resetSelection(this);
+    if (!group) this.resetSelection();
+    this.selectMember(next, page);
+    surface.sendGraphicObjectProps();
+    this.updateOverlay();
+    return true;
   },
 
   /** The selected drawings, or the selected members of the group that is worked on. */

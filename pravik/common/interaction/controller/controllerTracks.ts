@@ -2,6 +2,7 @@ import { methodsOf } from '../../base/methods.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
+import { canCopyDragged, dropCopies } from '../commands/dropCopies.ts';
 import { addConnectorTracks, followConnectors, freeDragged } from '../connectors/connectedDrawings.ts';
 import type { DrawingObjectsController } from '../DrawingObjectsController.ts';
 import type { DropPlace } from '../DrawingSurface.ts';
@@ -12,7 +13,10 @@ import type { DrawingTrack } from '../tracks/DrawingTrack.ts';
 import { MoveShapeImageTrack, settleGroup } from '../tracks/frameTracks.ts';
 
 /** Where the pointer let go. */
-export type DropPoint = Pick<DropPlace, 'x' | 'y' | 'page'>;
+export interface DropPoint extends Pick<DropPlace, 'x' | 'y' | 'page'> {
+  /** What was dragged stays where it was, and copies come here. */
+  readonly isCopied?: boolean;
+}
 
 /** What is being dragged, from the press to the release. */
 export const controllerTracks = methodsOf<DrawingObjectsController>()({
@@ -69,12 +73,18 @@ export const controllerTracks = methodsOf<DrawingObjectsController>()({
     for (const group of groups) settleGroup(group);
   },
 
+  /** Whether a drag can leave copies. */
+  canCopyDragged(): boolean {
+    return canCopyDragged(this);
+  },
+
   /** Ends a drag: what was dragged is one step to undo. */
   commitTracks(description: number, drop?: DropPoint): void {
     followConnectors(this);
     const isMoved = this.arrTrackObjects.some(({ bIsTracked }) => bIsTracked);
     this.changeCurrentState(new NullState(this));
-    if (isMoved) this.changeDrawings(description, () => this.trackEnd(drop));
+    const isCopied = drop?.isCopied === true && this.canCopyDragged();
+    if (isMoved) this.changeDrawings(description, () => (isCopied ? dropCopies(this, drop!) : this.trackEnd(drop)));
     this.clearTrackObjects();
     this.updateOverlay();
   },

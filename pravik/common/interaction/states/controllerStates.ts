@@ -134,12 +134,14 @@ export class MoveState extends CDrawingControllerStateBase {
     if (event.ShiftKey) [dx, dy] = Math.abs(dx) > Math.abs(dy) ? [dx, 0] : [0, dy];
     const axes = { isAcross: !event.ShiftKey || dx !== 0, isDown: !event.ShiftKey || dy !== 0 };
     this.moveBy(...this.snapping.moveBy(event, dx, dy, axes));
+    const isCopied = event.CtrlKey && this.drawingObjects.canCopyDragged();
+    this.drawingObjects.drawingObjects.showCursor?.(isCopied ? 'copy' : 'move');
     this.drawingObjects.updateOverlay();
     return true;
   }
 
-  override onMouseUp(_event: CMouseEventHandler, x: number, y: number, page: number): boolean {
-    this.commit({ x, y, page });
+  override onMouseUp(event: CMouseEventHandler, x: number, y: number, page: number): boolean {
+    this.commit({ x, y, page, isCopied: event.CtrlKey });
     return true;
   }
 
@@ -214,7 +216,8 @@ export class ResizeState extends CDrawingControllerStateBase {
     const point = CheckCoordsNeedPage(pageX, pageY, page, majorObject.selectStartPage);
     const [x, y] = [point.x + offset[0], point.y + offset[1]];
     const { kd1, kd2 } = this.snapping.stopSize(event, majorObject, handleNum, x, y);
-    for (const track of controller.arrTrackObjects) if (track instanceof ResizeTrackShapeImage) track.track(kd1, kd2);
+    for (const track of controller.arrTrackObjects)
+      if (track instanceof ResizeTrackShapeImage) track.track(kd1, kd2, event.CtrlKey);
     controller.updateOverlay();
     return true;
   }

@@ -97,6 +97,11 @@ export abstract class FrameTrack implements DrawingTrack {
     this.preview.setFrame(frame);
   }
 
+  /** What the drag has come to. */
+  get newFrame(): DrawingFrame {
+    return this.frame;
+  }
+
   find(id: string): ConnectedFrame | null {
     return this.preview.find(id);
   }
@@ -201,6 +206,12 @@ export function getResizeCoefficients(
   return { kd1: factor * Math.sign(kd1 || 1), kd2: factor * Math.sign(kd2 || 1) };
 }
 
+function sidesOf(length: number, factor: number, isStart: boolean, isAroundMiddle: boolean): [number, number] {
+  const [start, end] = isStart ? [length * (1 - factor), length] : [0, length * factor];
+  if (!isAroundMiddle) return [start, end];
+  return isStart ? [start, length - start] : [length - end, end];
+}
+
 export class ResizeTrackShapeImage extends FrameTrack {
   constructor(
     drawing: CGraphicObjectBase,
@@ -209,12 +220,12 @@ export class ResizeTrackShapeImage extends FrameTrack {
     super(drawing);
   }
 
-  track(kd1: number, kd2: number): void {
+  track(kd1: number, kd2: number, isAroundMiddle = false): void {
     const { originalObject: drawing, numberHandle, before } = this;
     const { extX, extY, transform } = drawing;
-    // The side or the corner across from the handle stays where it is.
-    const [left, right] = leftHandles.includes(numberHandle) ? [extX * (1 - kd1), extX] : [0, extX * kd1];
-    const [top, bottom] = upperHandles.includes(numberHandle) ? [extY * (1 - kd2), extY] : [0, extY * kd2];
+    // The side or the corner across from the handle stays where it is, or else moves as far the other way.
+    const [left, right] = sidesOf(extX, kd1, leftHandles.includes(numberHandle), isAroundMiddle);
+    const [top, bottom] = sidesOf(extY, kd2, upperHandles.includes(numberHandle), isAroundMiddle);
     const isMirrored = right < left || bottom < top;
     if (drawing.isGroup() && isMirrored) {
       // Groups are not mirrored by their handles: beyond the other side, they stay as they were.

@@ -134,11 +134,16 @@ export class EditedOutline {
       const [nameX, nameY] = [`x${index}`, `y${index}`];
       geometry.AddGuide(nameX, FORMULA_TYPE_MULT_DIV, 'w', share(x - box.x, box.width), String(whole));
       geometry.AddGuide(nameY, FORMULA_TYPE_MULT_DIV, 'h', share(y - box.y, box.height), String(whole));
-      geometry.AddCnx('0', nameX, nameY);
+      geometry.AddCnx(wayOut(x - box.x - box.width / 2, y - box.y - box.height / 2), nameX, nameY);
     }
     return { geometry, box };
   }
 }
+
+/** The angle at which connectors leave a point, seen from the middle of its shape. */
+const wayOut = (dx: number, dy: number): string =>
+  String((Math.round((Math.atan2(dy, dx) * halfTurn) / Math.PI) + 2 * halfTurn) % (2 * halfTurn));
+const halfTurn = 10_800_000;
 
 function isStraight(first: Point, middle: Point, last: Point): boolean {
   const [ax, ay, bx, by] = [middle.x - first.x, middle.y - first.y, last.x - middle.x, last.y - middle.y];

@@ -34,6 +34,8 @@ function onStep(dx: number, dy: number): [number, number] {
 export class NewShapeTrack extends NewDrawingTrack {
   private dx = 0;
   private dy = 0;
+  /** The drag began at the middle. */
+  private isAroundStart = false;
   private readonly isLine: boolean;
   private preview: OverlayObject;
   private end: JoinedPlace | null = null;
@@ -56,12 +58,14 @@ export class NewShapeTrack extends NewDrawingTrack {
   }
 
   protected get box(): Place {
-    const { startX, startY, dx, dy, isLine } = this;
+    const { startX, startY, dx, dy, isLine, isAroundStart } = this;
+    const [width, height] = [Math.abs(dx), Math.abs(dy)];
+    if (isAroundStart) return { x: startX - width, y: startY - height, width: 2 * width, height: 2 * height };
     return {
       x: startX + Math.min(0, dx),
       y: startY + Math.min(0, dy),
-      width: Math.abs(dx),
-      height: Math.abs(dy),
+      width,
+      height,
       flipH: isLine && dx < 0,
       flipV: isLine && dy < 0,
     };
@@ -74,8 +78,14 @@ export class NewShapeTrack extends NewDrawingTrack {
   }
 
   /** Takes the other corner. */
-  track({ ShiftKey }: Pick<PointerState, 'ShiftKey'>, x: number, y: number, end: JoinedPlace | null = null): void {
+  track(
+    { ShiftKey, CtrlKey }: Pick<PointerState, 'ShiftKey' | 'CtrlKey'>,
+    x: number,
+    y: number,
+    end: JoinedPlace | null = null,
+  ): void {
     this.end = end;
+    this.isAroundStart = CtrlKey && !this.isLine;
     const way = [x - this.startX, y - this.startY] as const;
     if (!ShiftKey || end) this.setWay(...way);
     else this.setWay(...(this.isLine ? onStep(...way) : this.inProportion(...way)));
@@ -104,7 +114,8 @@ export class NewShapeTrack extends NewDrawingTrack {
     if (this.isLine) this.findRoute();
     this.preview.TransformMatrix = this.transform;
     if (this.route) return;
-    this.preview.resize(Math.abs(dx), Math.abs(dy));
+    const { width, height } = this.box;
+    this.preview.resize(width, height);
   }
 
   private findRoute(): void {

@@ -74,8 +74,8 @@ export class BinaryPPTYLoader implements PptyPartReader {
   IsUseFullUrl = false;
   RebuildImages: CBuilderImages[] = [];
   insertDocumentUrlsData: { imageMap?: Readonly<Record<string, string>> | null } | null = null;
-  /** The link that stood among the formatting of text that was read last, and its record. */
-  textLink: { readonly link: CT_Hyperlink; readonly bytes: Uint8Array } | null = null;
+  /** The link that stands among the formatting of a text, and its record; undefined while no text is read that could be one. */
+  textLink: { readonly link: CT_Hyperlink; readonly bytes: Uint8Array } | null | undefined;
 
   // Pictures
 

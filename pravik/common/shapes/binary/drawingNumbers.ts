@@ -1,5 +1,6 @@
 import { isRealNumber } from '../../format/base/comparison.ts';
 import { ExecuteNoHistory } from '../../history/ExecuteNoHistory.ts';
+import { connectorEnds } from '../connectors/connectionParams.ts';
 import { CConnectionShape } from '../objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../objects/CGraphicObjectBase.ts';
 import { CGroupShape } from '../objects/CGroupShape.ts';
@@ -64,9 +65,13 @@ export function numberDrawings(
 /** Connectors that were read by themselves find what they join among the drawings that are there now. */
 export function joinConnectors(drawings: readonly CGraphicObjectBase[]): void {
   const all = [...numbered(drawings)];
+  const ids = new Set(all.map(({ Id }) => Id));
   const open = all.filter((drawing): drawing is CConnectionShape => {
     const joints = drawing instanceof CConnectionShape ? drawing.nvSpPr?.nvUniSpPr : null;
-    return isRealNumber(joints?.stCnxIdFormat) || isRealNumber(joints?.endCnxIdFormat);
+    if (!joints) return false;
+    // Copies know what they join. Until they get numbers of their own, they have those of what they were made from.
+    for (const end of connectorEnds) if (ids.has(joints[`${end}Id`] ?? '')) joints[`${end}IdFormat`] = undefined;
+    return isRealNumber(joints.stCnxIdFormat) || isRealNumber(joints.endCnxIdFormat);
   });
   if (!open.length) return;
   const byNumber = new Map<number, CGraphicObjectBase>();

@@ -96,14 +96,18 @@ function storedRectOf({ l, t, r, b }: CSrcRect): StoredRect {
 
 const edgesOf = ({ l, t, r, b }: { [Side in 'l' | 't' | 'r' | 'b']?: unknown }): string => [l, t, r, b].join();
 const ownInsets = keptChild(0);
+const filledInsets = keptChild(1);
 
-/** The insets of a file, while the rectangle is the one that they gave: it can have the edges that face each other in turn. */
-function ownInsetsOf(rect: CSrcRect): StoredRect | undefined {
-  const bytes = keptOf(rect).find(({ item }) => item === ownInsets)?.bytes;
+/**
+ * The insets of a file, while the rectangle is the one that they gave: it can have the edges that face each other in turn, or
+ * be the part that is seen of a picture which fills another rectangle.
+ */
+function ownInsetsOf(rect: CSrcRect, isMain = true): StoredRect | undefined {
+  const bytes = keptOf(rect).find(({ item }) => item === (isMain ? ownInsets : filledInsets))?.bytes;
   if (!bytes) return undefined;
   const stored = new StoredRect();
   storedRect.readAttributes(new FileStream(bytes), bytes.length, stored);
-  const before = rectOf(stored, true);
+  const before = rectOf(stored, isMain);
   return before && edgesOf(before) === edgesOf(rect) ? stored : undefined;
 }
 
@@ -162,19 +166,30 @@ const stretch: ChildField<CBlipFill> = {
   types: [BlipFillChild.Stretch],
   read(reader, into) {
     into.stretch = new CBlipFillStretch();
+    const { stream } = reader;
+    // The rectangle is all that the record holds, behind its type and two lengths.
+    const body = stream.cur + 9;
     const insets = within(0, storedRect).read(reader);
     const rect = insets && rectOf(insets, true);
     if (!rect || rect.isFullRect()) return;
     if (into.srcRect) into.stretch.fillRect = rect;
-    else into.srcRect = rectOf(insets, false) ?? undefined;
+    else {
+      into.srcRect = rectOf(insets, false)!;
+      keepItem(into.srcRect, filledInsets, stream.data.slice(body, stream.cur));
+    }
   },
-  write(writer, { stretch: filled }) {
+  write(writer, { stretch: filled, srcRect }) {
     if (!filled) return;
+    const own = srcRect && ownInsetsOf(srcRect, false);
     writer.WriteRecord1(BlipFillChild.Stretch, filled, ({ fillRect }) =>
-      writer.WriteRecord1(0, fillRect ?? new CSrcRect(), (rect) => mainRect.write(writer, rect)),
+      writer.WriteRecord1(0, fillRect ?? new CSrcRect(), (rect) =>
+        storedRect.write(writer, own ?? ownInsetsOf(rect) ?? storedRectOf(rect)),
+      ),
     );
   },
 };
+
+const sourceRect = child<CBlipFill, CSrcRect>(BlipFillChild.SourceRect, 'srcRect', mainRect);
 
 const blipFill = new DrawingRecord<CBlipFill>(
   () => new CBlipFill(),
@@ -185,7 +200,13 @@ const blipFill = new DrawingRecord<CBlipFill>(
       read: (reader, into) => void blip.readInto(reader, into),
       write: (writer, from) => writer.WriteRecord1(BlipFillChild.Blip, from, (fill) => blip.write(writer, fill)),
     },
-    child(BlipFillChild.SourceRect, 'srcRect', mainRect),
+    {
+      ...sourceRect,
+      write(writer, from) {
+        const isFilled = from.stretch && from.srcRect && ownInsetsOf(from.srcRect, false);
+        if (!isFilled) sourceRect.write(writer, from);
+      },
+    },
     child(BlipFillChild.Tile, 'tile', tile),
     stretch,
   ],
@@ -242,8 +263,9 @@ function withOpacity(uniFill: CUniFill): FillKind {
   else if (fill instanceof CGradFill) give(...fill.colors.map(({ color }) => color));
   else if (fill instanceof CBlipFill) {
     const effect = new CAlphaModFix();
-    effect.amt = Math.trunc((transparent * 100_000) / 255);
-    fill.Effects = [...fill.Effects.filter((one) => !(one instanceof CAlphaModFix)), effect];
+    effect.amt = Math.trunc((transparent * 100_000) / 255 + 1e-6);
+    const at = fill.Effects.findLastIndex((one) => one instanceof CAlphaModFix);
+    fill.Effects = at < 0 ? [...fill.Effects, effect] : fill.Effects.with(at, effect);
   }
   return fill;
 }

@@ -1,7 +1,18 @@
 import { LineJoinType } from '../../base/codes/drawing.ts';
+import { FileStream } from '../../base/memory/FT_Stream2.ts';
+import { keepItem, keptOf } from '../../base/records/keptItems.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { EndArrow, LineJoin } from '../../format/lines/lineParts.ts';
-import { byte, type ChildField, child, converted, DrawingRecord, int32, type RecordForm } from './DrawingRecord.ts';
+import {
+  byte,
+  type ChildField,
+  child,
+  converted,
+  DrawingRecord,
+  int32,
+  keptChild,
+  type RecordForm,
+} from './DrawingRecord.ts';
 import { uniFill } from './fillRecords.ts';
 
 const lineEnd = new DrawingRecord<EndArrow>(() => new EndArrow(), [byte(0, 'type'), byte(1, 'w'), byte(2, 'len')]);
@@ -19,20 +30,30 @@ const joinOrNone: ChildField<CLn> = {
   write: (writer, { Join }) => writer.WriteRecord1(2, Join ?? new LineJoin(), (value) => join.write(writer, value)),
 };
 
-const dash: RecordForm<number> = converted(
-  new DrawingRecord<{ val?: number }>(() => ({}), [byte(0, 'val')]),
-  ({ val }) => val ?? null,
-  (val) => ({ val }),
-);
+/** The preset that a line is drawn with. A pattern of a file's own comes as the one most like it, with its dashes. */
+const pattern = new DrawingRecord<{ val?: number }>(() => ({}), [byte(0, 'val')]);
+const patternType = 1;
+const dash: ChildField<CLn> = {
+  types: [patternType],
+  read(reader, into) {
+    const { stream } = reader;
+    const body = stream.cur + 4;
+    const stored = pattern.read(reader);
+    into.prstDash = stored.val;
+    if (keptOf(stored).length) keepItem(into, keptChild(patternType), stream.data.slice(body, stream.cur));
+  },
+  write(writer, from) {
+    const bytes = keptOf(from).find(({ item }) => item === keptChild(patternType))?.bytes;
+    const before = pattern.create();
+    if (bytes) pattern.readAttributes(new FileStream(bytes), bytes.length, before);
+    const val = from.prstDash;
+    if (bytes && before.val === val) writer.WriteRecord1(patternType, bytes, (value) => writer.WriteBuffer(value));
+    else if (val !== undefined) writer.WriteRecord1(patternType, val, () => pattern.write(writer, { val }));
+  },
+};
 
 export const ln = new DrawingRecord<CLn>(
   () => new CLn(),
   [byte(0, 'algn'), byte(1, 'cap'), byte(2, 'cmpd'), int32(3, 'w')],
-  [
-    child(0, 'Fill', uniFill),
-    child(1, 'prstDash', dash),
-    joinOrNone,
-    child(3, 'headEnd', lineEnd),
-    child(4, 'tailEnd', lineEnd),
-  ],
+  [child(0, 'Fill', uniFill), dash, joinOrNone, child(3, 'headEnd', lineEnd), child(4, 'tailEnd', lineEnd)],
 );

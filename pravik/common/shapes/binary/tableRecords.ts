@@ -71,10 +71,24 @@ export function shadingOf(fill: CUniFill): CDocumentShd {
   return shading;
 }
 
+/** The width of a line that is not drawn says nothing to anybody, but files have it. */
+const widthIndex = 3;
+const width = int32<CLn>(widthIndex, 'w');
+const unseenWidth = kept<CLn>('int32', widthIndex);
+const borderWidth: AttributeField<CLn> = {
+  index: widthIndex,
+  read(stream, into) {
+    const start = stream.cur;
+    unseenWidth.read(stream, into);
+    stream.Seek2(start);
+    width.read(stream, into);
+  },
+  write: (writer, from) => (from.w === undefined ? unseenWidth : width).write(writer, from),
+};
 /** What a border says of a line, as the record of a line. Its dashes, joints and ends stay with the border. */
 const borderLine = new DrawingRecord<CLn>(
   () => new CLn(),
-  [kept('byte', 0), kept('byte', 1), kept('byte', 2), int32(3, 'w')],
+  [kept('byte', 0), kept('byte', 1), kept('byte', 2), borderWidth],
   [child(0, 'Fill', uniFill)],
 );
 
@@ -221,6 +235,9 @@ export function GenerateTableWriteGrid(table: CTable): { Rows: { Cells: GridPlac
   return { Rows };
 }
 
+/** What a file says of the box of a cell's text, which the cell itself decides. */
+const boxItem = keptChild(1);
+
 class StoredCell implements Keeping {
   rowSpan?: number;
   gridSpan?: number;
@@ -246,13 +263,18 @@ const cellForm = new DrawingRecord<StoredCell>(
     },
     {
       types: [1],
-      read(reader, { cell }) {
-        if (cell) readCellText(reader, cell.Content, cell);
-        else reader.stream.SkipRecord();
+      read(reader, into) {
+        const { cell } = into;
+        if (!cell) {
+          reader.stream.SkipRecord();
+          return;
+        }
+        const box = readCellText(reader, cell.Content, cell);
+        if (box) keepItem(into, boxItem, box);
       },
-      write(writer, { cell }) {
+      write(writer, { cell, kept: rest }) {
         writer.StartRecord(1);
-        if (cell) writeCellText(writer, cell.Content, cell);
+        if (cell) writeCellText(writer, cell.Content, cell, rest?.find(({ item }) => item === boxItem)?.bytes);
         else emptyText.write(writer, {});
         writer.EndRecord();
       },

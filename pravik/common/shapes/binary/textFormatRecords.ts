@@ -23,6 +23,7 @@ import {
   RunAttribute as R,
   RunChild,
   SpacingKind,
+  TextAlign,
   TextCapitals,
   TextParagraphChild,
   TextStrike,
@@ -245,7 +246,7 @@ export const textPr = new DrawingRecord<CTextPr>(
         const body = stream.cur + 4;
         const link = hyperlink.read(reader);
         const bytes = stream.data.slice(body, stream.cur);
-        if (link && followedTarget(link)) reader.textLink = { link, bytes };
+        if (link && reader.textLink !== undefined && followedTarget(link)) reader.textLink = { link, bytes };
         else keepItem(into, keptChild(RunChild.HlinkClick), bytes);
       },
       write(writer, from) {
@@ -424,11 +425,25 @@ const indent = (index: number, side: 'Left' | 'Right' | 'FirstLine'): AttributeF
   };
 };
 
+/** Alignments that only some scripts tell from others. */
+const alike: Readonly<Record<number, number>> = {
+  [TextAlign.justLow]: TextAlign.just,
+  [TextAlign.thaiDist]: TextAlign.dist,
+};
+
 /** How a paragraph stands, or those of a level of lists. */
 export const paraPr = new DrawingRecord<CParaPr>(
   () => new CParaPr(),
   [
-    byte(P.Align, 'Jc'),
+    fewer(
+      'byte',
+      P.Align,
+      () => new CParaPr(),
+      (into, value) => {
+        into.Jc = alike[value] ?? value;
+      },
+      ({ Jc }) => Jc,
+    ),
     emu(P.DefaultTab, 'DefaultTab'),
     kept('flag', P.EastAsianLineBreak),
     kept('byte', P.FontAlign),

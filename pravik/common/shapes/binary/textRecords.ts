@@ -85,11 +85,12 @@ function writeLink(writer: CBinaryFileWriter, { Value, ToolTip, kept }: ParaHype
   hyperlink.write(writer, link);
 }
 
-/** Formatting that keeps a link which led nowhere, for a text that is a link now. */
-function withoutLink(properties: CTextPr): CTextPr {
-  if (!properties.kept?.some(({ item }) => item === linkItem)) return properties;
+/** Formatting can keep a link: one that leads nowhere, or that of a paragraph's end. Text that is a link has its own. */
+function withoutLink(properties: CTextPr, isLink: boolean): CTextPr {
+  const kept = properties.kept?.find(({ item }) => item === linkItem);
+  if (!kept || (!isLink && !followedTarget(keptLink(kept.bytes)))) return properties;
   const copy = properties.Copy();
-  copy.kept = properties.kept.filter(({ item }) => item !== linkItem);
+  copy.kept = properties.kept!.filter(({ item }) => item !== linkItem);
   return copy;
 }
 
@@ -105,10 +106,11 @@ const piece = (
         reader.textLink = null;
         into.formatting = textPr.read(reader);
         into.link = reader.textLink && linkOf(reader.textLink);
+        reader.textLink = undefined;
       },
       write: (writer, { formatting, link }) =>
         writer.WriteRecord2(0, formatting, (properties) => {
-          textPr.write(writer, link ? withoutLink(properties) : properties);
+          textPr.write(writer, withoutLink(properties, link !== null));
           writer.WriteRecord2(RunChild.HlinkClick, link, (value) => writeLink(writer, value));
         }),
     },
@@ -157,8 +159,8 @@ export function writeMath(writer: CBinaryFileWriter, equation: ParaMath): void {
 }
 
 function runsOf(piece: Piece, paragraph: Paragraph): ParaRun[] {
-  const { letters, formatting, guid, fieldType, paragraph: properties } = piece;
-  if (fieldType) {
+  const { letters, formatting, guid, fieldType = '', paragraph: properties } = piece;
+  if (guid !== undefined || fieldType) {
     const field = new CPresentationField(paragraph);
     if (formatting) field.Set_Pr(formatting);
     field.SetGuid(guid ?? '');
@@ -195,7 +197,8 @@ function piecesOfRun(run: ParaRun, link: ParaHyperlink | null): [type: number, v
   if (run instanceof CPresentationField) {
     const field = new Piece(run.Pr, link);
     field.paragraph = run.PPr;
-    Object.assign(field, { guid: run.Guid, fieldType: run.FieldType, letters: run.getStoredText() });
+    Object.assign(field, { guid: run.Guid, letters: run.getStoredText() });
+    if (run.FieldType) field.fieldType = run.FieldType;
     return [[PARRUN_TYPE_FLD, field]];
   }
   const { Pr, Content } = run;
@@ -343,30 +346,50 @@ export function readElementText(reader: BinaryPPTYLoader, owner: TextElement): C
   return body;
 }
 
+const boxType = 0;
 const listType = 1;
 
 /** What a cell says of its text. */
 interface TextOfCell {
   lstStyle: TextListStyle | null;
 }
+const emptyBox = 2;
 
-/** The paragraphs, and the styles of their levels: the cell that takes them says the rest itself. */
-export function readCellText(reader: BinaryPPTYLoader, content: CDocumentContentBase, cell?: TextOfCell): void {
-  readChildRecords(reader, recordEnd(reader.stream), (type) => {
+/**
+ * The paragraphs, and the styles of their levels: the cell that takes them says the rest itself. What a file says of the box
+ * is given back.
+ */
+export function readCellText(
+  reader: BinaryPPTYLoader,
+  content: CDocumentContentBase,
+  cell?: TextOfCell,
+): Uint8Array | undefined {
+  const { stream } = reader;
+  let box: Uint8Array | undefined;
+  readChildRecords(reader, recordEnd(stream), (type) => {
     if (type === paragraphsType) readParagraphs(reader, content);
     else if (type === listType && cell) cell.lstStyle = textListStyle.read(reader);
-    else return false;
+    else if (type === boxType) {
+      const end = recordEnd(stream);
+      if (end - stream.cur > emptyBox) box = stream.data.slice(stream.cur, end);
+      stream.Seek2(end);
+    } else return false;
     return true;
   });
+  return box;
 }
 
-/** The text of a cell as that of a shape which says nothing of its box. */
+/** The text of a cell as that of a shape. */
 export function writeCellText(
   writer: CBinaryFileWriter,
   content: CDocumentContentBase,
   { lstStyle }: TextOfCell,
+  box?: Uint8Array,
 ): void {
-  writer.WriteRecord1(0, new CBodyPr(), (value) => bodyPr.write(writer, value));
+  writer.WriteRecord1(boxType, box, (bytes) => {
+    if (bytes) writer.WriteBuffer(bytes);
+    else bodyPr.write(writer, new CBodyPr());
+  });
   writer.WriteRecord2(listType, lstStyle, (value) => textListStyle.write(writer, value));
   writeParagraphs(writer, content);
 }

@@ -13,6 +13,7 @@ import {
   fCalculateConnectionInfo,
   frameOfDrawing,
   jointOf,
+  setJoint,
 } from './connectionParams.ts';
 import { outlineOf, routeConnector, wayOut } from './routeConnector.ts';
 
@@ -59,6 +60,27 @@ export function joinedSite(connector: CShape, end: ConnectorEnd): ConnectionPara
   if (!drawing) return null;
   layOut(drawing);
   return connectionAt(frameOfDrawing(drawing), joint.site);
+}
+
+/** What the numbers of the sites mean that an end can be joined to. */
+export function sitesAround(connector: CShape, end: ConnectorEnd): string | null {
+  const joint = jointOf(connector, end);
+  const drawing = joint && (g_oTableId.Get_ById(joint.id) as CGraphicObjectBase | null);
+  if (drawing) layOut(drawing);
+  const geometry = drawing?.getTrackGeometry();
+  return geometry ? `${geometry.preset} ${geometry.cnxLstInfo.length}` : null;
+}
+
+/** The drawing has another outline: the end goes to the site of that which lies nearest to where it was. */
+export function joinNearest(connector: CShape, end: ConnectorEnd, { x, y }: Place): void {
+  const { id } = jointOf(connector, end)!;
+  const drawing = g_oTableId.Get_ById(id) as CGraphicObjectBase;
+  layOut(drawing);
+  const distances = (drawing.getTrackGeometry()?.cnxLst ?? []).map((place) => {
+    const [siteX, siteY] = toFrame(drawing.transform, place.x, place.y);
+    return Math.hypot(siteX - x, siteY - y);
+  });
+  setJoint(connector, end, distances.length ? { id, site: distances.indexOf(Math.min(...distances)) } : null);
 }
 
 /** Where the ends of a line are on the page. */

@@ -15,7 +15,6 @@ import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { IsHiddenObj, type UniNvPr } from '../../format/shape/nonVisual.ts';
 import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
 import { CChangesDrawingsContent, drawingContent } from '../../history/changes/drawings/contentChanges.ts';
-import { CContentChanges } from '../../history/coediting/CContentChanges.ts';
 import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
 import { groupFrame } from './groupFrame.ts';
 import { groupMembers } from './groupMembers.ts';
@@ -68,7 +67,6 @@ export class CGroupShape extends CGraphicObjectBase {
   selection: GroupSelection = { textSelection: null, chartSelection: null };
   scaleCoefficients = { cx: 1, cy: 1 };
   compiledFill: CUniFill | null = null;
-  m_oContentChanges = new CContentChanges();
 
   constructor() {
     super();

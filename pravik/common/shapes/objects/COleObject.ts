@@ -133,9 +133,9 @@ export class COleObject extends CImageShape {
     this.m_oMathObject = equation;
   }
 
-  /** Whether the object can be edited within its document. */
+  /** Whether the object is a workbook that can be edited within its document. */
   canEditTableOleObject(): boolean {
-    return false;
+    return this.m_sApplicationId === SPREADSHEET_APPLICATION_ID && this.m_aBinaryData.length > 0;
   }
 
   /** Offers what the object holds to the person. No program is started for it. */

@@ -62,14 +62,14 @@ export class ForeignCarets {
     target.Update(this.view);
   }
 
-  // What others have selected of drawings has a frame
+  // What others have selected of drawings has a frame, and what they hold
 
   private readonly frames = new Map<string, { box: PageBox; readonly mark: PersonMark }>();
 
-  frame(id: string, box: PageBox | null): void {
+  frame(id: string, box: PageBox | null, member = id): void {
     const known = this.frames.get(id);
     if (box && known) known.box = box;
-    else if (box) this.frames.set(id, { box, mark: new PersonMark(this.element, () => this.findPerson(id), true) });
+    else if (box) this.frames.set(id, { box, mark: new PersonMark(this.element, () => this.findPerson(member), true) });
     else {
       known?.mark.remove();
       this.frames.delete(id);

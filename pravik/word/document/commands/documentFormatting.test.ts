@@ -3,6 +3,7 @@ import { useHistory } from '../../../../tests/editing.ts';
 import { useFontPack } from '../../../../tests/fontPack.ts';
 import { openDocument, section, p as text } from '../../../../tests/openedDocument.ts';
 import { doc, p } from '../../../../tests/wordDocument.ts';
+import { border_Single } from '../../../common/base/codes/borders.ts';
 import {
   align_Center,
   align_Justify,
@@ -12,6 +13,7 @@ import {
   vertalign_SuperScript,
 } from '../../../common/base/codes/textFormatting.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
+import { CDocumentBorder } from '../../properties/CDocumentBorder.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
 import type { CDocument } from '../CDocument.ts';
 
@@ -138,4 +140,14 @@ test('a few words take the character style that is linked with a chosen one, and
   document.ApplyStyle('Title');
   document.ApplyStyle('Title');
   expect([document.Styles!.GetName(paragraph.Pr.PStyle!), looks().some(Boolean)]).toEqual(['Title', false]);
+});
+
+test('borders at the cursor are those of the box that its paragraph shares with its neighbours', () => {
+  const document = open('one', 'two', 'three', 'four');
+  const paragraphs = document.Content as Paragraph[];
+  const line = (Size: number): CDocumentBorder => Object.assign(new CDocumentBorder(), { Value: border_Single, Size });
+  for (const one of paragraphs.slice(0, 3)) one.SetParagraphBorders({ Left: line(1) });
+  paragraphs[1]!.Document_SetThisElementCurrent(false);
+  document.onTarget('SetParagraphBorders', { Left: line(2) });
+  expect(paragraphs.map(({ Pr }) => Pr.Brd.Left?.Size)).toEqual([2, 2, 2, undefined]);
 });

@@ -189,7 +189,11 @@ export const documentFormatting = methodsOf<CDocument>()({
     this.whenFontsCame(description?.Type === 'bullet' ? [...fonts, ...fontsOfBullets] : fonts, () =>
       this.edit(
         historydescription_Document_SetList,
-        () => void this.NumberingApplicator.Apply(description),
+        () => {
+          this.NumberingApplicator.Apply(description);
+          const labels = this.getTargetContent().getSelectedLabels();
+          if (labels) this.getTargetContent().selectLabelsAgain(labels);
+        },
         description,
       ),
     );

@@ -18,7 +18,7 @@ import { documentShortcuts } from '../../../common/shortcuts/documentShortcuts.t
 import type { ShortcutTable } from '../../../common/shortcuts/ShortcutTable.ts';
 import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
 import { getAltGr } from '../../../common/view/pointer/keyboard.ts';
-import { stepsForDrawings } from '../../content/drawingEditor.ts';
+import { hasNoLetters, stepsForDrawings } from '../../content/drawingEditor.ts';
 import { CRunBreak } from '../../run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import { CRunTab } from '../../run/elements/CRunTab.ts';
@@ -89,6 +89,7 @@ export const documentTyping = methodsOf<CDocument>()({
     const direction = removals.get(description);
     if (this.isRemovalLocked(direction) || (!elements && this.isSurroundingLocked())) return false;
     if (direction === 0 && description !== historydescription_Document_Cut && this.isOverClosedForm()) return false;
+    if (hasNoLetters(this, description)) return false;
     if (!stepsForDrawings.includes(description)) this.leaveDrawings();
     const isTyping = typings.includes(description);
     const around = isTyping || direction !== undefined ? this.getSurroundingControls() : [];

@@ -14,6 +14,12 @@ import { BorderDragMode, type PointerMode } from './pointerModes.ts';
 export const unitOfClicks = ['letter', 'letter', 'word', 'paragraph'] as const;
 export type SelectionUnit = (typeof unitOfClicks)[number];
 
+/** Where a menu for a header or a footer was asked for. */
+export interface PressedMargin {
+  readonly isHeader: boolean;
+  readonly page: number;
+}
+
 /** The pointer over the pages. Points are millimetres on a page. */
 export const documentPointer = methodsOf<CDocument>()({
   OnMouseDown(event: CMouseEventHandler, pageX: number, pageY: number, page: number): void {
@@ -23,8 +29,10 @@ export const documentPointer = methodsOf<CDocument>()({
       this.useTool((tool) => tool.down(event, pageX, pageY, page));
       return;
     }
-    this.CurPage = page;
     this.clickedLink = null;
+    this.pressedMargin = event.Button === g_mouse_button_right ? this.marginAt(pageX, pageY, page) : null;
+    if (this.pressedMargin) return;
+    this.CurPage = page;
     if (event.Button === g_mouse_button_right) {
       if (this.pressDrawing(event, pageX, pageY, page)) return;
       if (!this.CheckPosInSelection(...this.toTarget(pageX, pageY), page)) this.placeCursor(pageX, pageY, page);
@@ -195,6 +203,15 @@ export const documentPointer = methodsOf<CDocument>()({
   isInMargin(y: number, page: number): boolean {
     const { Y, YLimit } = this.GetPageContentFrame(page);
     return y < Y || y > YLimit;
+  },
+
+  /** The header or footer that a point is meant for: nothing else lies there, and nobody works on one. */
+  marginAt(x: number, y: number, page: number): PressedMargin | null {
+    if (this.CurPos.Type === docpostype_HdrFtr || !this.isInMargin(y, page) || this.IsInDrawing(x, y, page))
+      return null;
+    const { index } = this.mainText('findElementAt', x, y, page);
+    if (this.Content[index]?.IsInline() === false) return null;
+    return { isHeader: y < this.GetPageContentFrame(page).Y, page };
   },
 
   // For fingers

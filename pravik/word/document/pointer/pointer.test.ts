@@ -8,6 +8,7 @@ import { History, setEditor } from '../../../common/base/globals.ts';
 import { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { RendererType } from '../../../common/graphics/constants.ts';
 import type { CMouseMoveData } from '../../../common/view/pointer/CMouseMoveData.ts';
+import { g_mouse_button_right } from '../../../common/view/pointer/events.ts';
 import { CMouseEventHandler } from '../../../common/view/pointer/mouse.ts';
 import { CCommentData } from '../../annotations/CCommentData.ts';
 import { ParagraphPermEnd, ParagraphPermStart } from '../../annotations/permissionMarks.ts';
@@ -216,4 +217,20 @@ test('a word that is typed over another one leaves the space behind it', () => {
   expect(document.GetSelectedText(false)).toBe('old ');
   document.EnterText('new');
   expect(document.GetText().trim()).toBe('the new word');
+});
+
+test('the right button in a margin asks for the header or footer there, and moves nothing', () => {
+  const document = doc([100, 100], p('one two'));
+  document.SectPr.SetPageMargins(10, 20, 10, 20);
+  document.RecalculateAllAtOnce(true);
+  document.MoveCursorToEndPos();
+  const right = Object.assign(new CMouseEventHandler(), { ClickCount: 1, Button: g_mouse_button_right });
+  const pressed = [5, 50, 95].map((y) => {
+    const before = document.CurPos.ContentPos;
+    document.OnMouseDown(right, 50, y, 0);
+    document.OnMouseUp(right, 50, y, 0);
+    expect(document.CurPos.ContentPos).toBe(before);
+    return document.pressedMargin?.isHeader;
+  });
+  expect(pressed).toEqual([true, undefined, false]);
 });

@@ -1,5 +1,4 @@
 import { addMethods, type MethodsIn } from '../../../common/base/methods.ts';
-import { CContentChanges } from '../../../common/history/coediting/CContentChanges.ts';
 import type { HeldPosition, SelectionRange } from '../../run/runRecords.ts';
 import type { CParagraphContentBase, ParagraphItemParent } from './CParagraphContentBase.ts';
 import { CParagraphContentWithContentBase } from './CParagraphContentWithContentBase.ts';
@@ -20,7 +19,6 @@ export abstract class CParagraphContentWithParagraphLikeContent
   override Content: CParagraphContentBase[] = [];
   State = { ContentPos: 0, Selection: { Use: false, StartPos: 0, EndPos: 0 } as SelectionRange };
   NearPosArray: HeldPosition[] = [];
-  m_oContentChanges = new CContentChanges();
 
   get Selection(): SelectionRange {
     return this.State.Selection;

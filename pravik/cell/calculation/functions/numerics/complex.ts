@@ -24,7 +24,14 @@ const polar = (size: number, angle: number): Complex => complex(size * Math.cos(
 export const exp = ({ re, im }: Complex): Complex => polar(Math.exp(re), im);
 export const log = (value: Complex): Complex =>
   value.re || value.im ? complex(Math.log(sizeOf(value)), angleOf(value)) : fail('num');
+/** Up to this exponent, multiplying is exact where the parts are whole. */
+const mostMultiplied = 64;
 export const power = (value: Complex, exponent: number): Complex => {
+  if (Number.isInteger(exponent) && exponent > 0 && exponent <= mostMultiplied) {
+    let product = value;
+    for (let count = 1; count < exponent; count++) product = multiply(product, value);
+    return product;
+  }
   if (value.re || value.im) return polar(sizeOf(value) ** exponent, angleOf(value) * exponent);
   return exponent > 0 ? complex(0) : fail('num');
 };

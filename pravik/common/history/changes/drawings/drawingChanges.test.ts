@@ -11,7 +11,6 @@ import { double, text } from '../../../base/records/kinds.ts';
 import { wordRecord } from '../../../base/records/wordRecord.ts';
 import type { CoEditing } from '../../../base/services.ts';
 import type { CHistory } from '../../CHistory.ts';
-import { CContentChanges } from '../../coediting/CContentChanges.ts';
 import { Box, openDocument } from '../../testModel.ts';
 import { type CChangesBase, createChange, registerChange } from '../CChangesBase.ts';
 import { CChangesDrawingsContent, CChangesDrawingsContentPresentation, drawingContent } from './contentChanges.ts';
@@ -107,7 +106,7 @@ test('items that arrive go to their lists, behind the end to the end', () => {
   expect(drawing.content).toEqual([a]);
 
   const marks = { Update_OnAdd: vi.fn(), Update_OnRemove: vi.fn(), Add: vi.fn() };
-  const slide = Object.assign(new Drawing(), { CollaborativeMarks: marks, m_oContentChanges: new CContentChanges() });
+  const slide = Object.assign(new Drawing(), { CollaborativeMarks: marks });
   slide.content = [a, b, a, c];
   const change = new CChangesDrawingsContentPresentation(slide, types.slideList, 1, [d]);
   change.Color = true;

@@ -57,7 +57,15 @@ export class HintManagerService {
     // Ahead of everybody else: while hints are shown, keys mean nothing but letters.
     this.page.addEventListener('keydown', (event) => this.onKeyDown(event), true);
     this.page.addEventListener('keyup', (event) => this.onKeyUp(event), true);
-    this.page.addEventListener('pointerdown', () => this._clearHints(true), true);
+    this.page.addEventListener(
+      'pointerdown',
+      () => {
+        // The key is held for what the pointer does.
+        this.isAltAlone = false;
+        this._clearHints(true);
+      },
+      true,
+    );
     NotificationCenter.on('app:ready', (config?: { isEditDiagram?: boolean; isEditOle?: boolean }) => {
       this._isEditDiagram = Boolean(config?.isEditDiagram || config?.isEditOle);
     });

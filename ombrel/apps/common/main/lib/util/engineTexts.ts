@@ -4,8 +4,12 @@ import { texts } from './Locale.ts';
 export const engineTexts = texts('Common.EngineTexts', {
   Series: 'Series',
   Category: 'Category',
-  'Chart Title': 'Chart Title',
+  'Diagram Title': 'Chart Title',
+  'X Axis': 'X Axis',
+  'Y Axis': 'Y Axis',
   'Axis Title': 'Axis Title',
+  Increase: 'Increase',
+  Decrease: 'Decrease',
   Open: 'Open',
   High: 'High',
   Low: 'Low',

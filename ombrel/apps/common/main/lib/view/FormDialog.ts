@@ -1,11 +1,8 @@
-import { Button } from '../component/Button.ts';
 import { CheckBox } from '../component/fields/CheckBox.ts';
 import { ComboBox } from '../component/fields/ComboBox.ts';
 import { InputField } from '../component/fields/InputField.ts';
 import { InputFieldBtn } from '../component/fields/InputFieldBtn.ts';
 import { MetricSpinner } from '../component/fields/MetricSpinner.ts';
-import { Menu } from '../component/menus/Menu.ts';
-import type { MenuItem } from '../component/menus/MenuItem.ts';
 import { Window } from '../component/Window.ts';
 import { html } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
@@ -24,8 +21,6 @@ interface TextField<T> extends Shared<T> {
   readonly inputMode?: 'decimal' | 'url';
   /** Nobody sees what is typed. */
   readonly isSecret?: boolean;
-  /** How the text looks, as CSS. */
-  readonly look?: string;
   /** The text names cells, or is a formula that names them: people can point at them on the sheet. */
   readonly cells?: { readonly api: CellsEngine; readonly isFormula?: boolean };
   /** True, or what is wrong with the text. */
@@ -50,35 +45,12 @@ export type Fields<T> = { readonly [K in keyof T]: Field<T[K], T> };
 type AnyField<T> = TextField<T> | CheckField<T> | ChoiceField<unknown, T> | LengthField<T>;
 type Control = InputField | CheckBox | ComboBox | MetricSpinner;
 
-/** The texts of a dialog, for something that a press writes there. */
-export interface TextForm {
-  /** The name of the text field that had the cursor last. */
-  readonly field: string;
-  /** Writes in place of what is selected there. */
-  insert(text: string): void;
-  set(name: string, text: string): void;
-  /** Gives the field another look, as CSS. */
-  show(look: string): void;
-}
-/** A button that writes something into text fields, or a menu of such. */
-export interface TextPiece {
-  readonly caption: string;
-  write?(form: TextForm): void;
-  readonly menu?: readonly Required<Pick<TextPiece, 'caption' | 'write'>>[];
-}
-
 /** Asks for some values: texts, choices and ticks. */
 export class FormDialog<T extends object> extends Window {
   readonly #fields: [name: keyof T, field: AnyField<T>, control: Control][];
 
-  /** A hint stands below the fields, and above it what writes into them. */
-  constructor(
-    title: string,
-    fields: Fields<T>,
-    onChosen: (values: T) => void,
-    hint = '',
-    pieces: readonly TextPiece[] = [],
-  ) {
+  /** A hint stands below the fields. */
+  constructor(title: string, fields: Fields<T>, onChosen: (values: T) => void, hint = '') {
     const entries = Object.entries(fields) as [string, AnyField<T>][];
     super({
       title,
@@ -88,7 +60,7 @@ export class FormDialog<T extends object> extends Window {
         typeof value === 'boolean'
           ? html`<div class="field-${name}"></div>`
           : html`<label><span>${label}</span><span class="field-${name}"></span></label>`,
-      )}${pieces.length > 0 && html`<div class="text-pieces"></div>`}${hint && html`<small>${hint}</small>`}</div>`,
+      )}${hint && html`<small>${hint}</small>`}</div>`,
       handler: (result) => {
         if (result !== 'ok') return false;
         // The dialog stays until all is right.
@@ -103,42 +75,7 @@ export class FormDialog<T extends object> extends Window {
     this.#fields = entries.map(([name, field]) => [name as keyof T, field, this.#makeControl(name, field)]);
     for (const [, , control] of this.#fields) control.on('change selected', () => this.#arrange());
     this.#arrange();
-    for (const piece of pieces) this.#addPiece(piece);
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));
-  }
-
-  #written: InputField | null = null;
-
-  #addPiece({ caption, write, menu }: TextPiece): void {
-    const texts = this.#fields.flatMap(([name, , control]): [string, InputField][] =>
-      control instanceof InputField ? [[String(name), control]] : [],
-    );
-    const run = (action: NonNullable<TextPiece['write']>): void => {
-      const seen = texts.filter(([, { _input }]) => _input.offsetParent !== null);
-      const [field, input] = seen.find(([, one]) => one === this.#written) ?? seen[0]!;
-      const insert = (text: string): void => {
-        const { _input } = input;
-        _input.setRangeText(text, _input.selectionStart ?? 0, _input.selectionEnd ?? 0, 'end');
-        input.setValue(_input.value);
-        _input.focus();
-      };
-      const show = (look: string): void => {
-        input._input.style.cssText = look;
-        input._input.focus();
-      };
-      action({ field, insert, show, set: (name, text) => texts.find(([one]) => one === name)?.[1].setValue(text) });
-    };
-    const items = menu?.map((one) => ({ caption: one.caption, value: one.write }));
-    const button = new Button({
-      cls: 'btn-text-default',
-      caption,
-      parentEl: this.getChild('.text-pieces'),
-      ...(items && { menu: new Menu({ items }) }),
-    });
-    if (write) button.on('click', () => run(write));
-    (button.menu as Menu | null)?.on('item:click', (_menu: Menu, { value }: MenuItem) =>
-      run(value as NonNullable<TextPiece['write']>),
-    );
   }
 
   #makeControl(name: string, field: AnyField<T>): Control {
@@ -159,7 +96,7 @@ export class FormDialog<T extends object> extends Window {
       spinner.setValue(Metric.fnRecalcFromMM(field.value), true);
       return spinner;
     }
-    const { check, inputMode, isSecret, look, cells } = field as TextField<T>;
+    const { check, inputMode, isSecret, cells } = field as TextField<T>;
     const input = new (cells ? InputFieldBtn : InputField)({
       el,
       ariaLabel: label,
@@ -170,10 +107,6 @@ export class FormDialog<T extends object> extends Window {
     input.setValue(value as string);
     if (cells) input.on('button:click', () => this.#pick(input, cells));
     if (inputMode) input._input.inputMode = inputMode;
-    if (look) input._input.style.cssText = look;
-    input._input.addEventListener('focus', () => {
-      this.#written = input;
-    });
     return input;
   }
 

@@ -213,14 +213,16 @@ export class DocumentHolder extends Controller {
     if (!api || api.endCrop || isMarked) return;
     this.shownBar = [mode, box];
     const isSelected = mode !== MobileTouchContextMenuType.Target;
+    // The numbers of a list are no text that could go elsewhere.
+    const isContent = isSelected && !api.logicDocument?.IsNumberingSelection();
     const isEditable = !api.isViewMode;
     const actions: (BarAction | false)[] = [
       ...(isEditable ? this.spellingActions() : []),
       api.getHyperlinkSettings().get_InternalHyperlink() !== null && { name: 'open', caption: menuTexts.textOpenLink },
-      isSelected && api.kwe_canCut() && { name: 'cut', caption: menuTexts.textCut },
-      isSelected && { name: 'copy', caption: menuTexts.textCopy },
+      isContent && api.kwe_canCut() && { name: 'cut', caption: menuTexts.textCut },
+      isContent && { name: 'copy', caption: menuTexts.textCopy },
       isEditable && { name: 'paste', caption: menuTexts.textPaste },
-      isSelected && this.canComment && { name: 'comment', caption: menuTexts.addCommentText },
+      isContent && this.canComment && { name: 'comment', caption: menuTexts.addCommentText },
       mode !== MobileTouchContextMenuType.Object && { name: 'selectall', caption: menuTexts.textSelectAll },
       isEditable && { name: 'more', caption: '…', label: menuTexts.textMore },
     ];

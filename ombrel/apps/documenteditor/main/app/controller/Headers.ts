@@ -1,7 +1,9 @@
+import { c_oKweTypeSelectElement } from '#pravik/common/base/codes/editorNotices.ts';
 import { align_Left } from '#pravik/common/base/codes/textFormatting.ts';
 import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
 import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
+import { objectMenus } from '../../../../common/main/lib/controller/frameParts.ts';
 import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import type { TextEditorApi } from '../engine.ts';
 import { HeaderBar, type HeaderCommand } from '../view/headers/HeaderBar.ts';
@@ -30,8 +32,8 @@ const commands: Record<HeaderCommand, (api: TextEditorApi, isOn: boolean) => unk
 };
 
 /** Who goes there means to write: a phone shows its keyboard, too. */
-function edit(api: TextEditorApi, isHeader: boolean): void {
-  api.kwe_EditHdrFtr(isHeader);
+function edit(api: TextEditorApi, isHeader: boolean, page?: number): void {
+  api.kwe_EditHdrFtr(isHeader, page);
   api.kwe_enableKeyEvents(true);
 }
 
@@ -39,6 +41,7 @@ function edit(api: TextEditorApi, isHeader: boolean): void {
 export class Headers extends Controller {
   private api: TextEditorApi | null = null;
   private toolbar!: Toolbar;
+  private marginMenu: Menu | null = null;
 
   override onLaunch(): void {
     this.toolbar = this.getApplication().getController('Toolbar')!.toolbar;
@@ -53,6 +56,31 @@ export class Headers extends Controller {
     menu.on('item:click', (_menu: Menu, item: MenuItem) => this.run(rows[menu.items.indexOf(item)]![1]));
     const look = { cls: 'btn-toolbar x-huge icon-top', caption: t.capHeaders, menu };
     this.toolbar.addButton('headers', 'btn-editheader', t.tipHeaders, look);
+    objectMenus.add({ kinds: Object.values(c_oKweTypeSelectElement), menu: () => this.menuOfMargin() });
+  }
+
+  /** Where headers and footers stand, the right button offers the way to them. */
+  private menuOfMargin(): Menu | null {
+    const margin = this.api?.kwe_GetPressedMargin();
+    if (!margin) return null;
+    this.marginMenu ??= this.createMarginMenu();
+    for (const item of this.marginMenu.items) item.setVisible(item.value === margin.isHeader);
+    return this.marginMenu;
+  }
+
+  private createMarginMenu(): Menu {
+    const items = [
+      { caption: t.mniEditHeader, value: true },
+      { caption: t.mniEditFooter, value: false },
+    ];
+    const menu = new Menu({ items });
+    menu.on('item:click', () =>
+      this.run((api) => {
+        const { isHeader, page } = api.kwe_GetPressedMargin()!;
+        edit(api, isHeader, page);
+      }),
+    );
+    return menu;
   }
 
   setApi(api: TextEditorApi): this {

@@ -120,10 +120,8 @@ export class Menus extends Controller {
     });
     api.kwe_registerCallback('kwe_onProtectedCell', () => askPassword((password) => api.kwe_openCell(password)));
     api.kwe_registerCallback('kwe_onShowList', (x: number, y: number) => this.showList(x, y));
-    api.kwe_registerCallback(
-      'kwe_onShowControlList',
-      (x: number, y: number, entries: readonly string[], chosen: readonly number[], choose: (row: number) => void) =>
-        this.showEntries(x, y, entries, chosen, choose),
+    api.kwe_registerCallback('kwe_onShowControlList', (...list: Parameters<Menus['showEntries']>) =>
+      this.showEntries(...list),
     );
     api.kwe_registerCallback('kwe_onInvalidEntry', (message: EntryMessage, proceed: (() => void) | null) =>
       this.showInvalidEntry(message, proceed),
@@ -152,7 +150,8 @@ export class Menus extends Controller {
 
   private show(menu: Menu, x: number, y: number): void {
     menu.showAt(x, y);
-    const top = Math.max(8, innerHeight - menu.menuRoot.scrollHeight - 8);
+    const height = Math.min(menu.menuRoot.scrollHeight, menu.options.maxHeight ?? innerHeight);
+    const top = Math.max(8, innerHeight - height - 8);
     if (y > top) menu.showAt(x, top);
     menu.once('hide:after', () => setTimeout(() => giveKeysBack(menu), 1));
   }
@@ -307,6 +306,8 @@ export class Menus extends Controller {
     entries: readonly string[],
     chosen: readonly number[],
     choose: (row: number) => void,
+    /** Further entries are scrolled to. */
+    lines?: number,
   ): void {
     if (!entries.length) return;
     const items = entries.slice(0, mostValues).map((caption, value) => {
@@ -318,6 +319,11 @@ export class Menus extends Controller {
       choose(Number(value));
       NotificationCenter.trigger('edit:complete');
     });
+    if (lines) {
+      menu.showAt(x, y);
+      const { offsetHeight, offsetTop } = menu.menuRoot.querySelector('li')!;
+      menu.options.maxHeight = lines * offsetHeight + 2 * offsetTop;
+    }
     this.show(menu, x, y);
   }
 

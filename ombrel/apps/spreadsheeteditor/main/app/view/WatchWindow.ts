@@ -8,6 +8,7 @@ const t = texts('SSE.Views.WatchWindow', {
   textTitle: 'Watched cells',
   textNone: 'Select cells, and choose “Watch cells”.',
   textRemove: 'Watch it no longer',
+  textRemoveAll: 'Watch none of them any longer',
 });
 
 /** Shows the values of watched cells while people work on. */
@@ -25,9 +26,11 @@ export class WatchWindow extends Window {
     this.render();
     this.getChild('.sheet-rules')!.addEventListener('click', ({ target }) => {
       const { place, action } = (target as HTMLElement).dataset;
-      const watch = api.kwe_getWatches()[Number(place)];
-      if (!watch) return;
-      if (action === 'remove') api.kwe_removeWatch(watch);
+      const watches = api.kwe_getWatches();
+      const watch = watches[Number(place)];
+      if (action === 'removeall') api.kwe_removeWatches(watches);
+      else if (!watch) return;
+      else if (action === 'remove') api.kwe_removeWatches([watch]);
       else api.kwe_showWatch(watch);
       NotificationCenter.trigger('edit:complete', this);
     });
@@ -49,6 +52,8 @@ export class WatchWindow extends Window {
       </div>`,
     );
     const list = this.getChild('.sheet-rules');
-    if (list) list.innerHTML = html`${lines.length ? lines : html`<p>${t.textNone}</p>`}`.text;
+    const all = html`<div><button type="button" class="watch-place" data-action="removeall">${t.textRemoveAll}</button></div>`;
+    if (list)
+      list.innerHTML = html`${lines.length ? lines : html`<p>${t.textNone}</p>`}${lines.length > 1 && all}`.text;
   }
 }

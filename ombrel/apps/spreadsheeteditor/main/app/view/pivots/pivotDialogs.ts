@@ -99,7 +99,7 @@ export function showValueDialog(api: Api, settings: PivotSettings, place: number
     t.textValues,
     {
       name: { label: t.textName, value: own.name },
-      way: { label: t.textWay, value: own.way, options: ways() },
+      way: { label: t.textWay, value: own.way, options: ways(), isShown: () => !fields[own.field]?.isCalculated },
       shownAs: { label: t.textShownAs, value: own.shownAs, options: shownWays },
       format: {
         label: t.textFormat,

@@ -1,0 +1,70 @@
+import { formulaEngine } from '../sheet/formulaServices.ts';
+import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { CT_PivotCacheDefinition } from './CT_PivotCacheDefinition.ts';
+
+// Some fields stand in no record: a formula works them out from others, of which it reads the sums in each cell of a report.
+
+/** Texts, and names of fields: in quotes, or words without a bracket behind them. */
+const tokens =
+  /"(?:[^"]|"")*"|'((?:[^']|'')*)'|(?<![\p{L}\p{N}_.])([\p{L}_\\][\p{L}\p{M}\p{N}_.\\]*)(?![\p{L}\p{M}\p{N}_.\\]|\s*\()/gu;
+const isConstant = (word: string): boolean => /^(?:true|false)$/i.test(word);
+const nameOf = (field: number): string => `_field${field}`;
+
+interface FieldFormula {
+  /** With names of ours for the fields. */
+  readonly text: string;
+  /** The fields that it reads, by their places. */
+  readonly sources: readonly number[];
+}
+
+/** The formula of a field; null for one that names what is no field. */
+function formulaOf({ fields }: CT_PivotCacheDefinition, field: number): FieldFormula | null {
+  const sources = new Set<number>();
+  let isKnown = true;
+  const text = (fields[field]?.formula ?? '').replace(tokens, (token, quoted?: string, word?: string) => {
+    const name = quoted?.replaceAll("''", "'") ?? word;
+    if (name === undefined || (word && isConstant(word))) return token;
+    const place = fields.findIndex((one) => one.name.toLowerCase() === name.toLowerCase());
+    isKnown &&= place >= 0 && (fields[place]!.isInRecords || fields[place]!.isCalculated);
+    sources.add(place);
+    return nameOf(place);
+  });
+  return isKnown && text ? { text, sources: [...sources] } : null;
+}
+
+/** The columns of the source from which a field is worked out, itself or by others; null where that can't be done. */
+export function columnsBehind(
+  cache: CT_PivotCacheDefinition,
+  field: number,
+  above: readonly number[] = [],
+): number[] | null {
+  if (!cache.fields[field]?.isCalculated) return [field];
+  const formula = above.includes(field) || !formulaEngine.functionOf ? null : formulaOf(cache, field);
+  const columns = formula?.sources.map((source) => columnsBehind(cache, source, [...above, field])) ?? [null];
+  return columns.some((list) => list === null) ? null : [...new Set(columns.flatMap((list) => list!))];
+}
+
+/** Works such fields out: a number, or the name of an error. */
+export class FieldFormulas {
+  private readonly known = new Map<number, (sumOf: (column: number) => number | string) => number | string>();
+
+  constructor(
+    private readonly cache: CT_PivotCacheDefinition,
+    private readonly ws: Worksheet,
+  ) {}
+
+  valueOf(field: number, sumOf: (column: number) => number | string): number | string {
+    if (!this.cache.fields[field]?.isCalculated) return sumOf(field);
+    let run = this.known.get(field);
+    if (!run) {
+      const { text, sources } = formulaOf(this.cache, field)!;
+      const calculate = formulaEngine.functionOf!(text, sources.map(nameOf), this.ws);
+      run = (sums) => {
+        const values = sources.map((source) => this.valueOf(source, sums));
+        return values.find((value) => typeof value === 'string') ?? calculate(values as number[]);
+      };
+      this.known.set(field, run);
+    }
+    return run(sumOf);
+  }
+}

@@ -1,0 +1,121 @@
+import { ExitCode } from '#converter/module.ts';
+import { editorFormats } from '#pravik/common/base/codes/fileFormats.ts';
+import { ownBytes } from './bytes.ts';
+import { conversionFailure } from './conversion.ts';
+import { converterTurn, kvt } from './converter.ts';
+import { editorApi } from './editor-frame.ts';
+import { errorText } from './errors.ts';
+import { showNote } from './notes.ts';
+import { StageEditor } from './StageEditor.ts';
+import type { SavedFile } from './saving.ts';
+import { log, open } from './state.ts';
+
+// A workbook within a document is edited in an editor of its own, over that of the document.
+
+/** Makes a workbook of another form, by the endings of the two names. */
+export async function convertWorkbook(input: string, data: Uint8Array, to: string): Promise<Uint8Array<ArrayBuffer>> {
+  const isOpening = to === 'editor.bin';
+  const {
+    exitCode,
+    output,
+    log: lines,
+  } = await converterTurn(() =>
+    kvt.convert({
+      name: input,
+      data: ownBytes(data),
+      to,
+      ...(isOpening && { formatTo: editorFormats.cell, prepare: { fonts: false, hasUserFonts: false } }),
+      restore: { hasAliases: false },
+      signal: open.work.signal,
+    }),
+  );
+  if (exitCode !== ExitCode.success || !output) throw conversionFailure(exitCode, 'xlsx', lines);
+  return output;
+}
+
+/** A window over the document, with the editor of a workbook in it. */
+export interface NestedWorkbook<Api, Result> {
+  /** The name of the element, and of the note that says what went wrong. */
+  readonly id: string;
+  readonly title: string;
+  readonly file: string;
+  readonly failure: string;
+  /** The workbook as editors read it; null where there is nothing to edit. */
+  open(): Promise<Uint8Array<ArrayBuffer> | null>;
+  /** The workbook is shown; `bar` has room for buttons. */
+  start?(api: Api, bar: HTMLElement): void;
+  /** What the person has made of it. */
+  read(api: Api): Promise<Result>;
+}
+
+export function addButton(bar: HTMLElement, caption: string, run: () => void): HTMLButtonElement {
+  const button = document.createElement('button');
+  button.type = 'button';
+  button.textContent = caption;
+  button.addEventListener('click', run);
+  bar.append(button);
+  return button;
+}
+
+/** Ends the editing that is under way, and tells under which name it is kept. */
+let finish: (() => SavedFile) | null = null;
+
+/** Takes over the workbook that somebody edits, in place of saving the document. Null while nobody does. */
+export const finishNestedWorkbook = (): SavedFile | null => finish?.() ?? null;
+
+function makeWindow({ id, title, file }: NestedWorkbook<never, unknown>) {
+  const element = document.createElement('section');
+  element.id = id;
+  element.className = 'nested-workbook';
+  element.setAttribute('role', 'dialog');
+  element.setAttribute('aria-label', title);
+  const bar = document.createElement('header');
+  const heading = document.createElement('h2');
+  heading.textContent = title;
+  const tools = document.createElement('span');
+  bar.append(heading, tools);
+  const stage = document.createElement('div');
+  stage.id = `${id}-stage`;
+  element.append(bar, stage);
+  const answer = new Promise<boolean>((resolve) => {
+    addButton(bar, 'Cancel', () => resolve(false));
+    addButton(bar, 'Done', () => resolve(true));
+    finish = () => {
+      resolve(true);
+      return { name: file, isOtherFormat: false };
+    };
+    open.work.signal.addEventListener('abort', () => resolve(false));
+  });
+  document.body.append(element);
+  return { element, tools, stage, answer };
+}
+
+/** Lets the person edit a workbook; null when they leave it as it was. */
+export async function editNestedWorkbook<Api, Result>(nested: NestedWorkbook<Api, Result>): Promise<Result | null> {
+  if (finish) return null;
+  const { element, tools, stage, answer } = makeWindow(nested);
+  let editor: StageEditor | undefined;
+  let url = '';
+  try {
+    const workbook = await nested.open();
+    if (!workbook) return null;
+    url = URL.createObjectURL(new Blob([workbook]));
+    editor = new StageEditor('cell', {}, undefined, stage);
+    await Promise.race([editor.open({ binUrl: url, name: nested.file, ext: 'xlsx' }), answer]);
+    const api = (editor.editor.frame?.contentWindow as { editor?: Api } | null | undefined)?.editor;
+    if (api) nested.start?.(api, tools);
+    return (await answer) && api ? await nested.read(api) : null;
+  } catch (error) {
+    log(`${nested.file}: ${errorText(error)}`);
+    showNote(nested.id, `${nested.failure} ${errorText(error)}`);
+    return null;
+  } finally {
+    finish = null;
+    editor?.remove();
+    element.remove();
+    URL.revokeObjectURL(url);
+    // The keys go back to the document.
+    open.editor?.editor.frame?.focus();
+    editorApi()?.kwe_enableKeyEvents?.(true);
+  }
+}
