@@ -4,7 +4,11 @@ import type { EditorMessage, SessionMessage } from '#pravik/common/history/coedi
 interface Person {
   readonly name: string;
   readonly sent: EditorMessage[];
-  readonly shared: { receive(message: SessionMessage): void; Apply_Changes(): void; Send_Changes(): void };
+  readonly shared: {
+    receive(message: SessionMessage): void;
+    Apply_Changes(): void;
+    Send_Changes(isLeaving?: boolean): void;
+  };
 }
 
 /** The list of accepted changes, which reach everybody late. */
@@ -41,18 +45,19 @@ export class Session {
     member.shared.Apply_Changes();
   }
 
-  /** Changes that were made without knowing the last entry are refused. */
+  /** Changes that were made without knowing the last entry of somebody else are refused. */
   take(member: Person): void {
     member.shared.Send_Changes();
+    let refused = 0;
     for (const message of member.sent.splice(0)) {
       if (message.type !== 'saveChanges') continue;
       const { base, changes, releaseLocks } = message;
-      if (base === this.entries.length) this.entries.push({ member: member.name, changes, releaseLocks });
-      else {
-        this.tell(member);
-        member.shared.receive({ type: 'changesRefused' });
-      }
+      if (this.entries.slice(base).every((entry) => entry.member === member.name))
+        this.entries.push({ member: member.name, changes, releaseLocks });
+      else refused++;
     }
+    if (refused) this.tell(member);
+    for (; refused; refused--) member.shared.receive({ type: 'changesRefused' });
   }
 
   /** Everybody gets everything. */
@@ -88,6 +93,8 @@ export function workTogether<Member extends Person>(
     if (kind < 11) work(member);
     else if (kind < 13) session.tell(member);
     else session.take(member);
+    // The page is hidden for a moment.
+    if (kind === 10) member.shared.Send_Changes(true);
   }
   session.settle(members);
 }

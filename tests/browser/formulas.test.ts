@@ -205,5 +205,10 @@ test('functions that came with a workbook run once somebody allows them, and rea
   await sheet.type('10');
   await sheet.press('Enter');
   await expect.poll(() => sheet.cell('B1')).toEqual(['=ADDSHARE(A1)', '15']);
+  // Given several values where it takes one, it answers for each.
+  await sheet.click('D1');
+  await sheet.type('=SUM(ADDSHARE({2,4,6}))');
+  await sheet.press('Enter');
+  await expect.poll(() => sheet.cell('D1')).toEqual(['=SUM(ADDSHARE({2,4,6}))', '18']);
   expect(errors).toEqual([]);
 });

@@ -67,8 +67,10 @@ export class Session {
   private readonly early = new Map<number, ListEntry>();
   /** The last entry that somebody says to have. */
   private known = 0;
-  /** The last entry with accepted changes. */
+  /** The last entry with accepted changes, whose they are, and the last one of anybody else. */
   lastChanges = 0;
+  private lastAuthor = '';
+  private lastOfOthers = 0;
   private readonly numbers = new Map<string, number>();
   private readonly parts = new Parts();
   private readonly locks = new Map<string, Lock>();
@@ -220,8 +222,13 @@ export class Session {
     if (rights === 'view' || (rights === 'comment' && !this.hasComments)) return;
     switch (entry.kind) {
       case 'changes': {
-        const isAccepted = this.lastChanges <= entry.base;
-        if (isAccepted) this.lastChanges = index;
+        // Everybody knows what he has sent himself.
+        const isAccepted = (member === this.lastAuthor ? this.lastOfOthers : this.lastChanges) <= entry.base;
+        if (isAccepted) {
+          if (member !== this.lastAuthor) this.lastOfOthers = this.lastChanges;
+          this.lastAuthor = member;
+          this.lastChanges = index;
+        }
         if (isOwn) this.tell(isAccepted ? { type: 'unSaveLock', index, time } : { type: 'changesRefused' });
         else if (isAccepted) {
           const { releaseLocks, blobs: changes } = entry;

@@ -3,7 +3,7 @@ import { c_oSerImageType2, drawing_Anchor, drawing_Inline } from '#pravik/common
 import { GraphicObjectType, OleObjectChild } from '#pravik/common/base/codes/presentationBinary.ts';
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import type { Field } from '../../binary/List.ts';
-import type { Decoder } from '../../binary/state.ts';
+import { type Decoder, inPart, type TargetLinks } from '../../binary/state.ts';
 import { type ReadObject, readOleInfo, renamed } from '../../drawingml/oleInfo.ts';
 import { encodeSource, readSource } from '../../package/source.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
@@ -49,6 +49,32 @@ function readPlace(input: Decoder, length: number): XmlElement {
   stream.Seek2(start);
   return place;
 }
+
+/** The name of the picture that the drawing shows now. Its relationships are not made yet. */
+function readPicture(input: Decoder, length: number): string | undefined {
+  const { stream, part } = input;
+  const start = stream.cur;
+  let shown: string | undefined;
+  const links: TargetLinks = Object.create(part, {
+    picture: {
+      value: (name: string) => {
+        shown ??= name;
+        return ['r:embed', ''];
+      },
+    },
+  });
+  inPart(input, links, () => decodePlace(input, length));
+  stream.Seek2(start);
+  return shown;
+}
+
+const stem = (path: string): string => path.slice(path.lastIndexOf('/') + 1).replace(/\.\w+$/, '');
+
+/** The text of a kept object; it has no picture any more where another one has taken its place. */
+const withPicture = (source: string, shown: string | undefined): string =>
+  source.replace(/<v:imagedata\b[^>]*? r:id="([^"]*)"[^>]*\/>/, (whole, kept: string) =>
+    shown === undefined || stem(kept) === stem(shown) ? whole : '<v:imagedata o:title=""/>',
+  );
 
 const pictureOf = (object: XmlElement): XmlElement | undefined =>
   object.children.flatMap((shape) => shape.child('v:imagedata') ?? [])[0];
@@ -119,10 +145,11 @@ export const embeddedObjects: Field = {
     if (drawing) {
       stream.Seek2(drawing.start);
       info = readInfo(input, drawing.size);
+      text &&= withPicture(text, readPicture(input, drawing.size));
     }
     const source = text ? readSource(input.part, info ? renamed(text, info) : text) : undefined;
     if (source && drawing) follow(source, readPlace(input, drawing.size));
-    // What came from another document has left its pictures there, but for the one that is seen.
+    // What came from another document has left its pictures there, but for the one that is seen; and that may be new.
     const lost = source && pictureOf(source);
     const isLost = lost !== undefined && lost.get('r:id') === undefined;
     const made = drawing && (!source || isLost) ? newObject(input, drawing.size, info) : undefined;

@@ -1,8 +1,9 @@
 import { sampleOf } from '../../common/api/numberFormatApi.ts';
 import { EUnderline } from '../../common/base/codes/cellFormatting.ts';
-import { c_oKweColor } from '../../common/base/codes/drawing.ts';
+import { c_oKweColor, c_oKweFill } from '../../common/base/codes/drawing.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { CreateKweFill, type kwe_CShapeFill } from '../../common/format/interface/fills.ts';
 import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import type { CellFormat } from '../../common/numbers/CellFormat.ts';
 import { gc_nMaxDigCount } from '../../common/numbers/constants.ts';
@@ -10,6 +11,7 @@ import type { c_oKweChangeTextCaseType } from '../../common/text/textCase.ts';
 import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import { clearSparklines } from '../sparklines/sheetSparklines.ts';
 import { Border, BorderProp } from '../styles/Border.ts';
+import { brushOf, fillOfInterface } from '../styles/cellFills.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Fill } from '../styles/Fill.ts';
@@ -131,6 +133,19 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
     const fill = new Fill();
     fill.fromColor(CorrectKweColor(color));
     this.formatSelected((range) => range.setFill(color ? fill : null));
+  },
+  /** What is behind the active cell, as panels show it. */
+  kwe_getCellFill(): kwe_CShapeFill {
+    const { sheet, activeCell } = this.view;
+    const shown = CreateKweFill(brushOf(sheet?.getCellFormat(activeCell.r1, activeCell.c1)?.fill));
+    shown.type ??= c_oKweFill.FILL_TYPE_NOFILL;
+    return shown;
+  },
+  /** Fills the selected cells with a color, a pattern or a gradient. */
+  kwe_setCellFill(chosen: kwe_CShapeFill): void {
+    const { sheet, activeCell } = this.view;
+    const fill = fillOfInterface(chosen, sheet?.getCellFormat(activeCell.r1, activeCell.c1)?.fill ?? null);
+    this.preview.apply(() => this.formatSelected((range) => range.setFill(fill)));
   },
 
   /** Null leaves it to the kind of the value. */

@@ -379,6 +379,9 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     const elements = EditorApiBase.prototype.getSelectedElements.call(this, isWithSpelling);
     if (elements.length === 0 && this.activePivot())
       elements.push(new SelectedElement(c_oKweTypeSelectElement.PivotTable, () => this.kwe_getPivotTable()!));
+    const { sheet } = this.view;
+    if (sheet && !sheet.isChart && !this.drawnTexts)
+      elements.push(new SelectedElement(c_oKweTypeSelectElement.Cells, () => this.kwe_getCellFill()));
     return elements;
   }
 

@@ -170,10 +170,11 @@ export class RenamedSheet implements CellChange {
   constructor(
     readonly from: string,
     readonly to: string,
+    private readonly isCopy = false,
   ) {}
 
   formula(text: string): string {
-    return renameSheet(text, this.from, this.to);
+    return renameSheet(text, this.from, this.to, this.isCopy);
   }
 }
 

@@ -170,6 +170,10 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     return this.spills.adopt(cell);
   }
 
+  override followSpillFormats(): void {
+    this.spills.followFormats();
+  }
+
   override foldSpills(ws: Worksheet | null, bbox: Range | null = null): void {
     for (const spill of this.spills.on(ws, bbox)) {
       const range = this.spills.withdraw(spill.formula);
@@ -625,6 +629,14 @@ export class Calculation extends StoredNames implements FormulaGraph, HelpedForm
     const { ws, formula } = node;
     const before = node.fills!;
     const place = { ws, row: node.row, col: node.col };
+    const target = new Range(node.col, node.row, node.col + values[0]!.length - 1, node.row + values.length - 1);
+    if (!target.isOneCell() && node.readings.some((one) => one.ws === ws && one.range.isIntersect(target))) {
+      // It would fill what it reads.
+      const range = this.spills.withdraw(formula);
+      if (range) this.refilled.push({ ws, range });
+      this.sayCycle([node]);
+      return;
+    }
     const filled = this.spills.put(formula, place, values);
     this.put(place, filled ? (values[0]?.[0] ?? null) : errors.spill);
     if (!node.fills!.isEqual(before)) this.refilled.push({ ws, range: before.union(node.fills!) });

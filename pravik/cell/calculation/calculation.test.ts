@@ -173,6 +173,9 @@ test('sheets from one to another end with their neighbours when an end goes, and
     history.Undo();
     expect(formulas()).toEqual(before);
   }
+  type(third, 'G1', '=SUM(Sheet1:Sheet3!A1)+Sheet3!A1');
+  const copy = workbook.copyWorksheet(2)!;
+  copy.getRange2('G1')!._foreach((cell) => expect(cell.getFormula()).toBe("SUM(Sheet1:Sheet3!A1)+'Sheet3 (1)'!A1"));
 });
 
 test('names stay with their sheets and cells, whatever moves, goes and comes back', () => {

@@ -36,7 +36,7 @@ const patterns = {
   blank: /\s+/y,
   number: /(?:\d+\.?\d*|\.\d+)(?:E[+-]?\d+)?/iy,
   text: /"((?:[^"]|"")*)"/y,
-  error: /#(?:NULL!|DIV\/0!|VALUE!|REF!|NAME\?|NUM!|N\/A|GETTING_DATA|SPILL!|CALC!)/iy,
+  error: /#(?:N\/A|GETTING_DATA|[A-Z0-9_/]+[!?])/iy,
   // Several sheets have a colon between them, another workbook stands in brackets.
   sheet: /(?:'((?:[^']|'')+)'|((?:\[[^[\]]+\])?[\p{L}\p{M}\w.]+(?::[\p{L}\p{M}\w.]+)?|\[[^[\]]+\]))!/uy,
   cells: /\$?([A-Z]{1,3})\$?([1-9]\d{0,6})(?::\$?([A-Z]{1,3})\$?([1-9]\d{0,6}))?(?![\p{L}\w.(])/iuy,

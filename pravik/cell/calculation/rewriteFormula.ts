@@ -76,11 +76,12 @@ export function changeReferences(
 export const sheetsIn = (text: string): string[] =>
   Array.from(text.matchAll(sheets), ([, word]) => word).flatMap((word) => (word ? nameOf(word) : []));
 
-export const renameSheet = (text: string, from: string, to: string): string =>
+/** In a copy of the sheet, references to several sheets go on meaning those that there were. */
+export const renameSheet = (text: string, from: string, to: string, isCopy = false): string =>
   text.replace(sheets, (token: string, word?: string) => {
     // Sheets from one to another have both names.
     const ends = word ? nameOf(word).split(':') : [];
-    if (!ends.some((name) => isSameSheet(name, from))) return token;
+    if (!ends.some((name) => isSameSheet(name, from)) || (isCopy && ends.length > 1)) return token;
     return `${quoted(ends.map((name) => (isSameSheet(name, from) ? to : name)).join(':'))}!`;
   });
 

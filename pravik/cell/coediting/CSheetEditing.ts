@@ -137,6 +137,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       // Everybody looks at a sheet of their own.
       const sheet = active === null ? null : workbook.getWorksheetById(active);
       if (sheet && !sheet.getHidden()) workbook.setActive(sheet.getIndex());
+      graph.followSpillFormats();
       graph.unlockRecal();
       workbook.sortDependency();
       history.ClearRedo();
@@ -299,9 +300,12 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
 
   // What goes to the session
 
-  tick(): void {
+  tick(isLeaving = false): void {
     this.Apply_Changes();
-    this.Send_Changes();
+    this.Send_Changes(isLeaving);
+  }
+  protected override onRefused(): void {
+    this.lists.onRefused();
   }
 
   /** Behind this step of the history something new begins: what was sent stays as it is. */
@@ -312,24 +316,25 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     return last && this.own.get(last)?.of ? Index : this.sent - 1;
   }
 
-  Send_Changes(): void {
-    const { history } = this;
-    if (this.sent > this.accepted || this.waiting.length || !this.view.canTakeChanges()) return;
-    const { unsent } = this;
-    if (!unsent.length) return;
-    const told = history.GetSerializeArray(this.accepted).flatMap((items, place) => {
-      const { number: id, of, isRedo } = this.stepOf(unsent[place]!);
+  Send_Changes(isLeaving = false): void {
+    if (!this.canSend(isLeaving)) return;
+    const { news } = this;
+    if (!news.length) return;
+    const told = this.history.GetSerializeArray(this.sent).flatMap((items, place) => {
+      const { number: id, of, isRedo } = this.stepOf(news[place]!);
       if (of) return [headOf(StepHead.Reversal, { id, of: of.id, isRedo })];
       const changes = items.flatMap((item) => changesOf(item));
       return changes.length ? [headOf(StepHead.Changes, { id }), ...changes] : [];
     });
-    this.sent = history.Index + 1;
     const changes = SerializeHistory(told);
     // Writing gives formats their places.
-    const news = this.lists.getNews();
-    if (news) changes.unshift(...SerializeHistory([headOf(StepHead.Lists, news)]));
-    if (changes.length) this.tell({ type: 'saveChanges', base: this.index, changes, releaseLocks: [] });
-    else this.onAccepted(this.index);
+    const lists = this.lists.getNews();
+    if (lists) changes.unshift(...SerializeHistory([headOf(StepHead.Lists, lists)]));
+    if (changes.length) {
+      this.tell({ type: 'saveChanges', base: this.index, changes, releaseLocks: [] });
+      this.lists.onSent();
+    }
+    this.onSent(changes.length > 0);
   }
 
   // Undo. Others may have gone on since: a step is taken back by a new one, which everybody gets

@@ -20,7 +20,8 @@ export class GrowingLists {
   /** So much everybody has. */
   private formats: number;
   private people: number;
-  private sent = { formats: 0, people: 0 };
+  /** The same after each message that nobody has answered yet. */
+  private sent: { formats: number; people: number }[] = [];
 
   constructor(private readonly workbook: Workbook) {
     this.formats = workbook.aDxfs.length;
@@ -46,13 +47,19 @@ export class GrowingLists {
   getNews(): ListsHead | null {
     const { aDxfs } = this.workbook;
     const all = this.peopleBytes;
-    this.sent = { formats: aDxfs.length, people: all.length };
-    const formats = aDxfs.slice(this.formats).map(bytesOfDxf);
-    const people = all.slice(this.people);
+    const known = this.sent.at(-1) ?? { formats: this.formats, people: this.people };
+    const formats = aDxfs.slice(known.formats).map(bytesOfDxf);
+    const people = all.slice(known.people);
     return formats.length || people.length ? { formats, people } : null;
   }
+  onSent(): void {
+    this.sent.push({ formats: this.workbook.aDxfs.length, people: this.peopleBytes.length });
+  }
   onAccepted(): void {
-    Object.assign(this, this.sent);
+    Object.assign(this, this.sent.shift());
+  }
+  onRefused(): void {
+    this.sent = [];
   }
 
   /** Leaves what everybody has. Answers the rest. */

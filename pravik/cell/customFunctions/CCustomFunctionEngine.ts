@@ -132,6 +132,10 @@ export class CCustomFunctionEngine {
         least: last + 1,
         most: hasRest ? many : params.length,
         givesMany: isList(description?.returns ?? ''),
+        takesOne: (place) => {
+          const { type = 'any' } = params[place] ?? params.at(-1) ?? {};
+          return type !== 'any' && !isList(type);
+        },
         localNames: description?.localNames,
         values: (evaluator, given) => this.call(name, evaluator, given),
       },

@@ -71,6 +71,18 @@ export class Spills {
     return false;
   }
 
+  /**
+   * Gives the cells that are there for values alone the formats of their rows and columns, which may have others by now: others
+   * have made these cells later, or not yet.
+   */
+  followFormats(): void {
+    for (const { ws, made } of this.known.values())
+      for (const place of made) {
+        const [row, col] = [Math.floor(place / gc_nMaxCol), place % gc_nMaxCol];
+        ws._getCellNoEmpty(row, col, (cell) => cell?.setStyleInternal(ws.getInheritedFormat(row, col)));
+      }
+  }
+
   /** The formulas that a change of some cell concerns, since they fill it or want to. */
   *concernedBy({ ws, row, col }: Place): Generator<Place> {
     for (const spill of this.known.values())
@@ -95,8 +107,10 @@ export class Spills {
   private clear(spill: Spill, left: Range | null = null): void {
     const { ws, range } = spill;
     const places: [row: number, col: number][] = [];
-    ws.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((_cell, row, col) => {
-      if (!left?.contains(col, row) && this.isOwn(spill, row, col)) places.push([row, col]);
+    ws.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell, row, col) => {
+      // A formula that somebody has put there may give the same value.
+      if (cell.formulaParsed || left?.contains(col, row)) return;
+      if (this.isOwn(spill, row, col)) places.push([row, col]);
     });
     for (const [row, col] of places)
       ws._getCell(row, col, (cell) => {

@@ -67,6 +67,8 @@ test('formulas that go round in circles give 0, or come closer step by step wher
   type(ws, 'G1', '=VLOOKUP(0,A1:G1,1)+ROW(G1)');
   type(ws, 'H1', '=SUM(H1:H2)');
   expect([shown(ws, 'F1:H1'), told]).toEqual(['0 1 0', [1, 1, 1]]);
+  type(ws, 'F1', '=F2:F4');
+  expect([shown(ws, 'F1:F3'), told.length]).toEqual(['0  ', 4]);
   for (const name of ['F1', 'G1', 'H1']) type(ws, name, '');
   workbook.calcPr.iterate = true;
   workbook.calcPr.iterateCount = 50;
@@ -99,6 +101,12 @@ test('empty values that a formula has put somewhere are its own', () => {
     workbook.calculate(c_oKweCalculateType.All);
     expect([shown(ws, 'C1:C3'), shown(ws, 'E1:E3')]).toEqual(['1 0 3', '1 0 3']);
   }
+});
+
+test('a formula that gives what another one had put into its cell stays there', () => {
+  const { ws } = makeWorkbook({ A1: '=D1:E1' });
+  type(ws, 'B1', '=SUM(D5:E5)');
+  expect(shown(ws, 'A1:B1')).toBe('#SPILL! 0');
 });
 
 test('a copy of a formula works on all values, too, and fills its own cells', () => {

@@ -230,7 +230,12 @@ export const g_oUndoRedoWorksheet = registerUndoRedoClass(
       items.historyitem_Worksheet_MakeCell,
       (ws, { nRow, nCol }: UndoRedoData_CellSimpleData, isUndo) => {
         if (isUndo) ws.getColDataNoEmpty(nCol)?.clear(nRow, nRow + 1);
-        else ws._getCell(nRow, nCol, () => undefined);
+        else
+          ws._getCell(nRow, nCol, (cell) => {
+            // It may be there for the value of a formula beside it.
+            if (ws.workbook.dependencyFormulas.adoptCell(cell))
+              cell.setStyleInternal(ws.getInheritedFormat(nRow, nCol));
+          });
       },
     ],
     [

@@ -50,7 +50,7 @@ it('remembers what is printed, and takes it back', () => {
   history.Create_NewPoint();
   setPrintName(ws, 'Print_Area', [new Range(0, 0, 1, 3), new Range(3, 0, 3, 0)]);
   const copy = reopen(workbook).getWorksheet(0)!;
-  expect(printNameOf(copy, 'Print_Area')).toBe("Sheet1!$A$1:$B$4,Sheet1!$D$1");
+  expect(printNameOf(copy, 'Print_Area')).toBe('Sheet1!$A$1:$B$4,Sheet1!$D$1');
   history.Undo();
   expect(printNameOf(ws, 'Print_Area')).toBeNull();
 });

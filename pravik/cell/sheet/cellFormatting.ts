@@ -29,6 +29,8 @@ const setters = Object.fromEntries(
     function (this: Cell, value: unknown): void {
       const { xfs } = this;
       const { oldVal, newVal } = (this.ws.workbook.oStyleManager[name] as AnySetter)(this, value);
+      // What says nothing new makes no other format, of which nobody would hear.
+      if (oldVal === newVal) this.setStyleInternal(xfs);
       if (run) this._setFontProp(run, value);
       if (!sheetHistory().Is_On() || oldVal === newVal) return;
       if (isCopied) this.addHistory(type, copyOf(oldVal), copyOf(newVal), false, xfs);
@@ -62,7 +64,8 @@ const others = methodsOf<Cell>()({
     }
     const { xfs } = this;
     const { oldVal, newVal } = workbook.oStyleManager.setFont(this, font);
-    if (history.Is_On() && oldVal !== newVal)
+    if (oldVal === newVal) this.setStyleInternal(xfs);
+    else if (history.Is_On())
       this.addHistory(items.historyitem_Cell_SetFont, copyOf(oldVal), copyOf(newVal), false, xfs);
   },
 

@@ -81,6 +81,8 @@ export interface FormulaGraph {
   spillAt(cell: Cell): CellFormula | null;
   /** A cell that was made for such a value stays. Answers whether it was. */
   adoptCell(cell: Cell): boolean;
+  /** Gives cells that are there for values beside a formula the formats of their rows and columns. */
+  followSpillFormats(): void;
   /** Takes such values back, before cells move: those on a sheet, or in some of its cells. They come again. */
   foldSpills(ws: Worksheet | null, bbox?: Range | null): void;
   lockRecal(): void;
@@ -276,6 +278,7 @@ export class StoredNames implements FormulaGraph {
   spillAt(_cell: Cell): CellFormula | null {
     return null;
   }
+  followSpillFormats(): void {}
   adoptCell(_cell: Cell): boolean {
     return false;
   }

@@ -24,7 +24,7 @@ it.each([
 
 it('keeps places with their sheet, and takes the look of a link away with it', () => {
   const { ws, history } = makeWorkbook({ A1: 'there' });
-  expect([locationOf(ws, '$B$2'), locationOf(ws, 'Rate')]).toEqual(["Sheet1!B2", 'Rate']);
+  expect([locationOf(ws, '$B$2'), locationOf(ws, 'Rate')]).toEqual(['Sheet1!B2', 'Rate']);
   const cell = ws.getRange2('A1')!;
   cell.setHyperlink(Object.assign(new Hyperlink(), { Location: 'Sheet1!B2' }));
   const isUnderlined = () => ws.getRange2('A1')!.getFont().getUnderline() !== EUnderline.underlineNone;

@@ -31,6 +31,8 @@ const setters = Object.fromEntries(
       function (this: RowOrCol, value: unknown): void {
         const { xfs } = this;
         const { oldVal, newVal } = (this.ws.workbook.oStyleManager[name] as AnySetter)(this, value);
+        // What says nothing new makes no other format, of which nobody would hear.
+        if (oldVal === newVal) this.setStyleInternal(xfs);
         if (!sheetHistory().Is_On() || oldVal === newVal) return;
         if (isCopied) this.addHistory(rowCol!, copyOf(oldVal), copyOf(newVal), undefined, xfs);
         else this.addHistory(rowCol!, oldVal, newVal, undefined, xfs);
@@ -46,7 +48,8 @@ const others = methodsOf<RowOrCol>()({
   setFont(font: Font | null): void {
     const { xfs } = this;
     const { oldVal, newVal } = this.ws.workbook.oStyleManager.setFont(this, font);
-    if (sheetHistory().Is_On() && oldVal !== newVal)
+    if (oldVal === newVal) this.setStyleInternal(xfs);
+    else if (sheetHistory().Is_On())
       this.addHistory(historyitem_RowCol_SetFont, copyOf(oldVal), copyOf(newVal), undefined, xfs);
   },
 

@@ -7,8 +7,8 @@ import { FromXml_ST_GradientType, FromXml_ST_PatternType } from './enumerations.
 import { absent, formatPart, part, propertiesOf } from './formatPart.ts';
 import { attributesOf, getColorFromXml, getNumFromXml } from './xmlValues.ts';
 
-/** The patterns by the numbers that the interface has for them. */
-const interfacePatterns: Readonly<Record<number, number>> = {
+/** The patterns by the numbers that the interface has for them: those of drawings. */
+export const interfacePatterns: Readonly<Record<number, number>> = {
   [-1]: c_oKwePatternType.Solid,
   8: c_oKwePatternType.DarkDown,
   9: c_oKwePatternType.DarkHorizontal,

@@ -212,7 +212,7 @@ export class Font
     font.i = strong.i ?? weak.i;
     font.s = strong.s ?? weak.s;
     font.u = strong.u ?? weak.u;
-    font.va = this.va ?? other.va;
+    font.va = strong.va ?? weak.va;
     if (!isTable) font.c = this.c ?? other.c;
     else font.c = isTableColor ? (other.c ?? this.c) : this.c;
     font.skip = this.skip || other.skip || null;

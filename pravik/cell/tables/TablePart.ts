@@ -39,6 +39,7 @@ export class TableStyleInfo {
 /** The numbers by which SUBTOTAL knows the functions of a totals row; hidden rows don't count. */
 const subtotalCodes: Readonly<Record<number, number | undefined>> = {
   [ETotalsRowFunction.totalrowfunctionAverage]: 101,
+  [ETotalsRowFunction.totalrowfunctionCountNums]: 102,
   [ETotalsRowFunction.totalrowfunctionCount]: 103,
   [ETotalsRowFunction.totalrowfunctionMax]: 104,
   [ETotalsRowFunction.totalrowfunctionMin]: 105,

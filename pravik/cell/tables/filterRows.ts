@@ -144,8 +144,8 @@ class SeenCell implements FilteredCell {
     return this.xfs?.fill?.bg() ?? null;
   }
   get fonts(): (Color | null)[] {
-    const { multiText } = this.cell;
-    return [this.xfs?.font?.getColor() ?? null, ...(multiText ?? []).flatMap(({ format }) => format?.c ?? [])];
+    const own = this.xfs?.font?.getColor() ?? null;
+    return this.cell.multiText?.map(({ format }) => format?.c ?? own) ?? [own];
   }
 }
 

@@ -1,6 +1,7 @@
 import type { kwe_CAdjustPrint } from '../../common/api/downloadOptions.ts';
 import { type PrintedPage, recordOnPaper } from '../../common/api/printedPages.ts';
 import { c_oKweVAlign } from '../../common/base/codes/cellFormatting.ts';
+import { PrintedErrors } from '../../common/base/codes/spreadsheetSheet.ts';
 import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
 import type { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
@@ -13,6 +14,7 @@ import { headerPicturesOf } from '../pages/CLegacyDrawingHF.ts';
 import { breaksOf } from '../pages/CRowColBreaks.ts';
 import type { HeaderSide } from '../pages/headerParts.ts';
 import type { Cell } from '../sheet/Cell.ts';
+import { cErrorOrigin } from '../sheet/errorTexts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import type { BorderProp } from '../styles/Border.ts';
 import { Font } from '../styles/Font.ts';
@@ -65,7 +67,8 @@ const hasInk = (cell: Cell): boolean => cell.number !== null || cell.getValueWit
 /** The last row in which a cell shows something, or none. An upper border alone belongs to the row above. */
 function lastRowOf(cell: Cell): number | null {
   const { border, fill } = cell.xfs ?? {};
-  if (hasInk(cell) || (fill?.bg()?.rgb ?? white) !== white) return cell.nRow;
+  const isPlain = !fill?.notEmpty() || (fill.patternFill?.isSolid() && (fill.bg()?.rgb ?? white) === white);
+  if (hasInk(cell) || !isPlain) return cell.nRow;
   if (!border) return null;
   if ([border.l, border.r, border.b, border.d].some(isLine)) return cell.nRow;
   return isLine(border.t) && cell.nRow > 0 ? cell.nRow - 1 : null;
@@ -132,6 +135,13 @@ const noHeads = { width: 0, height: 0 };
 /** In millimetres. */
 const lengthOf = (axis: AxisMap, part: Part | null): number =>
   part ? (axis.startOf(part[1] + 1) - axis.startOf(part[0])) * mmPerPixel : 0;
+
+/** What is printed for errors, where people don't want to see these. */
+const errorTexts: Readonly<Record<number, string>> = {
+  [PrintedErrors.blank]: '',
+  [PrintedErrors.dash]: '--',
+  [PrintedErrors.NA]: cErrorOrigin.na,
+};
 
 /** Nobody prints so many of one sheet on purpose. */
 const mostPages = 20_000;
@@ -294,7 +304,11 @@ export class PrintedSheet {
     renderer.SaveGrState();
     renderer.transform(1, 0, 0, 1, 0, 0);
     renderer.AddClipRect(box.x - mmPerPixel, box.y - mmPerPixel, box.w + 2 * mmPerPixel, box.h + 2 * mmPerPixel);
-    drawSheet(renderer, metrics, part, { isGridShown: settings.gridLines });
+    drawSheet(renderer, metrics, part, {
+      isGridShown: settings.gridLines,
+      isBlackAndWhite: settings.blackAndWhite,
+      errorText: errorTexts[settings.errors] ?? null,
+    });
     this.drawings.draw(renderer, metrics, box);
     renderer.RestoreGrState();
     if (settings.headings) {

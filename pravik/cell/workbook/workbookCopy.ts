@@ -82,7 +82,7 @@ export const workbookCopy = methodsOf<Workbook>()({
   },
 
   fillCopy(from: Worksheet, to: Worksheet): void {
-    const sheet = new RenamedSheet(from.getName(), to.getName());
+    const sheet = new RenamedSheet(from.getName(), to.getName(), true);
     // Formulas fill their neighbours anew.
     this.dependencyFormulas.foldSpills(from);
     copyCells(from, to);

@@ -8,8 +8,11 @@ import type { SharedPlaces } from '../view/carets/SharedPlaces.ts';
 /** What an editor does for a document that several people have open. */
 export interface SharedChanges {
   receive(message: SessionMessage): void;
-  /** Makes what has come and sends what is new, unless somebody is in the middle of something. */
-  tick(): void;
+  /**
+   * Makes what has come and sends what is new, unless somebody is in the middle of something. When the page is left, all goes
+   * out, whatever is under way.
+   */
+  tick(isLeaving?: boolean): void;
   readonly participants: readonly Participant[];
   /** The last entry of the session's list with changes that the document has. */
   readonly index: number;
@@ -90,8 +93,8 @@ export class Sharing {
     this.changes.isFast = this.isFast;
     for (const message of this.early.splice(0)) this.receive(message);
     this.timer = setInterval(() => this.tick(), tickMs);
-    // A phone may never come back to a page that it hides.
-    document.addEventListener('visibilitychange', this.tick);
+    document.addEventListener('visibilitychange', this.leave);
+    window.addEventListener('pagehide', this.leave);
   }
 
   private readonly tick = (): void => {
@@ -107,6 +110,12 @@ export class Sharing {
     this.changes?.tick();
     if (brings) this.sendEvent('kwe_onApplyChanges');
     this.isExchanging = this.isUnderWay;
+  };
+
+  /** A phone may never come back to a page that it hides. */
+  private readonly leave = ({ type }: Event): void => {
+    if (document.hidden || type === 'pagehide') this.changes?.tick(true);
+    else this.tick();
   };
 
   // The document's file
@@ -256,6 +265,7 @@ export class Sharing {
   end(): void {
     this.isEnded = true;
     if (this.timer) clearInterval(this.timer);
-    document.removeEventListener('visibilitychange', this.tick);
+    document.removeEventListener('visibilitychange', this.leave);
+    window.removeEventListener('pagehide', this.leave);
   }
 }

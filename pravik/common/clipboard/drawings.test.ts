@@ -10,10 +10,12 @@ import type { CDocument } from '../../word/document/CDocument.ts';
 import { CStyles } from '../../word/styles/CStyles.ts';
 import type { CTable } from '../../word/table/CTable.ts';
 import { WaitingChanges } from '../api/WaitingChanges.ts';
+import { c_oKweChartTypeSettings } from '../base/codes/chartTypes.ts';
 import { History } from '../base/globals.ts';
 import { type Keeping, keptOf } from '../base/records/keptItems.ts';
 import { CChartSpace } from '../charts/model/CChartSpace.ts';
 import { CChartExternalReference } from '../charts/model/spaceRecords.ts';
+import { newChart } from '../charts/presets/newChart.ts';
 import type { CBlipFill } from '../format/fills/CBlipFill.ts';
 import { CreateBlipFillUniFillFromUrl } from '../format/fills/createFill.ts';
 import type { CSpPr } from '../format/shape/CSpPr.ts';
@@ -25,6 +27,8 @@ import { createDiagram } from '../smartart/presets/createDiagram.ts';
 import { SmartArt } from '../smartart/SmartArt.ts';
 import { CopyProcessor } from './CopyProcessor.ts';
 import { chartOptions, withChosenData } from './chartOptions.ts';
+import { workbookSection } from './chartWorkbook.ts';
+import '../charts/binary/chartFrame.ts';
 import { c_oSpecialPasteProps as options, type SpecialPasteOption } from './codes.ts';
 import { contentOfDrawings } from './contentOfDrawings.ts';
 import { DrawingCopyObject } from './DrawingCopyObject.ts';
@@ -176,6 +180,21 @@ test('a chart has the data that is chosen for it: of a workbook elsewhere, or of
   expect(chosen(null)).toEqual([false, true]);
   expect(chosen(options.destinationFormattingLink)).toEqual([false, true]);
   expect(chosen(options.sourceFormattingEmbedding)).toEqual([true, false]);
+});
+
+test('a chart of a sheet brings its workbook along, but not to another sheet', () => {
+  const slide = openSlide('');
+  slide.addToSlide(() => [newChart(c_oKweChartTypeSettings.pie, { x: 0, y: 0, width: 100, height: 50 })!]);
+  const workbook = Uint8Array.of(1, 2, 3);
+  const sections = [workbookSection(workbook)];
+  const data = dataOf(Object.assign(copierOf(slide, 0), { getOwnSections: () => sections }));
+  const pasted = (isOfSheet: boolean): Uint8Array | null => {
+    const target = openSlide('');
+    Object.assign(into(target), { isOfSheet }).pasteSlideData(data);
+    return (drawingsOf(target)[0] as CChartSpace).XLSX;
+  };
+  const own = (drawingsOf(slide)[0] as CChartSpace).XLSX;
+  expect([pasted(false), pasted(true)]).toEqual([workbook, own]);
 });
 
 test('what a drawing writes has its fonts before it is pasted, in a group as well', () => {

@@ -21,7 +21,8 @@ export const documentCoEditing = methodsOf<CDocument>()({
     if (this.Action.Start || this.pointerMode || isElsewhere || editor?.evalCommand) return false;
     const drawings = this.getGraphicController(this.CurPage);
     if (drawings?.isBusy || drawings?.selection.cropSelection || this.getTargetContent().Selection.Start) return false;
-    return Date.now() - (this.compositionStart?.lastTime ?? 0) > compositionPause;
+    // Nobody goes on with a word on a page that is hidden.
+    return document.hidden || Date.now() - (this.compositionStart?.lastTime ?? 0) > compositionPause;
   },
 
   /** Makes changes of others. The person sees the same text at the same place, with the cursor and the selection in it. */

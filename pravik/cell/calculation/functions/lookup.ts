@@ -218,12 +218,14 @@ addFunctions({
     return filled ? new Reference(ws, filled) : errors.ref;
   }),
   ROW: values(0, 1, (evaluator, value) => {
-    if (!(value instanceof Reference)) return evaluator.row + 1;
+    if (value === undefined) return evaluator.row + 1;
+    if (!(value instanceof Reference)) return errors.value;
     const { r1, r2 } = value.range;
     return evaluator.isArray && r2 > r1 ? Array.from({ length: r2 - r1 + 1 }, (_, index) => [r1 + index + 1]) : r1 + 1;
   }),
   COLUMN: values(0, 1, (evaluator, value) => {
-    if (!(value instanceof Reference)) return evaluator.col + 1;
+    if (value === undefined) return evaluator.col + 1;
+    if (!(value instanceof Reference)) return errors.value;
     const { c1, c2 } = value.range;
     return evaluator.isArray && c2 > c1 ? [Array.from({ length: c2 - c1 + 1 }, (_, index) => c1 + index + 1)] : c1 + 1;
   }),

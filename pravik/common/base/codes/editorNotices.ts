@@ -107,6 +107,7 @@ export const c_oKweTypeSelectElement = {
   Slide: 8,
   PivotTable: 9,
   Slicer: 10,
+  Cells: 11,
 } as const;
 
 /** Whose changes are marked in the text: those of all since it was opened, those that came last, or nobody's. */

@@ -103,6 +103,8 @@ export class ChartAxis {
   range: Range = { min: 0, max: 1 };
   logBase: number | null = null;
   marks: AxisMark[] = [];
+  /** The categories are numbers, such as dates, as their format writes them. */
+  isOfNumbers = false;
   minorMarks: number[] = [];
   /** What stands under the names of the categories, level by level. */
   levels: CategoryLevel[] = [];
@@ -247,6 +249,7 @@ export class ChartAxis {
     this.isBetween = crossing?.crossBetween !== CROSS_BETWEEN_MID_CAT && !this.isRadar;
     const source = this.categorySource();
     const numbers = source?.numRef?.numCache ?? source?.numLit ?? null;
+    this.isOfNumbers = numbers !== null;
     const isDates = this.axis.getObjectType() === historyitem_type_DateAx && numbers !== null;
     this.dates = isDates ? new DateSteps(this.axis, numbers) : null;
     if (this.dates) {

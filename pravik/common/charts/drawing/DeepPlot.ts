@@ -5,7 +5,7 @@ import {
   historyitem_type_LineChart,
   historyitem_type_SurfaceChart,
 } from '../../base/codes/objectTypes.ts';
-import type { CAxisBase } from '../model/axes.ts';
+import type { CAxisBase, CSerAx } from '../model/axes.ts';
 import type { CChart } from '../model/CChart.ts';
 import { BAR_GROUPING_STANDARD, BAR_SHAPE_CONETOMAX, BAR_SHAPE_PYRAMIDTOMAX } from '../model/constants.ts';
 import type { CBarSeries } from '../model/series.ts';
@@ -32,6 +32,8 @@ const deepest = 2;
 const fittings = 2;
 const ribbonLight = 65_000;
 const sideLight = 70_000;
+/** The share of their height by which names below each other must be apart. */
+const leastLine = 0.7;
 
 type LabelledAxis = readonly [ChartAxis, AxisLabelMaker];
 
@@ -210,10 +212,19 @@ export class DeepPlot {
   }
 
   private drawNames(): void {
-    const { outwards, view } = this;
-    for (const [index, text] of this.names.entries()) {
+    const { names, outwards, view } = this;
+    const places = names.map((_name, index): Point => {
       const [from, to] = this.layer(index);
-      const [x, y] = view.project([view.w - view.sideX, 0, (from + to) / 2]);
+      return view.project([view.w - view.sideX, 0, (from + to) / 2]);
+    });
+    // Rows that are close behind each other don't all have room for a name.
+    const [[firstX, firstY], [secondX, secondY]] = [places[0] ?? [0, 0], places[1] ?? [0, 0]];
+    const { h = 0, w = 0 } = names[0] ?? {};
+    const needed = Math.min((leastLine * h) / Math.abs(secondY - firstY), w / Math.abs(secondX - firstX));
+    const skip = (this.seriesAxis as CSerAx | null)?.tickLblSkip || Math.max(1, Math.ceil(needed));
+    for (const [index, text] of names.entries()) {
+      if (index % skip) continue;
+      const [x, y] = places[index]!;
       this.tools.picture.text(text.centre(x - outwards * (gap + text.w / 2), y + text.h / 4));
     }
   }

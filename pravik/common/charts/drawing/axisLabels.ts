@@ -115,7 +115,9 @@ export class AxisLabelMaker {
     const sample = axis.marks.filter((_mark, index) => index % coarse === 0);
     const all = sample.map(({ value, text }) => ({ value, text: this.text(value, text).fit(endlessWidth) }));
     const height = Math.min(...all.map(({ text }) => text.h));
-    const widest = Math.max(...all.map(({ text }) => text.minWidth));
+    // A name may go on after its hyphen, a date such as Mar-23 may not.
+    const isWhole = axis.isOfNumbers && !sample.some(({ text }) => text.includes(' '));
+    const widest = Math.max(...all.map(({ text }) => (isWhole ? text.w : text.minWidth)));
     const own = this.rotation;
     const turned = Math.min(widest, height / Math.sin(own === null ? Math.PI / 2 : Math.abs(radians(own))));
     const fitting = length >= turned ? Math.max(1, Math.floor((length + gap) / (turned + gap))) : 1;

@@ -13,10 +13,15 @@ const widestShare = 0.2;
 const leaderLength = 3;
 /** Between a pie and a label that was moved along it. */
 const distance = 2;
+const sides = [1, -1] as const;
+
+/** What the series says about its labels, or the chart. */
+const commonOf = ({ plotted, series }: LabelSpot): CDLbls | null => series.dLbls ?? plotted.chart.dLbls;
 
 /** The label of a point with all that is said about it: by the chart or the series, and above that by the point. */
-function compileLabel({ plotted, series, index, usual }: LabelSpot): CDLbl | null {
-  const common: CDLbls | null = series.dLbls ?? plotted.chart.dLbls;
+function compileLabel(spot: LabelSpot): CDLbl | null {
+  const { series, index, usual } = spot;
+  const common = commonOf(spot);
   if (!common) return null;
   const own = common.findDLblByIdx(index);
   if ((own?.bDelete ?? common.bDelete) === true) return null;
@@ -36,36 +41,65 @@ const hasFields = ({ content }: CTextBody): boolean =>
 interface PlacedLabel {
   readonly spot: LabelSpot;
   readonly label: CDLbl;
-  readonly text: ChartText;
+  readonly style: ChartTextStyle;
+  text: ChartText;
   x: number;
   y: number;
   /** It doesn't stand where its kind usually does. */
   isMoved: boolean;
 }
 
-/** Labels of neighbouring slices that would cover each other make room along the side of their pie. */
-function spreadAround(labels: readonly PlacedLabel[], side: 1 | -1, chartW: number, top: number, bottom: number): void {
-  const row = labels
+/** The labels on one side of their pie, from the top. */
+const beside = (labels: readonly PlacedLabel[], side: 1 | -1): PlacedLabel[] =>
+  labels
     .filter(({ isMoved, spot: { pie }, x, y }) => {
       const isOutside = pie && ((x - pie.x) / pie.rx) ** 2 + ((y - pie.y) / pie.ry) ** 2 > 1;
       return isOutside && !isMoved && (side > 0 ? x >= pie.x : x < pie.x);
     })
     .sort((one, other) => one.y - other.y);
+
+const heightOf = (labels: readonly PlacedLabel[]): number => labels.reduce((sum, { text }) => sum + text.h, 0);
+
+/** Labels that have no room above each other get wider, and so lower. Their parts may have to share a line. */
+function widen(row: readonly PlacedLabel[], width: number, room: number): void {
+  if (heightOf(row) <= room) return;
+  for (const { text } of row) text.fit(width);
+  if (heightOf(row) <= room) return;
+  for (const one of row) {
+    const shown = one.label.getText();
+    if (typeof shown === 'string' && shown.includes('\n'))
+      one.text = new ChartText(one.style, shown.replaceAll('\n', ' ')).fit(width);
+  }
+}
+
+/** Where one side of a pie has too many labels, those at the top go over to the other: a line tells what they belong to. */
+function shareSides(labels: readonly PlacedLabel[], side: 1 | -1, room: number): void {
+  const [row, others] = [beside(labels, side), beside(labels, side > 0 ? -1 : 1)];
+  let [height, free] = [heightOf(row), room - heightOf(others)];
+  for (const [at, one] of row.entries()) {
+    const { pie } = one.spot;
+    const isNear = Math.abs(one.x - pie!.x) < pie!.rx + one.text.w / 2 && one.y < pie!.y;
+    if (height <= room || one.text.h > free || !isNear || !commonOf(one.spot)?.showLeaderLines) return;
+    height -= one.text.h;
+    free -= one.text.h;
+    one.x = 2 * pie!.x - one.x;
+    // The lines of those that are farther away pass above the others.
+    one.y = -at;
+  }
+}
+
+/** Labels of neighbouring slices that would cover each other make room along the side of their pie. */
+function spreadAround(labels: readonly PlacedLabel[], side: 1 | -1, top: number, bottom: number): void {
+  const row = beside(labels, side);
   const before = row.map(({ y }) => y);
-  const height = (): number => row.reduce((sum, { text }) => sum + text.h, 0);
   const room = bottom - top;
-  if (height() > room)
-    for (const { text, spot } of row) {
-      const { x, rx } = spot.pie!;
-      text.fit((side > 0 ? chartW - x : x) - rx - 2 * distance);
-    }
   // Where there is no room for all even so, each covers a little of its neighbours.
-  const tightness = Math.min(1, room / height());
-  const push = (way: 1 | -1, edge: number): void => {
+  const tightness = Math.min(1, room / heightOf(row));
+  const push = (way: 1 | -1): void => {
     const inOrder = way > 0 ? row : row.toReversed();
     for (const [at, one] of inOrder.entries()) {
       const half = one.text.h / 2;
-      one.y = way > 0 ? Math.max(one.y, edge + half) : Math.min(one.y, edge - half);
+      one.y = way > 0 ? Math.max(one.y, top + half) : Math.min(one.y, bottom - half);
       for (const other of inOrder.slice(0, at)) {
         if (tightness === 1 && Math.abs(one.x - other.x) >= (one.text.w + other.text.w) / 2) continue;
         const free = other.y + way * tightness * (half + other.text.h / 2);
@@ -73,12 +107,20 @@ function spreadAround(labels: readonly PlacedLabel[], side: 1 | -1, chartW: numb
       }
     }
   };
-  push(1, top);
-  push(-1, bottom);
+  // Some make room downwards, others upwards: the middle of both ways keeps them near their slices.
+  const [down, up] = sides.map((way) => {
+    for (const [at, one] of row.entries()) one.y = before[at]!;
+    push(way);
+    push(way > 0 ? -1 : 1);
+    return row.map(({ y }) => y);
+  });
+  for (const [at, one] of row.entries()) one.y = (down![at]! + up![at]!) / 2;
   for (const [at, one] of row.entries()) {
     if (Math.abs(one.y - before[at]!) < 0.1) continue;
     const { rx, ry, x, y } = one.spot.pie!;
-    const away = Math.max(0, Math.abs(one.y - y) - one.text.h / 2) / ry;
+    // A line to the other half of the pie goes around it.
+    const isAcross = (one.y - y) * (before[at]! - y) < 0;
+    const away = isAcross ? 0 : Math.max(0, Math.abs(one.y - y) - one.text.h / 2) / ry;
     const reach = (away < 1 ? rx * Math.sqrt(1 - away ** 2) : 0) + distance + one.text.w / 2;
     one.x = side > 0 ? Math.max(one.x, x + reach) : Math.min(one.x, x - reach);
     one.isMoved = true;
@@ -116,22 +158,31 @@ export function drawDataLabels(
         layout.yMode === LAYOUT_MODE_EDGE
           ? layout.y * chartH + text.h / 2
           : y + (spot.value < 0 ? -1 : 1) * layout.y * chartH;
-    placed.push({ spot, label, text, x, y, isMoved: layout !== null });
+    placed.push({ spot, label, style: own, text, x, y, isMoved: layout !== null });
   }
-  for (const side of [1, -1] as const) spreadAround(placed, side, chartW, Math.min(room.y, chartH / 4), chartH);
+  // Around a pie, titles and legends keep their places, unless there would be hardly any room left.
+  const [left, top] = [Math.min(room.x, chartW / 4), Math.min(room.y, chartH / 4)];
+  const [right, bottom] = [Math.max(room.x + room.w, chartW * 0.75), Math.max(room.y + room.h, chartH * 0.75)];
+  for (const side of sides) {
+    const row = beside(placed, side);
+    const { x = 0, rx = 0 } = row[0]?.spot.pie ?? {};
+    widen(row, (side > 0 ? right - x : x - left) - rx - 2 * distance, bottom - top);
+  }
+  for (const side of sides) shareSides(placed, side, bottom - top);
+  for (const side of sides) spreadAround(placed, side, top, bottom);
   for (const { spot, label, text, isMoved, ...wanted } of placed) {
-    const { dLbls } = spot.series;
+    const common = commonOf(spot);
     const x = Math.max(text.w / 2, Math.min(chartW - text.w / 2, wanted.x));
     const y = Math.max(text.h / 2, Math.min(chartH - text.h / 2, wanted.y));
     text.centre(x, y);
     const { box } = text;
     places.set(label, box);
-    if (isMoved && spot.rim && dLbls?.showLeaderLines) {
+    if (isMoved && spot.rim && common?.showLeaderLines) {
       const [fromX, fromY] = spot.rim;
       const toX = Math.max(box.x, Math.min(box.x + box.w, fromX));
       const toY = Math.max(box.y, Math.min(box.y + box.h, fromY));
       if (Math.hypot(toX - fromX, toY - fromY) > leaderLength) {
-        picture.path({ brush: null, pen: looks.strongLine(dLbls.leaderLines) }, (path) => {
+        picture.path({ brush: null, pen: looks.strongLine(common.leaderLines) }, (path) => {
           path.move(fromX, fromY);
           path.line(toX, toY);
         });

@@ -11,6 +11,8 @@ const usualHole = 50;
 const labelGap = 1;
 /** How much of the room a pie takes that has labels around it. */
 const labelledShare = 0.8;
+/** The same where one side has more labels than lines. */
+const crowdedShare = 0.65;
 const lineHeight = 4;
 
 export interface Slice {
@@ -103,6 +105,13 @@ function linesAround({ chart, series }: PlottedChart): number {
   return Math.max(0, ...lines);
 }
 
+/** How many slices look to the side that has more of them. */
+function mostBeside(slices: readonly Slice[]): number {
+  const shown = slices.filter(({ sweep }) => sweep > 0);
+  const left = shown.filter(({ start, sweep }) => Math.cos(start + sweep / 2) < 0).length;
+  return Math.max(left, shown.length - left);
+}
+
 /** A pie of the first series that has values. */
 export function drawPieChart(tools: DrawingTools, plotted: PlottedChart, depth?: PieDepth): void {
   const {
@@ -125,7 +134,8 @@ export function drawPieChart(tools: DrawingTools, plotted: PlottedChart, depth?:
   const farthest = Math.max(0, ...slices.map(({ index }) => explosionOf(series, index)));
   const room = Math.min(box.w, box.h / (tilt + edge / 2)) / 2;
   const lines = isPlaced ? 0 : linesAround(plotted);
-  const labelled = Math.max(room / 2, Math.min(room * labelledShare, box.h / (2 * tilt + edge) - lines * lineHeight));
+  const share = mostBeside(slices) * lines * lineHeight > box.h ? crowdedShare : labelledShare;
+  const labelled = Math.max(room / 2, Math.min(room * share, box.h / (2 * tilt + edge) - lines * lineHeight));
   const radius = (lines ? labelled : room) / (1 + farthest);
   const height = radius * edge;
   const middleX = box.x + box.w / 2;

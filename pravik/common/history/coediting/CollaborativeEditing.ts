@@ -334,10 +334,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
 
   // What goes to the session
 
-  tick(): void {
+  tick(isLeaving = false): void {
     this.settleLocks();
     this.Apply_Changes();
-    this.Send_Changes();
+    this.Send_Changes(isLeaving);
   }
 
   /** Behind this step of the history something new begins: what was sent stays as it is. */
@@ -345,32 +345,28 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     return (this.isMending ? this.accepted : this.sent) - 1;
   }
 
-  Send_Changes(): void {
-    if (this.sent > this.accepted || this.waiting.length || !this.canExchange) return;
+  Send_Changes(isLeaving = false): void {
+    if (!this.canSend(isLeaving)) return;
     this.history.CheckUnionLastPoints();
     this.takeBackBroken();
     this.history.WriteNewObjects();
-    const { unsent } = this;
-    const changes = unsent.flatMap((point) => this.bytesOf(point));
+    const changes = this.news.flatMap((point) => this.bytesOf(point));
     const named = this.standing.flatMap((step) => [...this.neededFor(step)]);
-    this.sent = this.history.Index + 1;
     const { held } = this.locks;
     // What nobody holds is named for those who have changed it at the same moment.
     const releaseLocks = [...new Set([...held, ...named])];
     if (changes.length) this.tell({ type: 'saveChanges', base: this.index, changes, releaseLocks });
-    else {
-      if (held.length) this.tell({ type: 'unLockDocument', releaseLocks: held });
-      this.onAccepted(this.index);
-    }
+    else if (held.length) this.tell({ type: 'unLockDocument', releaseLocks: held });
+    this.onSent(changes.length > 0);
   }
 
   /** Others would leave out steps that have broken something on top of theirs: here they must not stand either. */
   private takeBackBroken(): void {
-    const { unsent } = this;
-    if (!unsent.some((step) => this.moved.has(step))) return;
-    const changes = unsent.flatMap(changesIn);
+    const { news } = this;
+    if (!news.some((step) => this.moved.has(step))) return;
+    const changes = news.flatMap(changesIn);
     if (leaveWhole(changes, this.history.Document)) return;
-    this.document.changeBack(() => unsent.toReversed().flatMap((step) => this.reverseStep(step, false)));
+    this.document.changeBack(() => news.toReversed().flatMap((step) => this.reverseStep(step, false)));
     editor?.sendEvent('kwe_onOverruled', null);
   }
 

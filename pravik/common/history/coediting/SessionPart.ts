@@ -9,9 +9,12 @@ export abstract class SessionPart<Step> {
   member = '';
   /** The last entry of the session's list that the document has. */
   index = 0;
-  /** So many steps of the history have been accepted, and so many were sent. */
+  /** So many steps of the history have been accepted. */
   protected accepted = 0;
-  protected sent = 0;
+  /** Up to which step the messages go that nobody has answered yet: one, unless the page was left in the middle of it. */
+  private readonly underWay: number[] = [];
+  /** So many more will be refused, since they were made on top of one that was. */
+  private lost = 0;
   protected readonly waiting: SessionMessage[] = [];
   /** Somebody has replaced what the person did at the same moment. */
   protected overruling: string | null = null;
@@ -21,6 +24,7 @@ export abstract class SessionPart<Step> {
   protected abstract get canExchange(): boolean;
   /** Makes changes of others. */
   protected abstract takeForeign(changes: readonly ForeignChanges[]): void;
+  protected onRefused(): void {}
   /** Everybody has these steps from now on. */
   protected abstract onShared(steps: readonly Step[]): void;
   protected abstract tellOverruled(member: string): void;
@@ -33,6 +37,23 @@ export abstract class SessionPart<Step> {
       g_oIdCounter.Set_UserId(message.member);
     } else if (message.type === 'participants') this.participants = message.participants;
     else this.waiting.push(message);
+  }
+
+  protected get sent(): number {
+    return this.underWay.at(-1) ?? this.accepted;
+  }
+  protected canSend(isLeaving: boolean): boolean {
+    const isFree = isLeaving || !this.underWay.length;
+    return isFree && !this.lost && !this.waiting.length && this.canExchange;
+  }
+  /** Steps that no message has yet. */
+  protected get news(): Step[] {
+    return this.history.Points.slice(this.sent, this.history.Index + 1);
+  }
+  /** All steps were sent, if there was anything in them for others. */
+  protected onSent(hasChanges: boolean): void {
+    if (hasChanges) this.underWay.push(this.history.Index + 1);
+    else if (!this.underWay.length) this.onAccepted(this.index, this.history.Index + 1);
   }
 
   /** Steps that nobody else has yet. */
@@ -61,17 +82,21 @@ export abstract class SessionPart<Step> {
         continue;
       }
       takeForeign();
-      if (message.type === 'unSaveLock') this.onAccepted(message.index);
-      else if (message.type === 'changesRefused') this.sent = this.accepted;
+      if (message.type === 'unSaveLock') this.onAccepted(message.index, this.underWay.shift() ?? this.accepted);
+      else if (message.type === 'changesRefused' && this.lost) this.lost--;
+      else if (message.type === 'changesRefused') {
+        this.lost = this.underWay.splice(0).length - 1;
+        this.onRefused();
+      }
     }
     takeForeign();
     if (this.overruling !== null) this.tellOverruled(this.overruling);
     this.overruling = null;
   }
 
-  protected onAccepted(index: number): void {
-    this.onShared(this.history.Points.slice(this.accepted, this.sent));
-    this.accepted = this.sent;
+  private onAccepted(index: number, end: number): void {
+    this.onShared(this.history.Points.slice(this.accepted, end));
+    this.accepted = end;
     this.index = index;
   }
 }

@@ -98,6 +98,7 @@ export const documentTyping = methodsOf<CDocument>()({
       description,
       () => {
         if (!elements && !direction) this.leaveClosedForm();
+        if (isTyping) this.leaveCheckBox();
         for (const control of around) control.beforeEdit();
         change();
         for (const control of around) control.afterEdit(isTyping);
@@ -116,6 +117,7 @@ export const documentTyping = methodsOf<CDocument>()({
     if (given === undefined || given === null || (Array.isArray(given) && !given.length)) return false;
     const value = this.fitTyped(given);
     if (value === '') return false;
+    if (!this.private_CheckForbiddenPlaceOnTextAdd(value)) return true;
     // Typing on a selected shape goes on with its text.
     if (this.drawingsController?.hasDrawings()) this.drawingsController.startEditTextCurrentShape();
     const isEntered = this.edit(

@@ -283,3 +283,21 @@ it.each([
   expect([document.Content.length, document.GetAllContentControls().length]).toEqual([3, 1]);
   expect(control!.GetInnerText()).toBe(`x${text}`);
 });
+
+it('what is typed on a check box stands beside it; on that of a form it is its label', () => {
+  const typed = (isForm: boolean, isAtStart: boolean): string => {
+    const document = doc([100, 100], p('a'));
+    document.RecalculateAllAtOnce(true);
+    document.Content[0]!.MoveCursorToEndPos(false);
+    const box = (isForm ? document.addForm('checkBox') : document.addControl('checkBox'))!;
+    document.RemoveSelection();
+    box.MoveCursorToContentControl(isAtStart);
+    document.EnterText('xy');
+    expect(box.IsLabeledCheckBox()).toBe(isForm);
+    const text = shown(document);
+    document.Document_Undo();
+    expect(shown(document)).toBe('a☐/');
+    return text;
+  };
+  expect([typed(false, false), typed(false, true), typed(true, false)]).toEqual(['a☐xy/', 'axy☐/', 'a☐xy/']);
+});

@@ -17,6 +17,7 @@ import {
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CShape } from '../../../common/shapes/objects/CShape.ts';
 import type { CDocumentContent } from '../../content/CDocumentContent.ts';
+import type { CBlockLevelSdt } from '../../controls/CBlockLevelSdt.ts';
 import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../../controls/ContentControl.ts';
 import { FFData, FFTextInput } from '../../fields/FFData.ts';
@@ -57,6 +58,28 @@ export const documentForms = methodsOf<CDocument>()({
     if (!form || form.IsFixedForm()) return;
     const isAtEnd = form.Cursor_Is_End();
     if (isAtEnd || form.Cursor_Is_Start()) form.MoveCursorOutsideElement(!isAtEnd);
+  },
+
+  /** What is typed on the box of a form becomes its label: nothing else is to be typed then. */
+  private_CheckForbiddenPlaceOnTextAdd(value: string | number | readonly number[]): boolean {
+    const box = this.IsFillingFormMode() ? null : this.getCurrentControl();
+    if (!box?.IsCheckBox() || !box.IsForm() || box.GetMainForm() !== box) return true;
+    const label = typeof value === 'string' ? value : String.fromCodePoint(...([value].flat() as number[]));
+    if (!this.setCheckBoxLabel(box.Id, label)) return true;
+    this.RemoveSelection();
+    box.MoveCursorToContentControl(false);
+    this.afterMove(true);
+    return false;
+  },
+
+  /** Other boxes have text beside them only: the cursor goes there before something is typed. */
+  leaveCheckBox(): void {
+    const control = this.IsFillingFormMode() ? null : this.getCurrentControl();
+    if (!control?.IsCheckBox() || 'members' in control) return;
+    const box = control as CInlineLevelSdt | CBlockLevelSdt;
+    const isAtStart = 'Cursor_Is_Start' in box ? box.Cursor_Is_Start() : box.IsCursorAtBegin();
+    this.RemoveSelection();
+    box.MoveCursorOutsideForm(isAtStart && !box.IsForm());
   },
 
   /** In the frame of a form there is no place for a text beside it. */

@@ -23,6 +23,7 @@ const t = texts('SSE.Views.PageDialog', {
   textCenterY: 'In the middle between top and bottom',
   textGrid: 'Print gridlines',
   textHeadings: 'Print row and column headings',
+  textFirst: 'Number of the first page, or nothing to count on',
   textHeader: 'Header',
   textFooter: 'Footer',
   textKeep: 'As it is',
@@ -34,6 +35,7 @@ const t = texts('SSE.Views.PageDialog', {
   textDate: 'Date',
   errorPercent: 'Type a number from 10 to 400',
   errorPages: 'Type a whole number from 0 to 999',
+  errorFirst: 'Type a whole number from 1 to 32767, or nothing',
   textTitles: 'On each page',
   textRows: 'Rows, such as 1:2',
   textColumns: 'Columns, such as A:A',
@@ -73,6 +75,7 @@ interface Values {
   readonly verticalCentered: boolean;
   readonly gridLines: boolean;
   readonly headings: boolean;
+  readonly first: string;
   readonly header: string;
   readonly footer: string;
 }
@@ -144,10 +147,16 @@ export function showPageDialog(api: Api): void {
       verticalCentered: { label: t.textCenterY, value: now.verticalCentered },
       gridLines: { label: t.textGrid, value: now.gridLines },
       headings: { label: t.textHeadings, value: now.headings },
+      first: {
+        label: t.textFirst,
+        value: now.useFirstPageNumber ? String(now.firstPageNumber) : '',
+        inputMode: 'decimal',
+        check: (text) => !text.trim() || between(1, 32_767, t.errorFirst, true)(text),
+      },
       header: line(t.textHeader, now.oddHeader),
       footer: line(t.textFooter, now.oddFooter),
     },
-    ({ sizing, header, footer, ...values }) => {
+    ({ sizing, header, footer, first, ...values }) => {
       // What a field rounds isn't a change.
       const length = (name: 'left' | 'right' | 'top' | 'bottom'): number => {
         const typed = values[name] ?? now[name];
@@ -165,6 +174,8 @@ export function showPageDialog(api: Api): void {
         ...(header !== asItIs && { oddHeader: header }),
         ...(footer !== asItIs && { oddFooter: footer }),
         isFitted: sizing === 'fit',
+        useFirstPageNumber: first.trim() !== '',
+        ...(first.trim() && { firstPageNumber: numberOf(first) }),
       });
     },
   ).show();

@@ -69,6 +69,10 @@ export interface FillSectionOptions {
   pickPicture?(type: number): void;
   /** Letters are not filled with pictures. */
   hasNoPictures?: boolean;
+  /** The patterns to choose from, where these are not all. */
+  patterns?: readonly number[];
+  /** What is behind it never shows through. */
+  isOpaque?: boolean;
 }
 
 export const fillRows = (): Markup => html`<div class="setting-group fill-rows">
@@ -93,7 +97,7 @@ export const fillRows = (): Markup => html`<div class="setting-group fill-rows">
 export class FillSection {
   readonly gradient: GradientEditor;
   BlipFillType: number = c_oKweFillBlipType.STRETCH;
-  PatternFillType = patterns[0]!;
+  PatternFillType: number;
   patternViewData: { type: number; imageUrl: string }[] = [];
   readonly #type: ComboBox;
   readonly #arrangement: ComboBox;
@@ -112,6 +116,7 @@ export class FillSection {
     private readonly options: FillSectionOptions,
   ) {
     const { apply, pickPicture, hasNoPictures } = options;
+    this.PatternFillType = (options.patterns ?? patterns)[0]!;
     this.#type = panel.lock(
       new ComboBox({
         el: panel.place('fill-type'),
@@ -218,7 +223,8 @@ export class FillSection {
   ShowHideElem(value: number | null): void {
     this.#kind = value;
     for (const [kind, , group] of kinds) if (group) this.panel.place(group).hidden = kind !== value;
-    this.panel.place('fill-opacity').hidden = value === null || value === FILL_TYPE_NOFILL;
+    const isOpaque = this.options.isOpaque || value === null || value === FILL_TYPE_NOFILL;
+    this.panel.place('fill-opacity').hidden = isOpaque;
     if (value === FILL_TYPE_PATT) this.#showPatterns();
     if (value === FILL_TYPE_BLIP) this.#showTextures();
     this.panel.fireEvent('updatescroller', [this.panel]);
@@ -238,7 +244,7 @@ export class FillSection {
   /** The patterns are drawn when they are first seen. */
   #showPatterns(): void {
     if (!this.cmbPattern) {
-      this.patternViewData = patterns.map((type) => ({ type, imageUrl: drawPattern(type) }));
+      this.patternViewData = (this.options.patterns ?? patterns).map((type) => ({ type, imageUrl: drawPattern(type) }));
       this.cmbPattern = this.#gallery('fill-patterns', t.textPattern, this.patternViewData, (record) => {
         this.PatternFillType = Number(record.get('type'));
         this.options.apply(this.#make(FILL_TYPE_PATT));

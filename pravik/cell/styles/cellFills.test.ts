@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest';
+import '../../common/index.ts';
+import '../../word/index.ts';
+import '../index.ts';
+import { c_oKweFill, c_oKweFillGradType } from '../../common/base/codes/drawing.ts';
+import {
+  CreateKweFill,
+  type InterfaceFill,
+  kwe_CFillGrad,
+  kwe_CFillHatch,
+  kwe_CFillSolid,
+  kwe_CShapeFill,
+} from '../../common/format/interface/fills.ts';
+import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
+import { makeWorkbook } from '../testing.ts';
+import { savedAndOpened, savedPart } from '../testingFiles.ts';
+import { brushOf, fillOfInterface } from './cellFills.ts';
+
+const [blue, yellow] = [new kwe_CColor(0, 0, 255), new kwe_CColor(255, 255, 0)];
+const twoColors = { Colors: [blue, yellow], Positions: [0, 75_000] };
+const straight = { ...twoColors, GradType: c_oKweFillGradType.GRAD_LINEAR, LinearAngle: 45 * 60_000 };
+
+it.each<[type: number, fill: InterfaceFill, xml: RegExp]>([
+  [c_oKweFill.FILL_TYPE_SOLID, Object.assign(new kwe_CFillSolid(), { color: blue }), /"solid"><fgColor rgb="FF0000FF"/],
+  [
+    c_oKweFill.FILL_TYPE_PATT,
+    Object.assign(new kwe_CFillHatch(), { PatternType: 10, fgClr: blue, bgClr: yellow }),
+    /"darkUp"><fgColor rgb="FF0000FF"\/><bgColor rgb="FFFFFF00"/,
+  ],
+  [
+    c_oKweFill.FILL_TYPE_GRAD,
+    Object.assign(new kwe_CFillGrad(), straight),
+    /<gradientFill degree="45"><stop position="0">.*<stop position="0.75">/,
+  ],
+])('fills cells as panels say it, and shows them so once the file is open again', (type, fill, xml) => {
+  const { workbook, ws } = makeWorkbook({ A1: 'x' });
+  const chosen = Object.assign(new kwe_CShapeFill(), { type, fill });
+  ws.getRange2('A1')!.setFill(fillOfInterface(chosen, null));
+  expect(savedPart(workbook, 'xl/styles.xml')).toMatch(xml);
+  const shown = CreateKweFill(brushOf(savedAndOpened(workbook).getWorksheet(0)!.getCellFormat(0, 0)!.fill));
+  const plain = (value: unknown): unknown =>
+    JSON.parse(JSON.stringify(value, (key, part) => (part === null || key === 'source' ? undefined : part)));
+  expect(plain(shown)).toMatchObject(plain(chosen) as object);
+});
