@@ -15,6 +15,10 @@ const kinds: { readonly [name: string]: number } = {
   'a:audioFile': GraphicObjectType.Audio,
   'a:wavAudioFile': GraphicObjectType.Audio,
 };
+/** The elements that are made for a file of which nothing else is said. */
+const usual: readonly string[] = ['a:videoFile', 'a:audioFile'];
+/** Sounds of the oldest form have their file within the package alone. */
+const linkOf = (played: XmlElement): string => (played.name === 'a:wavAudioFile' ? 'r:embed' : 'r:link');
 const embeddedMedia = '{DAA4B4D4-6D71-4841-9C94-3DE7FCFB9230}';
 const file = group(
   'media',
@@ -45,7 +49,7 @@ function playedBy(out: Encoder, about: XmlElement | undefined): Played | undefin
   if (!played) return undefined;
   // The newer form has the file within the package, where the older one names it by its address.
   const embedded = about && embeddedIn(about);
-  const older = played.get('r:link') ?? played.get('r:embed');
+  const older = played.get(linkOf(played));
   const id = embedded?.get('r:embed') ?? older;
   const name = id && out.part.picture(id);
   // Both lead to one file. A relationship that nobody has followed would be kept, with a second copy of it.
@@ -54,8 +58,10 @@ function playedBy(out: Encoder, about: XmlElement | undefined): Played | undefin
   // The file is written anew under both names. What else is said of it stays where it is.
   const at = embedded?.attributes.indexOf('r:embed') ?? -1;
   if (at >= 0) embedded!.attributes.splice(at, 2);
+  played.attributes.splice(played.attributes.indexOf(linkOf(played)), 2);
+  const isPlain = usual.includes(played.name) && !played.attributes.length && !played.children.length;
   const isTold = (child: XmlElement): boolean =>
-    child === played ||
+    (child === played && isPlain) ||
     (child.name === 'p:ext' && child.get('uri') === embeddedMedia && embedded?.children.length === 0);
   about.children = about.children.filter((child) => !isTold(child));
   const extensions = about.child('p:extLst');
@@ -96,9 +102,13 @@ export const mediaPicture = (name: string, path: readonly string[], picture: Bod
     if (!media || !about) return;
     const isVideo = type === GraphicObjectType.Video;
     const { link, embedded } = input.part.media(media, isVideo);
-    const behind = about.children.findIndex((child) => child.name === 'p:custDataLst' || child.name === 'p:extLst');
-    const played = new XmlElement(isVideo ? 'a:videoFile' : 'a:audioFile', { 'r:link': link });
-    about.children.splice(behind < 0 ? about.children.length : behind, 0, played);
+    let played = about.children.find((child) => kinds[child.name] === type);
+    if (!played) {
+      const behind = about.children.findIndex((child) => child.name === 'p:custDataLst' || child.name === 'p:extLst');
+      played = new XmlElement(isVideo ? 'a:videoFile' : 'a:audioFile');
+      about.children.splice(behind < 0 ? about.children.length : behind, 0, played);
+    }
+    played.set(linkOf(played), link);
     if (embedded === undefined) return;
     const known = embeddedIn(about);
     known?.set('r:embed', embedded);

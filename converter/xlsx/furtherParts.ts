@@ -2,8 +2,8 @@ import { Types } from '#pravik/common/xml/package/partTypes.ts';
 import type { SourceLinks, TargetLinks } from '../binary/state.ts';
 import { XmlElement, xml } from '../xml/XmlElement.ts';
 
-// Slicers, timelines and named views stand in parts that a sheet refers to from extensions. A sheet's record has one list of
-// each kind.
+// Slicers, timelines and named views stand in parts that a sheet refers to from extensions, and cells that show data in a part
+// that nothing in the sheet names. A sheet's record has one list of each kind.
 
 /** Brings what the sheet's further parts hold under its root. */
 export function gatherParts(links: SourceLinks, root: XmlElement): void {
@@ -15,6 +15,8 @@ export function gatherParts(links: SourceLinks, root: XmlElement): void {
   if (timelines.length > 0) root.add(xml('timelines', {}, timelines));
   const views = contents(Types.namedSheetViews.relationType)[0];
   if (views) root.add(xml('namedViews', {}, views));
+  const [cells] = contents(Types.tableSingleCells.relationType);
+  if (cells) root.add(cells);
   // Their relationships are made anew.
   root.children = root.children.filter(({ name }) => name !== 'x14:slicerList' && name !== 'x15:timelineRefs');
 }
@@ -47,6 +49,8 @@ export function spreadParts(links: TargetLinks, root: XmlElement, isOfTable: (ca
   }
   const views = take('namedViews')?.children[0];
   if (views) links.add(Types.namedSheetViews, () => views);
+  const cells = take('singleXmlCells');
+  if (cells?.children.length) links.add(Types.tableSingleCells, () => cells);
 }
 
 /** The caches behind slicers and timelines, which a workbook refers to from extensions. */

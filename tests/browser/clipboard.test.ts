@@ -24,6 +24,7 @@ const officePage = `<html><head><meta name=ProgId content=Word.Document><style><
   --></style></head><body><p class=MsoListParagraph style='mso-list:l0 level1 lfo1'><![if !supportLists]><span
   style='mso-list:Ignore'>a)<span>&nbsp;&nbsp;</span></span><![endif]>item<span style='mso-tab-count:2'>&nbsp; </span>x</p>
   <p class=MsoNormal>text<a href="#_ftn1" name="_ftnref1"><span>[1]</span></a> <!--[if gte msEquation 12]><m:oMath><span style='color:red'><m:r><u>y</u></m:r></span></m:oMath><![endif]--></p>
+  <w:Sdt DateFormat="d/M/yy" CalendarType="Hijri"><p class=MsoNormal>day</p></w:Sdt>
   <div style='mso-element:footnote-list'><div style='mso-element:footnote' id=ftn1><p><a href="#_ftnref1" name="_ftn1">[1]</a> note</p></div></div></body></html>`;
 
 interface EditorPage extends Window {
@@ -63,7 +64,7 @@ async function saved(page: Page): Promise<{ text: string; files: string[] }> {
     .replace(/<w:tab\/>/g, '→')
     .replace(/<w:b\/>/g, '*')
     .replace(/<w:u w:val="single"\/>/g, '_')
-    .replace(/<(w:drawing|w:footnoteReference|m:oMath|w:hyperlink)\b[^>]*>/g, '{$1}')
+    .replace(/<(w:drawing|w:footnoteReference|m:oMath|w:hyperlink|w:date)\b[^>]*>/g, '{$1}')
     .replace(/<\/w:(?:p|tc|tr)>|<w:p\/>/g, '|')
     .replace(/<[^>]*>/g, '');
   return { text, files: archive.files.filter((path) => path.includes('media/')) };
@@ -85,5 +86,7 @@ test('HTML of a web page becomes text, and nothing of it runs', async () => {
 test('lists, notes and equations of office programs', async () => {
   const { page, frame } = await openEditor();
   await paste(frame, officePage);
-  expect((await saved(page)).text).toMatchInlineSnapshot(`"{#0}item→→x|text{w:footnoteReference} {m:oMath}_y|"`);
+  expect((await saved(page)).text).toMatchInlineSnapshot(
+    `"{#0}item→→x|text{w:footnoteReference} {m:oMath}_y|{w:date}day|"`,
+  );
 });

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs';
 import type { Frame } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
@@ -33,7 +34,7 @@ async function tapOn({ frame, fingers }: Phone, text: string): Promise<void> {
   await wait(long);
 }
 
-test('the menu of two selected boxes brings them into line and makes a group of them', async () => {
+test('the menu of two selected boxes saves them as a picture, brings them into line and makes a group of them', async () => {
   const phone = await openOnPhone(browser, host, 'Boxes.docx', document);
   const { frame, fingers, errors } = phone;
   const hold = async (x: number, y: number): Promise<void> => {
@@ -45,6 +46,12 @@ test('the menu of two selected boxes brings them into line and makes a group of 
   await fingers.tap(await placeOnPage(frame, 45, 70));
   await wait(long);
   await hold(115, 90);
+  await hold(45, 70);
+  await tapOn(phone, '…');
+  const [download] = await Promise.all([phone.page.waitForEvent('download'), tapOn(phone, 'Save as picture…')]);
+  const picture = readFileSync(await download.path());
+  // The boxes take 100 by 40 mm of the page.
+  expect(picture.readUInt32BE(16) / picture.readUInt32BE(20)).toBeCloseTo(2.5, 1);
   for (const way of [['Align', 'Top'], ['Group']]) {
     await hold(45, 70);
     for (const text of ['…', 'Arrange', ...way]) await tapOn(phone, text);

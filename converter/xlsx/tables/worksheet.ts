@@ -149,7 +149,7 @@ export const worksheet = new List(items, [
     c_oSerUserProtectedRange.UserProtectedRange,
     userProtectedRange,
   ),
-  keptElements(T.Source, 'ext'),
+  keptElements(T.Source, 'ext', 'singleXmlCells'),
   // What a sheet has in further parts is brought together first: see the reader and the writer of sheets.
   listOf('formControls', T.Controls, 'control', c_oSerControlTypes.Control, control),
   listOf('comments', T.Comments, 'comment', T.Comment, comment),

@@ -1,5 +1,5 @@
 import { sampleOf } from '../../common/api/numberFormatApi.ts';
-import { EUnderline } from '../../common/base/codes/cellFormatting.ts';
+import { c_oKweBorderStyles, EUnderline } from '../../common/base/codes/cellFormatting.ts';
 import { c_oKweColor, c_oKweFill } from '../../common/base/codes/drawing.ts';
 import { align_Center } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
@@ -7,15 +7,18 @@ import { CreateKweFill, type kwe_CShapeFill } from '../../common/format/interfac
 import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import type { CellFormat } from '../../common/numbers/CellFormat.ts';
 import { gc_nMaxDigCount } from '../../common/numbers/constants.ts';
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { c_oKweChangeTextCaseType } from '../../common/text/textCase.ts';
 import type { WorksheetRange } from '../sheet/WorksheetRange.ts';
 import { clearSparklines } from '../sparklines/sheetSparklines.ts';
 import { Border, BorderProp } from '../styles/Border.ts';
+import type { CCellStyle } from '../styles/CCellStyles.ts';
 import { brushOf, fillOfInterface } from '../styles/cellFills.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Fill } from '../styles/Fill.ts';
 import { Num } from '../styles/Num.ts';
+import { g_StyleCache } from '../styles/StyleCache.ts';
 import { isFilteredIn, partsShown } from '../tables/filterRows.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -24,6 +27,41 @@ const paletteSize = 60;
 /** The sides of borders by the letters with which the interface names them; "m" are the lines between the cells. */
 const borderSides = { l: ['l'], t: ['t'], r: ['r'], b: ['b'], m: ['ih', 'iv'] } as const;
 const fontSteps = [8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72, 96];
+
+const lineKinds: Readonly<Record<number, string>> = {
+  [c_oKweBorderStyles.Double]: 'double',
+  [c_oKweBorderStyles.Dotted]: 'dotted',
+  [c_oKweBorderStyles.Hair]: 'dotted',
+  [c_oKweBorderStyles.Dashed]: 'dashed',
+  [c_oKweBorderStyles.MediumDashed]: 'dashed',
+};
+
+/** How the cells of a style look. */
+function cssOf(style: CCellStyle): string {
+  const colorOf = (color: { rgb: number } | null | undefined): string =>
+    color ? `#${color.rgb.toString(16).padStart(6, '0')}` : '';
+  const [font, fill, border] = [style.getFont(), colorOf(style.getFill()?.bg()), style.getBorder()];
+  const lines = [
+    font && font.getUnderline() !== EUnderline.underlineNone && 'underline',
+    font?.getStrikeout() && 'line-through',
+  ].filter(Boolean);
+  const sides = { top: border?.t, right: border?.r, bottom: border?.b, left: border?.l };
+  return [
+    `color:${colorOf(font?.getColor()) || '#000000'}`,
+    fill && `background:${fill}`,
+    font?.getBold() && 'font-weight:bold',
+    font?.getItalic() && 'font-style:italic',
+    lines.length > 0 && `text-decoration:${lines.join(' ')}`,
+    ...Object.entries(sides).map(
+      ([name, side]) =>
+        side &&
+        !side.isEmpty() &&
+        `border-${name}:${side.w}px ${lineKinds[side.s] ?? 'solid'} ${colorOf(side.c) || '#000000'}`,
+    ),
+  ]
+    .filter(Boolean)
+    .join(';');
+}
 
 export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
   /**
@@ -73,22 +111,15 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
       if (!this.setDrawnFont(name)) this.formatSelected((range) => range.setFontname(name), true);
     });
   },
-  /** The styles that cells can have, and how each looks, as CSS. */
-  kwe_getCellStyles(): { name: string; look: string }[] {
+  /** The styles that cells can have, how each looks, as CSS, and how it writes numbers, where that is its own. */
+  kwe_getCellStyles(): { name: string; look: string; sample: string }[] {
     const { CellStyles } = this.workbook!;
     const styles = [...CellStyles.DefaultStyles, ...CellStyles.CustomStyles.filter((one) => one.BuiltinId === null)];
-    const colorOf = (color: { rgb: number } | null | undefined): string =>
-      color ? `#${color.rgb.toString(16).padStart(6, '0')}` : '';
     return styles.flatMap((style) => {
       if (!style.Name || style.Hidden) return [];
-      const [font, fill] = [style.getFont(), colorOf(style.getFill()?.bg())];
-      const parts = [
-        `color:${colorOf(font?.getColor()) || '#000000'}`,
-        fill && `background:${fill}`,
-        font?.getBold() && 'font-weight:bold',
-        font?.getItalic() && 'font-style:italic',
-      ];
-      return { name: style.Name, look: parts.filter(Boolean).join(';') };
+      const format = oNumFormatCache.get(style.getNumFormatStr());
+      const sample = format.isGeneralFormat() ? '' : format._formatToText(sampleOf(format.getType()));
+      return { name: style.Name, look: cssOf(style), sample };
     });
   },
   kwe_setCellStyle(name: string): void {
@@ -203,8 +234,8 @@ export const cellFormattingApi = methodsOf<kwe_spreadsheet_api>()({
 
   /** Sets a number format by its code, or by the number of one that looks as the user's culture has it. */
   kwe_setNumFormat(format: string | number): void {
-    const num = new Num(typeof format === 'number' ? { id: format } : { f: format });
-    this.formatSelected((range) => range.setNum(num), true);
+    const num = g_StyleCache.addNum(new Num(typeof format === 'number' ? { id: format } : { f: format }));
+    this.whenFontsAreThere(() => this.formatSelected((range) => range.setNum(num), true));
   },
   /** People see their own number in a format that they choose. */
   getFormatSample(format: CellFormat): number {

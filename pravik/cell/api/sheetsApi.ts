@@ -10,6 +10,7 @@ import { ignoreFirstRowSort } from '../sheet/sortCells.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { CorrectKweColor } from '../styles/colors.ts';
 import { filtersOf, partsShown } from '../tables/filterRows.ts';
+import { recordSort } from '../tables/recordSort.ts';
 import { regionAround } from '../view/dataEdges.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 
@@ -105,7 +106,9 @@ export const sheetsApi = methodsOf<kwe_spreadsheet_api>()({
       const { r1, c1, r2, c2 } = area;
       const order = isDescending ? c_oKweSortOptions.Descending : c_oKweSortOptions.Ascending;
       const range = sheet.getRange3(r1, c1, r2, c2);
-      isSorted = sheet._doSort(range, order, sheet.selectionRange.activeCell.col, null, !isNamed) !== null;
+      const { col } = sheet.selectionRange.activeCell;
+      isSorted = sheet._doSort(range, order, col, null, !isNamed) !== null;
+      if (isSorted) recordSort(sheet, area, [{ index: col, type: order }], false);
     });
     return isSorted;
   },

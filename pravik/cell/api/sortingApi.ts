@@ -8,7 +8,7 @@ import type { Color } from '../styles/colors.ts';
 import { AutoFilter } from '../tables/AutoFilter.ts';
 import { removeDuplicates } from '../tables/duplicates.ts';
 import { contentOfColumn, filtersOf, type PlacedFilter } from '../tables/filterRows.ts';
-import { recordSort } from '../tables/recordSort.ts';
+import { lastSortOf, recordSort } from '../tables/recordSort.ts';
 import { canResizeTable, resizeTable } from '../tables/tableCommands.ts';
 import type { kwe_spreadsheet_api } from './kwe_spreadsheet_api.ts';
 import { hasHeader, rangeToSort } from './sheetsApi.ts';
@@ -49,6 +49,12 @@ export const sortingApi = methodsOf<kwe_spreadsheet_api>()({
       const title = isByRow ? String(row + 1) : columnName(col);
       return (isNamed && this.view.sheet!.getCell3(row, col).getValue()) || title;
     });
+  },
+  /** How an area was sorted last, where it is the rows of a table or filter. The places count from its first column. */
+  kwe_getLastSort({ range }: SortArea): SortLevel[] {
+    const { sheet } = this.view;
+    const placed = sheet && filtersOf(sheet).find(({ header }) => range.containsRange(header));
+    return placed ? lastSortOf(sheet, placed).map((level) => ({ ...level, index: level.index - range.c1 })) : [];
   },
   /** The colors by which a column can be sorted. */
   kwe_getSortColors(

@@ -125,17 +125,25 @@ const movedPivot = (value: Uint8Array, place: PlaceChange): Uint8Array | null =>
 };
 const pivotTable: Follow = (value, { shift }) => (shift ? movedPivot(value, shift) : value);
 
-/** Cells where errors are not marked, and those that scenarios fill. */
+/** Cells that show data: each has an element of its own, which goes with it. */
+const shownData = /^<singleXmlCells\b/;
+const movedData = (text: string, place: PlaceChange): string =>
+  text.replace(/<singleXmlCell\b[^>]*?\sr="([^"]*)".*?<\/singleXmlCell>/gs, (element, cell: string) => {
+    const moved = movedRanges(cell, place);
+    return moved ? element.replace(/\sr="[^"]*"/, ` r="${moved}"`) : '';
+  });
+
+/** Cells where errors are not marked, those that scenarios fill, and those that show data. */
 const source: Follow = (value, { shift }) =>
   shift
-    ? changeText((text) =>
-        /^<(?:ignoredErrors|scenarios)\b/.test(text)
-          ? text.replace(/(\s(?:sqref|r)=")([^"]*)/g, (all, start: string, places: string) => {
-              const moved = movedRanges(places, shift);
-              return moved ? start + moved : all;
-            })
-          : text,
-      )(value)
+    ? changeText((text) => {
+        if (shownData.test(text)) return movedData(text, shift);
+        if (!/^<(?:ignoredErrors|scenarios)\b/.test(text)) return text;
+        return text.replace(/(\s(?:sqref|r)=")([^"]*)/g, (all, start: string, places: string) => {
+          const moved = movedRanges(places, shift);
+          return moved ? start + moved : all;
+        });
+      })(value)
     : value;
 
 /** What goes with a block of cells that is moved or copied. */
@@ -416,6 +424,8 @@ export function copyKept(kept: KeptItems, ws: Worksheet, change: RenamedSheet): 
   const formula = (text: string): string => text;
   const renamed = renameSlicers(kept, ws.workbook.aWorksheets.map(keptOf));
   return followKept(renamed, ws, change).flatMap((one) => {
+    // Data is shown in one place.
+    if (one.item === T.Source && shownData.test(readText(one.bytes))) return [];
     const bytes = one.item === T.Comments ? copiedComments(change.to)(one.bytes, { ...stay, formula }) : one.bytes;
     return bytes ? { item: one.item, bytes } : [];
   });

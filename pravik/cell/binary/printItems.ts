@@ -3,6 +3,7 @@ import {
   c_oSer_HeaderFooter as HeaderFooter,
   c_oSer_PageMargins as Margin,
   c_oSer_PrintOptions as Option,
+  PrintedComments,
   PrintedErrors,
   PrintedPageOrder,
   paperSizes,
@@ -46,6 +47,8 @@ export class PrintSettings {
   fitToHeight = 1;
   pageOrder = 0;
   blackAndWhite = false;
+  /** Whether comments are printed: `PrintedComments`. */
+  cellComments: number = PrintedComments.none;
   /** What is printed for errors: `PrintedErrors`. */
   errors: number = PrintedErrors.displayed;
   firstPageNumber = 1;
@@ -102,6 +105,7 @@ const lists: Readonly<Record<number, ItemList<PrintSettings>>> = {
     long(Setup.FitToHeight, 'fitToHeight'),
     byte(Setup.PageOrder, 'pageOrder'),
     flag(Setup.BlackAndWhite, 'blackAndWhite'),
+    byte(Setup.CellComments, 'cellComments'),
     byte(Setup.Errors, 'errors'),
     long(Setup.FirstPageNumber, 'firstPageNumber'),
     flag(Setup.UseFirstPageNumber, 'useFirstPageNumber'),

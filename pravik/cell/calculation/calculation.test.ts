@@ -273,6 +273,7 @@ describe('typed formulas', () => {
     ['TEXT(1234,5;"#,##0.00")', '1.234,50'],
     ['TEXT(43952;"TT.MM.JJJJ")', '01.05.2020'],
     ['IMSUM("1+2i";A1)', '2.5+2i'],
+    ['DOLLAR(-1234,5;1)', '-1.234,5 €'],
   ])('=%s is %s where a comma stands within numbers', (formula, expected) => {
     setCurrentCultureInfo(1031);
     const { ws } = makeWorkbook({ A1: '1,5', A2: '2,5', B1: `=${formula}` });

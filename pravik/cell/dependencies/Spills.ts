@@ -107,6 +107,7 @@ export class Spills {
   private clear(spill: Spill, left: Range | null = null): void {
     const { ws, range } = spill;
     const places: [row: number, col: number][] = [];
+    const isShared = sheetHistory().CollaborativeEditing !== null;
     ws.getRange3(range.r1, range.c1, range.r2, range.c2)._foreachNoEmpty((cell, row, col) => {
       // A formula that somebody has put there may give the same value.
       if (cell.formulaParsed || left?.contains(col, row)) return;
@@ -118,8 +119,9 @@ export class Spills {
         cell.setTypeInternal(CellValueType.Number);
         cell.saveContent(true);
         const isMade = spill.made.delete(row * gc_nMaxCol + col);
-        if (isMade && !cell.formulaParsed && cell.xfs === ws.getInheritedFormat(row, col))
-          ws.getColDataNoEmpty(col)?.clear(row, row + 1);
+        // With others, a cell that somebody has formatted is there for more than the value.
+        const isPlain = isShared || cell.xfs === ws.getInheritedFormat(row, col);
+        if (isMade && !cell.formulaParsed && isPlain) ws.getColDataNoEmpty(col)?.clear(row, row + 1);
       });
   }
 

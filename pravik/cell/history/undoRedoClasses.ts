@@ -233,8 +233,9 @@ export const g_oUndoRedoWorksheet = registerUndoRedoClass(
         else
           ws._getCell(nRow, nCol, (cell) => {
             // It may be there for the value of a formula beside it.
-            if (ws.workbook.dependencyFormulas.adoptCell(cell))
-              cell.setStyleInternal(ws.getInheritedFormat(nRow, nCol));
+            if (!ws.workbook.dependencyFormulas.adoptCell(cell)) return;
+            cell.setStyleInternal(ws.getInheritedFormat(nRow, nCol));
+            ws.recordNewCell(nRow, nCol);
           });
       },
     ],

@@ -8,6 +8,7 @@ import { g_oRangeCache } from '../base/rangeCache.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { makeWorkbook } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
+import { pagesOf } from '../view/printSheets.ts';
 import { clearSparklines, fillSparklines, setSparklineGroups, sparklineGroupsOf } from './sheetSparklines.ts';
 import { isValidDataRef, sparklineGroup } from './sparklineGroup.ts';
 
@@ -63,4 +64,12 @@ it('changes a group and removes single sparklines without losing what it does no
   expect(after).not.toContain('E1<');
   history.Undo();
   expect(saved()).toBe(before);
+});
+
+it('is printed where it stands beside all other cells', () => {
+  const { ws } = makeWorkbook({ A1: '1', B1: '2' });
+  const group = new sparklineGroup();
+  group.setSparklinesFromRange({ ws, range: rangeOf('A1:B1') }, rangeOf('D3'));
+  setSparklineGroups(ws, [group]);
+  expect(pagesOf(ws).map((page) => page.getName())).toEqual(['A1:D3']);
 });

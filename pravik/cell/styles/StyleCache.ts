@@ -1,3 +1,4 @@
+import { oNumFormatCache } from '../../common/numbers/formatCache.ts';
 import type { Align } from './Align.ts';
 import type { Border } from './Border.ts';
 import { CellXfs } from './CellXfs.ts';
@@ -67,8 +68,12 @@ export class StyleCache {
     return this.borders.add(border);
   }
 
+  /** What a format writes besides digits may need fonts of its own. */
   addNum(num: Num): Num {
-    return this.nums.add(num);
+    const { count } = this.nums;
+    const shared = this.nums.add(num);
+    if (this.nums.count > count) oNumFormatCache.get(shared.getFormat()).checkCultureInfoFontPicker();
+    return shared;
   }
 
   addAlign(align: Align): Align {

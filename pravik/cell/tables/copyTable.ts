@@ -1,15 +1,21 @@
-import { c_oSer_TablePart as T } from '../../common/base/codes/spreadsheetFilters.ts';
+import { c_oSer_TableColumns, c_oSer_TablePart as T, TableKind } from '../../common/base/codes/spreadsheetFilters.ts';
 import { keptOf } from '../../common/base/records/keptItems.ts';
 import { readLong, writeLong, writeText } from '../belongings/itemBytes.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { renameTables } from './columnReferences.ts';
-import type { TablePart } from './TablePart.ts';
+import type { TableColumn, TablePart } from './TablePart.ts';
 
 /** The number by which slicers and views know a table; 0 for new ones. */
 export const idOfTable = (table: TablePart): number => {
   const known = keptOf(table).find(({ item }) => item === T.Id);
   return known ? readLong(known.bytes) : 0;
 };
+
+/** Data that a column shows is shown in one place. */
+function withoutData(column: TableColumn): TableColumn {
+  const kept = keptOf(column).filter(({ item }) => item !== c_oSer_TableColumns.XmlColumnPr);
+  return kept.length === keptOf(column).length ? column : Object.assign(column.clone(), { kept });
+}
 
 /** A table like another one, with a name and a number that no other of the workbook has. */
 export function copyTable(table: TablePart, workbook: Workbook, taken: readonly TablePart[] = []): TablePart {
@@ -26,7 +32,10 @@ export function copyTable(table: TablePart, workbook: Workbook, taken: readonly 
   const name = base + number;
   const own = new Map([[(table.DisplayName ?? '').toLowerCase(), name]]);
   copy.DisplayName = name;
-  copy.TableColumns = copy.TableColumns.map((column) => column.withFormulas((text) => renameTables(text, own)));
+  copy.TableColumns = copy.TableColumns.map((column) =>
+    withoutData(column.withFormulas((text) => renameTables(text, own))),
+  );
+  if (copy.tableType === TableKind.xml) copy.tableType = null;
   const added = [
     { item: T.Id, bytes: writeLong(Math.max(0, ...all.map(idOfTable)) + 1) },
     { item: T.Name, bytes: writeText(name) },

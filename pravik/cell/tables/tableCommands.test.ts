@@ -157,3 +157,12 @@ it('lets formulas elsewhere hear of cells that were sorted', () => {
   run(() => void ws._doSort(ws.getRange3(rows.r1, rows.c1, rows.r2, rows.c2), c_oKweSortOptions.Descending, 2));
   expect([ws.getRange2('C3')!.getValue(), ws.getRange2('F1')!.getValue()]).toEqual(['5', '50']);
 });
+
+it('counts numbers in its totals, also when it gets another size', () => {
+  run(() => changeTable(ws, table(), { hasTotals: true, altText: 'People' }));
+  run(() => setTotal(ws, table(), 1, ETotalsRowFunction.totalrowfunctionCountNums));
+  run(() => resizeTable(ws, table(), new Range(1, 1, 3, 4)));
+  expect([shownAt('C5'), shownAt('C6')]).toContain('=SUBTOTAL(102,Table1[Sum])');
+  expect(savedPart(ws.workbook, 'xl/tables/table1.xml')).toContain('totalsRowFunction="countNums"');
+  expect(table().altText).toBe('People');
+});

@@ -28,6 +28,9 @@ export interface TableSettings {
   readonly isLastColumnMarked: boolean;
   /** Null for none. */
   readonly style: string | null;
+  /** What screen readers say of the table: its title, and more. */
+  readonly altText: string;
+  readonly altTextSummary: string;
 }
 
 export function settingsOf(table: TablePart): TableSettings {
@@ -42,6 +45,8 @@ export function settingsOf(table: TablePart): TableSettings {
     isFirstColumnMarked: info?.ShowFirstColumn ?? false,
     isLastColumnMarked: info?.ShowLastColumn ?? false,
     style: info?.Name ?? null,
+    altText: table.altText ?? '',
+    altTextSummary: table.altTextSummary ?? '',
   };
 }
 
@@ -261,6 +266,8 @@ export function changeTable(ws: Worksheet, known: TablePart, wanted: Partial<Tab
   replaceTable(ws, table, (copy) => {
     if (isChanged('hasFilter')) copy.AutoFilter = next.hasFilter && copy.isHeaderRow() ? new AutoFilter() : null;
     placeFilter(copy);
+    copy.altText = next.altText || null;
+    copy.altTextSummary = next.altTextSummary || null;
     const info = (copy.TableStyleInfo ??= new TableStyleInfo());
     info.Name = next.style;
     info.ShowRowStripes = next.hasRowStripes;

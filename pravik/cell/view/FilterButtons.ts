@@ -1,6 +1,8 @@
+import { c_oKweSortOptions } from '../../common/base/codes/sorting.ts';
 import { Range } from '../base/Range.ts';
 import { fieldButtonsOf } from '../pivots/fieldButtons.ts';
 import { filtersOf, isFiltering } from '../tables/filterRows.ts';
+import { lastSortOf } from '../tables/recordSort.ts';
 import { accent, type GridMark } from './GridMark.ts';
 import type { WorkbookView } from './WorkbookView.ts';
 
@@ -8,6 +10,8 @@ interface FilterButton {
   readonly row: number;
   readonly col: number;
   readonly isActive: boolean;
+  /** The rows are sorted by the column: upwards or downwards. */
+  readonly sorted: 'up' | 'down' | null;
   readonly x: number;
   readonly y: number;
   readonly size: number;
@@ -23,7 +27,12 @@ export class FilterButtons implements GridMark {
     const { view } = this;
     const { sheet, zoom } = view;
     if (!sheet) return [];
-    const buttonAt = (row: number, col: number, isActive: () => boolean): FilterButton[] => {
+    const buttonAt = (
+      row: number,
+      col: number,
+      isActive: () => boolean,
+      sorted: FilterButton['sorted'] = null,
+    ): FilterButton[] => {
       const cell = new Range(col, row, col, row);
       const box = view.isInView(cell) ? view.boxInView(cell) : null;
       if (!box || box.w <= 0 || box.h <= 0) return [];
@@ -32,12 +41,21 @@ export class FilterButtons implements GridMark {
       const [x, y] = [end > start ? end - size - 1 : end + 1, box.y + box.h - size - 1];
       return !view.isOverCells(x, y) || view.objectRender.covers(x + size / 2, y + size / 2)
         ? []
-        : [{ row, col, isActive: isActive(), x, y, size }];
+        : [{ row, col, isActive: isActive(), sorted, x, y, size }];
     };
-    const ofTables = filtersOf(sheet).flatMap(({ filter, header: { r1: row, c1, c2 } }) => {
+    const ofTables = filtersOf(sheet).flatMap((placed) => {
+      const { filter, header } = placed;
+      const { r1: row, c1, c2 } = header;
+      const sorts = lastSortOf(sheet, placed);
+      const sortedBy = (col: number): FilterButton['sorted'] => {
+        const type = sorts.find(({ index }) => index === col)?.type;
+        return type === undefined ? null : type === c_oKweSortOptions.Descending ? 'down' : 'up';
+      };
       const columns = Array.from({ length: Math.min(c2 - c1 + 1, mostButtons) }, (_, colId) => colId);
       return columns.flatMap((colId) =>
-        filter.isShowButton(colId) ? buttonAt(row, c1 + colId, () => isFiltering(filter, colId)) : [],
+        filter.isShowButton(colId)
+          ? buttonAt(row, c1 + colId, () => isFiltering(filter, colId), sortedBy(c1 + colId))
+          : [],
       );
     });
     const ofPivots = fieldButtonsOf(sheet).flatMap(({ row, col, isActive }) => buttonAt(row, col, () => isActive));
@@ -45,18 +63,27 @@ export class FilterButtons implements GridMark {
   }
 
   paint(context: CanvasRenderingContext2D): void {
-    for (const { x, y, size, isActive } of this.buttons) {
+    for (const { x, y, size, isActive, sorted } of this.buttons) {
       context.fillStyle = isActive ? accent : '#ffffff';
       context.fillRect(x, y, size, size);
       context.strokeStyle = '#a0a0a0';
       context.lineWidth = 1;
       context.strokeRect(x + 0.5, y + 0.5, size - 1, size - 1);
       context.fillStyle = isActive ? '#ffffff' : '#444444';
-      context.beginPath();
-      context.moveTo(x + size * 0.27, y + size * 0.4);
-      context.lineTo(x + size * 0.73, y + size * 0.4);
-      context.lineTo(x + size * 0.5, y + size * 0.66);
-      context.fill();
+      const draw = (...points: readonly (readonly [across: number, down: number])[]): void => {
+        context.beginPath();
+        for (const [across, down] of points) context.lineTo(x + size * across, y + size * down);
+        context.fill();
+      };
+      if (!sorted) {
+        draw([0.27, 0.4], [0.73, 0.4], [0.5, 0.66]);
+        continue;
+      }
+      // An arrow beside the sign for the menu.
+      draw([0.46, 0.42], [0.86, 0.42], [0.66, 0.65]);
+      const [tip, neck, end] = sorted === 'up' ? [0.2, 0.42, 0.8] : [0.8, 0.58, 0.2];
+      draw([0.28, tip], [0.44, neck], [0.12, neck]);
+      draw([0.25, neck], [0.31, neck], [0.31, end], [0.25, end]);
     }
   }
 

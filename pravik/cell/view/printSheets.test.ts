@@ -21,6 +21,7 @@ interface Printed {
   /** The ends of lines, in whole millimetres. */
   lines: string[];
   clips: number;
+  fills: number;
 }
 
 /** What stands on the pages of a workbook. */
@@ -32,7 +33,7 @@ function print(workbook: Workbook): Printed[] {
   let [scale, left, top, size] = [1, 0, 0, 0];
   const page = (): Printed => pages[pages.length - 1]!;
   const handlers: Partial<PrintHandlers> = {
-    ctPageStart: () => void pages.push({ size: [0, 0], text: '', letters: [], lines: [], clips: 0 }),
+    ctPageStart: () => void pages.push({ size: [0, 0], text: '', letters: [], lines: [], clips: 0, fills: 0 }),
     ctPageWidth: (width) => void (page().size[0] = Math.round(width)),
     ctPageHeight: (height) => void (page().size[1] = Math.round(height)),
     ctSetTransform: (sx, _shy, _shx, _sy, tx, ty) => void ([scale, left, top] = [sx, tx, ty]),
@@ -46,6 +47,7 @@ function print(workbook: Workbook): Printed[] {
     ctPathCommandLineTo: (x, y) => void points.push([left + x * scale, top + y * scale]),
     ctStrokePath: () => void page().lines.push(points.flat().map(Math.round).join(' ')),
     ctClipEnd: () => void page().clips++,
+    ctFillRect: () => void page().fills++,
   } as Partial<PrintHandlers>;
   const all = new Proxy(handlers, { get: (known, name: keyof PrintHandlers) => known[name] ?? (() => {}) });
   readCommands(renderer.Memory.GetDataUint8(), all as PrintHandlers);
@@ -204,4 +206,30 @@ test.each([
   ['', []],
 ])('the fonts of headers are known before anything is printed: %s', (headers, expected) => {
   expect(fontsOfPaper(open(`<sheetData/>${headers}`))).toEqual(expected);
+});
+
+test('prints errors and colors as the page setup says', () => {
+  const styles = `<fonts><font/></fonts><fills><fill/><fill/><fill><patternFill patternType="solid"><fgColor rgb="FFFFFF00"/></patternFill></fill></fills><borders><border/></borders><cellXfs><xf/><xf fillId="2" applyFill="1"/></cellXfs>`;
+  const sheet = (setup: string): string =>
+    `<sheetData>${row(1, cell('A1', 'x', 1), '<c r="B1" t="e"><v>#N/A</v></c>')}</sheetData><pageSetup ${setup}/>`;
+  const printed = (setup: string): [string, number] => {
+    const [{ text, fills }] = print(openXlsx({ sheet: sheet(setup), styles })) as [Printed];
+    return [text, fills];
+  };
+  expect(printed('')).toEqual(['x#N/A', 1]);
+  expect(printed('errors="dash" blackAndWhite="1"')).toEqual(['x--', 0]);
+  expect(printed('errors="blank"')).toEqual(['x', 1]);
+});
+
+test('prints comments behind the sheet, where its page setup says so', () => {
+  const comment = (ref: string, words: string): string =>
+    `<comment ref="${ref}" authorId="0"><text><t>${words}</t></text></comment>`;
+  const workbook = openXlsx({
+    sheet: `<sheetData>${row(1, cell('A1', 'x'))}</sheetData><pageSetup cellComments="atEnd"/><headerFooter><oddFooter>&amp;P/&amp;N</oddFooter></headerFooter>`,
+    sheetLinks: [['c', 'comments', '../comments1.xml']],
+    parts: {
+      'xl/comments1.xml': `<comments><authors><author>Ann</author></authors><commentList>${comment('B2', 'later')}${comment('A1', 'first')}</commentList></comments>`,
+    },
+  });
+  expect(print(workbook).map(({ text }) => text)).toEqual(['1/2x', '2/2A1Ann: firstB2Ann: later']);
 });

@@ -1,7 +1,7 @@
 import type { kwe_CAdjustPrint } from '../../common/api/downloadOptions.ts';
 import { type PrintedPage, recordOnPaper } from '../../common/api/printedPages.ts';
 import { c_oKweVAlign } from '../../common/base/codes/cellFormatting.ts';
-import { PrintedErrors } from '../../common/base/codes/spreadsheetSheet.ts';
+import { PrintedComments, PrintedErrors } from '../../common/base/codes/spreadsheetSheet.ts';
 import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
 import type { CGraphics } from '../../common/graphics/canvas/CGraphics.ts';
 import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
@@ -16,12 +16,15 @@ import type { HeaderSide } from '../pages/headerParts.ts';
 import type { Cell } from '../sheet/Cell.ts';
 import { cErrorOrigin } from '../sheet/errorTexts.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import { sparklineGroupsOf } from '../sparklines/sheetSparklines.ts';
 import type { BorderProp } from '../styles/Border.ts';
 import { Font } from '../styles/Font.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import type { AxisMap } from './AxisMap.ts';
+import type { CellText } from './cellText.ts';
 import { drawSheet, furthestText, textOf } from './drawSheet.ts';
 import { drawHeader, drawLabel, type HeaderFields } from './pageHeaders.ts';
+import { drawComments, layOutComments, printedWords } from './printedComments.ts';
 import { type Box, inMillimetres, mmPerPixel, SheetMetrics } from './SheetMetrics.ts';
 import { furthestReach, isFilledCell, roomOf } from './textRoom.ts';
 
@@ -95,8 +98,12 @@ function spanOf(metrics: SheetMetrics, cell: Cell): readonly [left: number, righ
   return [Math.max(left, room.x), Math.min(right, room.x + room.w)];
 }
 
+/** The cells with small charts. */
+const sparklinePlaces = (sheet: Worksheet): Range[] =>
+  sparklineGroupsOf(sheet).flatMap(({ arrSparklines }) => arrSparklines.flatMap(({ sqRef }) => sqRef ?? []));
+
 /** All cells that show something, with those under drawings and under texts that go on behind the last column. */
-function usedRange(metrics: SheetMetrics, drawings: ShownDrawings): Range | null {
+function usedRange(metrics: SheetMetrics, drawings: ShownDrawings, charts: readonly Range[]): Range | null {
   const { sheet, rows, columns } = metrics;
   const known = sheet.getMinimalRange();
   const range = new Range(0, 0, -1, -1);
@@ -108,6 +115,10 @@ function usedRange(metrics: SheetMetrics, drawings: ShownDrawings): Range | null
       range.r2 = Math.max(range.r2, last);
       range.c2 = Math.max(range.c2, column);
     });
+  for (const { r1, c1 } of charts) {
+    range.r2 = Math.max(range.r2, r1);
+    range.c2 = Math.max(range.c2, c1);
+  }
   const corner = drawings.farCorner(metrics);
   if (range.r2 < 0 && !corner) return null;
   let end = columns.startOf(range.c2 + 1) * mmPerPixel;
@@ -152,6 +163,9 @@ export class PrintedSheet {
   readonly drawings: ShownDrawings;
   readonly settings: PrintSettings;
   readonly pages: readonly Range[];
+  private readonly sparklines: readonly Range[];
+  /** The pages with what is said of the cells, behind those of the sheet. */
+  readonly comments: readonly (readonly CellText[])[];
   private readonly titles: { rows: Part | null; columns: Part | null };
   private readonly scale: number;
 
@@ -162,7 +176,10 @@ export class PrintedSheet {
   ) {
     this.metrics = new SheetMetrics(sheet);
     this.drawings = new ShownDrawings(sheet, true);
+    this.sparklines = sparklinePlaces(sheet);
     this.settings = readPrintSettings(sheet);
+    const isCommented = this.settings.cellComments === PrintedComments.atEnd && !chosen;
+    this.comments = isCommented ? layOutComments(sheet, { w: this.room.width, h: this.room.height }) : [];
     const titles = namedRanges(sheet, 'print_titles');
     const rows = titles.find(({ c2 }) => c2 === gc_nMaxCol0);
     const columns = titles.find(({ r2 }) => r2 === gc_nMaxRow0);
@@ -173,7 +190,7 @@ export class PrintedSheet {
       return;
     }
     this.titles = { rows: rows ? [rows.r1, rows.r2] : null, columns: columns ? [columns.c1, columns.c2] : null };
-    const used = usedRange(this.metrics, this.drawings);
+    const used = usedRange(this.metrics, this.drawings, this.sparklines);
     // Nobody prints the empty rest of whole rows and columns.
     const named = chosen
       ? chosen.flatMap((range) => (used && range.intersectionSimple(used)) ?? [])
@@ -188,6 +205,7 @@ export class PrintedSheet {
     const { metrics, drawings, sheet } = this;
     const box = inMillimetres(metrics.boxOf(page));
     if (drawings.touches(metrics, box)) return true;
+    if (this.sparklines.some(({ r1, c1 }) => page.contains(c1, r1))) return true;
     if (sheet.mergeManager.get(page).all.some(({ bbox }) => !page.contains(bbox.c1, bbox.r1))) return true;
     const around = sheet.getRange3(page.r1, Math.max(0, page.c1 - furthestText), page.r2, page.c2 + furthestText);
     const isFound = around._foreachNoEmpty((cell, _row, column) => {
@@ -387,6 +405,13 @@ export class PrintedSheet {
     this.drawPart(renderer, page, left, top + above, isFirst, isTop);
   }
 
+  drawComments(renderer: PageGraphics, texts: readonly CellText[], fields: HeaderFields): void {
+    const { left, top } = this.settings;
+    renderer.transform(1, 0, 0, 1, 0, 0);
+    this.drawHeaders(renderer, fields);
+    drawComments(renderer, texts, { x: left, y: top, w: this.room.width, h: this.room.height });
+  }
+
   private drawHeaders(renderer: PageGraphics, fields: HeaderFields): void {
     const { settings } = this;
     const { paper, top, bottom, header, footer } = settings;
@@ -421,9 +446,15 @@ const headersOf = (settings: PrintSettings): string =>
     .flatMap((kind) => [settings[`${kind}Header`], settings[`${kind}Footer`]])
     .join('');
 
-/** The letters of headers and footers, with their codes. */
+/** The letters of what is printed besides cells: headers and footers, with their codes, and comments. */
 export const lettersOfPaper = ({ aWorksheets }: Workbook): string =>
-  aWorksheets.map((sheet) => headersOf(readPrintSettings(sheet))).join('');
+  aWorksheets
+    .map((sheet) => {
+      const settings = readPrintSettings(sheet);
+      const comments = settings.cellComments === PrintedComments.atEnd ? printedWords(sheet) : [];
+      return headersOf(settings) + comments.map(({ words }) => words).join('');
+    })
+    .join('');
 
 /** The fonts of what stands around the cells on paper. */
 export function fontsOfPaper(workbook: Workbook): string[] {
@@ -431,7 +462,8 @@ export function fontsOfPaper(workbook: Workbook): string[] {
   for (const sheet of workbook.aWorksheets) {
     const settings = readPrintSettings(sheet);
     const headers = headersOf(settings);
-    if (settings.headings || headers) fonts.add(Font.defaultName);
+    const hasComments = settings.cellComments === PrintedComments.atEnd && printedWords(sheet).length > 0;
+    if (settings.headings || headers || hasComments) fonts.add(Font.defaultName);
     for (const [, name] of headers.matchAll(/&"([^",]+)/g)) if (name !== '-') fonts.add(name!);
   }
   return [...fonts];
@@ -459,17 +491,19 @@ export function* layOutSheets(
     sheets.push(new PrintedSheet(sheet, chosen?.ranges));
     yield;
   }
-  const pages = sheets.reduce((count, sheet) => count + sheet.pages.length, 0);
+  const pages = sheets.reduce((count, sheet) => count + sheet.pages.length + sheet.comments.length, 0);
   let before = 0;
   for (const printed of sheets) {
     const { settings, firstPage, sheet } = printed;
     // Numbers run on over the sheets, unless one begins with its own.
     if (settings.useFirstPageNumber) before = firstPage - 1;
     const { width: Width, height: Height } = settings.paper;
-    for (const page of printed.pages) {
+    const add = (draw: (graphics: PageGraphics, fields: HeaderFields) => void): void => {
       const fields = { page: ++before, pages, sheet: sheet.getName(), file };
-      into.push({ Width, Height, draw: (graphics) => printed.draw(graphics, page, fields) });
-    }
+      into.push({ Width, Height, draw: (graphics) => draw(graphics, fields) });
+    };
+    for (const page of printed.pages) add((graphics, fields) => printed.draw(graphics, page, fields));
+    for (const texts of printed.comments) add((graphics, fields) => printed.drawComments(graphics, texts, fields));
   }
 }
 

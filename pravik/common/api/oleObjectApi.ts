@@ -1,7 +1,7 @@
 import type { EmbeddedFile } from '#converter/compound/embeddedFile.ts';
 import { historydescription_Spreadsheet_SetGraphicObjectsProps } from '../base/codes/historyDescriptions.ts';
 import { methodsOf } from '../base/methods.ts';
-import type { COleObject } from '../shapes/objects/COleObject.ts';
+import { COleObject } from '../shapes/objects/COleObject.ts';
 import { keepShownCells, takeWorkbook } from '../shapes/objects/embeddedWorkbook.ts';
 import type { EditorApiBase } from './EditorApiBase.ts';
 import { viewerPage } from './viewerPage.ts';
@@ -18,8 +18,20 @@ export const oleObjectApi = methodsOf<EditorApiBase>()({
     const { embeddedFile } = await import('#converter/compound/embeddedFile.ts');
     return embeddedFile(bytes, m_sObjectFile);
   },
+  /** The selected object, if somebody may edit the workbook in it. */
+  getSelectedOleTable(): COleObject | null {
+    const controller = this.getGraphicController();
+    const [object, ...others] = controller?.getSelectedArray() ?? [];
+    if (!(object instanceof COleObject) || others.length || !controller?.drawingObjects.canEdit()) return null;
+    return object.canEditTableOleObject() ? object : null;
+  },
+  kwe_canEditOleTable(): boolean {
+    return viewerPage()?.editEmbeddedWorkbook !== undefined && this.getSelectedOleTable() !== null;
+  },
   /** Opens the workbook in an object over the document. What comes of it is one step to undo. */
-  async kwe_editOleTableInFrameEditor(object: COleObject): Promise<void> {
+  async kwe_editOleTableInFrameEditor(given?: COleObject | null): Promise<void> {
+    const object = given ?? this.getSelectedOleTable();
+    if (!object) return;
     const page = viewerPage();
     const file = await this.kwe_getOleFile(object);
     if (!page?.editEmbeddedWorkbook || !file?.name.endsWith('.xlsx')) {

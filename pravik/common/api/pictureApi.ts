@@ -1,6 +1,7 @@
 import { c_oKweAsyncAction, c_oKweAsyncActionType, c_oKweError } from '../base/codes/editorNotices.ts';
 import { g_image_loader, g_oDocumentUrls } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
+import { pngBytes } from '../clipboard/pngBytes.ts';
 import { kwe_CImgProperty } from '../format/interface/drawingProperties.ts';
 import { kwe_CShapeFill } from '../format/interface/fills.ts';
 import { kwe_CShapeProperty } from '../format/interface/shapeProperties.ts';
@@ -21,6 +22,14 @@ export const pictureApi = methodsOf<EditorApiBase>()({
   /** The picture fills the shapes stretched or as tiles: a `c_oKweFillBlipType`. */
   ChangeShapeImageFromFile(type: number): void {
     this.pickPicture((name) => this.fillWithPicture(name, type));
+  },
+
+  /** Gives the selected drawings to the person, as one picture. False where they cannot be drawn. */
+  async kwe_saveDrawingAsPicture(name: string): Promise<boolean> {
+    const picture = this.getGraphicController()?.getImageDataForSaving(true, 'image/png');
+    const bytes = pngBytes(picture?.src);
+    if (bytes) await this.kwe_giveFile({ name: `${name}.png`, bytes });
+    return bytes !== null;
   },
 
   /** The new picture is as broad as the old one, and not distorted. */

@@ -243,7 +243,7 @@ export interface EditorApi {
   /** Notes a step of the macro that is being recorded. */
   addMacroStepData?(step: string, data: object): void;
   /** Opens the workbook in an embedded object. */
-  kwe_editOleTableInFrameEditor?(object: object): Promise<void>;
+  kwe_editOleTableInFrameEditor?(object?: object | null): Promise<void>;
   /** Whether the handles of a selected drawing are shown. */
   isShowShapeAdjustments?(): boolean;
   /** The pictures of the document by their address; one that failed to load has no image. */

@@ -21,11 +21,19 @@ function fromHsl(hue: number, saturation: number, lightness: number): UserColor 
   return { r: channel(0), g: channel(8), b: channel(4), a: 255 };
 }
 
+const given = new Map<string, UserColor>();
+/** Somebody who is no person has a colour of their own, in every tone. */
+export function setUserColorById(userId: string, color: UserColor): void {
+  given.set(userId, color);
+}
+
 /**
  * The colour in which a user is shown, always the same one; who has no id is known by name. Variant 0 is the strong tone of what is current, 1 that of
  * marks, and any other the pale tone of what lies behind text.
  */
 export function getUserColorById(userId: string, userName?: string | null, variant: number | boolean = -1): UserColor {
+  const own = given.get(userId);
+  if (own) return { ...own };
   const hue = hash(userId || (userName ?? '')) % 360;
   if (variant === 0) return fromHsl(hue, 0.65, 0.72);
   if (variant === 1 || variant === false) return fromHsl(hue, 0.6, 0.45);

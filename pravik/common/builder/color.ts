@@ -113,6 +113,12 @@ export function givenColor(first: ApiColor | number, g: number, b: number, isFla
   return { ...componentsOf(first), isAuto, theme: first.type === 'theme' ? first : null, flag: false };
 }
 
+/** Where the flag behind the components asks for the automatic colour. */
+export const givenOrAutomatic = (...given: Parameters<typeof givenColor>): GivenColor => {
+  const color = givenColor(...given);
+  return { ...color, isAuto: color.isAuto || color.flag };
+};
+
 export const isInRange = ({ r, g, b }: Components): boolean => [r, g, b].every((one) => one >= 0 && one <= 255);
 
 // As text

@@ -1,4 +1,5 @@
-import { editor } from '../base/globals.ts';
+import * as colors from '../base/codes/schemeColors.ts';
+import { editor, g_kwe_plugins } from '../base/globals.ts';
 import { anything, argument, number, text, whole } from './arguments.ts';
 import { createBullet, createNumbering } from './bullets.ts';
 import { ApiColor, autoColor, colorArguments, givenColor, private_createUnifill, rgb } from './color.ts';
@@ -11,15 +12,36 @@ export const mostCells = 100_000;
 const api = methodFor<Wrapper>();
 const component = whole(0, 255, 0);
 
+/** The names of the theme's colours; any other one is that of text. */
+const schemeColors = new Map([
+  ...['accent1', 'accent2', 'accent3', 'accent4', 'accent5', 'accent6'].map((name, index) => [name, index] as const),
+  ['bg1', colors.g_clr_bg1],
+  ['bg2', colors.g_clr_bg2],
+  ['dk1', colors.g_clr_dk1],
+  ['dk2', colors.g_clr_dk2],
+  ['lt1', colors.g_clr_lt1],
+  ['lt2', colors.g_clr_lt2],
+  ['tx1', colors.g_clr_tx1],
+]);
+const placeOfColor = whole(0, colors.g_clr_tx2);
+const schemeColor = argument('number | string', (value) =>
+  typeof value === 'string' ? (schemeColors.get(value) ?? colors.g_clr_tx2) : (placeOfColor(value) as number),
+);
+
 /** Of its own notices, the interface takes those from scripts that it only shows. Others open addresses or files. */
 const shownNotices: readonly string[] = ['kwe_onError', 'kwe_onStartAction', 'kwe_onEndAction'];
 const ownNotice = /^kwe_/;
+
+/** Who hears of something goes on when the script has ended: only plain values are left then. */
+const plainValues = (values: readonly unknown[]): unknown[] =>
+  JSON.parse(JSON.stringify(values.filter((value) => value !== undefined))) as unknown[];
 
 /** What scripts make for drawings and texts of every kind of document. */
 export const commonFactories: MethodTable = {
   RGB: api([component, component, component], (_api, r, g, b) => rgb(r, g, b)),
   AutoColor: api([], autoColor),
-  ThemeColor: api([whole(0, 16)], (_api, index) => new ApiColor('theme', index)),
+  /** A colour of the theme, by its place or its name. */
+  ThemeColor: api([schemeColor], (_api, index) => new ApiColor('theme', index)),
   CreateNoFill: api([], createNoFill),
   CreateSolidFill: api(colorArguments, (_api, ...given) => {
     const { r, g, b, theme } = givenColor(...given);
@@ -27,11 +49,14 @@ export const commonFactories: MethodTable = {
   }),
   /** The width is in EMU. */
   CreateStroke: api([number(0), fillOr()], (_api, width, ground) => createStroke(width, ground ?? createNoFill())),
+  /** Asks the plug-ins that answer for an assistant. */
+  AI: api(
+    Array.from({ length: 5 }, anything),
+    (_api, ...request) => void g_kwe_plugins?.onPluginEvent('onAI', plainValues(request)),
+  ),
   sendEvent: api([text(), ...Array.from({ length: 4 }, anything)], (_api, name, ...values) => {
     if (ownNotice.test(name) && !shownNotices.includes(name)) return;
-    // Who hears of it goes on when the script has ended: only plain values are left then.
-    const told = JSON.parse(JSON.stringify(values.filter((value) => value !== undefined))) as unknown[];
-    editor?.sendEvent(name, ...told);
+    editor?.sendEvent(name, ...plainValues(values));
   }),
   CreateBullet: api([text('')], (_api, sign) => createBullet(sign)),
   CreateNumbering: api(

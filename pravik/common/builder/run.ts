@@ -12,6 +12,14 @@ interface ScriptedEditor {
 }
 const scripted = (): ScriptedEditor | null => editor as unknown as ScriptedEditor | null;
 
+let tellAuthor: (line: string) => void = () => {};
+/** Where the script that runs writes to. */
+export function setScriptLog(log: (line: string) => void): void {
+  tellAuthor = log;
+}
+/** Tells the author of a script what is wrong with a call. The script goes on. */
+export const logError = (message: string): void => tellAuthor(message);
+
 /** Something that waits until the script has ended, however it does. */
 export const whenScriptEnds = (action: () => void): void => scripted()?.addBuilderEndAction?.(action);
 

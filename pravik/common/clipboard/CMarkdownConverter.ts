@@ -39,6 +39,21 @@ const headingTags = ['<h1>', '<h2>', '<h3>', '<h4>', '<h5>', '<h6>'] as const;
 const monospace = /courier|consolas|mono|menlo|lucida console|cousine|fixedsys|terminal/i;
 const fence = '```';
 
+interface Mark {
+  readonly tag: string;
+  readonly symbol: string;
+  readonly style?: string;
+}
+const marks = {
+  superscript: { tag: '<sup>', symbol: '' },
+  subscript: { tag: '<sub>', symbol: '' },
+  underline: { tag: '<span>', symbol: '', style: 'text-decoration:underline' },
+  bold: { tag: '<strong>', symbol: '**' },
+  italic: { tag: '<em>', symbol: '*' },
+  strikeout: { tag: '<del>', symbol: '~~' },
+  code: { tag: '<code>', symbol: '`' },
+} satisfies Record<string, Mark>;
+
 /** Letters that would mean something but themselves. */
 const markdownSign = /^[\\`*_[\]#~|]$/;
 
@@ -98,11 +113,18 @@ export class CMarkdownConverter {
     kind: OutputKind,
   ): string {
     let text = '';
+    let runs: ParaRun[] = [];
     for (let index = 0; index < parent.GetElementsCount(); index++) {
       const child = parent.GetElement(index);
+      if (child?.GetClassType() === 'run') {
+        runs.push((child as ApiRun).Run);
+        continue;
+      }
+      text += this.runs(runs, kind);
+      runs = [];
       if (child) text += this.HandleChildElement(child, kind);
     }
-    return text;
+    return text + this.runs(runs, kind);
   }
 
   WrapInTag(text: string, tag: string, mode: WrapMode = 'wholly', style = ''): string {
@@ -222,27 +244,67 @@ export class CMarkdownConverter {
   }
 
   HandleRun({ Run: run }: ApiRun, kind: OutputKind): string {
-    const { Bold, Italic, Strikeout, Underline, VertAlign, RFonts } = run.Get_CompiledPr(false);
+    return this.runs([run], kind);
+  }
+
+  /** What runs have in common is marked once, around all of them. */
+  private runs(runs: readonly ParaRun[], kind: OutputKind): string {
     const isHtml = kind === 'html' || this.isTableCellContent;
-    const isCode = monospace.test(RFonts.Ascii?.Name ?? '');
-    const text = this.textOf(run, kind, !isHtml && !isCode && !this.isCodeBlock);
-    if (!text.trim() || this.isCodeBlock) return text;
-    const marks: readonly (readonly [on: boolean | undefined, tag: string, symbol: string, style?: string])[] = [
-      [isCode, '<code>', '`'],
-      [Strikeout, '<del>', '~~'],
-      [Italic, '<em>', '*'],
+    const open: Mark[] = [];
+    let text = '';
+    let blanks = '';
+    const closeFrom = (index: number): void => {
+      for (const { tag, symbol } of open.splice(index).reverse()) text += isHtml ? closing(tag) : symbol;
+    };
+    const looks = runs.map((run) => this.marksOf(run, isHtml));
+    /** What goes on longest stands around the others; in code, a mark is a letter like any other. */
+    const reach = (mark: Mark, from: number): number => {
+      const end = looks.findIndex((look, index) => index > from && !look.includes(mark));
+      return mark === marks.code ? 0 : end < 0 ? looks.length : end;
+    };
+    for (const [index, run] of runs.entries()) {
+      const own = looks[index]!;
+      const isPlain = isHtml || this.isCodeBlock || own.includes(marks.code);
+      const written = this.textOf(run, kind, !isPlain);
+      if (this.isCodeBlock) {
+        text += written;
+        continue;
+      }
+      // Markdown knows marks only right beside letters.
+      const [, start, core, end] = /^((?:\s|\\\n)*)(.*?)((?:\s|\\\n)*)$/s.exec(written)!;
+      if (!core) {
+        blanks += written;
+        continue;
+      }
+      const others = own.filter((mark) => !open.includes(mark));
+      const last = open.findIndex((mark) => !own.includes(mark) || (mark === marks.code && others.length > 0));
+      if (last >= 0) closeFrom(last);
+      text += blanks + start;
+      const added = own.filter((mark) => !open.includes(mark));
+      for (const mark of added.sort((one, other) => reach(other, index) - reach(one, index))) {
+        text += isHtml ? this.WrapInTag('', mark.tag, 'open', mark.style) : mark.symbol;
+        open.push(mark);
+      }
+      text += core;
+      blanks = end!;
+    }
+    closeFrom(0);
+    return text + blanks;
+  }
+
+  private marksOf(run: ParaRun, isHtml: boolean): Mark[] {
+    const { Bold, Italic, Strikeout, Underline, VertAlign, RFonts } = run.Get_CompiledPr(false);
+    const all: readonly (readonly [isOn: boolean | undefined, mark: Mark])[] = [
+      [isHtml && VertAlign === vertalign_SuperScript, marks.superscript],
+      [isHtml && VertAlign === vertalign_SubScript, marks.subscript],
+      [isHtml && Underline, marks.underline],
       // Headings are bold anyway.
-      [Bold && !this.isHeading, '<strong>', '**'],
-      [isHtml && Underline, '<span>', '', 'text-decoration:underline'],
-      [isHtml && VertAlign === vertalign_SubScript, '<sub>', ''],
-      [isHtml && VertAlign === vertalign_SuperScript, '<sup>', ''],
+      [Bold && !this.isHeading, marks.bold],
+      [Italic, marks.italic],
+      [Strikeout, marks.strikeout],
+      [monospace.test(RFonts.Ascii?.Name ?? ''), marks.code],
     ];
-    // Markdown knows marks only right beside letters.
-    const [, start, core, end] = /^(\s*)(.*?)(\s*)$/s.exec(text)!;
-    let marked = core!;
-    for (const [isOn, tag, symbol, style] of marks)
-      if (isOn) marked = isHtml ? this.WrapInTag(marked, tag, 'wholly', style) : this.WrapInSymbol(marked, symbol);
-    return start + marked + end;
+    return all.flatMap(([isOn, mark]) => (isOn ? mark : []));
   }
 
   private textOf(run: ParaRun, kind: OutputKind, isEscaped: boolean): string {

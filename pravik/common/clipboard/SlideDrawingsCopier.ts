@@ -1,13 +1,10 @@
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CTable } from '../../word/table/CTable.ts';
-import { ExecuteNoHistory } from '../history/ExecuteNoHistory.ts';
 import type { DrawingObjectsController } from '../interaction/DrawingObjectsController.ts';
 import { CGraphicFrame } from '../shapes/objects/CGraphicFrame.ts';
 import type { CGraphicObjectBase } from '../shapes/objects/CGraphicObjectBase.ts';
 import { textOf } from '../shapes/objects/objectQueries.ts';
-import { plainCopy } from '../shapes/objects/objectTransfer.ts';
-import { copyTogether } from '../shapes/transfer/copyTogether.ts';
 import { CopyElement } from './CopyElement.ts';
 import { markers } from './codes.ts';
 import { TextCopier } from './copyText.ts';
@@ -59,25 +56,8 @@ export class SlideDrawingsCopier implements Copier {
 
   /** Several drawings are one picture. */
   private getAddress(): string {
-    this.picture ??= ExecuteNoHistory(
-      () => {
-        const [first, ...others] = this.drawings;
-        if (!first) return '';
-        if (!others.length) return first.getBase64Img();
-        const copies = copyTogether(this.drawings, (drawing) => drawing.copy(plainCopy()));
-        for (const copy of copies) {
-          copy.group = null;
-          copy.setParent(first.parent);
-          copy.recalculate();
-        }
-        const group = this.controller.getGroup(copies);
-        group?.setParent(first.parent);
-        group?.recalculate();
-        return group?.getBase64Img() ?? '';
-      },
-      null,
-      [],
-    );
+    const { drawings, controller } = this;
+    this.picture ??= (drawings.length > 1 ? controller.drawTogether(drawings)?.src : drawings[0]?.getBase64Img()) ?? '';
     return this.picture;
   }
 

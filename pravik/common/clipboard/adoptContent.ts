@@ -1,4 +1,5 @@
 import { ParaComment } from '../../word/annotations/ParaComment.ts';
+import { takePlaceholders } from '../../word/binary/glossary.ts';
 import type { CDocumentContent } from '../../word/content/CDocumentContent.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { BlockElement } from '../../word/document/documentServices.ts';
@@ -180,9 +181,10 @@ function headersOf({ Elements, lastSection }: ForeignContent): BlockElement[] {
 
 /** Makes foreign content such that it can be put into a document. Styles and lists of the document change on the way. */
 export function adoptContent(content: ForeignContent, document: CDocument, keepsLook = false): CSelectedContent {
-  const { Elements, comments } = content;
+  const { Elements, comments, placeholders } = content;
   const headers = headersOf(content).map((block) => new CSelectedElement(block, true));
   adoptNames({ ...content, Elements: [...Elements, ...headers] }, document, keepsLook);
+  if (placeholders) ExecuteNoHistory(() => takePlaceholders(document, placeholders), null, []);
   const selected = new CSelectedContent();
   for (const element of Elements) selected.Add(element);
   selected.SetLastSection(content.lastSection ?? null);

@@ -11,6 +11,7 @@ import {
   writeHeadersTable,
   writeNotesTable,
 } from '../../word/binary/furnitureTables.ts';
+import { writePlaceholders } from '../../word/binary/glossary.ts';
 import type { ItemInput, ItemOutput } from '../../word/binary/ItemList.ts';
 import { readNumberingTable, writeNumberingTable } from '../../word/binary/numberingTable.ts';
 import { sectionItems } from '../../word/binary/sectionItems.ts';
@@ -103,6 +104,8 @@ export function writeDocumentPayload(selected: CSelectedContent, document: CDocu
     for (const { ParaPr } of styles) if (ParaPr.NumPr?.NumId) lists.add(ParaPr.NumPr.NumId);
     table(Table.Numbering, () => writeNumberingTable(out, usedLists(document.Numbering, lists)));
     if (document.Styles) table(Table.Style, () => writeStyleTable(out, document.Styles!, styles));
+    const placeholders = writePlaceholders(document, params.placeholders);
+    if (placeholders) table(Table.Glossary, () => memory.WriteBuffer(placeholders));
     closeItem(memory, start);
   };
   pptx_content_writer._Start();
@@ -122,6 +125,8 @@ export interface DocumentPayload {
   base?: { ParaPr: CParaPr | null; TextPr: CTextPr | null; style: string | null };
   numbering: CNumbering;
   comments: CComments;
+  /** What empty controls say that have a text of their own. */
+  placeholders?: Uint8Array;
   images: CBuilderImages[];
   /** What stands between the text and its notes. */
   separators?: DocReadResult['separators'];
@@ -155,6 +160,7 @@ export function readDocumentPayload(
   const section = new SectPr(document);
   const lastSections: SectPr[] = [];
   let base: DocumentPayload['base'];
+  let placeholders: Uint8Array | undefined;
   const readTables = (): BlockElement[] => {
     items.read(stream, stream.GetLong(), (table, length) => places.set(table, { start: stream.cur, length }));
     read(Table.Style, (length) => {
@@ -165,6 +171,9 @@ export function readDocumentPayload(
     });
     read(Table.Numbering, (length) => readNumberingTable(input, length, numbering));
     read(Table.Comments, (length) => readCommentsTable(input, length, comments));
+    read(Table.Glossary, (length) => {
+      placeholders = stream.data.slice(stream.cur, stream.cur + length);
+    });
     const flow = new DocumentTableReader(input);
     const readFlow = flow.readBlocks.bind(flow);
     read(Table.Footnotes, (length) => readNotesTable(input, length, document, true, readFlow));
@@ -208,5 +217,6 @@ export function readDocumentPayload(
     section,
     ...(lastSections.length && { lastSection: section }),
     ...(base && { base }),
+    ...(placeholders && { placeholders }),
   };
 }

@@ -74,6 +74,16 @@ test('lists, styles and tables find their place in another document', () => {
   expect(two!.Pr.NumPr!.NumId).toBe(one!.Pr.NumPr!.NumId);
 });
 
+test.each(['a[b]c', '[ab/cd]'])('a control around %s takes its own placeholder along', (text) => {
+  const source = withStyles(documentOf(text));
+  source.addControl('richText')!.SetPlaceholderText('Say who');
+  source.MoveCursorToStartOfDocument();
+  source.SelectAll();
+  const target = withStyles(documentOf('^x'));
+  paste(target).pasteDocumentData(payload(source));
+  expect(target.GetAllContentControls().map((control) => control.GetPlaceholderText())).toEqual(['Say who']);
+});
+
 test('a note belongs to the copied reference, and stands on its page', () => {
   const source = withStyles(documentOf('a^b'));
   source.AddFootnote();
@@ -191,6 +201,27 @@ test.each([
     });
   const converter = new CMarkdownConverter({ convertType, ...config }, document);
   expect(convertType === 'html' ? converter.DoHtml() : converter.DoMarkdown()).toBe(expected);
+});
+
+test('Markdown marks what runs have in common once', () => {
+  const document = withStyles(documentOf('x'));
+  const [paragraph] = paragraphs(document);
+  for (const [text, look] of [
+    ['bo', { Bold: true }],
+    ['ld ', { Bold: true, FontSize: 20 }],
+    ['it', { Italic: true }],
+    ['both', { Italic: true, Bold: true }],
+    ['it', { Italic: true }],
+    [' ', {}],
+    ['code', { Bold: true, RFonts: { Ascii: { Name: 'Consolas' } } }],
+  ] as const) {
+    const run = paragraph!.createRun();
+    run.AddText(text);
+    run.Pr.Set_FromObject(look);
+    paragraph!.AddToContent(paragraph!.Content.length - 1, run);
+  }
+  const markdown = new CMarkdownConverter({ convertType: 'markdown' }, document).DoMarkdown();
+  expect(markdown.trim()).toBe('x**bold** *it**both**it* **`code`**');
 });
 
 test('text alone keeps the labels of lists', () => {

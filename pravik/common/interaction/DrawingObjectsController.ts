@@ -9,6 +9,7 @@ import { groupCommands } from './commands/groupCommands.ts';
 import { linkCommands } from './commands/linkCommands.ts';
 import { lookCommands } from './commands/lookCommands.ts';
 import { macroCommands } from './commands/macroCommands.ts';
+import { pictureCommands } from './commands/pictureCommands.ts';
 import { settingsCommands } from './commands/settingsCommands.ts';
 import { textCommands } from './commands/textCommands.ts';
 import { controllerCommands } from './controller/controllerCommands.ts';
@@ -41,6 +42,7 @@ const groups = [
   mergeCommands,
   groupCommands,
   textCommands,
+  pictureCommands,
   addingCommands,
   cropCommands,
 ] as const;

@@ -7,6 +7,7 @@ import '../../word/builder/index.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { CTable } from '../../word/table/CTable.ts';
+import { c_oKweCalendarType } from '../base/codes/documentControls.ts';
 import { setEditor } from '../base/globals.ts';
 import '../index.ts';
 import { isObject } from './base/node.ts';
@@ -115,6 +116,21 @@ test('what stands around texts goes along: permissions, moves, controls around c
   const before = told(source);
   expect(before).toHaveLength(12);
   expect(told(travel(source))).toEqual(before);
+});
+
+test('an empty control says in another document what it says here, and dates keep their calendar', () => {
+  const dated = '<w:date><w:dateFormat w:val="d/M/yy"/><w:calendar w:val="hijri"/></w:date>';
+  const source = use(
+    open(makeDocx({ body: `<w:sdt><w:sdtPr>${dated}</w:sdtPr><w:sdtContent><w:p/></w:sdtContent></w:sdt><w:p/>` })),
+  );
+  source.GetAllContentControls()[0]!.SetPlaceholderText('Say when');
+  const json = new WriterToJSON().SerContent(source.Content);
+  expect(json[0]).toMatchObject({ sdtPr: { Date: { Calendar: 'hijri' } } });
+  const other = use(open(makeDocx({ body: '<w:p/>' })));
+  const [block] = new ReaderFromJSON(() => null).ContentFromJSON(JSON.parse(JSON.stringify(json)));
+  other.Internal_Content_Add(0, block!, false);
+  const [control] = other.GetAllContentControls();
+  expect([control!.GetPlaceholderText(), control!.Pr.Date!.Calendar]).toEqual(['Say when', c_oKweCalendarType.hijri]);
 });
 
 test('a text that tells of nothing gives nothing, and one that tells nonsense does no harm', () => {

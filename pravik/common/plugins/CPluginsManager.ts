@@ -316,7 +316,7 @@ export class CPluginsManager implements PluginHost {
       if (!run.plugin.variations[run.currentVariation]?.eventsMap[eventName]) continue;
       told.push(guid);
       if (!run.isInitReceive) {
-        run.waitEvents.push({ n: eventName, d: eventData });
+        if (!isOnlyCheck) run.waitEvents.push({ n: eventName, d: eventData });
         continue;
       }
       if (!isOnlyCheck) this.sendToPlugin(run, message(guid, 'onEvent', { eventName, eventData }));

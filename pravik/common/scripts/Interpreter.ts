@@ -8,6 +8,7 @@ import {
   Scope,
 } from 'quickjs-emscripten-core';
 import { readAsset } from '../base/readAsset.ts';
+import { setScriptLog } from '../builder/run.ts';
 import { descriptionOf, isDeclared, Wrapper, wrapperClasses } from '../builder/wrapper.ts';
 import { marks, prelude } from './prelude.ts';
 
@@ -121,6 +122,7 @@ class Run {
       if (!isPlain(one)) return one;
       if (marks.handle in one) return this.handles[Number(one[marks.handle])];
       if (marks.number in one) return Number(one[marks.number]);
+      if (marks.date in one) return new Date(Number(one[marks.date]));
       if (marks.callback in one) {
         const index = Number(one[marks.callback]);
         return (...args: unknown[]) => this.decode(this.callBack!(index, this.encode(args)));
@@ -220,6 +222,7 @@ export function interpret(
     runtime.setMemoryLimit(memory);
     runtime.setMaxStackSize(mostStack);
     runtime.setInterruptHandler(() => performance.now() > end);
+    setScriptLog(onLine);
     return new Run(scope, scope.manage(runtime.newContext()), source, api, onLine).start();
   };
   try {
@@ -230,5 +233,7 @@ export function interpret(
     loading = null;
     const [message] = (error instanceof Error ? error.message : String(error)).split('\n');
     throw new ScriptError(message!);
+  } finally {
+    setScriptLog(() => {});
   }
 }

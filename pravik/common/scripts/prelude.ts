@@ -1,5 +1,5 @@
 /** Values that are more than text can say, by the names of the only fields that stand for them. */
-export const marks = { handle: '\0w', none: '\0u', number: '\0n', callback: '\0f' } as const;
+export const marks = { handle: '\0w', none: '\0u', number: '\0n', date: '\0d', callback: '\0f' } as const;
 
 /**
  * The side of scripts. Each class has the methods of its twin on the page, and asks that to do them: values cross as text.
@@ -12,8 +12,10 @@ export const prelude = String.raw`(function (call, log, classesText, apiName) {
   const callbacks = [];
   const classes = Object.create(null);
   const { stringify, parse } = JSON;
-  const encode = (value) =>
-    stringify(value, (key, one) => {
+  const { Date } = globalThis;
+  const encode = (value, areDatesTexts) =>
+    stringify(value, function (key, one) {
+      if (!areDatesTexts && this[key] instanceof Date) return { '\0d': String(this[key].getTime()) };
       if (one === undefined) return { '\0u': 1 };
       if (typeof one === 'function') return { '\0f': callbacks.push(one) - 1 };
       if (typeof one === 'number' && !Number.isFinite(one)) return { '\0n': String(one) };
@@ -88,10 +90,10 @@ export const prelude = String.raw`(function (call, log, classesText, apiName) {
     if (name !== apiName) define(globalThis, name, Class);
   }
   define(globalThis, 'Api', twinOf(apiName, 0));
-  const line = (...values) => log(values.map((one) => (typeof one === 'string' ? one : encode(one))).join(' '));
+  const line = (...values) => log(values.map((one) => (typeof one === 'string' ? one : encode(one, true))).join(' '));
   define(globalThis, 'console', Object.freeze({ log: line, info: line, warn: line, error: line }));
   return {
-    finish: (value) => encode(value),
+    finish: (value) => encode(value, true),
     run: (index, args) => encode(callbacks[index](...decode(args))),
   };
 })`;

@@ -1,5 +1,5 @@
 import { g_oTableId } from '../../common/base/globals.ts';
-import { argument, list, number, text, whole } from '../../common/builder/arguments.ts';
+import { argument, list, number, text, whole, wrapped } from '../../common/builder/arguments.ts';
 import { builder_CreateChart } from '../../common/builder/charts.ts';
 import { commonFactories, mostCells } from '../../common/builder/factories.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
@@ -14,13 +14,14 @@ import { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import { CTable } from '../../word/table/CTable.ts';
 import { MasterSlide } from '../model/MasterSlide.ts';
 import { ApiSlideCursor } from './cursor.ts';
-import { private_GetPlaceholderInnerType } from './drawings.ts';
+import { private_checkPlaceholders, private_GetPlaceholderInnerType } from './drawings.ts';
 import {
   ApiLayout,
   ApiMaster,
   ApiPlaceholder,
   ApiPresentation,
   ApiSlide,
+  ApiSlideBase,
   ApiTable,
   GetApiDrawing,
   presentationOf,
@@ -52,6 +53,15 @@ addWrapperMethods('Api', SlidesApi, 'api', {
     place.setType(private_GetPlaceholderInnerType(kind));
     return new ApiPlaceholder(place);
   }),
+  /** Numbers the places of one kind that a slide, a layout or a master has. */
+  private_checkPlaceholders: api(
+    [wrapped([ApiSlideBase]), wrapped([ApiPlaceholder])],
+    (_api, { model }, { Placeholder }) => {
+      private_checkPlaceholders(model, Placeholder.type ?? null);
+      return true;
+    },
+    { refused: false },
+  ),
   ...commonFactories,
   ...drawingFactories<SlidesApi>((drawing) => drawing, false),
   CreateGroup: api([list([])], (_api, given) => {

@@ -127,6 +127,7 @@ export function slidesFromJson(text: string): ApiSlide[] | null {
   const read = (json: JsonObject, index: number): Slide => {
     const slide = bases[index] ?? slideLike(json['layout']);
     reader.drawingsMap.clear();
+    reader.map_shapes_by_id.clear();
     const { name, spTree } = objectOf(json['cSld']);
     if (typeof name === 'string' && name) slide.cSld.name = name;
     for (let left = slide.cSld.spTree.length; left > 0; left--) slide.removeFromSpTreeByPos(0);

@@ -1,10 +1,11 @@
 import { argument, flag, list, text, whole, wrapped } from '../../common/builder/arguments.ts';
 import { whenScriptEnds } from '../../common/builder/run.ts';
-import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
+import { addWrapperMethods, isDeclared, methodFor } from '../../common/builder/wrapper.ts';
+import { canBeGrouped } from '../../common/interaction/commands/groupCommands.ts';
 import type { CGraphicObjectBase } from '../../common/shapes/objects/CGraphicObjectBase.ts';
 import { private_CreateCommentData } from '../../word/builder/comments.ts';
 import { ApiDocumentContent, ApiDrawing } from '../../word/builder/frame.ts';
-import { inputTypes } from '../../word/builder/values.ts';
+import { inputType } from '../../word/builder/values.ts';
 import { nameComment, SlideComment } from '../comments/slideComments.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
 import type { SlideBase } from '../model/SlideBase.ts';
@@ -39,6 +40,7 @@ function show(model: CPresentation, index: number): void {
   whenScriptEnds(followCurrentSlide);
 }
 
+type Questions = Readonly<Record<string, (() => unknown) | undefined>>;
 const presentation = methodFor<ApiPresentation>();
 addWrapperMethods('ApiPresentation', ApiPresentation, 'presentation', {
   GetSlidesCount: presentation([], ({ Presentation: { Slides } }) => Slides.length),
@@ -76,7 +78,7 @@ addWrapperMethods('ApiPresentation', ApiPresentation, 'presentation', {
     whenScriptEnds(() => {
       if (Presentation.IsSelectionUse()) Presentation.onTarget('Remove', 1, false, true, true);
       Presentation.AddParaMath();
-      Presentation.GetCurrentMath()?.ConvertView(false, inputTypes[form] ?? inputTypes['latex'], value);
+      Presentation.GetCurrentMath()?.ConvertView(false, inputType(form), value);
     });
     return true;
   }),
@@ -100,6 +102,18 @@ addWrapperMethods('ApiPresentation', ApiPresentation, 'presentation', {
     },
     refused,
   ),
+  /** What a question to all slides, masters and layouts comes to, one after the other. */
+  _collectAllObjects: presentation([text()], ({ Presentation: { Slides, slideMasters } }, name) => {
+    const owners: ApiSlideBase[] = [
+      ...Slides.map((one) => new ApiSlide(one)),
+      ...slideMasters.map((one) => new ApiMaster(one)),
+      ...slideMasters.flatMap(({ sldLayoutLst }) => sldLayoutLst.map((one) => new ApiLayout(one))),
+    ];
+    return owners.flatMap((owner) => {
+      const ask = name.startsWith('Get') && isDeclared(owner, name) ? (owner as unknown as Questions)[name] : undefined;
+      return ask ? ask.call(owner) : [];
+    });
+  }),
   GetWidth: presentation([], ({ Presentation }) => inEMU(Presentation.Width)),
   GetHeight: presentation([], ({ Presentation }) => inEMU(Presentation.Height)),
   /** A slide stands in one place: one that is in already stays there. */
@@ -147,6 +161,21 @@ export function addDrawing(owner: SlideBase, drawing: CGraphicObjectBase, positi
 export const isPlaced = (drawing: CGraphicObjectBase): boolean =>
   (drawing.parent as unknown as SlideBase | null)?.cSld?.spTree.includes(drawing) ?? false;
 
+/** Nobody selects what masters and layouts show: their drawings become a group where they stand. */
+function groupBehind(model: SlideBase, drawings: readonly CGraphicObjectBase[]): ApiDrawing | null {
+  const { spTree } = model.cSld;
+  const members = spTree.filter((one) => drawings.includes(one));
+  const presentation = presentationOf();
+  if (!members.every(canBeGrouped)) return null;
+  for (const drawing of members) drawing.recalculate();
+  const place = spTree.indexOf(members.at(-1)!) + 1 - members.length;
+  const group = presentation.getGraphicController(presentation.CurPage)?.getGroup(members);
+  if (!group) return null;
+  for (const drawing of members) model.removeFromSpTreeByPos(spTree.indexOf(drawing));
+  addDrawing(model, group, place);
+  return GetApiDrawing(group);
+}
+
 const base = methodFor<ApiSlideBase>();
 addWrapperMethods('ApiSlideBase', ApiSlideBase, 'slideBase', {
   GetAllDrawings: base([], ({ model }) => model.cSld.spTree.map(GetApiDrawing)),
@@ -182,9 +211,9 @@ addWrapperMethods('ApiSlideBase', ApiSlideBase, 'slideBase', {
   GroupDrawings: base([list()], ({ model }, given) => {
     const drawings = given.flatMap((one) => (one instanceof ApiDrawing ? one.Drawing : []));
     const isOwn = drawings.every((one) => model.cSld.spTree.includes(one));
-    const controller =
-      model instanceof Object && 'graphicObjects' in model ? (model as ApiSlide['model']).graphicObjects : null;
-    if (drawings.length < 2 || drawings.length < given.length || !isOwn || !controller) return null;
+    if (drawings.length < 2 || drawings.length < given.length || !isOwn) return null;
+    if (!('graphicObjects' in model)) return groupBehind(model, drawings);
+    const controller = (model as ApiSlide['model']).graphicObjects;
     const page = presentationOf().GetSlideIndex(model);
     controller.resetSelection();
     for (const drawing of drawings) {

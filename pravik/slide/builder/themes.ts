@@ -1,8 +1,8 @@
 import { argument, list, text } from '../../common/builder/arguments.ts';
-import { ApiColor, private_createUnifill } from '../../common/builder/color.ts';
+import { ApiColor, componentsOf } from '../../common/builder/color.ts';
 import { ApiFill, ApiStroke, createNoFill, createStroke } from '../../common/builder/fills.ts';
 import { addWrapperMethods, type MethodTable, methodFor } from '../../common/builder/wrapper.ts';
-import type { CUniColor } from '../../common/format/colors/CUniColor.ts';
+import { CreateUniColorRGB, type CUniColor } from '../../common/format/colors/CUniColor.ts';
 import { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import { CTheme } from '../../common/format/theme/CTheme.ts';
 import { FmtScheme } from '../../common/format/theme/FmtScheme.ts';
@@ -51,10 +51,12 @@ addWrapperMethods('ApiTheme', ApiTheme, 'theme', {
   ),
 });
 
-const colorOf = (value: unknown): CUniColor | null => {
-  const fill = value instanceof ApiColor ? private_createUnifill(value).fill : null;
-  return fill && 'color' in fill ? (fill.color as CUniColor) : null;
-};
+/** The colours of a scheme lead to no other ones: one of a theme counts by what it comes to. */
+function colorOf(value: unknown): CUniColor | null {
+  if (!(value instanceof ApiColor)) return null;
+  const { r, g, b } = componentsOf(value);
+  return CreateUniColorRGB(r, g, b);
+}
 
 const colors = methodFor<ApiThemeColorScheme>();
 addWrapperMethods('ApiThemeColorScheme', ApiThemeColorScheme, 'themeColorScheme', {

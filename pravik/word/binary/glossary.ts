@@ -17,6 +17,8 @@ import type { CDocument } from '../document/CDocument.ts';
 import { CDocPart } from '../glossary/CDocPart.ts';
 import { CDocPartCategory, type CDocPartPr } from '../glossary/CDocPartPr.ts';
 import type { CGlossaryDocument, StoredParts } from '../glossary/CGlossaryDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CStyle } from '../styles/CStyle.ts';
 import { DocReadResult } from './DocReadResult.ts';
 import { DocSaveParams } from './DocSaveParams.ts';
 import { DocumentTableWriter } from './DocumentTableWriter.ts';
@@ -247,11 +249,11 @@ function writePart(part: CDocPart, params: DocSaveParams): Uint8Array {
   return memory.GetDataUint8();
 }
 
-/** The styles of the document: a new glossary starts with them. */
-function emptyGlossary(document: CDocument): Uint8Array {
+/** The styles of the document, or some of them: a new glossary starts with them. */
+function emptyGlossary(document: CDocument, some?: readonly CStyle[]): Uint8Array {
   const memory = new CMemory();
   const styles = items.open(memory, Table.Style);
-  writeStyleTable({ memory, params: DocSaveParams.ofFile(document) }, document.Styles!);
+  writeStyleTable({ memory, params: DocSaveParams.ofFile(document) }, document.Styles!, some);
   closeItem(memory, styles);
   return memory.GetDataUint8();
 }
@@ -267,4 +269,28 @@ export function writeGlossary(document: CDocument, placeholders: ReadonlySet<str
   );
   if (used.length === 0) return own;
   return new StoredGlossary(own ?? emptyGlossary(document)).write(document, used);
+}
+
+/** The texts that controls have for themselves, for another document; null where there are none. */
+export function writePlaceholders(document: CDocument, names: ReadonlySet<string>): Uint8Array | null {
+  const { GlossaryDocument: glossary, Styles: styles } = document;
+  const own = [...names]
+    .flatMap((name) => glossary.GetDocPartByName(name) ?? [])
+    .filter((part) => !glossary.IsDefaultDocPart(part));
+  if (own.length === 0 || !styles) return null;
+  const used = new Set<string>();
+  for (const part of own) {
+    for (const { Pr } of part.GetAllParagraphs({ All: true }) as Paragraph[]) if (Pr.PStyle) used.add(Pr.PStyle);
+    part.CheckRunContent(({ Pr }) => {
+      if (Pr.RStyle) used.add(Pr.RStyle);
+      return false;
+    });
+  }
+  return new StoredGlossary(emptyGlossary(document, styles.GetStylesForWrite(used))).write(document, own);
+}
+
+/** Takes texts of controls of another document into this one, where the copies of the controls find them. */
+export function takePlaceholders({ GlossaryDocument: glossary }: CDocument, data: Uint8Array): void {
+  const stored = new StoredGlossary(data);
+  for (const name of stored.names) if (!glossary.GetDocPartByName(name)) stored.read(name, glossary)?.Copy();
 }

@@ -1,5 +1,5 @@
 import { c_oKweSdtLockType } from '../../common/base/codes/documentControls.ts';
-import { argument, oneOf, text, whole, wrapped } from '../../common/builder/arguments.ts';
+import { anything, argument, oneOf, text, whole, wrapped } from '../../common/builder/arguments.ts';
 import { ApiColor, componentsOf } from '../../common/builder/color.ts';
 import { pictureOf } from '../../common/builder/pictures.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
@@ -34,6 +34,7 @@ import {
   private_GetLogicDocument,
   private_GetSupportedParaElement,
   ToApiContentControl,
+  ToApiForm,
 } from './frame.ts';
 import { isPlaced, replaceBlock, searchArguments, searchParagraph } from './paragraph.ts';
 
@@ -164,6 +165,8 @@ const common = {
 
 addWrapperMethods('ApiInlineLvlSdt', ApiInlineLvlSdt, 'inlineLvlSdt', {
   ...common,
+  /** The form that the control is; null for one that is none. */
+  GetForm: inline([], ({ Sdt }) => ToApiForm(Sdt)),
   GetText: inline([], ({ Sdt }) => (Sdt.IsPlaceHolder() ? '' : Sdt.GetInnerText())),
   GetElementsCount: inline([], ({ Sdt }) => Sdt.Content.length),
   GetElement: inline([whole()], ({ Sdt }, index) =>
@@ -366,7 +369,7 @@ addWrapperMethods('ApiContentControlList', ApiContentControlList, 'contentContro
       }),
     refused,
   ),
-  GetItem: list([argument('number', (value) => value)], (own, index) => {
+  GetItem: list([anything()], (own, index) => {
     const items = listPr(own.Sdt);
     if (typeof index !== 'number') throw new Error('Index must be a number');
     if (!items?.ListItems[index]) throw new Error('Index out of list range');

@@ -1,6 +1,7 @@
 import { c_oKweMultiLevelNumbering as lists } from '../../common/base/codes/numberingFormats.ts';
-import { flag, oneOf, options, text, wrapped } from '../../common/builder/arguments.ts';
+import { anything, flag, oneOf, options, text } from '../../common/builder/arguments.ts';
 import { colorArguments, givenColor } from '../../common/builder/color.ts';
+import { logError } from '../../common/builder/run.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
 import type { CCommentData } from '../annotations/CCommentData.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
@@ -16,7 +17,7 @@ import {
 } from './frame.ts';
 import { documentToJson } from './json.ts';
 import { ApiNumbering } from './numbering.ts';
-import { foundRanges, searchArguments, searchSettings } from './paragraph.ts';
+import { foundRanges, isInDocument, searchArguments, searchSettings } from './paragraph.ts';
 import { ApiParaPr } from './paraPr.ts';
 import { giveSelectionBack } from './personsSelection.ts';
 import { ApiRange } from './range.ts';
@@ -24,7 +25,7 @@ import { allSections, continueSection } from './section.ts';
 import { documentServices } from './services.ts';
 import { createStyle, styleTypes } from './style.ts';
 import { ApiTextPr } from './textPr.ts';
-import { inputTypes, styleNamed } from './values.ts';
+import { inputType, styleNamed } from './values.ts';
 
 /** Signs that people can't type, by the codes for them in replacements. */
 const codes: readonly (readonly [sign: string, code: string])[] = [
@@ -96,8 +97,11 @@ addWrapperMethods('ApiDocument', ApiDocument, 'document', {
     },
   ),
   GetSections: document([], allSections),
-  CreateSection: document([wrapped([ApiParagraph])], ({ Document }, { Paragraph: end }) => {
-    if (!end.isInDocumentFlow() || !end.IsUseInDocument() || end.Get_SectionPr()) return null;
+  CreateSection: document([anything()], ({ Document }, given) => {
+    const end = given instanceof ApiParagraph ? given.Paragraph : null;
+    if (!end) logError('Parameter is invalid.');
+    else if (!isInDocument(end)) logError('Paragraph must be in a document.');
+    if (!end || !isInDocument(end) || end.Get_SectionPr()) return null;
     const old = Document.SectionsInfo.GetSectPrByElement(end);
     const made = new SectPr(Document);
     made.Copy(old);
@@ -169,7 +173,7 @@ addWrapperMethods('ApiDocument', ApiDocument, 'document', {
     if (Document.IsSelectionUse()) Document.onTarget('Remove', 1, false, true, true);
     Document.AddParaMath();
     const equation = Document.GetCurrentMath();
-    equation?.ConvertView(false, inputTypes[form] ?? inputTypes['latex'], value);
+    equation?.ConvertView(false, inputType(form), value);
     return equation !== null;
   }),
 
@@ -178,7 +182,7 @@ addWrapperMethods('ApiDocument', ApiDocument, 'document', {
   // Comments, review, controls and forms
 
   GetCommentsReport: document([], ({ Document }) => {
-    const report: Record<string, object[]> = {};
+    const report: Record<string, object[]> = Object.create(null);
     const add = (data: CCommentData, isAnswer: boolean): void => {
       report[data.m_sUserName] ??= [];
       report[data.m_sUserName]!.push(reportOf(data, isAnswer));

@@ -112,6 +112,11 @@ addWrapperMethods('ApiDrawing', ApiDrawing, 'drawing', {
     },
     refused,
   ),
+  /** Another one like it, which stands in no text yet. */
+  Copy: drawing([], ({ Drawing }) => {
+    const copy = holderOf(Drawing)?.Copy().GraphicObj;
+    return copy ? GetApiDrawing(copy) : null;
+  }),
   SetWrappingStyle: drawing(
     [oneOf<Wrapping>(wrappings)],
     ({ Drawing }, [place, wrap, isBehind]) => {

@@ -89,9 +89,23 @@ addWrapperMethods(
       const { ThemeFill, Unifill, Fill, Color } = Sdt.GetFormPr()?.Shd ?? {};
       return colorOfFill(ThemeFill ?? Unifill) ?? colorOfPlain(Fill ?? Color);
     }),
+    /** A form in a frame of its own is copied with that. */
     Copy: form([], (own) => {
       const Class = own.constructor as new (control: CInlineLevelSdt) => ApiFormBase;
-      return new Class(own.Sdt.Copy());
+      const { Sdt } = own;
+      const copy = Sdt.IsFixedForm() ? Sdt.getFrameDrawing()?.Copy().GetInnerForm() : Sdt.Copy();
+      return copy ? new Class(copy as CInlineLevelSdt) : null;
+    }),
+    /** What a form of several parts holds can stay as plain text. A box goes with its label. */
+    Delete: form([argument('boolean', (value) => value === true, false)], ({ Sdt }, isContentKept) => {
+      const document = private_GetLogicDocument();
+      const main = Sdt.GetMainForm() as CInlineLevelSdt | null;
+      const own = main?.IsLabeledCheckBox() ? main : Sdt;
+      if (!isContentKept || !own.IsComplexForm()) return document.removeControl(own, !isContentKept);
+      if (!own.CanBeDeleted()) return false;
+      const parts = document.GetAllContentControls().filter((one) => one !== own && one.GetMainForm() === own);
+      for (const one of parts) withoutFormLock(one, () => document.removeControl(one));
+      return document.removeControl(own);
     }),
   }),
 );
@@ -271,9 +285,13 @@ addWrapperMethods(
   ApiDateForm,
   'dateForm',
   unlocked({
-    /** Dates come as text from scripts. One that can't be read is today's. */
+    /** A text that can't be read means today. */
     SetDate: day(
-      [argument('string | Date', (value) => (typeof value === 'string' ? value : undefined))],
+      [
+        argument('string | Date', (value) =>
+          typeof value === 'string' || (value instanceof Date && !Number.isNaN(value.getTime())) ? value : undefined,
+        ),
+      ],
       (own, written) => {
         const next = own.Sdt.GetDatePickerPr()?.Copy();
         const date = new Date(written);

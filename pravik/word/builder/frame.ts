@@ -175,12 +175,16 @@ export type ParagraphElement = InstanceType<(typeof paragraphElements)[number]>;
 export const blockElements = [ApiParagraph, ApiTable, ApiBlockLvlSdt] as const;
 export type BlockElement = InstanceType<(typeof blockElements)[number]>;
 
-export const itemOf = (element: ParagraphElement): ParaRun | ParaHyperlink | CInlineLevelSdt =>
-  element instanceof ApiRun
-    ? element.Run
-    : element instanceof ApiHyperlink
-      ? element.ParaHyperlink
-      : (element as ApiInlineLvlSdt).Sdt;
+/** What an element stands in its line by: a form in a frame of its own, by the run with that. */
+export function itemOf(element: ParagraphElement): ParaRun | ParaHyperlink | CInlineLevelSdt {
+  if (element instanceof ApiRun) return element.Run;
+  if (element instanceof ApiHyperlink) return element.ParaHyperlink;
+  const { Sdt } = element as ApiInlineLvlSdt;
+  const frame = Sdt.getFrameDrawing();
+  if (!frame) return Sdt;
+  if (!frame.Get_Run()) private_GetLogicDocument().createParagraph().createRun().AddToContent(0, frame);
+  return frame.Get_Run()!;
+}
 /** A control around cells is no block: it cannot go anywhere without their table. Nor is one around the end of a section. */
 export function blockOf(element: BlockElement): CDocumentContentElementBase | null {
   if (element instanceof ApiParagraph) return element.Paragraph;

@@ -18,6 +18,9 @@ export function linkAddress(link: string): string | null {
   return (kind === c_oKweUrlType.Email ? `mailto:${address}` : `http://${address}`).replaceAll('%20', ' ');
 }
 
+/** A jump within a presentation, in place of an address. */
+export const IsLinkPPAction = (link: string): boolean => /^ppaction:\/\/hlink(?:showjump|sldjump)/.test(link);
+
 export const isLinkLength = (link: string): boolean => link.length <= c_nMaxHyperlinkLength;
 
 /** The address, the tip, and the name of a bookmark in place of the address. */

@@ -2,7 +2,7 @@ import * as codes from '../../common/base/codes/textFormatting.ts';
 import { MMToTwips, TwipsToMM } from '../../common/base/units.ts';
 import { argument, flag, number, oneOf, whole, wrapped } from '../../common/builder/arguments.ts';
 import { ApiBullet } from '../../common/builder/bullets.ts';
-import { givenColor } from '../../common/builder/color.ts';
+import { givenOrAutomatic } from '../../common/builder/color.ts';
 import { addWrapperMethods, methodFor, Wrapper } from '../../common/builder/wrapper.ts';
 import type { CParaPr } from '../properties/CParaPr.ts';
 import { ApiStyle } from './frame.ts';
@@ -122,15 +122,15 @@ addWrapperMethods('ApiParaPr', ApiParaPr, 'paraPr', {
   ),
   GetSpacingLineValue: ofParagraph([], (own) => {
     const { Line, LineRule } = shownParaPr(own).Spacing;
-    if (Line === undefined) return null;
+    if (Line === undefined) return undefined;
     return LineRule === codes.linerule_Auto ? Line * linesPerUnit : MMToTwips(Line);
   }),
   GetSpacingLineRule: ofParagraph([], (own) => {
     const { LineRule } = shownParaPr(own).Spacing;
-    return LineRule === undefined ? null : (wordOf<number>(lineRules, LineRule) ?? 'atLeast');
+    return LineRule === undefined ? undefined : (wordOf<number>(lineRules, LineRule) ?? 'atLeast');
   }),
   SetShd: ofParagraph(shadingArguments, (own, kind, ...given) =>
-    changeParaPr(own, (paraPr) => Object.assign(paraPr, { Shd: private_GetShd(kind, givenColor(...given)) })),
+    changeParaPr(own, (paraPr) => Object.assign(paraPr, { Shd: private_GetShd(kind, givenOrAutomatic(...given)) })),
   ),
   GetShd: ofParagraph([], (own) => {
     const shading = own.ParaPr.Shd && shownParaPr(own).Shd;

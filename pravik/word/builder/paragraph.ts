@@ -1,5 +1,7 @@
 import { search_Common } from '../../common/base/codes/searchKinds.ts';
 import { anything, argument, number, text, whole, wrapped } from '../../common/builder/arguments.ts';
+import { colorArguments, givenColor } from '../../common/builder/color.ts';
+import { logError } from '../../common/builder/run.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
@@ -44,6 +46,11 @@ import { references } from './references.ts';
 import { continueSection } from './section.ts';
 import { readTextOptions, textOptions } from './textOptions.ts';
 import { ApiTextPr, settersOfText } from './textPr.ts';
+import { textColorOf } from './values.ts';
+
+/** Whether a paragraph stands in the text of the document itself, where sections end. */
+export const isInDocument = (paragraph: Paragraph): boolean =>
+  paragraph.isInDocumentFlow() && paragraph.IsUseInDocument();
 
 /** Puts something before the paragraph's own mark, which stays last. */
 export function private_PushElementToParagraph(paragraph: Paragraph, element: ParagraphElement): void {
@@ -193,6 +200,11 @@ addWrapperMethods('ApiParagraph', ApiParagraph, 'paragraph', {
     },
     (name) => name === 'SetHighlight',
   ),
+  /** The colour of all text, given as a whole or in parts. */
+  SetColor: paragraph(colorArguments, (own, ...given) => {
+    formatParagraph(own.Paragraph, textColorOf(givenColor(...given)));
+    return own;
+  }),
   GetInternalId: paragraph([], ({ Paragraph: own }) => own.Id),
   GetText: paragraph([textOptions], ({ Paragraph: own }, options) =>
     own.GetText({ ...readTextOptions(options), ParaSeparator: '' }),
@@ -323,7 +335,8 @@ addWrapperMethods('ApiParagraph', ApiParagraph, 'paragraph', {
       const document = private_GetLogicDocument();
       const isUsed =
         Section === document.SectPr || document.GetAllSectPrParagraphs().some((one) => one.Get_SectionPr() === Section);
-      if (!own.isInDocumentFlow() || isUsed) return false;
+      if (!isInDocument(own)) logError('Paragraph must be in a document.');
+      if (!isInDocument(own) || isUsed) return false;
       continueSection(document.SectionsInfo.GetSectPrByElement(own), Section.Type);
       own.Set_SectionPr(Section);
       return true;

@@ -1,4 +1,5 @@
 import { argument, flag, text, wrapped } from '../../common/builder/arguments.ts';
+import { logError } from '../../common/builder/run.ts';
 import type { MethodTable } from '../../common/builder/wrapper.ts';
 import { methodFor } from '../../common/builder/wrapper.ts';
 import type { CDocument } from '../document/CDocument.ts';
@@ -6,7 +7,7 @@ import { getRefInstruction, c_oKweDocumentRefenceToType as To } from '../fields/
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { ApiParagraph, private_GetLogicDocument } from './frame.ts';
-import { borrowSelection } from './personsSelection.ts';
+import { borrowSelection, giveSelectionBack } from './personsSelection.ts';
 
 // What a paragraph can refer to, and by what words scripts say how.
 
@@ -51,13 +52,18 @@ const kindOf = (kinds: Kinds) =>
     (word) => (typeof word === 'string' && Object.hasOwn(kinds, word) ? kinds[word] : undefined),
   );
 
-/** Runs a command with the cursor behind the paragraph's text; false where it was refused, or had nothing to refer to. */
-function referFrom(paragraph: Paragraph, command: (document: CDocument) => void): boolean {
+/**
+ * Runs a command with the cursor behind the paragraph's text, or where the person has it in the paragraph; false where it
+ * was refused, or had nothing to refer to.
+ */
+function referFrom(paragraph: Paragraph, command: (document: CDocument) => void, isAtCursor = false): boolean {
   const document = private_GetLogicDocument();
   if (!paragraph.IsUseInDocument()) return false;
+  if (isAtCursor) giveSelectionBack(document);
+  const isHere = isAtCursor && document.GetCurrentParagraph(true) === paragraph;
   borrowSelection(document);
   document.RemoveSelection();
-  paragraph.MoveCursorToEndPos(false);
+  if (!isHere) paragraph.MoveCursorToEndPos(false);
   paragraph.Document_SetThisElementCurrent(false);
   const before = paragraph.GetAllFields().length;
   command(document);
@@ -119,7 +125,7 @@ export const references: MethodTable = {
       const position = hasPosition(kind, isAboveBelow);
       const line = getRefInstruction(name, kind, isLink, position, separatorOf(kind, separator));
       if (!isKnown || !line || manager.IsInternalUseBookmark(name)) return false;
-      return referFrom(own, (document) => void document.AddFieldWithInstruction(line));
+      return referFrom(own, (document) => void document.AddFieldWithInstruction(line), true);
     },
     refused,
   ),
@@ -136,7 +142,10 @@ export const references: MethodTable = {
     ({ Paragraph: own }, label, kind, { Paragraph: other }, isLink, isAboveBelow) => {
       const captioned = private_GetLogicDocument().getReferenceTargets('caption', label);
       if (!captioned.some((one) => one.paragraph === other)) return false;
-      if (kind === To.OnlyCaptionText && !other.CanAddRefAfterSEQ(label)) return false;
+      if (kind === To.OnlyCaptionText && !other.CanAddRefAfterSEQ(label)) {
+        logError('The request reference is empty.');
+        return false;
+      }
       const position = isAboveBelow && kind === To.PageNum;
       return referFrom(own, (document) => document.AddRefToCaption(label, other, kind, isLink, position));
     },

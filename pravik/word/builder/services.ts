@@ -1,5 +1,7 @@
 import { c_oKweRelativeFromH, c_oKweRelativeFromV, drawing_Anchor } from '../../common/base/codes/documentDrawings.ts';
+import { c_oVariantTypes } from '../../common/base/codes/variantTypes.ts';
 import { editor } from '../../common/base/globals.ts';
+import { setUserColorById } from '../../common/base/userColors.ts';
 import {
   anything,
   argument,
@@ -16,6 +18,7 @@ import { CMarkdownConverter, type OutputKind } from '../../common/clipboard/CMar
 import { CKweWatermarkProperties, c_oKweWatermarkType } from '../../common/format/interface/CKweWatermarkProperties.ts';
 import { CreateKweColorCustom } from '../../common/format/interface/kwe_CColor.ts';
 import type { CCustomProperties } from '../../common/properties/CCustomProperties.ts';
+import type { VariantValue } from '../../common/properties/CVariant.ts';
 import { mergeLetters } from '../api/mailMergeApi.ts';
 import { kwe_CTextPr } from '../interface/textRecords.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
@@ -67,6 +70,7 @@ interface User {
   readonly info: unknown;
 }
 let before: User | null = null;
+const assistantColor = { r: 8, g: 145, b: 178, a: 255 };
 
 function setAssistant(isOn: boolean, name: string): void {
   const model = private_GetLogicDocument();
@@ -74,6 +78,7 @@ function setAssistant(isOn: boolean, name: string): void {
   if (isOn) {
     before ??= { isTracked: model.IsTrackRevisions(), info: api.DocInfo };
     model.SetGlobalTrackRevisions(true);
+    setUserColorById(`uid-${name}`, assistantColor);
     api.DocInfo = { get_UserName: () => name, get_UserId: () => `uid-${name}` };
   } else if (before) {
     model.SetGlobalTrackRevisions(before.isTracked);
@@ -106,7 +111,7 @@ export const documentServices: MethodTable = {
     },
     { refused: false },
   ),
-  SetAssistantTrackRevisions: document([flag(), text('')], (_own, isOn, name) => {
+  SetAssistantTrackRevisions: document([argument('boolean', Boolean), text('')], (_own, isOn, name) => {
     setAssistant(isOn, name);
     return true;
   }),
@@ -209,22 +214,21 @@ export class ApiCustomProperties extends Wrapper {
     super();
   }
 }
+function variantTypeOf(value: unknown): keyof typeof c_oVariantTypes | null {
+  if (typeof value === 'string') return 'vtLpwstr';
+  if (typeof value === 'boolean') return 'vtBool';
+  // What is too large for a whole number of 32 bits keeps its value as a real one.
+  if (typeof value === 'number') return (value | 0) === value ? 'vtI4' : Number.isFinite(value) ? 'vtR8' : null;
+  return value instanceof Date && !Number.isNaN(value.getTime()) ? 'vtFiletime' : null;
+}
+
 const properties = methodFor<ApiCustomProperties>();
 addWrapperMethods('ApiCustomProperties', ApiCustomProperties, 'customProperties', {
   Add: properties(
     [text(), anything()],
     ({ CustomProperties }, name, value) => {
-      const type =
-        typeof value === 'string'
-          ? 'vtLpwstr'
-          : typeof value === 'boolean'
-            ? 'vtBool'
-            : Number.isInteger(value)
-              ? 'vtI4'
-              : Number.isFinite(value)
-                ? 'vtR8'
-                : null;
-      if (type) CustomProperties.AddProperty(name, type as never, value as never);
+      const type = variantTypeOf(value);
+      if (type) CustomProperties.AddProperty(name, c_oVariantTypes[type], value as VariantValue);
       return type !== null;
     },
     { refused: false },

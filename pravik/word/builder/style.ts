@@ -37,6 +37,9 @@ const parts: Readonly<Record<string, ConditionalPart>> = {
   wholeTable: 'TableWholeTable',
 };
 
+/** Any other name is that of the whole table. */
+const partNamed = (name: string): ConditionalPart => (Object.hasOwn(parts, name) ? parts[name]! : 'TableWholeTable');
+
 /** A part of a table that a style formats apart. What changes in it reaches the style at once. */
 export class ApiTableStylePr extends Wrapper {
   constructor(
@@ -56,7 +59,7 @@ function recordOf<Name extends 'TextPr' | 'ParaPr' | 'TablePr'>(own: ApiTableSty
     owner: {
       set: (record: CTableStylePr[Name]) => {
         own.TableStylePr[name] = record;
-        own.Style.Style[`Set_${parts[own.Type] ?? 'TableWholeTable'}`](own.TableStylePr.Copy());
+        own.Style.Style[`Set_${partNamed(own.Type)}`](own.TableStylePr.Copy());
       },
     },
   };
@@ -106,7 +109,7 @@ addWrapperMethods('ApiStyle', ApiStyle, 'style', {
   ),
   GetConditionalTableStyle: style([text('wholeTable')], (own, name) => {
     const { Style } = own;
-    return new ApiTableStylePr(name, own, Style.GetPart(parts[name] ?? 'TableWholeTable')!.Copy());
+    return new ApiTableStylePr(name, own, Style.GetPart(partNamed(name))!.Copy());
   }),
 });
 

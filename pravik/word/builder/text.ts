@@ -11,6 +11,7 @@ import {
   ApiHyperlink,
   ApiInlineLvlSdt,
   ApiRun,
+  ApiUnsupported,
   type BlockElement,
   blockElements,
   insertBlock,
@@ -18,7 +19,7 @@ import {
   private_GetSupportedDocContentElement,
   private_GetSupportedParaElement,
 } from './frame.ts';
-import { isLinkLength, linkAddress } from './links.ts';
+import { IsLinkPPAction, isLinkLength, linkAddress } from './links.ts';
 import { wrapInMergeField } from './paragraph.ts';
 import { forgetSelection } from './personsSelection.ts';
 import { selectAllOf, selectForPerson } from './range.ts';
@@ -31,11 +32,15 @@ const content = methodFor<ApiDocumentContent>();
 addWrapperMethods('ApiDocumentContent', ApiDocumentContent, 'documentContent', {
   GetInternalId: content([], ({ Document }) => Document.Id),
   GetElementsCount: content([], ({ Document }) => Document.Content.length),
-  GetElement: content([whole()], ({ Document: { Content } }, index) =>
-    Content[index] ? private_GetSupportedDocContentElement(Content[index]) : null,
-  ),
+  /** Nothing for a block that scripts can do nothing with. */
+  GetElement: content([whole()], ({ Document: { Content } }, index) => {
+    const element = Content[index] && private_GetSupportedDocContentElement(Content[index]);
+    return !element || element instanceof ApiUnsupported ? null : element;
+  }),
   GetContent: content([argument('boolean', (value) => Boolean(value), false)], ({ Document }, isCopied) =>
-    Document.Content.map((element) => private_GetSupportedDocContentElement(isCopied ? element.Copy(null) : element)),
+    Document.Content.map((element) =>
+      private_GetSupportedDocContentElement(isCopied ? element.Copy(null) : element),
+    ).filter((element) => !(element instanceof ApiUnsupported)),
   ),
   GetText: content([textOptions], ({ Document }, options) => Document.GetText(readTextOptions(options))),
   /** One block, or several that follow each other. */
@@ -138,7 +143,8 @@ addWrapperMethods('ApiHyperlink', ApiHyperlink, 'hyperlink', {
     (own, address) => {
       if (!isLinkLength(address)) return false;
       const link = own.ParaHyperlink.createLike();
-      link.Value = address && (linkAddress(address) ?? '');
+      const isJump = IsLinkPPAction(address) && !private_GetLogicDocument().IsDocumentEditor();
+      link.Value = isJump ? address : (linkAddress(address) ?? '');
       replaceLink(own.ParaHyperlink, link);
       own.ParaHyperlink = link;
       return true;

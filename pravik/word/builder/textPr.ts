@@ -1,7 +1,7 @@
 import { fontslot_ASCII, fontslot_CS, fontslot_EastAsia, fontslot_HAnsi } from '../../common/base/codes/fontSlots.ts';
 import { MMToTwips } from '../../common/base/units.ts';
 import { argument, flag, number, oneOf, text } from '../../common/builder/arguments.ts';
-import { colorArguments, colorOfFill, colorOfPlain, givenColor } from '../../common/builder/color.ts';
+import { colorArguments, colorOfFill, colorOfPlain, givenColor, givenOrAutomatic } from '../../common/builder/color.ts';
 import { private_getHighlightNameByColor } from '../../common/builder/highlights.ts';
 import { LoadFont } from '../../common/builder/run.ts';
 import {
@@ -69,7 +69,10 @@ export const textSetters = {
     },
   ],
   SetHighlight: [[highlight], (HighLight: CTextPr['HighLight']) => ({ HighLight })],
-  SetColor: [colorArguments, (...given: Parameters<typeof givenColor>) => textColorOf(givenColor(...given))],
+  SetColor: [
+    colorArguments,
+    (...given: Parameters<typeof givenOrAutomatic>) => textColorOf(givenOrAutomatic(...given)),
+  ],
 } as const;
 
 type Apply<Self> = (self: Self, values: Partial<CTextPr>) => unknown;

@@ -45,11 +45,12 @@ export const wordOf = <T>(table: Readonly<Record<string, T>>, value: T): string 
   Object.keys(table).find((word) => table[word] === value) ?? null;
 
 /** How the text of an equation is written. */
-export const inputTypes: Readonly<Record<string, number>> = {
-  unicode: c_oKweMathInputType.Unicode,
-  latex: c_oKweMathInputType.LaTeX,
-  mathml: c_oKweMathInputType.MathML,
-};
+const inputTypes = new Map<string, number>([
+  ['unicode', c_oKweMathInputType.Unicode],
+  ['latex', c_oKweMathInputType.LaTeX],
+  ['mathml', c_oKweMathInputType.MathML],
+]);
+export const inputType = (word: string): number => inputTypes.get(word) ?? c_oKweMathInputType.LaTeX;
 
 export const twips = length(TwipsToMM);
 export const halfPoints = length((value) => (value / 2) * g_dKoef_pt_to_mm);

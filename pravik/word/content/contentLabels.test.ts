@@ -70,6 +70,18 @@ describe.each(Object.keys(places))(
       expect(items.map((item) => item.Get_CompiledPr2(false).TextPr.Bold)).toEqual([false, false]);
     });
 
+    test('a drag from there selects the text', () => {
+      const { document, items } = open();
+      const [from, to] = items.map((item) => item.getLabelRect()!);
+      const event = Object.assign(new CMouseEventHandler(), { ClickCount: 1, IsLocked: true });
+      document.OnMouseDown(event, from!.X + 1, from!.Y + 2, 0);
+      document.OnMouseMove(event, from!.X + 1.5, from!.Y + 2, 0);
+      expect(document.IsNumberingSelection()).toBe(true);
+      for (const x of [50, 90]) document.OnMouseMove(event, x, to!.Y + 2, 0);
+      document.OnMouseUp(event, 90, to!.Y + 2, 0);
+      expect(document.GetSelectedText(false)?.trim()).toMatch(/^1\.\tone\s+2\.\ttwo$/);
+    });
+
     test('Delete takes all of them away, typing only the one that was clicked', () => {
       const { document, items } = open();
       document.removeAtCursor(1, false);

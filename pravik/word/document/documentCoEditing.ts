@@ -15,14 +15,16 @@ const compositionPause = 1000;
 
 /** What other people change in the open document at the same time. */
 export const documentCoEditing = methodsOf<CDocument>()({
-  /** Whether nobody is in the middle of something that a change from outside would disturb. */
-  canTakeChanges(): boolean {
+  /**
+   * Whether nobody is in the middle of something that a change from outside would disturb. Who leaves the page doesn't go on
+   * with his word.
+   */
+  canTakeChanges(isLeaving = false): boolean {
     const isElsewhere = this.IsViewModeInReview() || this.MailMergePreview;
     if (this.Action.Start || this.pointerMode || isElsewhere || editor?.evalCommand) return false;
     const drawings = this.getGraphicController(this.CurPage);
     if (drawings?.isBusy || drawings?.selection.cropSelection || this.getTargetContent().Selection.Start) return false;
-    // Nobody goes on with a word on a page that is hidden.
-    return document.hidden || Date.now() - (this.compositionStart?.lastTime ?? 0) > compositionPause;
+    return isLeaving || Date.now() - (this.compositionStart?.lastTime ?? 0) > compositionPause;
   },
 
   /** Makes changes of others. The person sees the same text at the same place, with the cursor and the selection in it. */

@@ -44,9 +44,9 @@ export const headerFooterCursor = methodsOf<CHeaderFooterController>()({
   },
 
   Selection_SetStart(x: number, y: number, page: number, event?: PointerEvent | null): void {
-    this.WaitMouseDown = false;
     this.CurPage = page;
     this.CurHdrFtr?.Selection_SetStart(x, y, page, event);
+    this.WaitMouseDown = false;
   },
 
   /** Goes on with a selection, which stays on the page where it began. */

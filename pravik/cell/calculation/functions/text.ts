@@ -5,6 +5,7 @@ import { oNumFormatCache } from '../../../common/numbers/formatCache.ts';
 import { fromLocalCode } from '../../../common/numbers/localCodes.ts';
 import { LocaleFormatSymbol } from '../../../common/numbers/localSymbols.ts';
 import { runsToText } from '../../../common/numbers/runs.ts';
+import { getCurrencyFormatSimple2 } from '../../../common/numbers/standardFormats.ts';
 import { addFunctions, many, scalars, values } from '../functionTable.ts';
 import { FormulaError, fail, type Scalar, toBoolean, toNumber, toText } from '../values.ts';
 import { round } from './math.ts';
@@ -55,6 +56,13 @@ const dollars = scalars(1, 2, (value = null, places = 2) => {
   const digits = Math.trunc(toNumber(places));
   const amount = `$#,##0${digits > 0 ? `.${'0'.repeat(digits)}` : ''}`;
   return formatted(round(toNumber(value), digits), `${amount}_);(${amount})`).trimEnd();
+});
+/** An amount of money as people write it where somebody reads it. */
+const money = scalars(1, 2, (value = null, places = 2) => {
+  if (g_oDefaultCultureInfo.CurrencySymbol === '$') return dollars.scalars([value, places]);
+  const digits = Math.trunc(toNumber(places));
+  const code = getCurrencyFormatSimple2(null, Math.max(0, digits), true, null, false);
+  return formatted(round(toNumber(value), digits), code).trim();
 });
 
 addFunctions({
@@ -132,7 +140,7 @@ addFunctions({
     const code = `${toBoolean(isPlain) ? '0' : '#,##0'}${digits > 0 ? `.${'0'.repeat(digits)}` : ''}`;
     return formatted(round(toNumber(value), digits), code);
   }),
-  DOLLAR: dollars,
+  DOLLAR: money,
   USDOLLAR: dollars,
   VALUE: scalars(1, 1, (value = null) => {
     if (typeof value !== 'string') return toNumber(value);

@@ -74,15 +74,21 @@ export const htmlControls = methodsOf<PasteProcessor>()({
     const control = new CInlineLevelSdt();
     if (isCheckBox) control.Pr.CheckBox = _createCheckBoxPr(node, codeOfSymbol);
     else control.Pr.Date = _createDatePickerPr(node).pr;
-    this._Decide_AddParagraph(node.parentElement ?? node, place);
+    // One around a paragraph stands in it here; one around several has no place.
+    const [block, ...others] = Array.from(node.children).filter((child) => this._IsBlockElem(child)) as HTMLElement[];
+    if (others.length) return false;
+    if (block) this.endParagraph();
+    this._Decide_AddParagraph(block ?? node.parentElement ?? node, place);
+    const paragraph = this.oCurPar!;
     this._CommitElemToParagraph(control);
     this.oCurRun = null;
     this.curLink = null;
     this.curControl = control;
-    this.readChildren(node, place);
+    this.readChildren(block ?? node, place);
     this.curControl = null;
     this.oCurRun = null;
-    if (control.Content.length === 0) control.AddToContent(0, this.oCurPar!.createRun());
+    if (control.Content.length === 0) control.AddToContent(0, paragraph.createRun());
+    if (block) this.endParagraph();
     return true;
   },
 });

@@ -26,7 +26,7 @@ import { isSoundChange, leaveWhole, loadPart, placesOf } from './soundChanges.ts
 /** What the document does for changes that come from outside. */
 export interface SharedDocument {
   /** Nobody is in the middle of something: a word of an input method, a drag, a command. */
-  canTakeChanges(): boolean;
+  canTakeChanges(isLeaving: boolean): boolean;
   /** Runs changes from outside, lays them out, and brings the cursor and the view back to their place in the text. */
   takeChanges(run: () => readonly CChangesBase[]): void;
   /**
@@ -135,7 +135,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   /** The last steps are only tried out, as in a drag: they are taken back or become one. */
   protected get canExchange(): boolean {
     const { GroupStart, Points, Index } = this.history;
-    return !GroupStart && !Points[Index]?.Temporary && this.document.canTakeChanges();
+    return !GroupStart && !Points[Index]?.Temporary && this.document.canTakeChanges(this.isLeaving);
   }
 
   protected takeForeign(changes: readonly ForeignChanges[]): void {
@@ -334,10 +334,13 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
 
   // What goes to the session
 
+  private isLeaving = false;
   tick(isLeaving = false): void {
+    this.isLeaving = isLeaving;
     this.settleLocks();
     this.Apply_Changes();
     this.Send_Changes(isLeaving);
+    this.isLeaving = false;
   }
 
   /** Behind this step of the history something new begins: what was sent stays as it is. */

@@ -13,8 +13,6 @@ export abstract class SessionPart<Step> {
   protected accepted = 0;
   /** Up to which step the messages go that nobody has answered yet: one, unless the page was left in the middle of it. */
   private readonly underWay: number[] = [];
-  /** So many more will be refused, since they were made on top of one that was. */
-  private lost = 0;
   protected readonly waiting: SessionMessage[] = [];
   /** Somebody has replaced what the person did at the same moment. */
   protected overruling: string | null = null;
@@ -24,6 +22,7 @@ export abstract class SessionPart<Step> {
   protected abstract get canExchange(): boolean;
   /** Makes changes of others. */
   protected abstract takeForeign(changes: readonly ForeignChanges[]): void;
+  /** What is under way has to go once more. */
   protected onRefused(): void {}
   /** Everybody has these steps from now on. */
   protected abstract onShared(steps: readonly Step[]): void;
@@ -43,8 +42,7 @@ export abstract class SessionPart<Step> {
     return this.underWay.at(-1) ?? this.accepted;
   }
   protected canSend(isLeaving: boolean): boolean {
-    const isFree = isLeaving || !this.underWay.length;
-    return isFree && !this.lost && !this.waiting.length && this.canExchange;
+    return (isLeaving || !this.underWay.length) && !this.waiting.length && this.canExchange;
   }
   /** Steps that no message has yet. */
   protected get news(): Step[] {
@@ -74,7 +72,11 @@ export abstract class SessionPart<Step> {
     const takeForeign = (): void => {
       const taken = foreign;
       foreign = [];
-      if (taken.length) this.takeForeign(taken);
+      if (!taken.length) return;
+      // What is under way was made without these: everybody leaves it out, and it goes once more.
+      this.underWay.length = 0;
+      this.onRefused();
+      this.takeForeign(taken);
     };
     for (const message of this.waiting.splice(0)) {
       if (message.type === 'saveChanges') {
@@ -83,11 +85,6 @@ export abstract class SessionPart<Step> {
       }
       takeForeign();
       if (message.type === 'unSaveLock') this.onAccepted(message.index, this.underWay.shift() ?? this.accepted);
-      else if (message.type === 'changesRefused' && this.lost) this.lost--;
-      else if (message.type === 'changesRefused') {
-        this.lost = this.underWay.splice(0).length - 1;
-        this.onRefused();
-      }
     }
     takeForeign();
     if (this.overruling !== null) this.tellOverruled(this.overruling);

@@ -19,7 +19,7 @@ import { isInline } from '../handles.ts';
 import { frameOf } from '../tracks/frameTracks.ts';
 import { kindOfDrawing, leavesOf } from './drawingTraits.ts';
 
-function canBeGrouped(drawing: CGraphicObjectBase): boolean {
+export function canBeGrouped(drawing: CGraphicObjectBase): boolean {
   const isFree = !drawing.group && !isInline(drawing) && !drawing.isPlaceholder();
   return isFree && !drawing.isLocked('noGrp') && kindOfDrawing(drawing) !== 'table';
 }

@@ -11,6 +11,8 @@ export interface Codec<T> {
   write(value: T, writer: WriterToJSON | null): unknown;
   /** Undefined for what is no value: the model keeps its own. */
   read(json: unknown, reader: ReaderFromJSON | null): T | undefined;
+  /** The value stands in JSON as it is. */
+  readonly isPlain?: boolean;
 }
 
 /** What is true of a part of JSON that has keys. */
@@ -25,6 +27,7 @@ export const listOf = (json: unknown): readonly unknown[] => (Array.isArray(json
 const plain = <T>(check: (json: unknown) => json is T): Codec<T> => ({
   write: (value) => value,
   read: (json) => (check(json) ? json : undefined),
+  isPlain: true,
 });
 export const flag = plain((json): json is boolean => typeof json === 'boolean');
 export const number = plain((json): json is number => Number.isFinite(json));
@@ -67,6 +70,7 @@ export interface Row<T> {
   readonly key: string;
   write(from: T, writer: WriterToJSON | null): unknown;
   read(json: unknown, into: T, reader: ReaderFromJSON | null): void;
+  readonly isPlain?: boolean | undefined;
 }
 
 const isSet = (value: unknown): boolean => value !== undefined && value !== null;
@@ -88,6 +92,7 @@ export const rowsOf =
     { writesNull = false } = {},
   ): Row<T> => ({
     key,
+    isPlain: codec.isPlain,
     write(from, writer) {
       const value = from[name];
       if (isSet(value)) return codec.write(value as NonNullable<T[Name]>, writer);
@@ -99,6 +104,12 @@ export const rowsOf =
       else if (writesNull && json === null) setField(into, name, null);
     },
   });
+
+/** A key that is always there: null says that the model has nothing. */
+export const orNull = <T>(row: Row<T>): Row<T> => ({
+  ...row,
+  write: (from, writer) => row.write(from, writer) ?? null,
+});
 
 export interface NodeCodec<T> extends Codec<T> {
   /** Gives an object what the node says; an absent key changes nothing. */

@@ -1,8 +1,11 @@
 import type { CPartObject } from '../../format/base/partObject.ts';
 import type { CTextBody } from '../../shapes/objects/CTextBody.ts';
-import { type Codec, isObject, listOf, type NodeCodec, node, type Row } from '../base/node.ts';
+import { type Codec, isObject, listOf, type NodeCodec, node, orNull, type Row } from '../base/node.ts';
 
-/** A part of a chart: its keys stand in the order of the alphabet. */
+/** A value that only some parts of a kind have. */
+export const unlessUnset = <T>(row: Row<T>): Row<T> => ({ ...row, isPlain: false });
+
+/** A part of a chart: its keys stand in the order of the alphabet, and values that are unset are null. */
 export const chartNode = <T extends object>(
   make: () => T,
   rows: readonly Row<NoInfer<T>>[],
@@ -10,7 +13,9 @@ export const chartNode = <T extends object>(
 ): NodeCodec<T> =>
   node(
     make,
-    [...rows].sort((one, other) => (one.key.toLowerCase() < other.key.toLowerCase() ? -1 : 1)),
+    rows
+      .map((row) => (row.isPlain ? orNull(row) : row))
+      .sort((one, other) => (one.key.toLowerCase() < other.key.toLowerCase() ? -1 : 1)),
     constant,
   );
 

@@ -14,6 +14,8 @@ import {
   flag,
   isObject,
   type JsonObject,
+  keptRow,
+  keptWith,
   listOf,
   number,
   objectOf,
@@ -149,15 +151,18 @@ export const chartWriting = methodsOf<WriterToJSON>()({
       ...(nvGraphicFramePr && {
         nvGraphicFramePr: writeNonVisual(nvGraphicFramePr, locks ?? 0, chartSpace.getObjectType()),
       }),
-      userShapes: userShapes.map(({ fromX, fromY, toX, toY, object, ...rest }, index) => ({
-        ...rest,
-        ...(fromX !== null && { fromX: twips.write(fromX, this) }),
-        ...(fromY !== null && { fromY: twips.write(fromY, this) }),
-        object: object && this.SerGraphicObject(object),
-        toX,
-        toY,
-        type: userShapes[index] instanceof CRelSizeAnchor ? 'relSizeAnchor' : 'absSizeAnchor',
-      })),
+      userShapes: userShapes.map((anchor) => {
+        const { fromX, fromY, toX, toY, object } = anchor;
+        return {
+          ...(fromX !== null && { fromX: twips.write(fromX, this) }),
+          ...(fromY !== null && { fromY: twips.write(fromY, this) }),
+          object: object && this.SerGraphicObject(object),
+          toX,
+          toY,
+          ...keptWith(anchor, this),
+          type: anchor instanceof CRelSizeAnchor ? 'relSizeAnchor' : 'absSizeAnchor',
+        };
+      }),
       type: 'chartSpace',
     };
   },
@@ -176,6 +181,7 @@ export const chartReading = methodsOf<ReaderFromJSON>()({
       const from = (value: unknown): number | null => twips.read(value, this) ?? null;
       anchor.setFromTo(from(fromX), from(fromY), number.read(toX, this) ?? null, number.read(toY, this) ?? null);
       anchor.setObject(shape);
+      keptRow.read(objectOf(one)['kept'], anchor, this);
       made.addUserShape(undefined, anchor);
     }
     return made;

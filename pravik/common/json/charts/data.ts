@@ -16,7 +16,7 @@ import {
 } from '../../charts/model/data.ts';
 import { CFormula, CTextData } from '../../charts/model/extendedData.ts';
 import { number, rowsOf, text, words } from '../base/node.ts';
-import { chartNode, partsOf } from './chartNode.ts';
+import { chartNode, partsOf, unlessUnset } from './chartNode.ts';
 
 // Where the numbers and texts of a chart come from, and what they were last.
 
@@ -36,7 +36,7 @@ export const numbers = chartNode(
     numLit('formatCode', 'formatCode', text),
     partsOf<CNumLit>()('pt', 'pts', numberPoint),
     numLit('ptCount', 'ptCount', number),
-    numLit('name', 'name', text),
+    unlessUnset(numLit('name', 'name', text)),
   ],
 );
 
@@ -51,7 +51,7 @@ export const strings = chartNode(
   [
     partsOf<CStrCache>()('pt', 'pts', textPoint),
     strCache('ptCount', 'ptCount', number),
-    strCache('name', 'name', text),
+    unlessUnset(strCache('name', 'name', text)),
   ],
 );
 const levels = rowsOf<CMultiLvlStrCache>();

@@ -35,11 +35,11 @@ import {
 } from '../../charts/model/texts.ts';
 import { type Codec, flag, number, type Row, rowsOf, text, words } from '../base/node.ts';
 import { shapeProperties } from '../drawings/shapeProperties.ts';
-import { chartNode, partsOf, textBody } from './chartNode.ts';
+import { chartNode, partsOf, textBody, unlessUnset } from './chartNode.ts';
 import { minusPlus, stringReference, textData } from './data.ts';
 
 /** A choice between two: any other word means the second. */
-const either = (table: Readonly<Record<string, number>>, usual: string): Codec<number> => {
+export const either = (table: Readonly<Record<string, number>>, usual: string): Codec<number> => {
   const codec = words(table);
   return {
     write: (value, writer) => codec.write(value, writer) ?? usual,
@@ -142,7 +142,7 @@ export const dataLabel = chartNode(
     label('layout', 'layout', layout),
     label('numFmt', 'numFmt', numberFormat),
     label('separator', 'separator', text),
-    label('showDataLabelsRange', 'showDlblsRange', flag),
+    unlessUnset(label('showDataLabelsRange', 'showDlblsRange', flag)),
     label('spPr', 'spPr', shapeProperties),
     label('txPr', 'txPr', textBody),
     label('tx', 'tx', chartText),

@@ -41,27 +41,27 @@ import {
   listOf,
   type NodeCodec,
   number,
+  orNull,
   type Row,
   rowsOf,
   union,
   words,
 } from '../base/node.ts';
 import { shapeProperties } from '../drawings/shapeProperties.ts';
-import { chartNode, partsOf } from './chartNode.ts';
+import { unlessEmpty } from '../text/textProperties.ts';
+import { chartNode, partsOf, unlessUnset } from './chartNode.ts';
 import { categories, labelsRange, seriesText, values } from './data.ts';
 import {
   bandFormat,
   dataLabels,
   dataPoint,
+  either,
   errorBars,
   marker,
   pictureOptions,
   trendline,
   upDownBars,
 } from './parts.ts';
-
-/** A word that is always said: null for none. */
-const orNull = <T>(row: Row<T>): Row<T> => ({ ...row, write: (from, writer) => row.write(from, writer) ?? null });
 
 // Series
 
@@ -80,8 +80,14 @@ const seriesRows: readonly Row<CSeriesBase>[] = [
   common('tx', 'tx', seriesText),
   common('val', 'val', values),
 ];
-const seriesNode = <T extends CSeriesBase>(make: () => T, rows: readonly Row<T>[] = []): NodeCodec<T> =>
-  chartNode(make, [...seriesRows, ...rows]);
+/** Lists that are unusual in a series of the kind are told only where there is something in them. */
+const seriesNode = <T extends CSeriesBase>(
+  make: () => T,
+  rows: readonly Row<T>[] = [],
+  unusual: readonly string[] = [],
+): NodeCodec<T> =>
+  chartNode(make, [...seriesRows.map((row) => (unusual.includes(row.key) ? unlessEmpty(row) : row)), ...rows]);
+const additions = ['errBars', 'trendlines'];
 
 const bar = rowsOf<CBarSeries>();
 const line = rowsOf<CLineSeries>();
@@ -95,7 +101,7 @@ const lineSeries = seriesNode(
   () => new CLineSeries(),
   [line('marker', 'marker', marker), line('smooth', 'smooth', flag)],
 );
-const pieSeries = seriesNode(() => new CPieSeries(), [pie('explosion', 'explosion', number)]);
+const pieSeries = seriesNode(() => new CPieSeries(), [pie('explosion', 'explosion', number)], additions);
 const series = {
   bar: seriesNode(
     () => new CBarSeries(),
@@ -106,8 +112,8 @@ const series = {
     ],
   ),
   area: seriesNode(() => new CAreaSeries(), [area('pictureOptions', 'pictureOptions', pictureOptions)]),
-  radar: seriesNode(() => new CRadarSeries(), [radar('marker', 'marker', marker)]),
-  surface: seriesNode(() => new CSurfaceSeries()),
+  radar: seriesNode(() => new CRadarSeries(), [radar('marker', 'marker', marker)], additions),
+  surface: seriesNode(() => new CSurfaceSeries(), [], [...additions, 'dPt']),
   scatter: seriesNode(
     () => new CScatterSeries(),
     [
@@ -136,7 +142,7 @@ const chart = rowsOf<CChartBase>();
 export const namedAxes = new WeakMap<CChartBase, readonly unknown[]>();
 const axes: Row<CChartBase> = {
   key: 'axId',
-  write: ({ axId }) => axId.map((axis) => axis.axId),
+  write: ({ axId }) => (axId.length ? axId.map((axis) => axis.axId) : undefined),
   read: (json, into) => void namedAxes.set(into, listOf(json)),
 };
 
@@ -147,11 +153,11 @@ const plot = <T extends CChartBase, S extends CSeriesBase>(
 ): NodeCodec<T> =>
   chartNode(make, [
     axes,
-    chart('b3D', 'b3D', flag),
+    unlessUnset(chart('b3D', 'b3D', flag)),
     chart('dLbls', 'dLbls', dataLabels),
     partsOf<CChartBase>()('ser', 'series', ownSeries),
-    partsOf<CChartBase>()('filteredSer', 'filteredSeries', ownSeries),
-    chart('varyColors', 'varyColors', flag),
+    unlessEmpty(partsOf<CChartBase>()('filteredSer', 'filteredSeries', ownSeries)),
+    unlessUnset(chart('varyColors', 'varyColors', flag)),
     ...rows,
   ]);
 
@@ -168,23 +174,21 @@ const ofBubbles = rowsOf<CBubbleChart>();
 const ofSurfaces = rowsOf<CSurfaceChart>();
 const ofWebs = rowsOf<CRadarChart>();
 
-const directions = words(st_bardir);
-const sizes = words(st_sizerepresents);
-
 const plots = {
   barChart: plot(() => new CBarChart(), series.bar, [
-    ofBars('barDir', 'barDir', {
-      write: directions.write,
-      read: (json, reader) => directions.read(json, reader) ?? st_bardir.col,
-    }),
-    ...(['gapDepth', 'gapWidth', 'overlap'] as const).map((name) => ofBars(name, name, number)),
+    {
+      ...ofBars('barDir', 'barDir', either(st_bardir, 'col')),
+      write: ({ barDir }) => (barDir === st_bardir.bar ? 'bar' : 'col'),
+    },
+    ...(['gapWidth', 'overlap'] as const).map((name) => ofBars(name, name, number)),
+    unlessUnset(ofBars('gapDepth', 'gapDepth', number)),
     ofBars('grouping', 'grouping', words(st_bargrouping)),
     ofBars('serLines', 'serLines', shapeProperties),
     orNull(ofBars('shape', 'shape', shape)),
   ]),
   lineChart: plot(() => new CLineChart(), lineSeries, [
     ...(['dropLines', 'hiLowLines'] as const).map((name) => ofLines(name, name, shapeProperties)),
-    ofLines('gapDepth', 'gapDepth', number),
+    unlessUnset(ofLines('gapDepth', 'gapDepth', number)),
     ofLines('grouping', 'grouping', grouping),
     ofLines('marker', 'marker', flag),
     ofLines('smooth', 'smooth', flag),
@@ -204,7 +208,7 @@ const plots = {
   ]),
   areaChart: plot(() => new CAreaChart(), series.area, [
     ofAreas('dropLines', 'dropLines', shapeProperties),
-    ofAreas('gapDepth', 'gapDepth', number),
+    unlessUnset(ofAreas('gapDepth', 'gapDepth', number)),
     ofAreas('grouping', 'grouping', grouping),
   ]),
   stockChart: plot(() => new CStockChart(), lineSeries, [
@@ -217,10 +221,10 @@ const plots = {
   bubbleChart: plot(() => new CBubbleChart(), series.bubble, [
     ...(['bubble3D', 'showNegBubbles'] as const).map((name) => ofBubbles(name, name, flag)),
     ofBubbles('bubbleScale', 'bubbleScale', number),
-    ofBubbles('sizeRepresents', 'sizeRepresents', {
-      write: (value, writer) => sizes.write(value, writer) ?? 'w',
-      read: (json, reader) => sizes.read(json, reader) ?? st_sizerepresents.w,
-    }),
+    {
+      ...ofBubbles('sizeRepresents', 'sizeRepresents', either(st_sizerepresents, 'w')),
+      write: ({ sizeRepresents }) => (sizeRepresents === st_sizerepresents.area ? 'area' : 'w'),
+    },
   ]),
   surfaceChart: plot(() => new CSurfaceChart(), series.surface, [
     partsOf<CSurfaceChart>()('bandFmts', 'bandFmts', bandFormat),

@@ -28,8 +28,8 @@ import {
   node,
   number,
   objectOf,
+  orNull,
   places,
-  type Row,
   rowsOf,
   text,
   union,
@@ -55,9 +55,6 @@ const pattern = rowsOf<CPattFill>();
 const picture = rowsOf<CBlipFill>();
 const tile = rowsOf<CBlipFillTile>();
 const stretch = rowsOf<CBlipFillStretch>();
-
-/** A key that is always there: null says that the model has nothing. */
-const orNull = <T>(row: Row<T>): Row<T> => ({ ...row, write: (from, writer) => row.write(from, writer) ?? null });
 
 export const gradient = node(
   () => new CGradFill(),

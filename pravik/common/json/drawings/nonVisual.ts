@@ -22,6 +22,7 @@ import {
   node,
   number,
   objectOf,
+  orNull,
   type Row,
   rowsOf,
   text,
@@ -82,8 +83,8 @@ const placeNode = node(
   [
     place('hasCustomPrompt', 'hasCustomPrompt', flag),
     place('idx', 'idx', text),
-    place('orient', 'orient', orientation),
-    place('sz', 'sz', words({ full: 0, half: 1, quarter: 2 }, null) as Codec<number>),
+    orNull(place('orient', 'orient', orientation)),
+    orNull(place('sz', 'sz', words({ full: 0, half: 1, quarter: 2 }) as Codec<number>)),
     place('type', 'type', placeTypes),
   ],
 );
@@ -162,15 +163,20 @@ const readLocks = (json: unknown, names: readonly LockName[], word = 0): number 
     return typeof value === 'boolean' ? fUpdateLocksValue(sum, LOCKS_MASKS[name], value) : sum;
   }, word);
 
+/** Other programs name the joined shape by its number, by which its own node tells it. */
+const joined: Codec<string> = {
+  write: (id) => id,
+  read: (json) => (typeof json === 'string' || Number.isFinite(json) ? String(json) : undefined),
+};
 const ends = rowsOf<CNvUniSpPr>();
 const endsNode = node(
   () => new CNvUniSpPr(),
   [
     ends('locks', 'locks', number),
     ends('stCnxIdx', 'stCnxIdx', number),
-    ends('stCnxId', 'stCnxId', text),
+    ends('stCnxId', 'stCnxId', joined),
     ends('endCnxIdx', 'endCnxIdx', number),
-    ends('endCnxId', 'endCnxId', text),
+    ends('endCnxId', 'endCnxId', joined),
   ],
 );
 

@@ -171,7 +171,8 @@ export const drawingReading = methodsOf<ReaderFromJSON>()({
     this.attach(shape, parent);
     const isWordShape = flag.read(given['bWordShape'], this);
     if (isWordShape !== undefined) shape.setWordShape(isWordShape);
-    this.fillObject(shape, given, isConnector ? 'nvCxnSpPr' : 'nvSpPr', (own) => shape.setNvSpPr(own));
+    const isPlain = !isConnector && isObject(given['nvSpPr']);
+    this.fillObject(shape, given, isPlain ? 'nvSpPr' : 'nvCxnSpPr', (own) => shape.setNvSpPr(own));
     const [style, bodyPr] = [shapeStyle.read(given['style'], this), bodyProperties.read(given['bodyPr'], this)];
     if (style) shape.setStyle(style);
     if (bodyPr) shape.setBodyPr(bodyPr);
@@ -256,8 +257,10 @@ export const drawingReading = methodsOf<ReaderFromJSON>()({
       const ends = connector.nvSpPr?.nvUniSpPr;
       if (!ends) continue;
       const joined = ends.createDuplicate();
-      joined.stCnxId = this.drawingsMap.get(ends.stCnxId ?? '')?.Id;
-      joined.endCnxId = this.drawingsMap.get(ends.endCnxId ?? '')?.Id;
+      const idOf = (end: string | undefined): string | undefined =>
+        end ? (this.drawingsMap.get(end) ?? this.map_shapes_by_id.get(Number(end)))?.Id : undefined;
+      joined.stCnxId = idOf(ends.stCnxId);
+      joined.endCnxId = idOf(ends.endCnxId);
       connector.nvSpPr!.setUniSpPr(joined);
     }
   },

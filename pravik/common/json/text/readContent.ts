@@ -129,6 +129,12 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
     return settings;
   },
 
+  /** The text of an empty control, which the document may have already. */
+  takePlaceholder(name: string, json: JsonObject): void {
+    const { GlossaryDocument: glossary } = this.document;
+    if (!glossary.GetDocPartByName(name)) this.fillContainer(glossary.CreateDocPart(name), json['content']);
+  },
+
   // Paragraphs
 
   ParaPrFromJSON(json: unknown, isOfDocument = true): CParaPr {
@@ -145,7 +151,7 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
     return drawingTextProperties.read(json, this) ?? new CTextPr();
   },
   readTextPr(json: unknown): CTextPr {
-    return objectOf(json)['bFromDocument'] === false ? this.TextPrDrawingFromJSON(json) : this.TextPrFromJSON(json);
+    return objectOf(json)['bFromDocument'] === true ? this.TextPrFromJSON(json) : this.TextPrDrawingFromJSON(json);
   },
 
   ParagraphFromJSON(json: unknown, parent: CDocumentContentBase, context = newContext()): Paragraph {

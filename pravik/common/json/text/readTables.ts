@@ -133,6 +133,7 @@ export const tableReading = methodsOf<ReaderFromJSON>()({
     const properties = cellProperties.read(given['tcPr'], this) ?? cell.Pr.Copy();
     const span = number.read(given['gridSpan'], this);
     if (span !== undefined) properties.GridSpan = span;
+    if (flag.read(given['hMerge'], this)) properties.HMerge = vmerge_Continue;
     const isFirst = (number.read(given['rowSpan'], this) ?? 1) > 1;
     if (isFirst) properties.VMerge = vmerge_Restart;
     else if (flag.read(given['vMerge'], this)) properties.VMerge = vmerge_Continue;

@@ -140,4 +140,4 @@ const rows: readonly Row<CTextPr>[] = [
 /** The formatting of text of a document. */
 export const textProperties = node(() => new CTextPr(), rows, { bFromDocument: true });
 /** The same for text of drawings. */
-export const drawingTextProperties = node(() => new CTextPr(), rows, { bFromDocument: false });
+export const drawingTextProperties = node(() => new CTextPr(), rows);

@@ -4,7 +4,7 @@ import type { CTableCell } from '../../../word/table/CTableCell.ts';
 import type { CTableRow } from '../../../word/table/CTableRow.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { CTableMarkup } from '../../graphics/CTableMarkup.ts';
-import { GenerateTableWriteGrid, type GridPlace } from '../../shapes/binary/tableRecords.ts';
+import { GenerateTableWriteGrid, GetTableRowHeight, type GridPlace } from '../../shapes/binary/tableRecords.ts';
 import { emu, type JsonObject, twips } from '../base/node.ts';
 import { fillNode } from '../drawings/fills.ts';
 import type { WriterToJSON } from '../WriterToJSON.ts';
@@ -103,7 +103,7 @@ export const tableWriting = methodsOf<WriterToJSON>()({
   SerDrawingTableRow(row: CTableRow, places: readonly GridPlace[]): JsonObject {
     return {
       content: places.map((place) => this.SerDrawingTableCell(place)),
-      h: emu.write(row.Pr.Height?.Value ?? 0, this),
+      h: emu.write(GetTableRowHeight(row), this),
       type: 'tblRow',
     };
   },

@@ -379,10 +379,12 @@ function writeCell(writer: CBinaryFileWriter, place: GridPlace): void {
   cellForm.write(writer, stored);
 }
 
+/** A row that has no height of its own is as high as it was last. */
+export const GetTableRowHeight = ({ Pr: { Height }, Height: last }: CTableRow): number =>
+  Height && !Height.IsAuto() ? Height.Value : last;
+
 function writeRow(writer: CBinaryFileWriter, row: CTableRow, places: readonly GridPlace[]): void {
-  const { Height, kept: rest } = row.Pr;
-  const height = Height && !Height.IsAuto() ? Height.Value : row.Height;
-  rowForm.write(writer, { height, row, places, kept: rest });
+  rowForm.write(writer, { height: GetTableRowHeight(row), row, places, kept: row.Pr.kept });
 }
 
 // The table

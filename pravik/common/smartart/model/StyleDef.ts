@@ -1,4 +1,5 @@
 import { DefinitionAttribute, StyleChild, StyleLabelChild } from '../../base/codes/diagramBinary.ts';
+import { keepItem, keptOf } from '../../base/records/keptItems.ts';
 import { nested, text as textKind } from '../../base/records/kinds.ts';
 import { formatRecord } from '../../format/base/formatRecord.ts';
 import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
@@ -22,13 +23,21 @@ export class StyleDefStyleLbl extends formatRecord({
   txPr: bodyKind,
 }) {}
 
+/** What is kept of a text, such as how deep its letters are, stays with its properties under numbers of its own. */
+const ofText = 1 << 8;
+
 /** Of the text only how it stands in its shape is known. */
 const textProperties = converted<CTextBody, CBodyPr>(
   textBody,
-  (stored) => stored.bodyPr,
+  (stored) => {
+    const { bodyPr } = stored;
+    if (bodyPr) for (const { item, bytes } of keptOf(stored)) keepItem(bodyPr, item | ofText, bytes);
+    return bodyPr;
+  },
   (value) => {
     const body = new CTextBody();
     body.setBodyPr(value);
+    for (const { item, bytes } of keptOf(value)) if (item & ofText) keepItem(body, item & ~ofText, bytes);
     return body;
   },
 );

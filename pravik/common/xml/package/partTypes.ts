@@ -118,6 +118,7 @@ export const Types = {
   worksheetComments: sheet('comments[N]', 'comments'),
   sheetMetadata: sheet('metadata', 'sheetMetadata'),
   queryTable: sheet('queryTables/queryTable[N]', 'queryTable'),
+  tableSingleCells: sheet('tables/tableSingleCells[N]', 'tableSingleCells'),
   slicer: sheetExtension('slicers/slicer[N]', 'slicer', '2007/relationships/slicer'),
   slicerCache: sheetExtension('slicerCaches/slicerCache[N]', 'slicerCache', '2007/relationships/slicerCache'),
   timeline: sheetExtension('timelines/timeline[N]', 'timeline', '2011/relationships/timeline'),

@@ -301,3 +301,14 @@ it('what is typed on a check box stands beside it; on that of a form it is its l
   };
   expect([typed(false, false), typed(false, true), typed(true, false)]).toEqual(['a☐xy/', 'axy☐/', 'a☐xy/']);
 });
+
+it('while a document is filled in, all means the text of the field', () => {
+  const { document, control } = withControl('text');
+  document.setControlText(control, 'new');
+  document.setFilling(true);
+  document.SelectAll();
+  expect(document.GetSelectedText(false)).toBe('new');
+  document.setFilling(false);
+  document.SelectAll();
+  expect(document.GetSelectedText(false)?.trim()).toBe('before new after');
+});

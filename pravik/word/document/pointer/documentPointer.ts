@@ -10,6 +10,9 @@ import type { CDocument } from '../CDocument.ts';
 import { docpostype_Content, docpostype_DrawingObjects, docpostype_HdrFtr } from '../elementTypes.ts';
 import { BorderDragMode, type PointerMode } from './pointerModes.ts';
 
+/** A hand that only presses moves no farther than this, in millimetres. */
+const steady = 1;
+
 /** What a selection grows by while the button is held: letters, words after a double click, whole paragraphs. */
 export const unitOfClicks = ['letter', 'letter', 'word', 'paragraph'] as const;
 export type SelectionUnit = (typeof unitOfClicks)[number];
@@ -85,6 +88,7 @@ export const documentPointer = methodsOf<CDocument>()({
       return;
     }
     if (this.dragDrawings(event, pageX, pageY, page)) return;
+    if (event.IsLocked) this.leaveLabel(pageX, pageY, page);
     const { Selection } = this.getTargetContent();
     if (!event.IsLocked || !Selection.Start) {
       this.UpdateCursorType(pageX, pageY, page);
@@ -93,6 +97,21 @@ export const documentPointer = methodsOf<CDocument>()({
     this.clickedLink = null;
     this.Selection_SetEnd(...this.toTarget(pageX, pageY), page, event);
     this.UpdateSelection();
+  },
+
+  /** Who drags on from the number of a list item means the text behind it. */
+  leaveLabel(pageX: number, pageY: number, page: number): void {
+    const text = this.getTargetContent();
+    const paragraph = text.getSelectedLabels()?.CurPara;
+    const label = paragraph?.getLabelRect();
+    if (!paragraph || !label) return;
+    const [x, y] = this.toTarget(pageX, pageY);
+    const isAcross = x > label.X - steady && x < label.X + label.W + steady;
+    if (page === label.Page && isAcross && y > label.Y && y < label.Y + label.H) return;
+    this.RemoveSelection();
+    paragraph.MoveCursorToStartPos(false);
+    this.StartSelectionFromCurPos();
+    text.Selection.Start = true;
   },
 
   OnMouseUp(event: CMouseEventHandler, pageX: number, pageY: number, page: number): void {
@@ -207,8 +226,9 @@ export const documentPointer = methodsOf<CDocument>()({
 
   /** The header or footer that a point is meant for: nothing else lies there, and nobody works on one. */
   marginAt(x: number, y: number, page: number): PressedMargin | null {
-    if (this.CurPos.Type === docpostype_HdrFtr || !this.isInMargin(y, page) || this.IsInDrawing(x, y, page))
-      return null;
+    const hasHeaders = this.IsDocumentEditor() && !this.isReadMode();
+    if (!hasHeaders || this.CurPos.Type === docpostype_HdrFtr || !this.isInMargin(y, page)) return null;
+    if (this.IsInDrawing(x, y, page)) return null;
     const { index } = this.mainText('findElementAt', x, y, page);
     if (this.Content[index]?.IsInline() === false) return null;
     return { isHeader: y < this.GetPageContentFrame(page).Y, page };

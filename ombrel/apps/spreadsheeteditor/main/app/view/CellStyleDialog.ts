@@ -16,12 +16,13 @@ export class CellStyleDialog extends Window {
       tpl: html`<div class="cell-styles scroller">${api
         .kwe_getCellStyles()
         .map(
-          ({ name, look }) => html`<button type="button" data-name="${name}" style="${look}">${name}</button>`,
+          ({ name, look, sample }) =>
+            html`<button type="button" data-name="${name}" style="${look}">${name}${sample && html` <small>${sample}</small>`}</button>`,
         )}</div>`,
     });
     this.render();
     this.getChild('.cell-styles')!.addEventListener('click', ({ target }) => {
-      const { name } = (target as HTMLElement).dataset;
+      const name = (target as HTMLElement).closest('button')?.dataset['name'];
       if (name === undefined) return;
       this.close();
       api.kwe_setCellStyle(name);

@@ -75,6 +75,7 @@ export class SortDialog extends Window {
     for (const [place, level] of this.#levels.entries()) level.key.on('selected', () => this.#fillOrders(place));
     for (const name of ['header', 'byRow'] as const) this.#checks[name].on('change', () => this.#fillKeys());
     this.#fillKeys();
+    this.#showLastSort();
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));
   }
 
@@ -89,6 +90,17 @@ export class SortDialog extends Window {
       const first = place ? nothing : byRow.isChecked() ? 0 : Math.max(0, active);
       key.setValue(before !== null && before < names.length ? before : first);
       this.#fillOrders(place);
+    }
+  }
+
+  /** Who sorts again begins with what was chosen last. */
+  #showLastSort(): void {
+    for (const [place, { index, type, color }] of this.api.kwe_getLastSort(this.area).slice(0, mostLevels).entries()) {
+      const level = this.#levels[place]!;
+      level.key.setValue(index);
+      this.#fillOrders(place);
+      const known = level.orders.findIndex((one) => one.type === type && one.color?.rgb === color?.rgb);
+      level.order.setValue(Math.max(0, known));
     }
   }
 

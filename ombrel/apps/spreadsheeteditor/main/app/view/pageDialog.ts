@@ -1,4 +1,5 @@
 import { st_pagesetuporientation as Orientation } from '#pravik/common/base/codes/chartBinary.ts';
+import { PrintedComments } from '#pravik/common/base/codes/spreadsheetSheet.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
 import { FormDialog } from '../../../../common/main/lib/view/FormDialog.ts';
 import type { Api } from '../engine.ts';
@@ -23,6 +24,8 @@ const t = texts('SSE.Views.PageDialog', {
   textCenterY: 'In the middle between top and bottom',
   textGrid: 'Print gridlines',
   textHeadings: 'Print row and column headings',
+  textBlack: 'Black and white',
+  textComments: 'Print comments behind the sheet',
   textFirst: 'Number of the first page, or nothing to count on',
   textHeader: 'Header',
   textFooter: 'Footer',
@@ -75,6 +78,8 @@ interface Values {
   readonly verticalCentered: boolean;
   readonly gridLines: boolean;
   readonly headings: boolean;
+  readonly blackAndWhite: boolean;
+  readonly hasComments: boolean;
   readonly first: string;
   readonly header: string;
   readonly footer: string;
@@ -147,6 +152,8 @@ export function showPageDialog(api: Api): void {
       verticalCentered: { label: t.textCenterY, value: now.verticalCentered },
       gridLines: { label: t.textGrid, value: now.gridLines },
       headings: { label: t.textHeadings, value: now.headings },
+      blackAndWhite: { label: t.textBlack, value: now.blackAndWhite },
+      hasComments: { label: t.textComments, value: now.cellComments === PrintedComments.atEnd },
       first: {
         label: t.textFirst,
         value: now.useFirstPageNumber ? String(now.firstPageNumber) : '',
@@ -156,7 +163,7 @@ export function showPageDialog(api: Api): void {
       header: line(t.textHeader, now.oddHeader),
       footer: line(t.textFooter, now.oddFooter),
     },
-    ({ sizing, header, footer, first, ...values }) => {
+    ({ sizing, header, footer, first, hasComments, ...values }) => {
       // What a field rounds isn't a change.
       const length = (name: 'left' | 'right' | 'top' | 'bottom'): number => {
         const typed = values[name] ?? now[name];
@@ -174,6 +181,9 @@ export function showPageDialog(api: Api): void {
         ...(header !== asItIs && { oddHeader: header }),
         ...(footer !== asItIs && { oddFooter: footer }),
         isFitted: sizing === 'fit',
+        ...(hasComments !== (now.cellComments === PrintedComments.atEnd) && {
+          cellComments: hasComments ? PrintedComments.atEnd : PrintedComments.none,
+        }),
         useFirstPageNumber: first.trim() !== '',
         ...(first.trim() && { firstPageNumber: numberOf(first) }),
       });

@@ -10,6 +10,8 @@ const t = texts('SSE.Views.TableDialog', {
   textChange: 'Name and size',
   textName: 'Name',
   errorName: 'A name begins with a letter, has no blanks, and belongs to nothing else',
+  textAltText: 'Title for screen readers',
+  textAltTextSummary: 'Description for screen readers',
   errorSize: 'The table keeps its first row, and may not cover another one',
 });
 
@@ -33,17 +35,18 @@ export function showNewTableDialog(api: Api): void {
   ).show();
 }
 
-/** Asks for the name and the cells of the active table. */
+/** Asks for the name of the active table, its cells, and what screen readers say of it. */
 export function showTableDialog(api: Api): void {
   const [table, settings] = [api.activeTable(), api.kwe_getTable()];
   if (!table?.Ref || !settings) return;
   const size = table.Ref.getName();
-  new FormDialog<{ name: string; cells: string }>(
+  const { name: known, altText, altTextSummary } = settings;
+  new FormDialog<{ name: string; cells: string; altText: string; altTextSummary: string }>(
     t.textChange,
     {
       name: {
         label: t.textName,
-        value: settings.name,
+        value: known,
         check: (text) => api.kwe_canNameTable(text.trim()) || t.errorName,
       },
       cells: {
@@ -52,9 +55,13 @@ export function showTableDialog(api: Api): void {
         cells: { api },
         check: (text) => text === size || api.tableSize(text) !== null || t.errorSize,
       },
+      altText: { label: t.textAltText, value: altText },
+      altTextSummary: { label: t.textAltTextSummary, value: altTextSummary },
     },
-    ({ name, cells }) => {
-      if (name.trim() !== settings.name) api.kwe_changeTable({ name: name.trim() });
+    ({ cells, ...chosen }) => {
+      const next = { ...chosen, name: chosen.name.trim() };
+      const isSame = next.name === known && next.altText === altText && next.altTextSummary === altTextSummary;
+      if (!isSame) api.kwe_changeTable(next);
       if (cells !== size) api.kwe_resizeTable(cells);
     },
   ).show();

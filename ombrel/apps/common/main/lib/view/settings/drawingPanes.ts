@@ -1,5 +1,6 @@
 // The panels for drawings, which are the same in all editors.
 import { c_oKweTypeSelectElement as kinds } from '#pravik/common/base/codes/editorNotices.ts';
+import { warning } from '../../component/messageBoxes.ts';
 import { objectPanes } from '../../controller/frameParts.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
@@ -84,6 +85,12 @@ drawingActions.add({
   run: (api) => void api.kwe_editChartData(),
 });
 drawingActions.add({
+  caption: () => paneTexts.textEditData,
+  icon: 'btn-inserttable',
+  isOffered: (api) => api.kwe_canEditOleTable(),
+  run: (api) => void api.kwe_editOleTableInFrameEditor(),
+});
+drawingActions.add({
   caption: () => cropTexts.textCrop,
   icon: 'btn-crop',
   isOffered: (api) => api.kwe_canEditCrop(),
@@ -98,6 +105,16 @@ drawingActions.add({
   caption: () => pictureTexts.textReplace,
   isOffered: isPicture,
   run: (api) => api.ChangeImageFromFile(),
+});
+async function savePicture(api: FrameApi): Promise<void> {
+  const isSaved = await api.kwe_saveDrawingAsPicture(paneTexts.textPicture).catch(() => false);
+  if (!isSaved) warning({ msg: paneTexts.textNoPicture });
+}
+drawingActions.add({
+  caption: () => paneTexts.textSaveAsPicture,
+  icon: 'btn-download',
+  isOffered: () => true,
+  run: (api) => void savePicture(api),
 });
 drawingActions.add({
   caption: () => advancedTexts.textAdvanced,

@@ -14,6 +14,8 @@ export const panelTexts = texts('Common.Views.PanelBase', {
 /** What the panels are called. */
 export const paneTexts = texts('Common.Views.ObjectPanes', {
   textEditData: 'Edit data…',
+  textSaveAsPicture: 'Save as picture…',
+  textNoPicture: 'The picture could not be saved.',
   textLinkedData: 'Linked data…',
   textShape: 'Shape',
   textPicture: 'Picture',

@@ -22,6 +22,7 @@ const t = texts('SSE.Views.TableTab', {
   totalrowfunctionSum: 'Sum',
   totalrowfunctionAverage: 'Average',
   totalrowfunctionCount: 'Count',
+  totalrowfunctionCountNums: 'Count of numbers',
   totalrowfunctionMax: 'Maximum',
   totalrowfunctionMin: 'Minimum',
   totalrowfunctionStdDev: 'Standard deviation',
@@ -48,6 +49,7 @@ const flag = (name: Flag, icon: string, caption: string): Command => ({
 });
 const totals = [
   ...(['totalrowfunctionNone', 'totalrowfunctionSum', 'totalrowfunctionAverage', 'totalrowfunctionCount'] as const),
+  'totalrowfunctionCountNums' as const,
   ...(['totalrowfunctionMax', 'totalrowfunctionMin', 'totalrowfunctionStdDev', 'totalrowfunctionVar'] as const),
 ];
 

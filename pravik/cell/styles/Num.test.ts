@@ -1,0 +1,23 @@
+import { expect, it, vi } from 'vitest';
+import '../../common/index.ts';
+import '../index.ts';
+import { KweFonts } from '../../common/base/namespaces.ts';
+import { openXlsx } from '../testingFiles.ts';
+import { g_StyleCache } from './StyleCache.ts';
+
+it('has fonts loaded for the letters that the formats of a file write', () => {
+  g_StyleCache.Clear();
+  const picker = KweFonts.FontPickerByCharacter;
+  const getFontsByString = vi.fn();
+  Object.assign(KweFonts, { FontPickerByCharacter: { getFontsByString } });
+  try {
+    openXlsx({
+      sheet: '<row r="1"><c r="A1" s="1"><v>45001</v></c></row>',
+      styles:
+        '<numFmts><numFmt numFmtId="170" formatCode="[$-411]dddd"/></numFmts><fonts><font/></fonts><fills><fill/></fills><borders><border/></borders><cellXfs><xf/><xf numFmtId="170" applyNumberFormat="1"/></cellXfs>',
+    });
+  } finally {
+    Object.assign(KweFonts, { FontPickerByCharacter: picker });
+  }
+  expect(getFontsByString.mock.calls.flat()).toContain('木曜日');
+});
