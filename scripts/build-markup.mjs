@@ -1,4 +1,4 @@
-// Turns the standard's schemas of drawings, charts and slides into the compact text that tests make files from:
+// Turns the standard's schemas of drawings, charts, slides and texts into the compact text that tests make files from:
 //   node scripts/build-markup.mjs FOLDER
 // A line for each type: its name, its attributes behind "@", then its content as a pattern of elements with their types.
 import { readFileSync, writeFileSync } from 'node:fs';
@@ -12,6 +12,10 @@ const schemas = {
   c: 'dml-chart',
   cdr: 'dml-chartDrawing',
   p: 'pml',
+  pic: 'dml-picture',
+  wp: 'dml-wordprocessingDrawing',
+  w: 'wml',
+  m: 'shared-math',
   s: 'shared-commonSimpleTypes',
   r: 'shared-relationshipReference',
 };
@@ -28,18 +32,30 @@ const roots = [
   'a:CT_TableCell',
   'a:CT_OfficeStyleSheet',
   'a:CT_TableStyleList',
+  'w:CT_Body',
+  'w:CT_Styles',
+  'w:CT_Numbering',
+  'w:CT_Settings',
+  'w:CT_Comments',
+  'w:CT_Footnotes',
+  'w:CT_Endnotes',
+  'w:CT_HdrFtr',
+  'w:CT_GlossaryDocument',
 ];
 
 const known = new Map();
 for (const [prefix, file] of Object.entries(schemas)) {
-  const qualify = (name) => (name.includes(':') ? name : `${prefix}:${name}`);
+  // The schema of places of drawings has a name of its own for that of pictures.
+  const qualify = (name) => (name.includes(':') ? name.replace('dpct:', 'pic:') : `${prefix}:${name}`);
   const settle = (node) => {
     for (const name of ['type', 'ref', 'base', 'memberTypes'])
       if (node.get(name)) node.set(name, node.get(name).split(/\s+/).map(qualify).join(' '));
-    if (node.name === 'xsd:element' && node.get('name')) node.set('name', qualify(node.get('name')));
+    const hasPrefix = node.name === 'xsd:element' || (node.name === 'xsd:attribute' && isQualified);
+    if (hasPrefix && node.get('name')) node.set('name', qualify(node.get('name')));
     node.children.forEach(settle);
   };
   const schema = parts.readTree(readFileSync(join(process.argv[2], `${file}.xsd`), 'utf8'));
+  const isQualified = schema.get('attributeFormDefault') === 'qualified';
   settle(schema);
   for (const node of schema.children)
     if (node.get('name')) known.set(`${node.name} ${qualify(node.get('name'))}`, node);
@@ -53,14 +69,17 @@ const numbers = {
   short: [0, 999],
   unsignedShort: [0, 999],
   int: [0, 9999],
+  integer: [0, 9999],
   unsignedInt: [0, 9999],
   long: [0, 9999],
+  unsignedLong: [0, 9999],
 };
 const named = {
   's:ST_Guid': 'guid',
   'r:ST_RelationshipId': 'link',
   'a:ST_GeomGuideFormula': 'formula',
   'a:ST_TextBulletSizePercent': '25000..400000',
+  'w:ST_HexColor': 'auto|1F3864|C00000',
 };
 
 /** The kind of a simple type: words, a range, or one that the tests know by name. */
@@ -102,6 +121,7 @@ function attributesOf(node) {
     }
     if (child.name !== 'xsd:attribute' || child.get('use') === 'prohibited') return [];
     const isNeeded = child.get('use') === 'required' ? '' : '?';
+    if (child.get('ref') === 'xml:space') return [];
     const [name, kind] = child.get('ref') ? [child.get('ref'), 'link'] : [child.get('name'), kindOf(child.get('type'))];
     return [`@${name}${isNeeded}=${kind}`];
   });
@@ -121,6 +141,7 @@ function contentOf(node) {
     switch (child.name) {
       case 'xsd:element': {
         const element = child.get('ref') ? find('element', child.get('ref')) : child;
+        if (!element) return [];
         const type = element.get('type');
         const isComplex = find('complexType', type) !== undefined;
         if (isComplex) types.add(type);

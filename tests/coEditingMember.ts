@@ -11,12 +11,15 @@ import { made, Person, store } from './coEditingPerson.ts';
 import { runsOf } from './editing.ts';
 import { useFontPack } from './fontPack.ts';
 
+/** What an editor reads of a text file, or of the body of one. */
+export const openText = (body: string | Uint8Array): Uint8Array =>
+  docxToBinary(typeof body === 'string' ? makeDocx({ body }) : body, store, () => undefined);
+
 /** Somebody who has a text open. */
 export class Member extends Person {
-  constructor(name: string, body: string | Uint8Array) {
-    const file = typeof body === 'string' ? makeDocx({ body }) : body;
+  constructor(name: string, body: string | Uint8Array, opened = openText(body)) {
     super(name, made(CDocument), (document) => {
-      new BinaryFileReader(document).Read(docxToBinary(file, store, () => undefined));
+      new BinaryFileReader(document).Read(opened);
       document.Styles!.AddMissingStyles();
     });
   }

@@ -94,7 +94,7 @@ export function workTogether<Member extends Person>(
     else if (kind < 13) session.tell(member);
     else session.take(member);
     // The page is hidden for a moment.
-    if (kind === 10) member.shared.Send_Changes(process.env.PIPE !== "0");
+    if (kind === 10) member.shared.Send_Changes(true);
   }
   session.settle(members);
 }

@@ -272,5 +272,14 @@ export const placeOf = (...elements: readonly string[]): Field => ({
   decode: () => undefined,
 });
 
+/** Places of children that nobody here reads: they are kept, and go where files want them. */
+export const keptPlaces = (...elements: readonly string[]): Field[] =>
+  elements.map((element) => ({
+    ...placeOf(element),
+    encode(_out, _framing, from) {
+      from.isTaken = false;
+    },
+  }));
+
 /** Places one after the other. */
 export const placesOf = (...elements: readonly string[]): Field[] => elements.map((element) => placeOf(element));

@@ -58,7 +58,7 @@ function playedBy(out: Encoder, about: XmlElement | undefined): Played | undefin
   // The file is written anew under both names. What else is said of it stays where it is.
   const at = embedded?.attributes.indexOf('r:embed') ?? -1;
   if (at >= 0) embedded!.attributes.splice(at, 2);
-  played.attributes.splice(played.attributes.indexOf(linkOf(played)), 2);
+  if (older !== undefined) played.attributes.splice(played.attributes.indexOf(linkOf(played)), 2);
   const isPlain = usual.includes(played.name) && !played.attributes.length && !played.children.length;
   const isTold = (child: XmlElement): boolean =>
     (child === played && isPlain) ||
@@ -112,7 +112,7 @@ export const mediaPicture = (name: string, path: readonly string[], picture: Bod
     if (embedded === undefined) return;
     const known = embeddedIn(about);
     known?.set('r:embed', embedded);
-    if (known) return;
+    if (known || played.name === 'a:wavAudioFile') return;
     const extension = xml('p:ext', { uri: embeddedMedia }, xml('p14:media', { 'r:embed': embedded }));
     about.obtain('p:extLst').children.unshift(extension);
   },

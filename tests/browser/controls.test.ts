@@ -188,6 +188,38 @@ test('dialogs on top of each other share one mask, which goes with the last', as
   await page.close();
 });
 
+test('a question that outlives the dialog which asked it has the keys until it is answered', async () => {
+  const page = await openBoard();
+  const click = (selector: string) =>
+    page.evaluate((found) => [...document.querySelectorAll<HTMLElement>(found)].at(-1)!.click(), selector);
+  await click('#open-window');
+  await click('#open-window');
+  await click('#open-warning');
+  await click('#page-setup .dlg-btn.primary');
+  expect(await page.locator('#page-setup.dethrone').count()).toBe(1);
+  await reports(page);
+  await press(page, 'Escape');
+  expect(await reports(page)).toEqual(['warning close false']);
+  expect(await page.locator('#page-setup:not(.dethrone)').count()).toBe(1);
+  expect(await page.evaluate(() => document.activeElement?.closest('#page-setup') !== null)).toBe(true);
+  await press(page, 'Escape');
+  await page.waitForSelector('.modals-mask', { state: 'hidden' });
+  await page.close();
+});
+
+test('a finger reads what is wrong with a field', async () => {
+  const page = await openBoard();
+  const phone = await page.context().browser()!.newPage({ hasTouch: true, isMobile: true });
+  await phone.goto(page.url());
+  await phone.waitForSelector('[data-done]');
+  await phone.tap('.input-field:has(#wrong) .input-error');
+  expect(await phone.textContent('.tooltip')).toBe('Not a range');
+  await phone.tap('h2');
+  expect(await phone.locator('.tooltip').count()).toBe(0);
+  await phone.close();
+  await page.close();
+});
+
 test('a dialog moves by its header, and grows by its edges within its limits', async () => {
   const page = await openBoard();
   await page.click('#open-window');
@@ -439,15 +471,18 @@ test('keys go from a gallery in a menu to the items below it, and back', async (
   await page.close();
 });
 
-test('a splitter moves on its grid, stays inside its bounds and resizes its panel', async () => {
-  const page = await openBoard();
+test.each([
+  ['ltr', 1],
+  ['rtl', -1],
+])('%s: a splitter moves on its grid, stays inside its bounds and resizes its panel', async (dir, way) => {
+  const page = await openBoard(`?dir=${dir}`);
   const drag = async (index: number, x: number): Promise<void> => {
     const splitter = page.locator('#boxes .layout-resizer').nth(index);
     await splitter.scrollIntoViewIfNeeded();
     const box = (await splitter.boundingBox())!;
     await page.mouse.move(box.x + 2, box.y + 20);
     await page.mouse.down();
-    await page.mouse.move(box.x + 2 + x, box.y + 20, { steps: 4 });
+    await page.mouse.move(box.x + 2 + way * x, box.y + 20, { steps: 4 });
     await page.mouse.up();
   };
   const widths = () =>

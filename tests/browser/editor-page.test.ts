@@ -269,7 +269,9 @@ test('a desktop host is told what goes on, and a file that cannot be written is 
 test('a new name is taken without its extension, and refused when no system allows it', async () => {
   const { page, frame } = await embedOpen();
   const name = frame.locator('#rib-doc-name');
-  await name.click();
+  await frame.locator('#file').click();
+  await frame.locator('.fm-btn', { hasText: 'Rename' }).click();
+  await frame.waitForFunction(() => document.activeElement?.id === 'rib-doc-name');
   expect(await name.inputValue()).toBe('Report');
   await name.fill('a:b');
   await name.press('Enter');
@@ -374,4 +376,28 @@ test('a new name keeps the mark of unsaved changes, and lost rights stay lost', 
   await page.waitForTimeout(50);
   const isLost = (): boolean => (window as unknown as Rights).DE.getController('Main')._state.lostEditingRights;
   expect(await frame.evaluate(isLost)).toBe(true);
+});
+
+test('a copy goes to the page on which the host has people choose a folder, and stays there until it is kept', async () => {
+  const { page, frame } = await embedOpen({
+    config: { saveAsUrl: '/folders.html' },
+    before: () => {
+      const url = URL.createObjectURL(new Blob(['the copy']));
+      if (window === window.top) Object.assign(window, { APP: { makeCopy: async () => ({ url, fileType: 'odt' }) } });
+    },
+  });
+  const folders = `<button onclick="parent.postMessage({ saved: true }, '*')">Here</button><script>
+    onmessage = async ({ data }) => {
+      document.body.append(data.title + ': ' + (await data.file.text()));
+      parent.postMessage({ error: 'This folder is full.' }, '*');
+    };</script>`;
+  await page.route('**/folders.html', (route) => route.fulfill({ contentType: 'text/html', body: folders }));
+  await frame.locator('#file').click();
+  await frame.locator('.fm-btn', { hasText: 'Save a copy' }).click();
+  const refusal = frame.locator('.kwe-window', { hasText: 'This folder is full.' });
+  await refusal.locator('.dlg-btn').click();
+  const choice = frame.frameLocator('.access-frame');
+  await choice.getByText('Report.odt: the copy').waitFor();
+  await choice.getByText('Here').click();
+  await frame.locator('.access-dialog').waitFor({ state: 'detached' });
 });

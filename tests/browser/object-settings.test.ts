@@ -144,21 +144,31 @@ test('settings that do not come are said to be missing, and come when the connec
   await frame.locator('.line-width input').waitFor();
 });
 
-test('a document that asks for signatures lists who is to sign, and keeps asking when it is saved', async () => {
-  const line = `<w:r><w:pict><v:shape id="s1" style="width:192pt;height:96pt"><v:imagedata r:id="rId9" o:title=""/>
-    <o:signatureline v:ext="edit" id="{0A1B}" o:suggestedsigner="Ann Lee" o:suggestedsigner2="Manager" issignatureline="t"/>
-    </v:shape></w:pict></w:r>`;
-  const { page, frame, errors } = await open('Contract.docx', boxes(line));
+test('a document lists who is to sign and who has signed, and asks anew for signatures that a change removes', async () => {
+  const line = (id: string, signer: string): string =>
+    `<w:r><w:pict><v:shape id="${id}" style="width:192pt;height:96pt"><v:imagedata r:id="rId9" o:title=""/>
+    <o:signatureline v:ext="edit" id="{${id}}" o:suggestedsigner="${signer}" issignatureline="t"/></v:shape></w:pict></w:r>`;
+  const signature = new TextEncoder().encode('<Signature><SetupID>{0A1C}</SetupID></Signature>');
+  const bytes = makeDocx({
+    body: `<w:p>${line('0A1B', 'Ann Lee')}${line('0A1C', 'Bob Ray')}</w:p>`,
+    files: { '_xmlsignatures/sig1.xml': signature },
+  });
+  const { page, frame, errors } = await open('Contract.docx', bytes);
   await frame.locator('#right-menu [aria-label="Signatures"]').click();
-  await frame.getByText('Ann Lee').click();
-  const selected = (): Promise<number> =>
-    frame.evaluate(() => (window as unknown as Editor).editor.getGraphicController()!.getSelectedArray().length);
-  await expect.poll(selected).toBe(1);
+  const selected = (): Promise<unknown> =>
+    frame.evaluate(() => (window as unknown as Editor).editor.kwe_getSignatureLine()?.signer);
+  // The list stays while it leads from one to the next.
+  await frame.locator('.signed .item').click();
+  await expect.poll(selected).toBe('Bob Ray');
+  expect(await frame.locator('.requested .item').allInnerTexts()).toEqual(['Ann Lee\n']);
+  await frame.locator('.requested .item').click();
+  await expect.poll(selected).toBe('Ann Lee');
+  await frame.locator('.requested .caret-button').click();
+  await frame.getByText('Remove the line').click();
+  await frame.locator('.requested .item').waitFor({ state: 'detached' });
   const again = await openAgain(page, 'Contract.docx');
   await again.locator('#right-menu [aria-label="Signatures"]').click();
-  await again.locator('.signatures .caret-button').click();
-  await again.getByText('Remove the line').click();
-  await again.locator('.signatures').getByText('Ann Lee').waitFor({ state: 'detached' });
+  await expect.poll(() => again.locator('.requested .item').allInnerTexts()).toEqual(['Bob Ray\n']);
   expect(errors).toEqual([]);
 });
 

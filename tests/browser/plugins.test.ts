@@ -50,6 +50,12 @@ test('a person opens a plug-in, which reads, marks and changes the text, and clo
   await expect.poll(() => more()?.locator('#count').textContent()).toBe('7 words (word)');
   await editor.locator('.plugin-dlg .close').click();
   await expect.poll(more).toBeUndefined();
+  await pluginOf(page)!.evaluate(`
+    Plugin.on('windowButton', ({ id, button }) => Plugin.method('CloseWindow', id).then(() => log(id + button)));
+    Plugin.method('ShowWindow', 'ask', { url: 'index.html?more', buttons: [{ text: 'Yes' }, { text: 'No' }] })`);
+  await editor.locator('.plugin-dlg').getByText('No').click();
+  await pluginOf(page)!.getByText('ask1').waitFor();
+  await expect.poll(more).toBeUndefined();
   await editor.locator('#area_id').focus();
   await page.keyboard.press('Control+Home');
   await page.keyboard.type('So: ');

@@ -33,6 +33,7 @@ const file = makePackage({
 interface Editor {
   editor: {
     kwe_getCellInfo(): { xfs: object };
+    kwe_getCellFill(): { fill: { PatternType: number } };
     kwe_getEditorBinary(): Uint8Array;
     view: {
       selectedRange: { getName(): string };
@@ -362,4 +363,27 @@ test('pages end where somebody drags their ends, and a sheet can begin on the ri
   await page.keyboard.press('ArrowLeft');
   expect((await look()).cell).toBe('B3');
   expect(errors).toEqual([]);
+});
+
+test('cells get a pattern from their panel, and letters that only a formula comes to show once their font is there', async () => {
+  const { page, frame, errors } = await open();
+  const grid = (await frame.locator('#editor_sdk canvas').first().boundingBox())!;
+  const placeOf = (column: number, row: number) => ({
+    x: grid.x + 30 + column * columnWidth + 4,
+    y: grid.y + 20 + row * 20 + 4,
+  });
+  const look = async (row: number): Promise<string> =>
+    (await page.screenshot({ clip: { ...placeOf(3, row), width: 40, height: 13 } })).toString('base64');
+  const { x, y } = placeOf(3, 0);
+  await page.mouse.click(x, y);
+  await page.keyboard.type('=UNICHAR(26408)');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('木');
+  await page.keyboard.press('Enter');
+  await expect.poll(async () => (await look(0)) === (await look(1)), { timeout: 10_000 }).toBe(true);
+  await frame.locator('[aria-label="Cells"]').first().click();
+  await frame.locator('.fill-type .dropdown-toggle').click();
+  await frame.locator('.fill-type li', { hasText: 'Pattern' }).click();
+  const pattern = await frame.evaluate(() => (window as unknown as Editor).editor.kwe_getCellFill().fill.PatternType);
+  expect([pattern, errors]).toEqual([8, []]);
 });

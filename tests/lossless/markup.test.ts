@@ -88,6 +88,8 @@ function write(seed: number, make: (author: Author) => string, more: Readonly<Re
     if (element === 'a:blip' && attribute === 'r:embed') links[id] = ['image', 'ppt/media/a.png'];
     else if (element.startsWith('a:hlink') && attribute === 'r:id')
       links[id] = ['hyperlink', `https://example.org/${id}`];
+    else if (/audioFile$/i.test(element)) links[id] = ['audio', 'ppt/media/a.mp3'];
+    else if (element.endsWith('File')) links[id] = ['video', 'ppt/media/a.mp4'];
     else return undefined;
     return id;
   };
@@ -161,7 +163,11 @@ function presentation(
       },
       ...(chartPart && { 'ppt/c.xml': chartPart }),
     },
-    { 'ppt/media/a.png': new Uint8Array([0x89, 0x50, 0x4e, 0x47]) },
+    {
+      'ppt/media/a.png': new Uint8Array([0x89, 0x50, 0x4e, 0x47]),
+      'ppt/media/a.mp3': new Uint8Array(9),
+      'ppt/media/a.mp4': new Uint8Array(9),
+    },
   );
 }
 

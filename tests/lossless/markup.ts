@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { XmlElement } from '#converter/xml/XmlElement.ts';
 
-// What the standard lets files say of drawings, charts and themes. `scripts/build-markup.mjs` has made the text, which is
+// What the standard lets files say of drawings, charts, themes and texts. `scripts/build-markup.mjs` has made the text, which is
 // read here as patterns: files are made by them, and saved files are held against them.
 
 /** A part of what an element holds: another element with its type, several parts in their order, or one of them. */
@@ -99,11 +99,15 @@ export class Author {
     readonly random: () => number,
     private readonly rules: Readonly<Record<string, Rule | undefined>>,
     private readonly link: (element: string, attribute: string) => string | undefined,
+    private readonly isNested: (name: string) => boolean = () => false,
   ) {}
 
   below = (limit: number): number => Math.floor(this.random() * limit);
   some = <T>(list: readonly T[]): T => list[this.below(list.length)]!;
   next = (): number => ++this.last;
+  get depth(): number {
+    return this.open.length;
+  }
   get parent(): string {
     return this.open.at(-1) ?? '';
   }
@@ -143,23 +147,55 @@ export class Author {
 
   /** An element without the rules for it. */
   plain(name: string, typeName: string): string {
-    const { attributes, content } = types.get(typeName)!;
+    const own = this.attributes(name, typeName);
+    if (own === undefined) return '';
+    this.open.push(name);
+    const held = types
+      .get(typeName)!
+      .content.map((part) => this.part(part))
+      .join('');
+    this.open.pop();
+    return `<${name}${own}>${held}</${name}>`;
+  }
+
+  /** The attributes of an element; nothing where one that it needs can't be made. */
+  attributes(name: string, typeName: string): string | undefined {
     const own: string[] = [];
-    for (const { name: attribute, kind, isNeeded } of attributes) {
+    for (const { name: attribute, kind, isNeeded } of types.get(typeName)!.attributes) {
       if (!isNeeded && this.random() > 0.5) continue;
       const value = kind === 'link' ? this.link(name, attribute) : this.value(kind);
-      if (value === undefined && isNeeded) return '';
+      if (value === undefined && isNeeded) return undefined;
       if (value !== undefined) own.push(` ${attribute}="${value}"`);
     }
+    return own.join('');
+  }
+
+  /** An element that holds each thing that it may at most once, in the order of the standard. */
+  once(name: string, typeName: string): string {
     this.open.push(name);
-    const held = content.map((part) => this.part(part)).join('');
+    const held = [...typesIn(types.get(typeName)!.content)].map(([child, type]) =>
+      this.isWanted ? this.element(child, type) : '',
+    );
     this.open.pop();
-    return `<${name}${own.join('')}>${held}</${name}>`;
+    return `<${name}>${held.join('')}</${name}>`;
+  }
+
+  /** Whether such an element is open. */
+  isWithin(...names: readonly string[]): boolean {
+    return names.some((name) => this.open.includes(name));
+  }
+
+  /** What is made within an element that somebody else writes. */
+  within(name: string, make: () => string): string {
+    this.open.push(name);
+    const held = make();
+    this.open.pop();
+    return held;
   }
 
   private part({ name, type, parts, isChoice, least, most }: Part): string {
     // An element within its like would go on for ever.
-    if (name && this.open.includes(name)) return '';
+    if (name && this.open.includes(name) && !(this.isNested(name) && this.open.length < 14)) return '';
     const isTold = least > 0 || this.isWanted;
     const count = isTold ? Math.max(least, 1, Math.min(most, 1 + this.below(3))) : 0;
     return Array.from({ length: count }, () => {

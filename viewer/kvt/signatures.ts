@@ -7,6 +7,8 @@ export interface FileSignature {
   signer: string;
   /** When it was made, as the file says. */
   time: string;
+  /** The line in the document on which it stands, if it was asked for. */
+  line: string;
 }
 
 /** The name of a person or an organisation, among the names in a certificate. */
@@ -72,6 +74,6 @@ export function readSignatures(file: Uint8Array): FileSignature[] {
   return signatures.map((entry) => {
     const xml = new TextDecoder().decode(readContent(file, entry));
     const time = /<(?:\w+:)?SignatureTime\b.*?<(?:\w+:)?Value>([^<]*)</s.exec(xml)?.[1] ?? '';
-    return { signer: signerOf(xml), time: decodeXml(time) };
+    return { signer: signerOf(xml), time: decodeXml(time), line: textIn(xml, 'SetupID') };
   });
 }

@@ -57,8 +57,11 @@ const patience = 5000;
 const retryAfter = 2000;
 /** Milliseconds after which the list is asked for more though nothing says that there is any. */
 const quietTime = 30_000;
-/** The form in which changes travel. Raise it with every change to their records or to the order in which files are read. */
-export const changesForm = 2;
+/**
+ * The form in which changes travel, and which of them are accepted. A test reads what was sent in it, and fails where that
+ * has come to mean something else: then raise it.
+ */
+export const changesForm = 3;
 
 export class Session {
   private readonly participants = new Map<string, Participant>();

@@ -70,14 +70,15 @@ test('who was later has his changes refused, and asks for a lock in vain', () =>
   const block = [{ guid: 'table' }];
   const changes = [new Uint8Array([1, 2])];
   a.hear({ type: 'getLock', base: 0, block });
-  a.hear({ type: 'saveChanges', base: 0, changes, releaseLocks: [] });
+  // Who leaves the page sends all at once.
+  for (let count = 0; count < 2; count++) a.hear({ type: 'saveChanges', base: 0, changes, releaseLocks: [] });
   b.hear({ type: 'getLock', base: 0, block });
   b.hear({ type: 'saveChanges', base: 0, changes, releaseLocks: [] });
   vi.advanceTimersByTime(3000);
   const kinds = (told: SessionMessage[]): string[] => told.map(({ type }) => type);
-  expect(kinds(toldA!)).toContain('unSaveLock');
+  expect(kinds(toldA!).filter((type) => type === 'unSaveLock')).toHaveLength(2);
   expect(kinds(toldB!)).toContain('changesRefused');
-  expect(kinds(toldB!).filter((type) => type === 'saveChanges')).toHaveLength(1);
+  expect(kinds(toldB!).filter((type) => type === 'saveChanges')).toHaveLength(2);
   const answer = toldB!.findLast((one) => one.type === 'getLock');
   expect(answer?.type === 'getLock' && answer.locks['table']?.member).toBe('a');
   for (const session of [a, b]) session.end();

@@ -113,7 +113,8 @@ const transparent = (names: readonly string[], inside: () => List): Field => ({
   items: [],
   elements: names,
   encode(out, _framing, from) {
-    for (const child of from.children) inside().encodeChild(out, child);
+    for (const child of from.children)
+      if (!/^w:(customXml|smartTag)Pr$/.test(child.name)) inside().encodeChild(out, child);
   },
   decode: () => undefined,
 });

@@ -18,7 +18,7 @@ import { c_oKweXAlign, c_oKweYAlign } from '#pravik/common/base/codes/textFormat
 import { closeItem, items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { type Field, group, List, placeOf, value } from '../../binary/List.ts';
 import { within } from '../../binary/Record.ts';
-import type { Decoder } from '../../binary/state.ts';
+import type { Decoder, Encoder } from '../../binary/state.ts';
 import { textRunProperties } from '../../drawingml/text.ts';
 import { choice, long, onOff, type Scalar, text, twips } from '../../xml/scalars.ts';
 import { XmlElement, xml } from '../../xml/XmlElement.ts';
@@ -335,15 +335,19 @@ const runItems: List = new List(items, [
 ]);
 
 /** A tracked run holds the change, and the change the run: in a file it is the other way round. */
-function decodeRun(input: Decoder, length: number): XmlElement {
-  const run = new XmlElement('m:r');
-  runItems.decode(input, length, run);
+function turnedOut(run: XmlElement): XmlElement {
   const change = run.child('w:ins') ?? run.child('w:del');
   if (!change) return run;
   const inner = new XmlElement('m:r');
   inner.children = change.children;
-  change.children = [inner];
+  change.children = [turnedOut(inner)];
   return change;
+}
+
+function decodeRun(input: Decoder, length: number): XmlElement {
+  const run = new XmlElement('m:r');
+  runItems.decode(input, length, run);
+  return turnedOut(run);
 }
 
 /** A run of plain text in an equation is one that is not set as mathematics. */
@@ -363,25 +367,40 @@ const run: Field = {
   decode: (input, _item, length, into) => void into.add(decodeRun(input, length)),
 };
 
-/** The runs of a tracked change, each with the change around what it holds; elements in it stay as they are. */
-const change = (name: string, item: number): Field => ({
+/** The items of the changes within a run. */
+const changeItems: Readonly<Record<string, number>> = { 'w:ins': C.Ins, 'w:del': C.Del };
+
+/** A run within the changes around it, the outermost first. */
+function encodeChanged(out: Encoder, run: XmlElement, [change, ...further]: readonly XmlElement[]): void {
+  if (!change) {
+    runItems.encode(out, run);
+    return;
+  }
+  const mark = items.open(out.memory, changeItems[change.name]!);
+  trackedRun.encode(out, attributesOf(change));
+  const content = items.open(out.memory, c_oSerRevision.ContentRun);
+  encodeChanged(out, run, further);
+  closeItem(out.memory, content);
+  closeItem(out.memory, mark);
+}
+
+/** The runs of a tracked change, each with the changes around what it holds; elements in it stay as they are. */
+const change = (name: string): Field => ({
   items: [],
   elements: [name],
   encode(out, framing, from) {
-    for (const child of from.children) {
-      if (child.name !== 'm:r') {
-        argumentItems.encodeChild(out, child);
-        continue;
+    const encodeRuns = (changes: readonly XmlElement[]): void => {
+      for (const child of changes.at(-1)!.children) {
+        if (changeItems[child.name]) encodeRuns([...changes, child]);
+        else if (child.name !== 'm:r') argumentItems.encodeChild(out, child);
+        else {
+          const outer = framing.open(out.memory, C.MRun);
+          encodeChanged(out, child, changes);
+          closeItem(out.memory, outer);
+        }
       }
-      const outer = framing.open(out.memory, C.MRun);
-      const mark = items.open(out.memory, item);
-      trackedRun.encode(out, attributesOf(from));
-      const content = items.open(out.memory, c_oSerRevision.ContentRun);
-      runItems.encode(out, child);
-      closeItem(out.memory, content);
-      closeItem(out.memory, mark);
-      closeItem(out.memory, outer);
-    }
+    };
+    encodeRuns([from]);
   },
   decode: () => undefined,
 });
@@ -399,8 +418,8 @@ const argumentItems: List = new List(
     run,
     ...elements,
     group('m:ctrlPr', C.CtrlPr, controlFormat),
-    change('w:ins', C.Ins),
-    change('w:del', C.Del),
+    change('w:ins'),
+    change('w:del'),
   ],
   true,
 );
@@ -408,13 +427,27 @@ const argumentItems: List = new List(
 /** An equation: its items are those of its outermost argument. */
 export const equation = argumentItems;
 
+/** A line ends with a break in the last run of its equation: there it stands between the two. */
+const lineOfOwn = (plainRun: List): Field => {
+  const line = group('m:oMath', C.OMath, equation);
+  return {
+    ...line,
+    encode(out, framing, from) {
+      line.encode(out, framing, from);
+      const last = from.children.findLast((child) => child.name === 'm:r');
+      if (last !== from.children.at(-1) || last?.children.at(-1)?.name !== 'w:br') return;
+      group('w:r', C.Run, plainRun).encode(out, framing, xml('w:r', {}, xml('w:br')));
+    },
+  };
+};
+
 /** Equations on lines of their own, with what text there is between them. */
 export const equationParagraph = (plainRun: List): List =>
   new List(
     items,
     [
       group('m:oMathParaPr', C.OMathParaPr, equationAlignment),
-      group('m:oMath', C.OMath, equation),
+      lineOfOwn(plainRun),
       group('w:r', C.Run, plainRun),
     ],
     true,

@@ -40,7 +40,7 @@ import {
   wrap_Tight,
 } from '#pravik/common/base/codes/textFormatting.ts';
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
-import { attribute, type Field, group, List, value } from '../../binary/List.ts';
+import { attribute, type Field, group, keptPlaces, List, value } from '../../binary/List.ts';
 import { byte, choice, long, onOff, text, twips } from '../../xml/scalars.ts';
 import { borders, shading } from './colors.ts';
 import { revision } from './revisions.ts';
@@ -186,7 +186,11 @@ const indent = new List(properties, [
   firstLine('w:firstLineChars', 'w:hangingChars', T.Ind_FirstLineChars, long),
 ]);
 
-const numbering = new List(properties, [value('w:ilvl', T.NumPr_lvl, long), value('w:numId', T.NumPr_id, long)]);
+const numbering = new List(properties, [
+  value('w:ilvl', T.NumPr_lvl, long),
+  value('w:numId', T.NumPr_id, long),
+  ...keptPlaces('w:numberingChange', 'w:ins'),
+]);
 
 /** The formatting of paragraphs, in the order that files want. */
 const formatting: readonly Field[] = [

@@ -233,7 +233,11 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     if (getComputedStyle(parent).position === 'static') parent.style.position = 'relative';
     this.view = new WorkbookView(parent, this);
     const { texts, screen } = this.view.objectRender;
-    this.WordControl = { m_oDrawingDocument: screen, m_oLogicDocument: texts };
+    this.WordControl = {
+      m_oDrawingDocument: screen,
+      m_oLogicDocument: texts,
+      private_RefreshAll: () => this.onFontsArrived(),
+    };
     SpeechWorker.parent = parent;
     g_clipboardBase.Init(this, null);
     this.kwe_registerCallback('kwe_onCloseFile', () => {
@@ -605,7 +609,7 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   private async loadPrintedFiles(workbook: Workbook): Promise<void> {
     const { pictures, fonts } = filesOfDrawings(workbook);
     // Headers and footers may have got others since the workbook was opened.
-    FontPickerByCharacter.getFontsByString(lettersOfPaper(workbook));
+    FontPickerByCharacter.getFontsByString(lettersOfPaper(workbook) + workbook.sharedStrings.letters);
     fonts.push(...fontsOfPaper(workbook).map((name) => new CFont(name)));
     await Promise.all([this.loadPictures(pictures), new Promise<void>((done) => this.showFonts(fonts, done))]);
     // Those of the cells may still be on their way.

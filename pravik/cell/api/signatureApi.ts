@@ -8,10 +8,12 @@ function* signedShapes({ view }: kwe_spreadsheet_api): Generator<CShape> {
     if (graphicObject instanceof CShape && graphicObject.signatureLine) yield graphicObject;
 }
 
-/** The lines of the sheet that is shown on which people are asked to sign. */
+/** The lines of the sheet that is shown on which people sign. */
 export const signatureApi = methodsOf<kwe_spreadsheet_api>()({
+  /** Those on which nobody has signed. */
   kwe_getRequestSignatures(): CSignatureLine[] {
-    return Array.from(signedShapes(this), ({ signatureLine }) => signatureLine!);
+    const lines = Array.from(signedShapes(this), ({ signatureLine }) => signatureLine!);
+    return lines.filter(({ id }) => !this.isLineSigned(id));
   },
   kwe_gotoSignature(guid: string): void {
     const shape = [...signedShapes(this)].find(({ signatureLine }) => signatureLine!.id === guid);

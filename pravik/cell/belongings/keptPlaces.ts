@@ -344,6 +344,12 @@ export function leaveKept(kept: KeptItems, ws: Worksheet, change: MovedCells): K
         stayingPut,
       );
     }
+    if (item === T.Source && !change.isCopy) {
+      const placesOf = (range: Range): Range[] =>
+        isWithin && change.from.containsRange(range) ? going.placesOf(range) : place.placesOf(range);
+      const follow = (text: string): string => (shownData.test(text) ? movedData(text, { ...place, placesOf }) : text);
+      return changeText(follow)(bytes);
+    }
     const own = item === T.LegacyDrawing ? boxes : movable[item] ? place : null;
     return places[item]?.(bytes, { ...stay, formula, place: own });
   });

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import '../../common/index.ts';
 import '../index.ts';
 import { setHistory } from '../../common/base/globals.ts';
+import { Range } from '../base/Range.ts';
 import { SpreadsheetHistory } from '../history/SpreadsheetHistory.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 
@@ -33,6 +34,8 @@ it('lets cells and columns that show data of the file keep it, in one place', ()
   history.Undo();
   history.Undo();
   expect(places()).toEqual(['E5', 'F9']);
+  ws._moveRange(new Range(4, 4, 4, 4), new Range(0, 8, 0, 8));
+  expect(places()).toEqual(['A9', 'F9']);
   workbook.copyWorksheet(0);
   expect(savedPart(workbook, 'xl/tables/tableSingleCells2.xml')).toBe('');
   expect(savedPart(workbook, 'xl/tables/table1.xml')).toContain('<xmlColumnPr');

@@ -7,6 +7,8 @@ import { type CMultiTextElem, getStringFromMultiText, isEqualMultiText } from '.
 /** A text, or its pieces where these have fonts of their own. Nobody changes an entry. */
 export type SharedString = string | readonly CMultiTextElem[];
 
+const latin = /^[\0-\u024f]*$/;
+
 /** The texts of a workbook. Cells name theirs by its place, counted from 1 on. */
 export class CSharedStrings {
   all: SharedString[] = [];
@@ -68,6 +70,16 @@ export class CSharedStrings {
     const known = this.multiTextMap.get(text);
     if (known) known.push(index);
     else this.multiTextMap.set(text, [index]);
+  }
+
+  /** The letters that may need fonts of their own. Formulas come to some that nobody typed. */
+  get letters(): string {
+    const letters = new Set<string>();
+    for (const entry of this.all) {
+      const text = typeof entry === 'string' ? entry : getStringFromMultiText(entry);
+      if (!latin.test(text)) for (const letter of text) letters.add(letter);
+    }
+    return [...letters].join('');
   }
 
   private *fonts(): Generator<Font> {

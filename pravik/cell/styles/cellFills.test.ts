@@ -3,6 +3,8 @@ import '../../common/index.ts';
 import '../../word/index.ts';
 import '../index.ts';
 import { c_oKweFill, c_oKweFillGradType } from '../../common/base/codes/drawing.ts';
+import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import {
   CreateKweFill,
   type InterfaceFill,
@@ -15,6 +17,7 @@ import { kwe_CColor } from '../../common/format/interface/kwe_CColor.ts';
 import { makeWorkbook } from '../testing.ts';
 import { savedAndOpened, savedPart } from '../testingFiles.ts';
 import { brushOf, fillOfInterface } from './cellFills.ts';
+import { Fill } from './Fill.ts';
 
 const [blue, yellow] = [new kwe_CColor(0, 0, 255), new kwe_CColor(255, 255, 0)];
 const twoColors = { Colors: [blue, yellow], Positions: [0, 75_000] };
@@ -35,7 +38,14 @@ it.each<[type: number, fill: InterfaceFill, xml: RegExp]>([
 ])('fills cells as panels say it, and shows them so once the file is open again', (type, fill, xml) => {
   const { workbook, ws } = makeWorkbook({ A1: 'x' });
   const chosen = Object.assign(new kwe_CShapeFill(), { type, fill });
-  ws.getRange2('A1')!.setFill(fillOfInterface(chosen, null));
+  const own = fillOfInterface(chosen, null)!;
+  ws.getRange2('A1')!.setFill(own);
+  const memory = new CMemory(true);
+  memory.Init(1000);
+  own.Write_ToBinary2(memory);
+  const ofOthers = new Fill();
+  ofOthers.Read_FromBinary2(new FT_Stream2(memory.GetDataUint8().slice()));
+  expect(ofOthers.isEqual(own)).toBe(true);
   expect(savedPart(workbook, 'xl/styles.xml')).toMatch(xml);
   const shown = CreateKweFill(brushOf(savedAndOpened(workbook).getWorksheet(0)!.getCellFormat(0, 0)!.fill));
   const plain = (value: unknown): unknown =>

@@ -2,6 +2,7 @@ import { HB_DIRECTION } from '#fontengine/index.ts';
 import { CTextFontInfo } from '../../common/fonts/CTextFontInfo.ts';
 import { DrawGrapheme } from '../../common/fonts/graphemes.ts';
 import { StringShaper } from '../../common/fonts/StringShaper.ts';
+import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 
 class RightToLeftShaper extends StringShaper {
@@ -101,7 +102,12 @@ class FontTexts {
 
 const fonts = new Map<string, FontTexts>();
 
+let generation = shapingGeneration;
+
 export function shapeText(text: string, name: string, style: number, size: number): ShapedText {
+  // Other fonts have come: texts may look otherwise.
+  if (generation !== shapingGeneration) fonts.clear();
+  generation = shapingGeneration;
   const key = `${name}/${style}/${size}`;
   let texts = fonts.get(key);
   if (!texts) fonts.set(key, (texts = new FontTexts(new CTextFontInfo(name, style, size))));

@@ -5,6 +5,7 @@ import { viewerPage } from './viewerPage.ts';
 interface LockedEditor {
   isDocumentModified(): boolean;
   kwe_hasPassword(): boolean;
+  kwe_getSignatures(): kwe_CSignature[];
   sendEvent(name: string, ...args: unknown[]): void;
 }
 
@@ -16,12 +17,17 @@ export class kwe_CSignature {
   constructor(
     private readonly signer: string,
     private readonly time: string,
+    private readonly line: string,
   ) {}
   kwe_getSigner(): string {
     return this.signer;
   }
   kwe_getDate(): string {
     return this.time;
+  }
+  /** The line in the document on which it stands; empty where nobody had asked for it. */
+  kwe_getGuid(): string {
+    return this.line;
   }
   /** 0 for a valid signature. */
   kwe_getValid(): number {
@@ -32,7 +38,13 @@ export class kwe_CSignature {
 /** What protects the document's file. Only the page around the editor knows its password, asks for it and encrypts with it. */
 export const fileProtectionApi = methodsOf<LockedEditor>()({
   kwe_getSignatures(): kwe_CSignature[] {
-    return (viewerPage()?.signaturesOfFile?.() ?? []).map(({ signer, time }) => new kwe_CSignature(signer, time));
+    return (viewerPage()?.signaturesOfFile?.() ?? []).map(
+      ({ signer, time, line }) => new kwe_CSignature(signer, time, line),
+    );
+  },
+  /** Whether somebody has signed on a line of the document, so that it asks nobody any more. */
+  isLineSigned(id: string | undefined): boolean {
+    return Boolean(id) && this.kwe_getSignatures().some((signature) => signature.kwe_getGuid() === id);
   },
   /** Whether there is somebody who encrypts files. */
   kwe_canHavePassword(): boolean {

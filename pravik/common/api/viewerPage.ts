@@ -44,8 +44,8 @@ interface ViewerPage {
   /** Whether the document's file opens with a password, and with another one than the file that somebody has. */
   hasPassword?(): boolean;
   hasNewPassword?(): boolean;
-  /** Who has signed the document's file, and when. */
-  signaturesOfFile?(): readonly { readonly signer: string; readonly time: string }[];
+  /** Who has signed the document's file, when, and on which line of the document, if on any. */
+  signaturesOfFile?(): readonly { readonly signer: string; readonly time: string; readonly line: string }[];
   /** Asks for a password, or removes it; answers whether anything changed. */
   changePassword?(isRemoved: boolean): Promise<boolean>;
 }

@@ -219,6 +219,8 @@ export interface EditorApi {
   readonly WordControl?: {
     /** The main canvas. */
     readonly m_oEditor?: { readonly HtmlElement: HTMLElement | null };
+    /** Draws all anew: fonts have come that text had to do without. */
+    private_RefreshAll?(): void;
     readonly m_nZoomValue?: number;
     /** What shows the pages. */
     readonly m_oDrawingDocument?: DrawingView | null;
@@ -261,6 +263,7 @@ export interface PluginHost {
   /** Whether an element is the frame of a running plug-in. */
   checkRunnedFrameId(id: string): boolean;
   onPluginEvent(name: string, data?: unknown): void;
+  openObject?(guid: string, data: unknown, object: Readonly<Record<string, unknown>>): boolean;
   /** Somebody has pressed a button that a plug-in has put above a control. */
   onControlButton?(guid: string, id: string, control: string): void;
 }

@@ -313,7 +313,7 @@ export class CMarkdownConverter {
       if (element.IsText()) {
         const letter = escapeHtml(String.fromCodePoint(element.GetCodePoint()));
         text += isEscaped && markdownSign.test(letter) ? `\\${letter}` : letter;
-      } else if (element.IsSpace()) text += ' ';
+      } else if (element.IsSpace()) text += String.fromCodePoint(element.GetCodePoint());
       else if (element.IsTab()) text += '\t';
       else if (element.Type === para_NewLine) text += this.lineBreak(element as CRunBreak, kind);
       else if (element.Type === para_Drawing) text += this.picture(element as ParaDrawing, kind);

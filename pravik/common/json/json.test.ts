@@ -25,7 +25,7 @@ const body = `
   <w:p><m:oMath><m:nary><m:naryPr><m:chr m:val="∑"/><m:limLoc m:val="undOvr"/></m:naryPr><m:sub><m:r><m:t>i=1</m:t></m:r></m:sub><m:sup><m:r><m:t>n</m:t></m:r></m:sup><m:e><m:sSup><m:e><m:r><m:t>x</m:t></m:r></m:e><m:sup><m:r><m:t>2</m:t></m:r></m:sup></m:sSup></m:e></m:nary>
     <m:m><m:mPr><m:mcs><m:mc><m:mcPr><m:count m:val="2"/><m:mcJc m:val="left"/></m:mcPr></m:mc></m:mcs></m:mPr><m:mr><m:e><m:r><m:t>a</m:t></m:r></m:e><m:e><m:r><m:t>b</m:t></m:r></m:e></m:mr></m:m></m:oMath></w:p>
   <w:tbl><w:tblPr><w:tblW w:w="5000" w:type="pct"/></w:tblPr><w:tblGrid><w:gridCol w:w="2000"/><w:gridCol w:w="3000"/></w:tblGrid>
-    <w:tr><w:trPr><w:tblHeader/></w:trPr><w:tc><w:tcPr><w:gridSpan w:val="2"/><w:shd w:val="clear" w:fill="FFEE00"/></w:tcPr><w:p>${run('cell')}</w:p></w:tc></w:tr></w:tbl>
+    <w:tr><w:trPr><w:tblHeader/></w:trPr><w:tc><w:tcPr><w:gridSpan w:val="2"/><w:shd w:val="clear" w:fill="FFEE00"/></w:tcPr><w:p>${run('\u3000cell')}</w:p></w:tc></w:tr></w:tbl>
   <w:sdt><w:sdtPr><w:alias w:val="Date"/><w:date w:fullDate="2024-01-02T00:00:00Z"><w:dateFormat w:val="d/M/yy"/></w:date></w:sdtPr><w:sdtContent><w:p>${run('held')}</w:p></w:sdtContent></w:sdt>
   <w:p/>`;
 const numbering = `<w:abstractNum w:abstractNumId="1"><w:lvl w:ilvl="0"><w:start w:val="4"/><w:numFmt w:val="upperRoman"/><w:lvlText w:val="%1)"/></w:lvl></w:abstractNum><w:num w:numId="3"><w:abstractNumId w:val="1"/></w:num>`;
@@ -66,6 +66,7 @@ const written = (document: CDocument): { content: unknown; numbering: unknown; s
 
 test('a document that is taken into another one comes as it was, with its lists, styles and notes', () => {
   const json = written(source());
+  expect(JSON.stringify(json)).toContain('"\u3000cell"');
   const other = use(open(makeDocx({ body: '<w:p/>' })));
   const blocks = fromJson(JSON.stringify({ type: 'document', ...json })) as { GetClassType(): string }[];
   expect(blocks.map((block) => block.GetClassType())).toEqual([
@@ -116,6 +117,18 @@ test('what stands around texts goes along: permissions, moves, controls around c
   const before = told(source);
   expect(before).toHaveLength(12);
   expect(told(travel(source))).toEqual(before);
+});
+
+test('comments know who wrote them, and equations how their parts look', () => {
+  const initials = 'w:initials="AB"';
+  const comments = `<w:comment w:id="1" w:author="A B" ${initials}><w:p>${run('said')}</w:p></w:comment>`;
+  const look = '<m:ctrlPr><w:rPr><w:i/><w:color w:val="C00000"/></w:rPr></m:ctrlPr>';
+  const commented = `<w:commentRangeStart w:id="1"/>${run('text')}<w:commentRangeEnd w:id="1"/><w:r><w:commentReference w:id="1"/></w:r>`;
+  const equation = `<m:oMath><m:sSup><m:e>${look}</m:e><m:sup/></m:sSup></m:oMath>`;
+  const other = travel(open(makeDocx({ body: `<w:p>${commented}${equation}</w:p><w:p/>`, parts: { comments } })));
+  const files = filesOf(other);
+  expect(textOf(files, 'word/comments.xml')).toContain(initials);
+  expect(textOf(files, 'word/document.xml')).toContain('w:val="C00000"');
 });
 
 test('an empty control says in another document what it says here, and dates keep their calendar', () => {

@@ -58,6 +58,8 @@ export class CPluginVariation {
   /** Width and height in pixels. */
   size: readonly [number, number] = [800, 600];
   isCanDocked = false;
+  /** Nothing else can be done while its window is open. */
+  isModal = false;
   /** The data are handed over again whenever the selection has changed. */
   initOnSelectionChanged = false;
   /** The addresses of its icon, from the plug-in's own. */
@@ -75,6 +77,7 @@ export class CPluginVariation {
     this.initData = textOf(given['initData']);
     this.isViewer = given['isViewer'] === true;
     this.isCanDocked = given['isCanDocked'] === true;
+    this.isModal = given['isModal'] === true;
     this.initOnSelectionChanged = given['initOnSelectionChanged'] === true;
     this.icons = textOf(given['icons']) || listOf(given['icons']);
     this.buttons = listOf(given['buttons']).map((button) => {

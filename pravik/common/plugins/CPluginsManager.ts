@@ -113,7 +113,7 @@ export class CPluginsManager implements PluginHost {
   }
 
   /** A running plug-in that is started in another way, or that stands in the place of another, is closed before. */
-  run(guid: string, variation = 0, data: unknown = ''): void {
+  run(guid: string, variation = 0, data: unknown = '', object: object = {}): void {
     const plugin = this.pluginsMap.get(guid);
     const chosen = plugin?.variations[variation];
     if (!plugin || !chosen || !this.checkEditorSupport(plugin, variation)) return;
@@ -124,7 +124,7 @@ export class CPluginsManager implements PluginHost {
     const other = [...this.runnedPluginsMap.values()].find((run) => this.hasPage(run));
     const inTheWay = running ?? (isShown && !this.isSupportManyPlugins ? other : undefined);
     if (inTheWay) {
-      this.runAndCloseData = { guid, variation, data };
+      this.runAndCloseData = { guid, variation, data, object };
       this.buttonClick(-1, inTheWay.plugin.guid);
       return;
     }
@@ -132,7 +132,7 @@ export class CPluginsManager implements PluginHost {
     const run: PluginRun = {
       plugin,
       frameId,
-      startData: message(guid, 'init', { data, options: this.getPluginOptions(guid), theme: this.theme }),
+      startData: message(guid, 'init', { ...object, data, options: this.getPluginOptions(guid), theme: this.theme }),
       currentVariation: variation,
       isConnector: plugin.isConnector,
       isSystem: chosen.type === PluginType.System,
@@ -182,7 +182,21 @@ export class CPluginsManager implements PluginHost {
     this.api.onPluginClose?.(guid);
     const next = this.runAndCloseData;
     this.runAndCloseData = null;
-    if (next) this.run(next.guid, next.variation, next.data);
+    if (next) this.run(next.guid, next.variation, next.data, next.object);
+  }
+  /** Opens an object of the document in the plug-in that it names; false where there is none. */
+  openObject(guid: string, data: unknown, object: Readonly<Record<string, unknown>>): boolean {
+    const plugin = this.pluginsMap.get(guid);
+    if (!plugin) return false;
+    const variation = Math.max(
+      0,
+      plugin.variations.findIndex(({ initDataType }) => initDataType === 'ole'),
+    );
+    const running = this.runnedPluginsMap.get(guid);
+    if (running?.isInitReceive && running.currentVariation === variation)
+      this.sendAgain(running, 'init', { ...object, data });
+    else this.run(guid, variation, data, object);
+    return true;
   }
   stopWorked(): void {
     const staying: readonly number[] = [PluginType.System, PluginType.Background];

@@ -51,4 +51,6 @@ export interface StartRequest {
   readonly guid: string;
   readonly variation: number;
   readonly data: unknown;
+  /** What it is told of the object that it opens. */
+  readonly object: object;
 }

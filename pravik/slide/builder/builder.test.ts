@@ -4,11 +4,14 @@ import { box, openSlide, p } from '../../../tests/openedSlide.ts';
 import { setEditor } from '../../common/base/globals.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { CT_Hyperlink } from '../../common/format/CT_Hyperlink.ts';
+import { CRGBColor } from '../../common/format/colors/colorKinds.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
 import { createDiagram } from '../../common/smartart/presets/createDiagram.ts';
 import type { SmartArt } from '../../common/smartart/SmartArt.ts';
+import { ParaHyperlink } from '../../word/fields/ParaHyperlink.ts';
+import type { ParaRun } from '../../word/run/ParaRun.ts';
 import type { CPresentation } from '../model/CPresentation.ts';
-import { slideAction } from '../show/slideLinks.ts';
+import { jumpAction, slideAction } from '../show/slideLinks.ts';
 import { makeApi } from './index.ts';
 
 let module: Awaited<ReturnType<typeof loadInterpreter>>;
@@ -168,4 +171,41 @@ test('notes and tips of links are found where they were written', () => {
   const presentation = openSlide(box(p('a')));
   expect(run(presentation, script)).toEqual([null, 'spoken', true, true]);
   expect(presentation.Slides[0]!.cSld.spTree[0]!.getCNvProps()!.hlinkClick!.tooltip).toBe('there');
+});
+
+test('colours of text are those that slides are saved with, and those of a theme lead to no others', () => {
+  const presentation = openSlide(box(p('a')));
+  const script = `
+    const slide = Api.GetPresentation().GetSlide(0);
+    const paragraph = slide.GetAllDrawings()[0].GetDocContent().GetElement(0);
+    paragraph.SetColor(255, 0, 0).SetHighlight('yellow');
+    const look = paragraph.GetElement(0).GetTextPr();
+    const scheme = Api.CreateThemeColorScheme(Array(12).fill(Api.ThemeColor('accent2')));
+    slide.GetTheme().SetColorScheme(scheme);
+    [look.GetColor().GetHex(), look.GetHighlight()]`;
+  expect(run(presentation, script)).toEqual(['FF0000', 'yellow']);
+  const [run1] = presentation.Slides[0]!.cSld.spTree[0]!.getDocContent!()!.GetFirstParagraph()!.Content as ParaRun[];
+  const { Color, HighLight, Unifill, HighlightColor } = run1!.Pr;
+  expect([Color, HighLight, Boolean(Unifill), Boolean(HighlightColor)]).toEqual([undefined, undefined, true, true]);
+  expect(presentation.Get_Theme().themeElements.clrScheme.colors[0]!.color).toBeInstanceOf(CRGBColor);
+});
+
+test('links jump within a presentation, and what masters show is grouped there', () => {
+  const presentation = openSlide(box(p('a')));
+  const script = `
+    const deck = Api.GetPresentation();
+    const paragraph = deck.GetSlide(0).GetAllDrawings()[0].GetDocContent().GetElement(0);
+    const link = paragraph.AddHyperlink('https://example.org/');
+    link.SetLink('${jumpAction}nextslide');
+    const master = deck.GetMaster(0);
+    const shapes = [1, 2, 3].map(() => Api.CreateShape('rect'));
+    for (const shape of shapes) master.AddObject(shape);
+    const group = master.GroupDrawings(shapes.slice(0, 2));
+    [group.GetClassType(), master.GetAllDrawings().map((one) => one.GetClassType()).slice(-2), master.GroupDrawings([group]),
+      deck._collectAllObjects('GetAllDrawings').length >= 3, deck._collectAllObjects('constructor')]`;
+  expect(run(presentation, script)).toEqual(['group', ['group', 'shape'], null, true, []]);
+  const { Content } = presentation.Slides[0]!.cSld.spTree[0]!.getDocContent!()!.GetFirstParagraph()!;
+  expect(Content.find((one): one is ParaHyperlink => one instanceof ParaHyperlink)?.Value).toBe(
+    `${jumpAction}nextslide`,
+  );
 });

@@ -2,6 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, type DeckLook, openSlide, p } from '../../../tests/openedSlide.ts';
 import '../../word/math/index.ts';
+import { text_fit_NormAuto } from '../../common/base/codes/presentationBinary.ts';
 import { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
 import { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { CGroupShape } from '../../common/shapes/objects/CGroupShape.ts';
@@ -223,4 +224,16 @@ test('a slide whose copy is made shows its number as before', () => {
   const { content } = (slide!.cSld.spTree[0] as CShape).txBody!;
   slide!.createDuplicate();
   expect(content.Content[0]!.IsRecalculated()).toBe(true);
+});
+
+test('a step back brings the size of the letters with the rule that it follows', () => {
+  const presentation = openSlide(
+    box([...'abcdefg'].map((letter) => p(letter)).join(''), { body: '><a:normAutofit fontScale="90000"/>' }),
+  );
+  const shape = shapeOf(presentation);
+  const scale = (): number | undefined => shape.getBodyPr().textFit?.fontScale;
+  presentation.edit(0, () => shape.setTextFitType(text_fit_NormAuto));
+  expect(scale()).toBe(70_000);
+  presentation.Document_Undo();
+  expect(scale()).toBe(90_000);
 });

@@ -471,7 +471,9 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   kwe_showRulers(settings: RulerSettings | null): Promise<void> {
     return this.WordControl.showRulers(settings);
   }
+  /** Shows a page. Who writes goes on there. */
   goToPage(index: number): void {
+    if (!this.isViewMode) this.logicDocument?.GoToPage(index);
     this.WordControl.GoToPage(index);
   }
   kwe_getPageCount(): number {

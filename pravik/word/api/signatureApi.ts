@@ -15,10 +15,11 @@ function* signatureLines(api: kwe_docs_api): Generator<[line: CSignatureLine, dr
   }
 }
 
-/** The lines of a document on which people are asked to sign. */
+/** The lines of a document on which people sign. */
 export const signatureApi = methodsOf<kwe_docs_api>()({
+  /** Those on which nobody has signed. */
   kwe_getRequestSignatures(): CSignatureLine[] {
-    return [...signatureLines(this)].map(([line]) => line);
+    return [...signatureLines(this)].flatMap(([line]) => (this.isLineSigned(line.id) ? [] : [line]));
   },
 
   kwe_gotoSignature(guid: string): void {

@@ -33,7 +33,13 @@ const presence = (item: number, name: FlagName): ItemField<CSdtPr> => ({
     });
   },
   write({ memory }, framing, from) {
-    if (from[name]) framing.bytes(memory, item, bodies.get(from)?.get(item) ?? new Uint8Array());
+    if (!from[name]) return;
+    const body = bodies.get(from)?.get(item);
+    const mark = framing.open(memory, item);
+    if (body) memory.WriteBuffer(body);
+    // A copy knows of the body only what the model does.
+    else if (name === 'Text' && from.MultiLine) items.byte(memory, T.TextMultiLine, 1);
+    closeItem(memory, mark);
   },
 });
 

@@ -85,6 +85,8 @@ export class DocumentTableReader {
   private review: ReviewInfo | undefined = undefined;
   /** The comments that the run in hand refers to. */
   private readonly references: number[] = [];
+  /** The runs behind the one in hand that came out of the same one: symbols have runs of their own. */
+  private readonly further: ParaRun[] = [];
   /** The fields that are open where the reader stands. */
   private fields: CComplexField[] = [];
   /** The long texts of the paragraph in hand; null where they are read at once. */
@@ -308,7 +310,8 @@ export class DocumentTableReader {
       case P.Run: {
         // Empty ones say nothing.
         const run = this.readRun(size, paragraph);
-        if (run.Content.length > 0 || this.waiting?.at(-1)?.run === run) take(run);
+        if (run.Content.length > 0 || this.isWaiting(run)) take(run);
+        for (const next of this.further.splice(0)) take(next);
         for (const comment of this.references.splice(0))
           for (const mark of readReference(this.input, comment, run.Pr)) take(mark);
         break;
@@ -416,17 +419,38 @@ export class DocumentTableReader {
       if (item === R.rPr) run.Pr = textItems.read(input, size, new CTextPr());
       else if (item === R.Content) this.readRunContent(size, run);
     });
-    if (this.review) run.ReviewInfo = this.review.Copy();
+    if (this.review) for (const one of [run, ...this.further]) one.ReviewInfo = this.review.Copy();
     return run;
   }
 
-  private readRunContent(length: number, run: ParaRun): void {
+  /** Whether a long text of the run is still to come. */
+  private isWaiting(run: ParaRun): boolean {
+    return this.waiting?.at(-1)?.run === run;
+  }
+
+  private readRunContent(length: number, first: ParaRun): void {
     const { stream } = this.input;
+    const { Pr: own } = first;
+    let run = first;
+    /** The font of the symbols that the run holds. */
+    let symbolFont = '';
+    /** What stands in another font than the run so far goes on in a run of its own. */
+    const goOnIn = (font: string): void => {
+      if (font === symbolFont) return;
+      if (run.Content.length > 0 || this.isWaiting(run)) {
+        run = first.Paragraph!.createRun();
+        this.further.push(run);
+      }
+      run.Pr = own.Copy(true);
+      if (font) run.Pr.RFonts.SetAll(font, -1);
+      symbolFont = font;
+    };
     const add = (element: CRunElementBase | null | undefined): void => {
       if (element) run.AddToContent(run.Content.length, element);
     };
     const readKept = (_item: number, size: number): void => add(new CRunKept(stream.GetString2LE(size)));
     const readElement = (item: number, size: number): void => {
+      if (item !== R.Sym) goOnIn('');
       switch (item) {
         case R.Text: {
           const text = stream.GetString2LE(size);
@@ -452,9 +476,13 @@ export class DocumentTableReader {
         case R.SoftHyphen:
           add(new CRunText(softHyphen));
           break;
-        case R.Sym:
-          this.readSymbol(size, run);
+        case R.Sym: {
+          const { font, code } = this.readSymbol(size);
+          if (!code) break;
+          goOnIn(font);
+          add(new CRunText(code));
           break;
+        }
         case R.CommentReference:
           this.references.push(stream.GetLong());
           break;
@@ -526,7 +554,7 @@ export class DocumentTableReader {
   }
 
   /** A character of a symbol font stands in that font. */
-  private readSymbol(length: number, run: ParaRun): void {
+  private readSymbol(length: number): { font: string; code: number } {
     const { stream } = this.input;
     let font = '';
     let code = 0;
@@ -534,9 +562,7 @@ export class DocumentTableReader {
       if (item === c_oSerSym.Font) font = stream.GetString2LE(size);
       else if (item === c_oSerSym.Char) code = stream.GetLong();
     });
-    if (!code) return;
-    if (font) run.Pr.RFonts.SetAll(font, -1);
-    run.AddToContent(run.Content.length, new CRunText(code));
+    return { font, code };
   }
 }
 

@@ -19,7 +19,7 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import { type Kind, kindByRecord, kindOf } from './equationElements.ts';
 import { equationParagraph, runProperties } from './equationProperties.ts';
 import { type ItemInput, type ItemOutput, within, withinUnlessEmpty } from './ItemList.ts';
-import { readReview, writeReview } from './reviewItems.ts';
+import { readReview, reviewLevels, reviewWithin, writeReview } from './reviewItems.ts';
 import { textItems } from './textItems.ts';
 
 const { Val } = c_oSer_OMathBottomNodesValType;
@@ -96,6 +96,11 @@ function readElement(input: ItemInput, length: number, kind: Kind): CMathBase {
       if (place) content[place[1]] = readArgument(size);
     }
   });
+  for (const [, place] of kind.arguments) content[place] ??= new CMathContent();
+  if (!content.length && !rows.length) {
+    if (kind.Class === CMathMatrix) rows.push([new CMathContent()]);
+    else content.push(new CMathContent());
+  }
   // The arguments that are there count, whatever the properties say.
   if (kind.arguments.length === 0) Object.assign(found, { column: content.length, row: rows.length || content.length });
   if (rows.length) Object.assign(found, { mrs: rows, column: undefined });
@@ -124,6 +129,9 @@ function writeElement(out: ItemOutput, element: CMathBase): void {
   });
 }
 
+/** What was done to a run stands around what it holds; one that was added may have been removed since. */
+const runReviews = { Ins: C.Ins, Del: C.Del };
+
 function readRunItems(input: ItemInput, length: number, run: ParaRun): void {
   const { stream } = input;
   items.read(stream, length, (item, size) => {
@@ -133,10 +141,12 @@ function readRunItems(input: ItemInput, length: number, run: ParaRun): void {
     else if (item === C.MText)
       run.ConcatToContent(Array.from(stream.GetString2LE(size), (letter) => createMathElement(letter.codePointAt(0)!)));
     else if (item === C.Ins || item === C.Del) {
-      run.ReviewInfo = readReview(input, size, (part, inside) => {
+      const start = stream.cur;
+      run.ReviewInfo = reviewWithin(run.ReviewInfo, readReview(input, size), runReviews, item);
+      stream.Seek2(start);
+      items.read(stream, size, (part, inside) => {
         if (part === c_oSerRevision.ContentRun) readRunItems(input, inside, run);
       });
-      run.ReviewInfo.setType(item === C.Ins ? formatting.reviewtype_Add : formatting.reviewtype_Remove);
     }
   });
 }
@@ -148,13 +158,15 @@ function writeRun(out: ItemOutput, run: ParaRun): void {
     const letters = run.Content.map((element) => element.GetCodePoint());
     items.text(out.memory, C.MText, String.fromCodePoint(...letters));
   };
-  const type = run.GetReviewType();
-  if (!run.ReviewInfo || type === formatting.reviewtype_Common) write();
-  else
-    within(out, items, type === formatting.reviewtype_Add ? C.Ins : C.Del, () => {
-      writeReview(out, run.ReviewInfo!);
-      within(out, items, c_oSerRevision.ContentRun, write);
-    });
+  const writeWithin = ([level, ...further]: ReturnType<typeof reviewLevels>): void => {
+    if (!level) write();
+    else
+      within(out, items, level.item, () => {
+        writeReview(out, level.info);
+        within(out, items, c_oSerRevision.ContentRun, () => writeWithin(further));
+      });
+  };
+  writeWithin(reviewLevels(run.ReviewInfo, runReviews));
 }
 
 function readArgumentInto(input: ItemInput, length: number, argument: CMathContent): CMathContent {

@@ -151,28 +151,37 @@ const frame = new ItemList<CFramePr>(properties, [
   byte<CFramePr>(F.YAlign, 'YAlign'),
 ]);
 
+/** Marks what a paragraph says of its list besides the level and the number: that this was inserted, or what it was. */
+const besideNumber = T.NumPr << 8;
+
 /** Lists are known by their numbers in the file; the list of number 0 is none. */
 const numbering: ItemField<CParaPr> = {
   items: [T.NumPr],
   read({ stream, result }, into, _item, length) {
     const numPr = new NumPr(undefined, 0);
     let number: number | undefined;
-    properties.read(stream, length, (item) => {
+    const keep = (item: number, size: number): void =>
+      keepItem(into, besideNumber | item, stream.data.slice(stream.cur, stream.cur + size));
+    const take = (item: number): void => {
       const value = stream.GetLong();
       if (item === T.NumPr_lvl) numPr.Lvl = Math.max(0, Math.min(value, 8));
       else if (item === T.NumPr_id) number = value;
-    });
+    };
+    properties.read(stream, length, take, keep);
     into.NumPr = numPr;
     if (number === 0) numPr.NumId = '0';
     else if (number !== undefined) result.paraNumPrs.push({ numPr, number });
   },
-  write({ memory, params }, framing, { NumPr: numPr }) {
+  write({ memory, params }, framing, from) {
+    const { NumPr: numPr } = from;
     if (!numPr) return;
     const mark = framing.open(memory, T.NumPr);
     if (numPr.Lvl !== undefined) properties.long(memory, T.NumPr_lvl, numPr.Lvl);
     const { NumId: id, Lvl: level = 0 } = numPr;
     if (id) params.usedLevels.set(id, Math.max(level + 1, params.usedLevels.get(id) ?? 0));
     if (numPr.NumId) properties.long(memory, T.NumPr_id, numPr.IsZero() ? 0 : params.numberOf(numPr.NumId));
+    for (const { item, bytes } of keptOf(from))
+      if ((item & ~255) === besideNumber) properties.bytes(memory, item & 255, bytes);
     closeItem(memory, mark);
   },
 };

@@ -8,6 +8,7 @@ import {
 } from '../../common/base/codes/documentProperties.ts';
 import { linerule_AtLeast, tblwidth_Auto, tblwidth_Mm, tblwidth_Pct } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
+import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_twips_to_mm } from '../../common/base/units.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CTableCellBorders, CTableCellPr } from '../properties/CTableCellPr.ts';
@@ -61,19 +62,27 @@ const width = <T>(item: number, name: Names<T, CTableMeasurement>): ItemField<T>
 };
 
 /** A width that the record keeps as plain millimetres. */
-const plainWidth = <T>(
+const plainWidth = <T extends object>(
   item: number,
   get: (from: T) => number | null | undefined,
   set: (into: T, value: number) => void,
 ): ItemField<T> => ({
   items: [item],
   read(input, into, _item, length) {
+    const { stream } = input;
+    const bytes = stream.data.slice(stream.cur, stream.cur + length);
     const { Type, W } = settle(widthItems.read(input, length, new CTableMeasurement(tblwidth_Auto, 0)));
     if (Type === tblwidth_Mm) set(into, W);
+    else keepItem(into, item, bytes);
   },
   write(out, framing, from) {
     const value = get(from);
-    if (value === undefined || value === null) return;
+    if (value === undefined || value === null) {
+      // A share of the width, which nobody here reckons with.
+      const kept = keptOf(from).find((one) => one.item === item);
+      if (kept) framing.bytes(out.memory, item, kept.bytes);
+      return;
+    }
     const mark = framing.open(out.memory, item);
     widthItems.write(out, new CTableMeasurement(tblwidth_Mm, value));
     closeItem(out.memory, mark);

@@ -1,11 +1,12 @@
 import { beforeAll, expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { open } from '../../../tests/savedDocument.ts';
+import { open, save } from '../../../tests/savedDocument.ts';
 import { History, setEditor } from '../../common/base/globals.ts';
 import type { Wrapper } from '../../common/builder/wrapper.ts';
 import { interpret, loadInterpreter } from '../../common/scripts/Interpreter.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { makeApi } from './index.ts';
 
 let module: Awaited<ReturnType<typeof loadInterpreter>>;
@@ -18,7 +19,7 @@ const text = (letters: string): string => `<w:p><w:r><w:t>${letters}</w:t></w:r>
 const doc = (...paragraphs: string[]): CDocument => open(makeDocx({ body: paragraphs.map(text).join('') }));
 
 /** Runs a script as the editor does: what waits for its end comes behind it, within the same step. */
-const run = (document: CDocument, script: string): unknown => {
+const run = (document: CDocument, script: string, lines: string[] = []): unknown => {
   const ends: (() => void)[] = [];
   setEditor({
     logicDocument: document,
@@ -27,7 +28,7 @@ const run = (document: CDocument, script: string): unknown => {
   } as never);
   let answer: unknown;
   document.runAction(0, () => {
-    answer = interpret(module, script, makeApi() as Wrapper);
+    answer = interpret(module, script, makeApi() as Wrapper, {}, (line) => lines.push(line));
     for (const end of ends) end();
   });
   return answer;
@@ -247,4 +248,71 @@ test('nothing gets behind the mark of a paragraph, and what stands nowhere is wr
   expect(run(document, script)).toEqual([true, false, true, 'two']);
   const [paragraph] = document.GetAllParagraphs({ All: true });
   expect(paragraph!.Content.at(-1)).toBe(paragraph!.GetParaEndRun());
+});
+
+test('values keep their kinds, colours may be automatic, and an author reads what is wrong', () => {
+  const document = doc('one', 'two');
+  const lines: string[] = [];
+  const script = `
+    const document = Api.GetDocument();
+    const properties = document.GetCustomProperties();
+    const values = ['text', true, 3, 5e9, new Date(Date.UTC(2024, 4, 17)), new Date(NaN), {}];
+    const areAdded = values.map((value) => properties.Add('p', value));
+    const [one, two] = [0, 1].map((index) => document.GetElement(index));
+    one.GetRange().SetColor(1, 2, 3, true);
+    two.SetColor(1, 2, 3, true);
+    one.GetParaPr().SetShd('clear', 1, 2, 3, true);
+    document.CreateSection('two');
+    document.CreateSection(Api.CreateParagraph());
+    const colors = [one, two].map((paragraph) => paragraph.GetElement(0).GetTextPr().GetColor().IsAutoColor());
+    [areAdded, colors, one.GetParaPr().GetShd().IsAutoColor()]`;
+  expect(run(document, script, lines)).toEqual([[true, true, true, true, true, false, false], [true, false], true]);
+  expect(document.information.CustomProperties.properties.map(({ content }) => content!.getValue())).toEqual([
+    'text',
+    true,
+    3,
+    5e9,
+    new Date(Date.UTC(2024, 4, 17)),
+  ]);
+  expect(lines).toEqual(['Parameter is invalid.', 'Paragraph must be in a document.']);
+});
+
+test('a form is copied with its frame, and one of several parts can leave its text', () => {
+  const document = doc('Name', 'Parts');
+  document.RecalculateAllAtOnce(true);
+  document.MoveCursorToStartPos(false);
+  const form = document.addForm('text')!;
+  form.SetInnerText('Ann');
+  document.ConvertFormFixedType(form.Id, true);
+  document.Content[1]!.MoveCursorToStartPos(false);
+  (document.Content[1] as Paragraph).Document_SetThisElementCurrent(false);
+  const box = document.addForm('checkBox')!;
+  box.SetCheckBoxLabel('agreed');
+  const script = `
+    const document = Api.GetDocument();
+    const [name, box] = [${JSON.stringify(form.GetFormKey())}, 'checkBox1'].map((key) => document.GetFormsByKey(key)[0]);
+    const copy = name.Copy();
+    const last = Api.CreateParagraph();
+    document.Push(last);
+    [last.AddElement(copy), last.AddElement(copy), box.Delete(true), document.GetFormsByKey('checkBox1').length]`;
+  expect(run(document, script)).toEqual([true, false, true, 0]);
+  expect((document.Content[1] as Paragraph).GetText()).toContain('agreed');
+  const again = open(save(document)).FormsManager.GetAllForms();
+  expect(again.map((one) => [one.IsFixedForm(), one.GetInnerText()])).toEqual([
+    [true, 'Ann'],
+    [true, 'Ann'],
+  ]);
+});
+
+test('a number without sense does not keep the page busy, and a reference to a mark comes where the cursor is', () => {
+  const document = doc('some words', 'end');
+  document.MoveCursorToStartPos(false);
+  const script = `
+    const document = Api.GetDocument();
+    document.GetElement(1).GetRange().AddBookmark('mark');
+    document.GetElement(0).AddBookmarkCrossRef('text', 'mark');
+    const text = document.GetElement(0).GetText();
+    Api.GetCursor().Remove(1e12);
+    text`;
+  expect(run(document, script)).toBe('endsome words');
 });

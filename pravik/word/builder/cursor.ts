@@ -26,7 +26,7 @@ import { linkArguments, linkSettings } from './links.ts';
 import { ApiParaPr } from './paraPr.ts';
 import { giveSelectionBack } from './personsSelection.ts';
 import { positionOf } from './range.ts';
-import { cursorPlace, movedBy, runPlaceAt, signs, type TextPlace, textPlaceOf } from './textPlaces.ts';
+import { cursorPlace, movedBy, runPlaceAt, signs, type TextPlace, textPlaceOf, totalOf } from './textPlaces.ts';
 import { settersOfText } from './textPr.ts';
 
 /** The person's cursor with what is selected. Scripts do there what people do, and leave it where that ends. */
@@ -129,7 +129,9 @@ addWrapperMethods('ApiCursor', ApiCursor, 'cursor', {
     const document = documentAtCursor();
     const drawings = document.getGraphicController(document.CurPage);
     if (drawings?.hasDrawings()) return drawings.removePart() || drawings.remove();
-    const times = document.IsSelectionUse() ? 1 : Math.abs(count);
+    // No text has more to remove than its letters.
+    const most = Math.min(Math.abs(count), totalOf(document.getTargetContent()));
+    const times = document.IsSelectionUse() ? 1 : most;
     for (let done = 0; done < times; done++) if (!document.removeAtCursor(Math.sign(count), false)) return false;
     return true;
   }),

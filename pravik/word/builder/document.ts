@@ -3,6 +3,7 @@ import { anything, flag, oneOf, options, text } from '../../common/builder/argum
 import { colorArguments, givenColor } from '../../common/builder/color.ts';
 import { logError } from '../../common/builder/run.ts';
 import { addWrapperMethods, methodFor } from '../../common/builder/wrapper.ts';
+import type { CComment } from '../annotations/CComment.ts';
 import type { CCommentData } from '../annotations/CCommentData.ts';
 import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import { SectPr } from '../sections/SectPr.ts';
@@ -55,14 +56,14 @@ function rangeOfSelection(): ApiRange | null {
   return first.length > 1 && last.length > 1 ? new ApiRange(isForward ? first : last, isForward ? last : first) : null;
 }
 
-function reportOf(data: CCommentData, isAnswer: boolean): Record<string, unknown> {
+function reportOf(data: CCommentData, comment: CComment | null): Record<string, unknown> {
   const entry = {
-    IsAnswer: isAnswer,
+    IsAnswer: !comment,
     CommentMessage: data.GetText(),
     Date: data.m_sTime ? new Date(Number(data.m_sTime)).toLocaleString() : '',
     DateUTC: Number.parseInt(data.m_sQVTime, 10) || 0,
   };
-  return isAnswer ? entry : { ...entry, QuoteText: data.GetQuoteText(), IsSolved: data.IsSolved() };
+  return comment ? { ...entry, QuoteText: comment.GetQuoteText() ?? '', IsSolved: data.IsSolved() } : entry;
 }
 
 const document = methodFor<ApiDocument>();
@@ -183,12 +184,12 @@ addWrapperMethods('ApiDocument', ApiDocument, 'document', {
 
   GetCommentsReport: document([], ({ Document }) => {
     const report: Record<string, object[]> = Object.create(null);
-    const add = (data: CCommentData, isAnswer: boolean): void => {
+    const add = (data: CCommentData, comment: CComment | null): void => {
       report[data.m_sUserName] ??= [];
-      report[data.m_sUserName]!.push(reportOf(data, isAnswer));
-      for (const reply of data.m_aReplies) add(reply, true);
+      report[data.m_sUserName]!.push(reportOf(data, comment));
+      for (const reply of data.m_aReplies) add(reply, null);
     };
-    for (const comment of Object.values(Document.Comments.GetAllComments())) add(comment.GetData(), false);
+    for (const comment of Object.values(Document.Comments.GetAllComments())) add(comment.GetData(), comment);
     return report;
   }),
   AddComment: document(commentArguments, ({ Document }, ...said) => {

@@ -1,3 +1,4 @@
+import { text_fit_No } from '../../common/base/codes/presentationBinary.ts';
 import { g_dKoef_emu_to_mm } from '../../common/base/units.ts';
 import { argument, text } from '../../common/builder/arguments.ts';
 import {
@@ -101,7 +102,11 @@ export function createWordArt(art: WordArt, place: Parameters<typeof createTextA
   const shape = createTextArt(art.text, place, isText);
   shape.spPr!.setFill(fillOf(art.ground));
   shape.spPr!.setLn(lineOf(art.line));
-  shape.changeBodyPr((bodyPr) => Object.assign(bodyPr, { prstTxWarp: CreatePrstTxWarpGeometry(art.warp) }));
+  shape.changeBodyPr((bodyPr) => {
+    bodyPr.prstTxWarp = CreatePrstTxWarpGeometry(art.warp);
+    // It keeps the size that the script gives it.
+    if (bodyPr.textFit) bodyPr.textFit.type = text_fit_No;
+  });
   if (art.rotation) shape.spPr!.xfrm!.setRot((art.rotation * Math.PI) / 180);
   const run = shape.getDocContent()!.GetFirstParagraph()!.Content[0] as ParaRun;
   if (art.look) run.Apply_Pr(art.look.TextPr);

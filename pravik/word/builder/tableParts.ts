@@ -10,6 +10,8 @@ import {
   private_createUnifill,
 } from '../../common/builder/color.ts';
 import { type MethodTable, methodFor, type Wrapper } from '../../common/builder/wrapper.ts';
+import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
+import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CTable } from '../table/CTable.ts';
@@ -26,6 +28,7 @@ import {
 import { formatParagraph, searchArguments, searchParagraph } from './paragraph.ts';
 import type { ApiRange } from './range.ts';
 import { ApiTextPr } from './textPr.ts';
+import { isOnSlides } from './values.ts';
 
 export const searchAll = (paragraphs: readonly Paragraph[], sought: string, isMatchCase: boolean): ApiRange[] =>
   paragraphs.flatMap((one) => searchParagraph(one, sought, isMatchCase));
@@ -178,12 +181,16 @@ export const rowMethods: MethodTable = {
 
 // Cells
 
+const fillOfColor = ({ theme, r, g, b }: GivenColor): CUniFill =>
+  theme ? private_createUnifill(theme) : CreateSolidFillRGB(r, g, b);
+
 function setBackground(cell: CTableCell, given: GivenColor): boolean {
   if (!isInRange(given)) return false;
   cell.Set_Shd({
     Value: given.flag ? c_oKweShd.Nil : c_oKweShd.Clear,
     Fill: new CDocumentColor(given.r, given.g, given.b, given.isAuto),
     ThemeFill: given.theme && private_createUnifill(given.theme),
+    ...(isOnSlides() && { Unifill: given.flag ? null : fillOfColor(given) }),
   });
   return true;
 }
@@ -218,7 +225,9 @@ export const cellMethods: MethodTable = {
   SetBackgroundColor: cell(colorArguments, ({ Cell }, ...given) => setBackground(Cell, givenColor(...given))),
   GetBackgroundColor: cell([], ({ Cell }) => {
     const shading = Cell.Get_Shd();
-    return !shading || shading.IsNil() ? null : (colorOfFill(shading.ThemeFill) ?? colorOfPlain(shading.Fill));
+    return !shading || shading.IsNil()
+      ? null
+      : (colorOfFill(shading.Unifill ?? shading.ThemeFill) ?? colorOfPlain(shading.Fill));
   }),
   SetColumnBackgroundColor: cell(colorArguments, ({ Cell }, ...given) => {
     const owner = Cell.GetTable();

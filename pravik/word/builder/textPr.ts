@@ -21,6 +21,7 @@ import {
   colorOfShading,
   halfPoints,
   highlight,
+  highlightOf,
   type Owner,
   private_GetShd,
   shadingArguments,
@@ -68,7 +69,7 @@ export const textSetters = {
       return { RFonts: allFonts(name), FontFamily: fontNamed(name) };
     },
   ],
-  SetHighlight: [[highlight], (HighLight: CTextPr['HighLight']) => ({ HighLight })],
+  SetHighlight: [[highlight], highlightOf],
   SetColor: [
     colorArguments,
     (...given: Parameters<typeof givenOrAutomatic>) => textColorOf(givenOrAutomatic(...given)),
@@ -145,9 +146,11 @@ addWrapperMethods('ApiTextPr', ApiTextPr, 'textPr', {
     return shown.RFonts[slotNames[slot as keyof typeof slotNames]]?.Name ?? null;
   }),
   GetColor: ofText([], ({ TextPr: { Unifill, Color } }) => colorOfFill(Unifill) ?? colorOfPlain(Color)),
-  GetHighlight: ofText([], ({ TextPr: { HighLight } }) =>
-    HighLight === undefined ? null : (private_getHighlightNameByColor(HighLight as CDocumentColor | -1) ?? null),
-  ),
+  GetHighlight: ofText([], ({ TextPr: { HighLight, HighlightColor } }) => {
+    const { R: r = 0, G: g = 0, B: b = 0 } = HighlightColor?.color?.RGBA ?? {};
+    const color = HighlightColor ? { r, g, b } : (HighLight as CDocumentColor | -1 | undefined);
+    return color === undefined ? null : (private_getHighlightNameByColor(color) ?? null);
+  }),
   SetShd: ofText(shadingArguments, (own, kind, ...given) => {
     own.TextPr.Shd = private_GetShd(kind, givenColor(...given));
     return private_OnChange(own);

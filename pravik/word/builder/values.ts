@@ -12,6 +12,8 @@ import {
   private_createUnifill,
 } from '../../common/builder/color.ts';
 import { private_getHighlightColorByName } from '../../common/builder/highlights.ts';
+import { CreateUniColorRGB } from '../../common/format/colors/CUniColor.ts';
+import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CDocumentShd } from '../properties/CDocumentShd.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
@@ -77,10 +79,20 @@ export function private_GetShd(kind: ShadingKind, given: GivenColor): CDocumentS
 export const colorOfShading = ({ Unifill, ThemeFill, Color, Fill }: CDocumentShd): ApiColor | null =>
   colorOfFill(Unifill ?? ThemeFill) ?? colorOfPlain(Color ?? Fill);
 
+/** The texts of slides know colours by fills and by the colours of drawings alone: other ones would not be saved. */
+export const isOnSlides = (): boolean => !private_GetLogicDocument().IsDocumentEditor();
+
 /** The colour of text. One of the theme stands in a field of its own. */
 export function textColorOf({ r, g, b, isAuto, theme }: GivenColor): Pick<CTextPr, 'Color' | 'Unifill'> {
   if (theme) return { Color: undefined, Unifill: private_createUnifill(theme) };
+  if (isOnSlides()) return { Color: undefined, Unifill: isAuto ? undefined : CreateSolidFillRGB(r, g, b) };
   return { Color: new CDocumentColor(r, g, b, isAuto), Unifill: undefined };
+}
+
+export function highlightOf(color: CTextPr['HighLight']): Partial<CTextPr> {
+  if (!isOnSlides()) return { HighLight: color };
+  const isNone = !color || color === codes.highlight_None;
+  return { HighlightColor: isNone ? null : CreateUniColorRGB(color.r, color.g, color.b) };
 }
 
 /** A highlight by its name; "none" takes one away. */

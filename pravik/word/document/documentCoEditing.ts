@@ -2,13 +2,16 @@ import { encodeBase64 } from '../../common/base/codecs/Base64.ts';
 import { editor, History } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { AddAndExecuteChange } from '../../common/history/AddAndExecuteChange.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
+import type { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CTable } from '../table/CTable.ts';
 import type { CTableRow } from '../table/CTableRow.ts';
 import type { CDocument } from './CDocument.ts';
+import type { CDocumentContentElementBase } from './CDocumentContentElementBase.ts';
 
 /** Milliseconds after a letter in which an input method may go on with the word. Many keep it open until the next one. */
 const compositionPause = 1000;
@@ -77,16 +80,35 @@ export const documentCoEditing = methodsOf<CDocument>()({
 
   mendStructure(changes: readonly CChangesBase[], formerHolders: ReadonlySet<object>): void {
     const changed = changes.flatMap((change) => (change.IsContentChange() ? [change.Class as object] : []));
-    const touched = new Set([...changed, ...formerHolders]);
+    const touched = new Set([...changed, ...formerHolders, ...changes.flatMap(paragraphsIn)]);
     for (const object of touched) {
       const paragraph = (object as Partial<ParaRun>).Paragraph ?? object;
       if ((paragraph as Partial<Paragraph>).IsParagraph?.()) mendParagraph(paragraph as Paragraph);
     }
+    for (const object of touched) if ('linkAround' in object) mendText(object as CDocumentContentBase);
     mendTables(touched);
     if (this.Content.at(-1)?.IsParagraph()) return;
     this.Internal_Content_Add(this.Content.length, this.createParagraph());
   },
 });
+
+/** The paragraphs that a change puts somewhere: others may have taken the text out of one that comes back. */
+function paragraphsIn(change: CChangesBase): readonly object[] {
+  if (!change.IsContentChange() || !change.IsAdd()) return [];
+  const { Items } = change as unknown as CChangesContentBase<object, Partial<CDocumentContentElementBase>>;
+  return Items.flatMap((item) => (item.IsParagraph?.() ? [item] : (item.GetAllParagraphs?.({ All: true }) ?? [])));
+}
+
+/** Two people may have brought back the same paragraph or table, or put it into different texts. */
+function mendText(text: CDocumentContentBase): void {
+  const { Content } = text;
+  for (let at = Content.length - 1; at >= 0 && Content.length > 1; at--) {
+    const block = Content[at]!;
+    const holder = block.Parent as CDocumentContentBase | null;
+    const isElsewhere = holder !== text && holder?.Content?.includes(block);
+    if (isElsewhere || Content.indexOf(block) !== at) AddAndExecuteChange(new text.RemoveChange(text, at, [block]));
+  }
+}
 
 /**
  * Two people may have removed the rows of a table, each some of them: what is empty goes. So do rows that went on into

@@ -101,8 +101,8 @@ export const paragraphEditing = methodsOf<Paragraph>()({
   },
 
   /**
-   * Places items one behind the other. Runs follow what was placed last without a look for the cursor: there may be
-   * thousands, and behind a control or a link it stands within that.
+   * Places items one behind the other. They follow what was placed last without a look for the cursor, where its holder
+   * takes them: there may be thousands, behind a control or a link it stands within that, and behind a mark nowhere.
    */
   addItemsAtCursor(items: readonly CParagraphContentBase[]): void {
     let last: CParagraphContentBase | null = null;
@@ -110,7 +110,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     let added: CParagraphContentBase | null = null;
     let index = -1;
     for (const item of items) {
-      const parent = item.IsRun() ? last?.Parent : null;
+      const parent = item.IsRun() || last?.Parent === this ? last?.Parent : null;
       if (parent && index >= 0) {
         parent.AddToContent(++index, item);
         added = item;

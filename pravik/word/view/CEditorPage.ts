@@ -242,6 +242,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     const share = (this.viewWidth - beside) / width;
     const upright = this.isFitToHeight ? (this.viewHeight - 1.5 * room) / height : share;
     this.setZoom(100 * Math.min(share, upright) * g_dKoef_pix_to_mm);
+    // Broader pages elsewhere leave room to scroll: the usual ones are seen whole.
+    this.m_oScrollHorApi.scrollToX(Math.max(0, (this.map.width - this.viewWidth) / 2));
   }
 
   private get isNarrow(): boolean {

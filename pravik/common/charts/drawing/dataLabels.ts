@@ -13,6 +13,8 @@ const widestShare = 0.2;
 const leaderLength = 3;
 /** Between a pie and a label that was moved along it. */
 const distance = 2;
+/** The share of its height from which on a side of a pie is full of labels: each needs its own line there. */
+const fullFrom = 0.6;
 const sides = [1, -1] as const;
 
 /** What the series says about its labels, or the chart. */
@@ -62,9 +64,10 @@ const heightOf = (labels: readonly PlacedLabel[]): number => labels.reduce((sum,
 
 /** Labels that have no room above each other get wider, and so lower. Their parts may have to share a line. */
 function widen(row: readonly PlacedLabel[], width: number, room: number): void {
-  if (heightOf(row) <= room) return;
+  const isFull = (): boolean => heightOf(row) > fullFrom * room;
+  if (!isFull()) return;
   for (const { text } of row) text.fit(width);
-  if (heightOf(row) <= room) return;
+  if (!isFull()) return;
   for (const one of row) {
     const shown = one.label.getText();
     if (typeof shown === 'string' && shown.includes('\n'))
@@ -94,14 +97,16 @@ function spreadAround(labels: readonly PlacedLabel[], side: 1 | -1, top: number,
   const before = row.map(({ y }) => y);
   const room = bottom - top;
   // Where there is no room for all even so, each covers a little of its neighbours.
-  const tightness = Math.min(1, room / heightOf(row));
+  const height = heightOf(row);
+  const tightness = Math.min(1, room / height);
+  const isFull = height > fullFrom * room;
   const push = (way: 1 | -1): void => {
     const inOrder = way > 0 ? row : row.toReversed();
     for (const [at, one] of inOrder.entries()) {
       const half = one.text.h / 2;
       one.y = way > 0 ? Math.max(one.y, top + half) : Math.min(one.y, bottom - half);
       for (const other of inOrder.slice(0, at)) {
-        if (tightness === 1 && Math.abs(one.x - other.x) >= (one.text.w + other.text.w) / 2) continue;
+        if (!isFull && Math.abs(one.x - other.x) >= (one.text.w + other.text.w) / 2) continue;
         const free = other.y + way * tightness * (half + other.text.h / 2);
         one.y = way > 0 ? Math.max(one.y, free) : Math.min(one.y, free);
       }

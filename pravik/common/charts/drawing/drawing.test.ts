@@ -229,17 +229,21 @@ describe('charts', () => {
     expect(quarter[1] + quarter[3]).toBeCloseTo(rest[1] + rest[3] / 2, 1);
   });
 
-  it('the labels of thin slices stand one above the other', () => {
-    const values = [40, 3, 3, 2, 2, 1, 1];
-    const behind =
-      '<c:dLbls><c:showLegendKey val="0"/><c:showVal val="1"/><c:showCatName val="0"/><c:showSerName val="0"/><c:showPercent val="0"/><c:showBubbleSize val="0"/></c:dLbls>';
-    const { space } = drawn({ kind: 'pieChart', series: [{ values }], behind, axes: [] });
+  it.each([
+    ['values', 0, [40, 3, 3, 2, 2, 1, 1]],
+    ['names with shares', 1, [30, 20, 10, 5, 4, 3, 3, 3, 2, 2, 2, 1, 1, 1, 1, 1, 0.5]],
+  ])('the labels of thin slices don’t cover each other: %s', (_name, isNamed, values) => {
+    const behind = `<c:dLbls><c:showLegendKey val="0"/><c:showVal val="${1 - isNamed}"/><c:showCatName val="${isNamed}"/><c:showSerName val="0"/><c:showPercent val="${isNamed}"/><c:showBubbleSize val="0"/><c:showLeaderLines val="1"/></c:dLbls>`;
+    const categories = values.map((_value, index) => `Month ${index + 1}`);
+    const { space } = drawn({ kind: 'pieChart', series: [{ values, categories }], behind, axes: [] });
     const boxes = [...space.chartObj!.places.values()];
     expect(boxes).toHaveLength(values.length);
+    const isApart = (from: number, size: number, other: number, otherSize: number): boolean =>
+      from + size < other + 0.1 || other + otherSize < from + 0.1;
     const covered = boxes.filter((one, at) =>
       boxes.slice(0, at).some((other) => {
-        const isBeside = Math.abs(one.x - other.x) >= Math.min(one.w, other.w) - 0.1;
-        return !isBeside && Math.abs(one.y - other.y) < Math.min(one.h, other.h) - 0.1;
+        const isBeside = isApart(one.x, one.w, other.x, other.w);
+        return !isBeside && !isApart(one.y, one.h, other.y, other.h);
       }),
     );
     expect(covered).toEqual([]);

@@ -4,10 +4,9 @@ import type { Paragraph } from '../../../word/paragraph/Paragraph.ts';
 import { CTextPr } from '../../../word/properties/CTextPr.ts';
 import { CRunBreak } from '../../../word/run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../../../word/run/elements/CRunElementBase.ts';
-import { CRunSpace } from '../../../word/run/elements/CRunSpace.ts';
 import { CRunTab } from '../../../word/run/elements/CRunTab.ts';
-import { CRunText } from '../../../word/run/elements/CRunText.ts';
 import type { ParaRun } from '../../../word/run/ParaRun.ts';
+import { createTextElement } from '../../../word/run/runContent.ts';
 import { break_Column, break_Line, break_Page } from '../../base/codes/paraItems.ts';
 import { methodsOf } from '../../base/methods.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
@@ -161,8 +160,7 @@ export const htmlText = methodsOf<PasteProcessor>()({
     for (const letter of text) {
       const code = letter.codePointAt(0)!;
       if (code === 0x09 || code === thinSpace) this._AddToParagraph(new CRunTab());
-      else if (code === 0x20) this._AddToParagraph(new CRunSpace());
-      else if (code > 0x20) this._AddToParagraph(new CRunText(code));
+      else if (code >= 0x20) this._AddToParagraph(createTextElement(code)!);
     }
     this.isBehindBlank = text.endsWith(' ');
   },

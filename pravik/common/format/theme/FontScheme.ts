@@ -28,7 +28,8 @@ const references = {
   },
 } as const;
 
-const usableFont = 'Arial';
+/** Stands where a theme names no font. */
+export const usableFont = 'Arial';
 
 /** The typefaces of headings, or of other text: Latin, East Asian, complex script. */
 export class FontCollection extends CBaseNoIdObject {

@@ -223,8 +223,17 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
   }
 
   private makeEntry({ changes, member }: ForeignChanges): CChangesBase[] {
-    const isRight = (made: readonly CChangesBase[]): boolean => leaveWhole(made, this.history.Document);
-    return this.makeAll(this.readEach(changes), isRight, this.colorOf?.(member));
+    return this.makeAll(this.readEach(changes), (made) => !this.haveBroken(made), this.colorOf?.(member));
+  }
+
+  /** Whether the document would be whole without these changes. */
+  private haveBroken(changes: readonly CChangesBase[]): boolean {
+    const { Document } = this.history;
+    if (leaveWhole(changes, Document)) return false;
+    for (const change of changes.toReversed()) change.Undo();
+    const wasWhole = leaveWhole(changes, Document);
+    for (const change of changes) change.Redo();
+    return wasWhole;
   }
 
   /** What is new is there before the changes that name it are read. */
@@ -365,10 +374,13 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
 
   /** Others would leave out steps that have broken something on top of theirs: here they must not stand either. */
   private takeBackBroken(): void {
-    const { news } = this;
-    if (!news.some((step) => this.moved.has(step))) return;
+    const { history, news } = this;
     const changes = news.flatMap(changesIn);
-    if (leaveWhole(changes, this.history.Document)) return;
+    if (leaveWhole(changes, history.Document)) return;
+    const areFaulty = history.private_WhileUndoing(() =>
+      ExecuteNoHistory(() => this.haveBroken(changes), null, [], true),
+    );
+    if (!areFaulty) return;
     this.document.changeBack(() => news.toReversed().flatMap((step) => this.reverseStep(step, false)));
     editor?.sendEvent('kwe_onOverruled', null);
   }

@@ -29,7 +29,6 @@ import { CreateKweStroke } from '../../format/interface/strokes.ts';
 import { type CLn, CreateNoFillLine } from '../../format/lines/CLn.ts';
 import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { normalizeRotate } from '../../format/shape/rotation.ts';
-import { CConnectionShape } from '../../shapes/objects/CConnectionShape.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
@@ -140,7 +139,7 @@ export function shapeSettingsOf(drawings: readonly CGraphicObjectBase[]): kwe_CS
   const isShared = shadows.every((one) => (one && shadow ? one.IsIdentical(shadow) : one === shadow));
   if (isShared) settings.shadow = shadow && Object.assign(new kwe_CShadowProperty(), shadow.createDuplicate());
   if (!shapes.length) return settings;
-  settings.canHoldText = shapes.some((shape) => shape.canEditText() && !(shape instanceof CConnectionShape));
+  settings.canHoldText = shapes.some((shape) => shape.canEditText());
   settings.verticalTextAlign = common(shapes, (shape) => shape.getBodyPr().anchor ?? null);
   settings.vert = common(shapes, (shape) => shape.getBodyPr().vert ?? null);
   settings.textFitType = common(shapes, (shape) => shape.getBodyPr().textFit?.type ?? null);

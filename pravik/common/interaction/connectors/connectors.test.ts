@@ -169,3 +169,10 @@ test('a connector follows a box that grows with its text', () => {
   expect(height).toBeGreaterThan(20);
   expect(read()).toBe(`${height}; 20 ${height}, 60 55`);
 });
+
+test('what is typed does not go into a connector, which no file could keep', () => {
+  const { presentation, controller, connector } = open();
+  controller.selectObject(connector, 0);
+  presentation.EnterText('x');
+  expect(connector.getDocContent()).toBeNull();
+});

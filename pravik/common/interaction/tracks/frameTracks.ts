@@ -42,6 +42,8 @@ function writeGroup({ drawing, frame, members }: FramePreview, cx: number, cy: n
     }
     own.setExtX(member.frame.extX / cx);
     own.setExtY(member.frame.extY / cy);
+    // Its items find their places in the new frame.
+    if (member.drawing.isSmartArtObject()) member.drawing.ResetParametersWithResize(true);
   }
 }
 

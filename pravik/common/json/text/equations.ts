@@ -153,6 +153,10 @@ const kindByWord = new Map(
 /** What an element's own type, the number of its arguments and the groups of its columns say is told in other ways. */
 const toldElsewhere: ReadonlySet<string> = new Set(['column', 'mcs', 'brk']);
 
+/** A fraction's arguments, and one script alone, say more than their content. */
+const isWrapped = (element: CMathBase, index: number): boolean =>
+  element instanceof CFraction || (element instanceof CDegree && index === 1);
+
 const run = rowsOf<CMPrp>();
 const breaks = rowsOf<CMathBreak>();
 const breakNode = node(() => new CMathBreak(), [breaks('alnAt', 'alnAt', number)]);
@@ -200,36 +204,47 @@ export const equationWriting = methodsOf<WriterToJSON>()({
         : (names.find((name) => forms[name]!.type === own) ?? names[0]!);
     const { key, places, type: told } = forms[type]!;
     const isOfDocument = element.Paragraph?.bFromDocument !== false;
-    const properties: Record<string, unknown> = {
-      ctrlPr: (isOfDocument ? textProperties : drawingTextProperties).write(element.CtrPrp, this),
-    };
+    const codec = isOfDocument ? textProperties : drawingTextProperties;
+    const properties: Record<string, unknown> = { ctrlPr: codec.write(element.CtrPrp, this) };
     for (const [name, value] of Object.entries(held)) {
       if (toldElsewhere.has(name) || (name === 'type' && told !== undefined)) continue;
       properties[name] = codecs[name] ? codecs[name].write(value as number, this) : value;
     }
     if (element instanceof CBox && element.Pr.brk) properties['brk'] = breakNode.write(element.Pr.brk, this);
+    const cells =
+      element instanceof CMathMatrix
+        ? Array.from({ length: element.nRow }, (_row, row) =>
+            Array.from({ length: element.nCol }, (_cell, column) => element.getContentElement(row, column)),
+          )
+        : [element.Content];
+    /** What arguments say beside their content. */
+    const looks = cells.flat().map((argument, index) => {
+      const argSize = argument.GetArgSize();
+      const isTold = isWrapped(element, index) || (!argSize && argument.CtrPrp.Is_Empty());
+      return isTold ? null : { ...(argSize && { argSize }), ctrlPr: codec.write(argument.CtrPrp, this) };
+    });
+    const args = looks.some((look) => look !== null) ? { args: looks } : {};
     if (element instanceof CMathMatrix) {
       properties['mcs'] = element.Pr.mcs.map(({ count, mcJc }) => ({ count, mcJc }));
-      const rows = Array.from({ length: element.nRow }, (_row, row) =>
-        Array.from({ length: element.nCol }, (_cell, column) =>
-          this.SerMathContent(element.getContentElement(row, column)),
-        ),
-      );
-      return { [key]: properties, mr: rows, type };
+      const rows = cells.map((row) => row.map((cell) => this.SerMathContent(cell)));
+      return { [key]: properties, mr: rows, ...args, type };
     }
     if (places === 'list')
-      return { [key]: properties, e: element.Content.map((argument) => this.SerMathContent(argument)), type };
+      return {
+        [key]: properties,
+        e: element.Content.map((argument) => this.SerMathContent(argument)),
+        ...args,
+        type,
+      };
     const given = places.map((place, index) => {
       const argument = element.Content[index]!;
       const content = this.SerMathContent(argument);
-      // A fraction's arguments, and one script alone, say more than their content.
-      const isWrapped = element instanceof CFraction || (element instanceof CDegree && index === 1);
-      if (!isWrapped) return [place, content];
+      if (!isWrapped(element, index)) return [place, content];
       const argPr = { argSize: argument.GetArgSize() };
-      const ctrlPr = (isOfDocument ? textProperties : drawingTextProperties).write(argument.CtrPrp, this);
+      const ctrlPr = codec.write(argument.CtrPrp, this);
       return [place, element instanceof CFraction ? { argPr, ctrlPr, content, type: place } : { argPr, content }];
     });
-    return { [key]: properties, ...Object.fromEntries(given), type };
+    return { [key]: properties, ...Object.fromEntries(given), ...args, type };
   },
 });
 
@@ -292,8 +307,13 @@ export const equationReading = methodsOf<ReaderFromJSON>()({
     if (kind.Class === CRadical) properties['degHide'] = given['type'] === 'radSquare';
     if (isObject(brk)) properties['brk'] = breakNode.read(brk, this);
 
-    const argument = (place: unknown): CMathContent => {
-      const { argPr, ctrlPr: look, content = place } = objectOf(place);
+    const looks = listOf(given['args']);
+    const argument = (place: unknown, index: number): CMathContent => {
+      const {
+        argPr = looks[index],
+        ctrlPr: look = objectOf(looks[index])['ctrlPr'],
+        content = place,
+      } = objectOf(place);
       const made = new CMathContent();
       made.Concat_ToEnd(this.MathContentFromJSON(content));
       const size = number.read(objectOf(argPr)['argSize'], this);
@@ -302,12 +322,17 @@ export const equationReading = methodsOf<ReaderFromJSON>()({
       return made;
     };
     if (kind.Class === CMathMatrix) {
-      const rows = listOf(given['mr']).map((row) => listOf(row).map(argument));
+      const cells = listOf(given['mr']).map(listOf);
+      const starts = cells.map((_row, row) => cells.slice(0, row).reduce((sum, { length }) => sum + length, 0));
+      const rows = cells.map((row, at) => row.map((cell, column) => argument(cell, starts[at]! + column)));
       const widest = Math.max(1, ...rows.map(({ length }) => length));
       return new CMathMatrix({ ...properties, row: rows.length || 1, mcs: readGroups(mcs, widest), mrs: rows });
     }
     if (form.places !== 'list')
-      return new kind.Class({ ...properties, content: form.places.map((place) => argument(given[place])) });
+      return new kind.Class({
+        ...properties,
+        content: form.places.map((place, index) => argument(given[place], index)),
+      });
     const content = listOf(given['e']).map(argument);
     return new kind.Class({ ...properties, content, row: content.length, column: content.length });
   },

@@ -213,7 +213,6 @@ const common: readonly Row<CParaPr>[] = [
   own('outlineLvl', 'OutlineLvl', number),
   own('shd', 'Shd', shadingNode),
   unlessEmpty(own('pBdr', 'Brd', borders)),
-  unlessEmpty(own('ind', 'Ind', indents)),
   own('pStyle', 'PStyle', textStyleId),
   own('numPr', 'NumPr', list),
   own('framePr', 'FramePr', frameNode),
@@ -229,7 +228,12 @@ const common: readonly Row<CParaPr>[] = [
 /** The formatting of paragraphs of a document. */
 export const paragraphProperties = node(
   () => new CParaPr(),
-  [...common, unlessEmpty(own('spacing', 'Spacing', spacingNode)), own('tabs', 'Tabs', tabs)],
+  [
+    ...common,
+    unlessEmpty(own('ind', 'Ind', indents)),
+    unlessEmpty(own('spacing', 'Spacing', spacingNode)),
+    own('tabs', 'Tabs', tabs),
+  ],
 );
 
 /** That of paragraphs in drawings, whose spaces are parts of lines or points. */
@@ -247,10 +251,21 @@ const oneSpace = (
     read(Spacing, parts && parts / 100_000, points && points * hundredthOfPoint);
   },
 });
+const oneIndent = (key: string, name: 'Left' | 'Right' | 'FirstLine'): Row<CParaPr> => {
+  const row = indent(key, name, emu);
+  return {
+    key,
+    write: ({ Ind }, writer) => row.write(Ind, writer),
+    read: (json, { Ind }, reader) => row.read(json, Ind, reader),
+  };
+};
 export const drawingParagraphProperties = node(
   () => new CParaPr(),
   [
     ...common,
+    oneIndent('marL', 'Left'),
+    oneIndent('marR', 'Right'),
+    oneIndent('indent', 'FirstLine'),
     oneSpace(
       'lnSpc',
       (into, fraction, length) => {

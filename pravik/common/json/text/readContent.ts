@@ -32,6 +32,7 @@ import { ExecuteWithHistory } from '../../history/ExecuteNoHistory.ts';
 import { CDrawingDocContent } from '../../shapes/objects/CDrawingDocContent.ts';
 import { isObject, type JsonObject, keptRow, listOf, number, objectOf, text } from '../base/node.ts';
 import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
+import { readComment } from './comments.ts';
 import { controlProperties } from './controlProperties.ts';
 import { formField } from './formFields.ts';
 import { readRangeMark } from './marks.ts';
@@ -125,7 +126,8 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
   /** A control has an id of its own, wherever its settings come from. */
   ControlPrFromJSON(json: unknown, own: CSdtPr): CSdtPr {
     const settings = controlProperties.read(json, this) ?? own;
-    settings.Id = own.Id;
+    // The ids of the text are free in a document that has nothing yet.
+    if (!this.isStart || settings.Id === undefined) settings.Id = own.Id;
     return settings;
   },
 
@@ -248,8 +250,7 @@ export const contentReading = methodsOf<ReaderFromJSON>()({
     const data = new CCommentData();
     data.SetText(text.read(said, this) ?? '');
     data.SetUserName(text.read(author, this) ?? '');
-    if (isObject(given)) data.ReadFromSimpleObject(given);
-    keptRow.read(objectOf(json)['kept'], data, this);
+    if (isObject(given)) readComment(given, data, this);
     const comment = ExecuteWithHistory(() => {
       const made = new CComment(this.document.Comments, data);
       this.document.Comments.Add(made);

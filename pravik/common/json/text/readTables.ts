@@ -15,7 +15,7 @@ import type { ReaderFromJSON } from '../ReaderFromJSON.ts';
 import { type ContentContext, newContext } from './readContent.ts';
 import { reviewInfo, reviewTypes } from './reviews.ts';
 import { readAround } from './surroundings.ts';
-import { cellProperties, lookNode, rowProperties, tableProperties } from './tableProperties.ts';
+import { cellProperties, drawingCellProperties, lookNode, rowProperties, tableProperties } from './tableProperties.ts';
 
 const usualHeight = 5;
 
@@ -130,7 +130,7 @@ export const tableReading = methodsOf<ReaderFromJSON>()({
   DrawingTableCellFromJSON(json: unknown, row: CTableRow): CTableCell {
     const given = objectOf(json);
     const cell = new CTableCell(row);
-    const properties = cellProperties.read(given['tcPr'], this) ?? cell.Pr.Copy();
+    const properties = drawingCellProperties.read(given['tcPr'], this) ?? cell.Pr.Copy();
     const span = number.read(given['gridSpan'], this);
     if (span !== undefined) properties.GridSpan = span;
     if (flag.read(given['hMerge'], this)) properties.HMerge = vmerge_Continue;

@@ -59,6 +59,7 @@ export const styleWriting = methodsOf<WriterToJSON>()({
     return {
       styleId: style.GetId(),
       name: style.Name,
+      ...(style.StyleId && { fileId: style.StyleId }),
       kind: kinds.write(style.Type, this),
       ...(BasedOn && { basedOn: BasedOn }),
       ...(Next && { next: Next }),
@@ -121,7 +122,11 @@ export const styleReading = methodsOf<ReaderFromJSON>()({
     const changed = this.isStart && known?.Type === type ? known : null;
     const style =
       changed ?? new CStyle(known ? this.freeStyleName(name) : name, null, null, type, type !== styletype_Table);
-    if (!changed) style.Custom = flag.read(given['custom'], this) ?? true;
+    if (!changed) {
+      style.Custom = flag.read(given['custom'], this) ?? true;
+      const fileId = text.read(given['fileId'], this);
+      if (fileId && !styles.GetStyleByStyleId(fileId)) style.StyleId = fileId;
+    }
     this.RestoredStylesMap.set(id, style);
     this.fillStyle(style, given, changed !== null);
     if (!changed) styles.Add(style);

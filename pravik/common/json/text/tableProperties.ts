@@ -40,6 +40,7 @@ import {
   number,
   type Row,
   rowsOf,
+  scaled,
   text,
   twips,
   words,
@@ -52,19 +53,22 @@ import { unlessEmpty } from './textProperties.ts';
 const kinds = words({ auto: tblwidth_Auto, dxa: tblwidth_Mm, nil: tblwidth_Nil, pct: tblwidth_Pct });
 
 /** A width with its unit. */
-export const widthNode: Codec<CTableMeasurement> = {
+const widthIn = (length: Codec<number>): Codec<CTableMeasurement> => ({
   write({ Type, W }, writer) {
     const type = kinds.write(Type, writer);
     if (type === undefined) return undefined;
-    return { type, w: Type === tblwidth_Mm ? twips.write(W, writer) : Type === tblwidth_Pct ? W : 0 };
+    return { type, w: Type === tblwidth_Mm ? length.write(W, writer) : Type === tblwidth_Pct ? W : 0 };
   },
   read(json, reader) {
     if (!isObject(json)) return undefined;
     const type = kinds.read(json['type'], reader) ?? tblwidth_Auto;
-    const unit = type === tblwidth_Mm ? twips : type === tblwidth_Pct ? number : null;
+    const unit = type === tblwidth_Mm ? length : type === tblwidth_Pct ? number : null;
     return new CTableMeasurement(type, unit?.read(json['w'], reader) ?? 0);
   },
-};
+});
+export const widthNode = widthIn(twips);
+/** Drawings have lengths between twips. */
+const exactWidth = widthIn(scaled(1440 / 25.4, false));
 
 const heights = words({ atLeast: linerule_AtLeast, auto: linerule_Auto, exact: linerule_Exact });
 const height: Codec<CTableRowHeight> = {
@@ -111,10 +115,11 @@ export const rowProperties: NodeCodec<CTableRowPr> = node<CTableRowPr>(
 );
 
 const margin = rowsOf<CTableMargins>();
-const margins = node(
-  () => new CTableMargins(),
-  (['Top', 'Left', 'Bottom', 'Right'] as const).map((name) => margin(name.toLowerCase(), name, widthNode)),
-);
+const marginsOf = (width: Codec<CTableMeasurement>): NodeCodec<CTableMargins> =>
+  node(
+    () => new CTableMargins(),
+    (['Top', 'Left', 'Bottom', 'Right'] as const).map((name) => margin(name.toLowerCase(), name, width)),
+  );
 const side = rowsOf<CTableBorders>();
 const borders = node(
   () => new CTableBorders(),
@@ -130,7 +135,7 @@ export const tableProperties: NodeCodec<CTablePr> = node<CTablePr>(
     table('tblStyleRowBandSize', 'TableStyleRowBandSize', number),
     table('jc', 'Jc', alignments as Codec<number>),
     unlessEmpty(table('tblBorders', 'TableBorders', borders)),
-    unlessEmpty(table('tblCellMar', 'TableCellMar', margins)),
+    unlessEmpty(table('tblCellMar', 'TableCellMar', marginsOf(widthNode))),
     table('tblCellSpacing', 'TableCellSpacing', twips, spacing),
     table('tblInd', 'TableInd', twips),
     table('tblW', 'TableW', widthNode),
@@ -151,38 +156,37 @@ const cellBorders = node(
 );
 const merges = words({ restart: vmerge_Restart, continue: vmerge_Continue }) as Codec<number>;
 const cell = rowsOf<CTableCellPr>();
-export const cellProperties: NodeCodec<CTableCellPr> = node<CTableCellPr>(
-  () => new CTableCellPr(),
-  [
-    cell('gridSpan', 'GridSpan', number),
-    cell('shd', 'Shd', shadingNode),
-    cell('tcMar', 'TableCellMar', margins, { writesNull: true }),
-    unlessEmpty(cell('tcBorders', 'TableCellBorders', cellBorders)),
-    cell('tcW', 'TableCellW', widthNode),
-    cell(
-      'vAlign',
-      'VAlign',
-      words({ top: vertalignjc_Top, center: vertalignjc_Center, bottom: vertalignjc_Bottom }) as Codec<number>,
-    ),
-    cell('vMerge', 'VMerge', merges),
-    cell('hMerge', 'HMerge', merges),
-    cell(
-      'textDirection',
-      'TextDirection',
-      words({
-        lrTb: textdirection_LRTB,
-        tbRl: textdirection_TBRL,
-        btLr: textdirection_BTLR,
-        lrTbV: textdirection_LRTBV,
-        tbRlV: textdirection_TBRLV,
-        tbLrV: textdirection_TBLRV,
-      }) as Codec<number>,
-    ),
-    cell('noWrap', 'NoWrap', flag),
-    cell('tcPrChange', 'PrChange', later(() => cellProperties) as Codec<CTableCellPr>),
-    cell('reviewInfo', 'ReviewInfo', reviewInfo),
-  ],
-);
+const cellRows = (width: Codec<CTableMeasurement>): readonly Row<CTableCellPr>[] => [
+  cell('gridSpan', 'GridSpan', number),
+  cell('shd', 'Shd', shadingNode),
+  cell('tcMar', 'TableCellMar', marginsOf(width), { writesNull: true }),
+  unlessEmpty(cell('tcBorders', 'TableCellBorders', cellBorders)),
+  cell('tcW', 'TableCellW', widthNode),
+  cell(
+    'vAlign',
+    'VAlign',
+    words({ top: vertalignjc_Top, center: vertalignjc_Center, bottom: vertalignjc_Bottom }) as Codec<number>,
+  ),
+  cell('vMerge', 'VMerge', merges),
+  cell('hMerge', 'HMerge', merges),
+  cell(
+    'textDirection',
+    'TextDirection',
+    words({
+      lrTb: textdirection_LRTB,
+      tbRl: textdirection_TBRL,
+      btLr: textdirection_BTLR,
+      lrTbV: textdirection_LRTBV,
+      tbRlV: textdirection_TBRLV,
+      tbLrV: textdirection_TBLRV,
+    }) as Codec<number>,
+  ),
+  cell('noWrap', 'NoWrap', flag),
+  cell('tcPrChange', 'PrChange', later(() => cellProperties) as Codec<CTableCellPr>),
+  cell('reviewInfo', 'ReviewInfo', reviewInfo),
+];
+export const cellProperties: NodeCodec<CTableCellPr> = node(() => new CTableCellPr(), cellRows(widthNode));
+export const drawingCellProperties = node(() => new CTableCellPr(), cellRows(exactWidth));
 
 const look = rowsOf<CTableLook>();
 /** Which parts the style formats apart. */

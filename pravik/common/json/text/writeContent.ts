@@ -27,6 +27,7 @@ import { break_Clear_None, break_Column, break_Line, break_Page, para_Drawing } 
 import { methodsOf } from '../../base/methods.ts';
 import { type JsonObject, keptWith } from '../base/node.ts';
 import type { WriterToJSON } from '../WriterToJSON.ts';
+import { writeComment } from './comments.ts';
 import type { ContentMaps, Marks } from './contentMaps.ts';
 import { controlProperties } from './controlProperties.ts';
 import { formField } from './formFields.ts';
@@ -199,7 +200,7 @@ export const contentWriting = methodsOf<WriterToJSON>()({
       author: Data.m_sUserName,
       text: Data.GetText(),
       ...(mark.ReferencePr && { rPr: textProperties.write(mark.ReferencePr, this) }),
-      ...(mark.Start && { data: Data.ConvertToSimpleObject(), ...keptWith(Data, this) }),
+      ...(mark.Start && { data: writeComment(Data, this) }),
       type: mark.Start ? 'commentRangeStart' : 'commentRangeEnd',
     };
   },
@@ -238,7 +239,7 @@ export const contentWriting = methodsOf<WriterToJSON>()({
     for (const element of run.Content) {
       const code = maps.codes.at(-1);
       if (element instanceof CRunText) letters += String.fromCodePoint(element.Value);
-      else if (element.IsSpace()) letters += ' ';
+      else if (element.IsSpace()) letters += String.fromCodePoint(element.GetCodePoint());
       else if (element instanceof ParaInstrText) {
         // Letters of a code whose field stays behind say nothing.
         if (!code || !maps.fields.has(code)) continue;

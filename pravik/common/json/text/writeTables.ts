@@ -12,7 +12,7 @@ import type { ContentMaps, Marks } from './contentMaps.ts';
 import { reviewInfo, reviewTypes } from './reviews.ts';
 import { tableStyleId } from './styleIds.ts';
 import { writeAround } from './surroundings.ts';
-import { cellProperties, lookNode, rowProperties, tableProperties } from './tableProperties.ts';
+import { cellProperties, drawingCellProperties, lookNode, rowProperties, tableProperties } from './tableProperties.ts';
 
 /** Tables of documents, and those of drawings, which differ in units and in how merged cells travel. */
 export const tableWriting = methodsOf<WriterToJSON>()({
@@ -115,7 +115,7 @@ export const tableWriting = methodsOf<WriterToJSON>()({
       ...(rowSpan > 1 && !place.vMerge && { rowSpan }),
       ...(gridSpan > 1 && { gridSpan }),
       ...vMerge,
-      tcPr: cellProperties.write(place.Cell.Pr, this),
+      tcPr: drawingCellProperties.write(place.Cell.Pr, this),
       content: this.SerDocContent(place.Cell.Content),
       type: 'tblCell',
     };

@@ -9,7 +9,7 @@ import { CThemeExt } from '../../format/theme/CThemeExt.ts';
 import { DefaultShapeDefinition } from '../../format/theme/DefaultShapeDefinition.ts';
 import { ExtraClrScheme } from '../../format/theme/ExtraClrScheme.ts';
 import { CEffectStyle, FmtScheme } from '../../format/theme/FmtScheme.ts';
-import { FontCollection, FontScheme } from '../../format/theme/FontScheme.ts';
+import { FontCollection, FontScheme, usableFont } from '../../format/theme/FontScheme.ts';
 import { bodyPr } from './bodyRecords.ts';
 import { uniColor } from './colorRecords.ts';
 import {
@@ -112,7 +112,7 @@ const extraClrScheme = new DrawingRecord<ExtraClrScheme>(() => new ExtraClrSchem
 
 // Fonts
 
-/** A typeface of a collection, which says so where it has none. */
+/** A typeface of a collection. Every collection has all three, if only without a name. */
 const typefaceOf = (
   type: number,
   name: 'latin' | 'ea' | 'cs',
@@ -121,7 +121,7 @@ const typefaceOf = (
   typeface(
     type,
     (into, font) => into[setter](font),
-    (from) => from[name],
+    (from) => from[name] ?? (name === 'latin' ? usableFont : ''),
   );
 
 interface ScriptFont {

@@ -17,6 +17,11 @@ export class CConnectionShape extends CShape {
     return 'Connector';
   }
 
+  /** Files have no place for a text in it. */
+  override canHoldText(): boolean {
+    return false;
+  }
+
   override copy(options?: CCopyObjectProperties): CConnectionShape {
     const copy = makeObject(historyitem_type_Cnx, CConnectionShape);
     this.fillObject(copy, options);

@@ -10,7 +10,7 @@ import {
 } from '../../base/codes/historyItems.ts';
 import { historyitem_type_OleObject } from '../../base/codes/objectTypes.ts';
 import { c_oKweOleObjectTypes, EOLEDrawAspect } from '../../base/codes/presentationBinary.ts';
-import { editor, History } from '../../base/globals.ts';
+import { editor, g_kwe_plugins, History } from '../../base/globals.ts';
 import { registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { list, long, text } from '../../base/records/kinds.ts';
 import type { FieldKind } from '../../base/records/record.ts';
@@ -138,9 +138,12 @@ export class COleObject extends CImageShape {
     return this.m_sApplicationId === SPREADSHEET_APPLICATION_ID && this.m_aBinaryData.length > 0;
   }
 
-  /** Offers what the object holds to the person. No program is started for it. */
+  /** Opens the object in its plug-in; without one, offers what it holds to the person. */
   runPlugin(): void {
-    editor?.sendEvent('kwe_onOleObject', this);
+    const { extX: width = 0, extY: height = 0, m_nPixWidth: widthPix, m_nPixHeight: heightPix, Id: objectId } = this;
+    const size = { width, height, widthPix, heightPix, objectId };
+    const isOpened = g_kwe_plugins?.openObject?.(this.m_sApplicationId ?? '', this.m_sData ?? '', size);
+    if (!isOpened) editor?.sendEvent('kwe_onOleObject', this);
   }
 
   override copy(options?: CCopyObjectProperties): COleObject {

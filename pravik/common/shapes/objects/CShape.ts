@@ -138,6 +138,11 @@ export class CShape extends CGraphicObjectBase {
     return this.nvSpPr;
   }
 
+  /** Whether there can be a text in it at all. */
+  canHoldText(): boolean {
+    return true;
+  }
+
   getTypeName(): string {
     return this.isTextBox() ? 'Text Box' : 'Shape';
   }

@@ -66,7 +66,7 @@ export const shapeText = methodsOf<CShape>()({
   },
 
   canEditText(): boolean {
-    return !this.isLocked('noTextEdit') && (this.getKeeper()?.canEditTextOf(this) ?? true);
+    return this.canHoldText() && !this.isLocked('noTextEdit') && (this.getKeeper()?.canEditTextOf(this) ?? true);
   },
 
   createTextBody(): CTextBody {

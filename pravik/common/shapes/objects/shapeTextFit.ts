@@ -32,6 +32,9 @@ const scales: readonly (readonly [fontScale: number, lnSpcReduction: number])[] 
   [32_500, 20_000],
   [25_000, 20_000],
 ];
+/** What no file and no step gave, but the fitting of a text. */
+const madeFits = new WeakSet<CTextFit>();
+
 /** The height that a text takes, and that which is there for it. */
 export interface TextRoom {
   readonly taken: number;
@@ -156,6 +159,7 @@ export const shapeTextFit = methodsOf<CShape>()({
     if (fontScale !== wholeSize) textFit.fontScale = fontScale;
     if (lnSpcReduction) textFit.lnSpcReduction = lnSpcReduction;
     this.givenFit ??= { textFit: body.bodyPr?.textFit, since: History.Index ?? 0 };
+    madeFits.add(textFit);
     this.takeTextFit(textFit);
   },
 
@@ -183,7 +187,9 @@ export const shapeTextFit = methodsOf<CShape>()({
       return;
     }
     this.givenFit = null;
-    this.takeTextFit(givenFit.textFit);
+    // The step may have brought back what was there before.
+    const { textFit } = this.txBody!.bodyPr ?? {};
+    if (textFit && madeFits.has(textFit)) this.takeTextFit(givenFit.textFit);
   },
 
   /** Ends the shrinking of the text; with a limit only where the text has become as small as it can be. */

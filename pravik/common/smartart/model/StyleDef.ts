@@ -24,7 +24,7 @@ export class StyleDefStyleLbl extends formatRecord({
 }) {}
 
 /** What is kept of a text, such as how deep its letters are, stays with its properties under numbers of its own. */
-const ofText = 1 << 8;
+export const ofText = 1 << 8;
 
 /** Of the text only how it stands in its shape is known. */
 const textProperties = converted<CTextBody, CBodyPr>(

@@ -106,9 +106,10 @@ export class CBorderBox extends BoxElement {
     if (!hideRight) Graphics.drawVerLine(rule.Right, right, top, bottom, width);
     if (strikeH) Graphics.drawHorLine(rule.Center, (top + bottom) / 2, x, right, width);
     if (strikeV) Graphics.drawVerLine(rule.Center, (x + right) / 2, top, bottom, width);
-    Graphics.p_width(width * 1000);
     const strike = (from: number, to: number): void =>
       drawFreely(Graphics, () => {
+        // How wide the pen is depends on the grid at this moment.
+        Graphics.p_width(width * 1000);
         Graphics._m(x, from);
         Graphics._l(right, to);
         Graphics.ds();

@@ -1,3 +1,4 @@
+import { LIMIT_LOW, LIMIT_UP } from '../../../common/base/codes/equations.ts';
 import { addMethods, type MethodsIn } from '../../../common/base/methods.ts';
 import { EquationParser } from './EquationParser.ts';
 import { latexCommands } from './latexCommands.ts';
@@ -244,10 +245,10 @@ export class CLaTeXParser extends EquationParser {
     return data!.startsWith('\\') ? this.textNode(literals.space.symbolOf(data!)!, style) : undefined;
   }
 
-  /** Whether a script sign stands here with something behind it. */
-  isScript(): boolean {
-    if (!this.is(literals.subSup)) return false;
-    let i = 1;
+  /** Whether a script sign stands here, or further on, with something behind it. */
+  isScript(distance = 0): boolean {
+    if (this.peek(distance).class !== literals.subSup.id) return false;
+    let i = distance + 1;
     while (this.peek(i).data === ' ') i++;
     const next = this.peek(i);
     return next.data !== undefined && next.class !== literals.subSup.id && next.data !== '}' && next.data !== '&';
@@ -261,7 +262,10 @@ export class CLaTeXParser extends EquationParser {
     for (;;) {
       const { data, class: kind } = this.oLookahead;
       const isPrime = kind === "'" || kind === "''";
-      if (isPrime || this.isScript()) {
+      if (data === '\\limits' && this.isScript(1)) {
+        this.EatToken(kind);
+        base = this.GetLimits(base);
+      } else if (isPrime || this.isScript()) {
         const scripts = this.GetScripts(base);
         base = isEmptyPlace(base) && this.isBaseAhead() ? this.GetPreScriptLiteral(scripts) : scripts;
       } else if (this.isCarrying(data, kind) && kind === literals.accent.id) {
@@ -274,6 +278,15 @@ export class CLaTeXParser extends EquationParser {
         return base === first ? element : base;
       }
     }
+  }
+
+  /** Scripts behind "\\limits" stand below and above their base. */
+  private GetLimits(value: Content): Content {
+    const { up, down, style } = this.GetScripts(value);
+    let base = value;
+    if (down !== undefined) base = { type: Struc.limit, base, value: down, isBelow: LIMIT_LOW, ...given({ style }) };
+    if (up !== undefined) base = { type: Struc.limit, base, value: up, isBelow: LIMIT_UP, ...given({ style }) };
+    return base;
   }
 
   GetScripts(value: Content): ScriptNode {

@@ -77,6 +77,8 @@ export class CUnicodeParser extends EquationParser {
   scriptSign: string | undefined;
   /** A script or a limit is being read: what applies a function belongs to its base. */
   isInScript = false;
+  /** The script is that of a function's name: a bracket behind it is the argument. */
+  isNameScript = false;
   /** Brackets whose look was asked for: they are no mere grouping. */
   readonly shown = new WeakSet<BracketNode>();
 
@@ -94,12 +96,14 @@ export class CUnicodeParser extends EquationParser {
   }
 
   override inGroup<Result>(breakSymbols: readonly string[], read: () => Result): Result {
-    const { scriptSign, isInScript } = this;
+    const { scriptSign, isInScript, isNameScript } = this;
     this.scriptSign = undefined;
     this.isInScript = false;
+    this.isNameScript = false;
     const result = super.inGroup(breakSymbols, read);
     this.scriptSign = scriptSign;
     this.isInScript = isInScript;
+    this.isNameScript = isNameScript;
     this.isApart = false;
     return result;
   }
@@ -188,7 +192,8 @@ export class CUnicodeParser extends EquationParser {
   GetOperandLiteral(): Content[] {
     const list: Content[] = [];
     // An arrow stands between operands, also where it carries text.
-    while (!this.isApart && this.IsOperandLiteral() && !(list.length && this.is(literals.horizontal))) {
+    const isEnd = (): boolean => this.is(literals.horizontal) || (this.isNameScript && this.isGroup());
+    while (!this.isApart && this.IsOperandLiteral() && !(list.length && isEnd())) {
       const before = this.at;
       const factor = this.GetFactorLiteral();
       if (factor !== undefined) list.push(factor);

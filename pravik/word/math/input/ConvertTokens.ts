@@ -222,6 +222,11 @@ class TreeBuilder {
   }
 
   private bracket({ left, right, value, counter, separator, style }: BracketNode, target: MathArgument): void {
+    // Brackets that are never seen only hold their content together.
+    if (left === '〖' && right === '〗' && counter === 1) {
+      this.build(value, target);
+      return;
+    }
     const isLine = separator === undefined || separator === 'ⓜ' || separator === '│';
     const properties = {
       column: counter,

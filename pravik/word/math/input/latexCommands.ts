@@ -1,5 +1,6 @@
 import { LIMIT_LOW, LIMIT_UP, VJUST_BOT, VJUST_TOP } from '../../../common/base/codes/equations.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import { CTextPr } from '../../properties/CTextPr.ts';
 import type { CLaTeXParser } from './CLaTeXParser.ts';
 import { GetFractionType } from './fractionTypes.ts';
 import { isLimitFunction } from './literals/functionNames.ts';
@@ -23,7 +24,9 @@ const { lBrackets, lrBrackets, operand, number, of } = MathLiterals;
 
 const separators = ['\\middle', '∣', 'ⓜ'];
 const upright = new Set(['\\mathrm', '\\rm', '\\oldstyle']);
-const textCommands = new Set(['\\text', '\\textrm', '\\mbox']);
+const textCommands = new Set(
+  ['text', 'textrm', 'textbf', 'textit', 'textsf', 'texttt', 'textnormal', 'mbox'].map((name) => `\\${name}`),
+);
 const doubleBar = '\u033f';
 const bar = '\u0305';
 const relations = [...relationSigns, '\\rightarrow', '\\Rightarrow', '\\Leftrightarrow'];
@@ -130,7 +133,7 @@ export const latexCommands = methodsOf<CLaTeXParser>()({
   /** A function's name with what it carries and its argument. Without an argument it is upright text. */
   GetFunctionOf(name: TextNode, style: Style): MathNode {
     this.SkipFreeSpace();
-    if (this.oLookahead.data === '\\limits') this.EatToken('\\limits');
+    if (/^\\(?:no)?limits$/u.test(this.oLookahead.data ?? '')) this.EatToken('\\limits');
     const parts: { up?: Content; down?: Content } = {};
     while (this.isBelowAbove()) {
       const isBelow = this.isBelow(this.EatToken('\\below').data!);
@@ -254,6 +257,9 @@ export const latexCommands = methodsOf<CLaTeXParser>()({
     if (isText || data === '\\operatorname') {
       this.EatToken(kind);
       const text = this.GetTextLiteral(isText);
+      const look = { '\\textbf': { Bold: true }, '\\textit': { Italic: true } }[data!];
+      for (const one of look ? [text.style ?? []].flat() : [])
+        one.style = Object.assign(one.style ?? new CTextPr(), look);
       return isText ? text : this.GetFunctionOf(text, style);
     }
     if (data !== '\\overset' && data !== '\\underset' && data !== '\\stackrel') return undefined;

@@ -1,14 +1,11 @@
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CLaTeXParser } from './CLaTeXParser.ts';
 import { environmentOf, matrixBrackets } from './latexTokens.ts';
-import { MathLiterals } from './literals/MathLiterals.ts';
+import { alignments, MathLiterals } from './literals/MathLiterals.ts';
 import { type Content, evenRows, isEmptyPlace, type MatrixNode, type MatrixRow, Struc, type Style } from './tree.ts';
 
 const rowSeparators = ['\\\\', '\\cr'];
 const cellEnds = [...rowSeparators, '&'];
-
-/** Environments whose rows are equations aligned with each other. */
-const alignments = new Set(['aligned', 'align', 'align*']);
 
 /** Matrices and arrays. */
 export const latexMatrices = methodsOf<CLaTeXParser>()({
@@ -16,7 +13,7 @@ export const latexMatrices = methodsOf<CLaTeXParser>()({
   GetMatrixLiteral(): Content {
     const token = this.oLookahead;
     const name = environmentOf(token);
-    const isArray = token.data === '\\array{' || (name !== undefined && alignments.has(name));
+    const isArray = token.data === '\\array{' || (name !== undefined && alignments.includes(name));
     const type = isArray ? Struc.array : Struc.matrix;
     const node = this.inGroup([], () => {
       if (name === 'array') this.IsAlignBlockForArray();
@@ -24,7 +21,8 @@ export const latexMatrices = methodsOf<CLaTeXParser>()({
     });
     // An equation in an environment of its own is no matrix.
     const first = node.value[0];
-    const isOneEquation = name === 'equation' && node.value.length === 1 && Array.isArray(first) && first.length === 1;
+    const isOneEquation =
+      name?.startsWith('equation') && node.value.length === 1 && Array.isArray(first) && first.length === 1;
     if (isOneEquation) return [first[0]!].flat();
     if (type === Struc.matrix) node.strMatrixType = matrixBrackets[name ?? ''] ?? '';
     return node;

@@ -96,6 +96,9 @@ describe('LaTeX text', () => {
     a\bmod b\ c => a ␣mod␣ b ␣ c
     \operatorname{rank}(A)\rect{x}\box{y} => func(rank of ⟦( A )⟧) rect(x) box(y)
     \foo}{x^ => \foo } { x ^
+    \overrightarrow{AB}+\overleftrightarrow x => accent(20d7 AB) + accent(20e1 x)
+    \textbf{a over b}+\overx => a␣over␣b + ο verx
+    x\limits_a^b+c\limits => limit(limit(x ┬ a) ┴ b) + c
     \left(x\begin{matrix}a&b => \left ( x \begin{matrix} a & b
   `;
   it.each(cases)('%s', (text, tree) => {

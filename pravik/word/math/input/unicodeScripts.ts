@@ -48,12 +48,15 @@ export const unicodeScripts = methodsOf<CUnicodeParser>()({
   GetScripts(entity: Content, isName = false): Content {
     let result = entity;
     let isEnding = false;
+    const { isNameScript } = this;
+    this.isNameScript = isName;
     while (!this.isApart) {
       const next = this.readCarried(result, isName);
       if (!next) break;
       isEnding = next.type !== Struc.accent;
       result = next;
     }
+    this.isNameScript = isNameScript;
     if (!isEnding || isName) return result;
     this.EatOneSpace();
     return this.isApart && this.IsOperandLiteral() ? this.asPreScript(result) : result;

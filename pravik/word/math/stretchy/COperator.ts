@@ -6,6 +6,7 @@ import type { MathPart } from '../elements/parts.ts';
 import { drawGrownGlyph, type GrownGlyph, getMathFont } from '../layout/mathFont.ts';
 import { CMathPosition, CMathSize } from '../layout/records.ts';
 import { type CGlyphOperator, drawFreely, type Outline } from './CGlyphOperator.ts';
+import * as kinds from './glyphKinds.ts';
 import { type GlyphKind, glyphKinds, OPERATOR_EMPTY, signOfKind } from './glyphKinds.ts';
 
 /** The sides on which a sign stands, besides those above and below. */
@@ -26,6 +27,12 @@ export interface OperatorProperties {
   readonly loc?: number | undefined;
   readonly grow?: boolean | undefined;
 }
+
+/** Brackets that open to the left, on whichever side of their content they stand: "]0, 1[". */
+const rightBrackets = new Set<number | undefined>([
+  ...[kinds.PARENTHESIS_RIGHT, kinds.BRACKET_SQUARE_RIGHT, kinds.BRACKET_ANGLE_RIGHT, kinds.WHITE_SQUARE_RIGHT],
+  ...[kinds.HALF_SQUARE_RIGHT, kinds.HALF_SQUARE_RIGHT_UPPER],
+]);
 
 const isVertical = (loc: number): boolean => loc !== LOCATION_TOP && loc !== LOCATION_BOT;
 
@@ -165,7 +172,7 @@ export class COperator implements MathPart {
   private turn({ XX, YY, W, H }: Outline): [XX: number[], YY: number[]] {
     const { loc, size, kind } = this;
     const along = kind?.isReversed ? XX.map((at) => W - at) : XX;
-    const isDown = loc === LOCATION_BOT || loc === LOCATION_RIGHT;
+    const isDown = isVertical(loc) ? rightBrackets.has(kind?.type) : loc === LOCATION_BOT;
     const across = isDown !== (kind?.isFlipped === true) ? YY.map((at) => H - at) : YY;
     if (!isVertical(loc)) {
       const inset = (size.width - W) / 2;

@@ -11,7 +11,7 @@ export const TokenSearch_All: readonly LexerLiterals[] = [
   ...[literals.special, literals.subSup, literals.divide, literals.radical, literals.box, literals.rect],
   ...[literals.matrix, literals.of, literals.specialBrac, literals.lrBrackets, literals.lBrackets],
   ...[literals.rBrackets, literals.nary, literals.hbrack, literals.accent, literals.invisible, literals.space],
-  literals.operator,
+  ...[literals.operator, literals.phantom],
 ];
 
 /** The answers so far, by the list that was asked: the vocabulary never changes. */
@@ -68,7 +68,7 @@ export class PositionIsCMathContent {
     return new PositionIsCMathContent(...this.position, this.type, this.run);
   }
 
-  private moved(by: number): PositionIsCMathContent {
+  moved(by: number): PositionIsCMathContent {
     return new PositionIsCMathContent(this.position[0], this.position[1] + by, undefined, this.run);
   }
 

@@ -82,6 +82,9 @@ export function CorrectAllWords(item: Corrected, isLaTeX = false): boolean {
 export const IsConvertWord = (type: number | false): boolean =>
   type !== false && type !== GetTokenType('a', TokenSearch_Everything);
 
+/** Whether a backslash was typed: it begins another word, and so ends the one before. */
+export const isWordBegun = (content: MathArgument): boolean => new CMathContentIterator(content).Next(true) === '\\';
+
 /**
  * Replaces the word before the cursor. With the flag, the sign that was typed behind the word stays; a space that only
  * ended it goes.

@@ -182,9 +182,16 @@ class TokenArrayMatrix extends LexerLiterals {
 
 class TokenAccent extends LexerLiterals {
   constructor() {
-    super(19, () => ({ LaTeX: words.accentWords() }));
+    super(19, () => ({ LaTeX: words.accentWords(), Unicode: { '\u20e1': '\\overleftrightarrow' } }));
   }
 }
+
+/** Environments whose rows are equations aligned with each other. */
+export const alignments: readonly string[] = [
+  ...['aligned', 'align', 'align*', 'split', 'gathered', 'gather', 'gather*', 'multline', 'multline*'],
+  ...['eqnarray', 'eqnarray*'],
+];
+const otherEnvironments = [...alignments, 'array', 'smallmatrix', 'equation*'];
 
 /** Words and signs that steer the reading; the parsers ask for them by their text. */
 class TokenSpecial extends LexerLiterals {
@@ -193,14 +200,22 @@ class TokenSpecial extends LexerLiterals {
       LaTeX: {
         ...words.placementWords(),
         ...marked(['{', '}', '&', "'", "''", '\\limits', '\\nolimits', '\\over', '\\choose', '\\middle', '\\bmod']),
-        ...marked(['\\text', '\\textrm', '\\mbox', '\\operatorname', '\\overset', '\\underset', '\\stackrel']),
+        ...marked(['\\text', '\\textrm', '\\textbf', '\\textit', '\\textsf', '\\texttt', '\\textnormal', '\\mbox']),
+        ...marked(['\\operatorname', '\\overset', '\\underset', '\\stackrel']),
         ...marked(['\\displaystyle', '\\textstyle', '\\substack', '\\pmatrix', '\\bmatrix', '\\Bmatrix', '\\vmatrix']),
-        ...marked(['\\Vmatrix', '\\array{', '\\begin{array}', '\\end{array}', '\\begin{aligned}', '\\end{aligned}']),
-        ...marked(['\\begin{align}', '\\end{align}', '\\begin{align*}', '\\end{align*}', '\\endgroup']),
+        ...marked(['\\Vmatrix', '\\array{', '\\endgroup']),
+        ...marked(otherEnvironments.flatMap((name) => [`\\begin{${name}}`, `\\end{${name}}`])),
       },
       Unicode: present(['&', '@', '"', '┬', '┴']),
       isClassEqalData: true,
     }));
+  }
+
+  /** A longer word that begins like one of these is another one, and no structure with letters behind it. */
+  override GetLaTeXToken(symbols: readonly string[], from = 0): string | undefined {
+    const word = super.GetLaTeXToken(symbols, from);
+    const isCut = word !== undefined && /^\\\w+$/u.test(word) && /^[a-z]$/iu.test(symbols[from + word.length] ?? '');
+    return isCut ? undefined : word;
   }
 }
 

@@ -57,7 +57,7 @@ export const naryWords = words`
 export const accentWords = codes`
   \hat 302  \widehat 302  \check 30C  \tilde 303  \widetilde 303  \acute 301  \grave 300  \dot 307  \ddddot 20DC
   \ddot 308  \dddot 20DB  \breve 306  \bar 305  \Bar 33F  \vec 20D7  \lhvec 20D0  \hvec 20D1  \tvec 20E1  \lvec 20D6
-  \ubar 332  \Ubar 333
+  \ubar 332  \Ubar 333  \overrightarrow 20D7  \overleftarrow 20D6  \overleftrightarrow 20E1
 `;
 
 export const matrixWords = words`\matrix ■  \eqarray █`;

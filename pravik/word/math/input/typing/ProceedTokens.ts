@@ -7,7 +7,7 @@ import {
   TokenSearch_All,
   TokenSearch_Everything,
 } from '../autocorrect/positions.ts';
-import { CorrectSpecialWordOnCursor, CorrectWordOnCursor, IsConvertWord } from '../autocorrect/words.ts';
+import { CorrectSpecialWordOnCursor, CorrectWordOnCursor, IsConvertWord, isWordBegun } from '../autocorrect/words.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
 import { isMathRun, type MathArgument, type MathRun } from '../model.ts';
 import { MathText } from '../text/MathText.ts';
@@ -22,7 +22,7 @@ const otherIds = new Set<number>([
   ...[literals.operator.id, literals.space.id, literals.nary.id, literals.accent.id, literals.box.id],
   ...[literals.divide.id, literals.func.id, literals.matrix.id, literals.radical.id, literals.rect.id],
   ...[literals.special.id, literals.subSup.id, literals.of.id, literals.specialBrac.id, literals.hbrack.id],
-  literals.invisible.id,
+  ...[literals.invisible.id, literals.phantom.id],
 ]);
 
 const bracketIds = new Set<number>([literals.lBrackets.id, literals.rBrackets.id, literals.lrBrackets.id]);
@@ -170,13 +170,15 @@ export class ProceedTokens {
     if (!b_DoAutoCorrectMathSymbols) return false;
     const type = this.GetAbsoluteLast();
     if (CorrectSpecialWordOnCursor(this.oCMathContent, false)) return true;
-    return IsConvertWord(type) && CorrectWordOnCursor(this.oCMathContent, false, type !== literals.space.id);
+    const isComplete = IsConvertWord(type) || isWordBegun(this.oCMathContent);
+    return isComplete && CorrectWordOnCursor(this.oCMathContent, false, type !== literals.space.id);
   }
 
   /** Tokens that take their operand after them. */
   IsPCFunction(position: PositionIsCMathContent): boolean {
-    const { box, nary, radical, rect, func, hbrack } = literals;
-    return [box.id, nary.id, radical.id, rect.id, func.id, hbrack.id].includes(position.GetType() as number);
+    const { box, nary, radical, rect, func, hbrack, phantom } = literals;
+    const ids = [box, nary, radical, rect, func, hbrack, phantom].map(({ id }) => id);
+    return ids.includes(position.GetType() as number);
   }
 }
 

@@ -1,3 +1,4 @@
+import { MATH_FRACTION } from '../../../../common/base/codes/equations.ts';
 import { methodsOf } from '../../../../common/base/methods.ts';
 import { GetTokenType, PositionIsCMathContent, TokenSearch_Everything } from '../autocorrect/positions.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
@@ -8,6 +9,11 @@ const { space, operator, lBrackets, horizontal, punct } = MathLiterals;
 
 /** Signs between operands. */
 const between = new Set<number | false>([space.id, operator.id, lBrackets.id, horizontal.id, punct.id, false]);
+
+/** Whether a number goes on behind the sign. */
+const isDecimalPoint = (position: PositionIsCMathContent): boolean =>
+  position.GetText() === '.' &&
+  [position.DecreasePosition(), position.IncreasePosition()].every((digit) => /^\d$/u.test(digit.GetText()));
 
 /** A stretch of text: its first character, and its last one or where it ends. */
 export interface ContentBlock {
@@ -46,6 +52,8 @@ export const typedBlocks = methodsOf<ProceedTokens>()({
     while (item >= 0) {
       const run = content.Content[item];
       if (!isMathRun(run)) {
+        // A fraction was ended by a space, which it took with it.
+        if (start && run.kind === MATH_FRACTION) break;
         start = PositionIsCMathContent.at(content, item, 0);
         character = 0;
       }
@@ -57,7 +65,7 @@ export const typedBlocks = methodsOf<ProceedTokens>()({
       const current = PositionIsCMathContent.at(content, item, character - 1);
       const opening = this.IsStepInBracket(current);
       const type = GetTokenType(current.GetText(), TokenSearch_Everything);
-      if (!opening && between.has(type)) break;
+      if (!opening && between.has(type) && !isDecimalPoint(current)) break;
       start = opening && opening.compare(current) < 0 ? opening : current;
       [item, character] = start.position;
     }

@@ -1,4 +1,5 @@
 import { methodsOf } from '../../../../common/base/methods.ts';
+import { g_AutoCorrectMathsList } from '../autocorrect/lists.ts';
 import { cursorOf, type PositionIsCMathContent } from '../autocorrect/positions.ts';
 import { CheckFunctionOnCursor } from '../autocorrect/words.ts';
 import { GetConvertContent } from '../ConvertTokens.ts';
@@ -9,6 +10,8 @@ import type { ProceedTokens } from './ProceedTokens.ts';
 
 const { space, operator, horizontal, punct, divide, subSup, rBrackets, lrBrackets } = MathLiterals;
 const { special, of, nary, accent, matrix, invisible, specialBrac } = MathLiterals;
+
+const isPrime = (position: PositionIsCMathContent): boolean => /^['′″‴⁗]$/u.test(position.GetText());
 
 /** The order in which the rules are tried after each character. */
 export const typingDriver = methodsOf<ProceedTokens>()({
@@ -40,6 +43,9 @@ export const typingDriver = methodsOf<ProceedTokens>()({
       (this.oAbsoluteLastId === punct.id && /^[,;]$/u.test(typed.GetText()));
     if (!isTrigger) return false;
     const preLast = this.GetAbsolutePreLast();
+    const last = typed.DecreasePosition();
+    if (last.GetText() === '"') return this.closeQuotes();
+    if (isPrime(last) && this.convertPrimes(last)) return true;
     // A sign that still waits for its operand.
     if ([subSup.id, divide.id, special.id, of.id, operator.id, matrix.id].includes(preLast as number)) return false;
     if (isSpace && this.isPreScriptBefore(typed) && this.IsPreScript(preLast)) {
@@ -54,6 +60,23 @@ export const typingDriver = methodsOf<ProceedTokens>()({
   isInQuotes(): boolean {
     const quotes = this.Tokens.byClass.get(special.id)?.filter((token) => token.GetText() === '"') ?? [];
     return quotes.length % 2 === 1;
+  },
+
+  /** What stood in quotes is ordinary text from now on. */
+  closeQuotes(): boolean {
+    const [, opening] = this.Tokens.byClass.get(special.id)?.filter((token) => token.GetText() === '"') ?? [];
+    if (!opening) return false;
+    this.convertFrom(opening);
+    return true;
+  },
+
+  /** Primes belong to the letter before them. */
+  convertPrimes(last: PositionIsCMathContent): boolean {
+    let base = last;
+    while (isPrime(base)) base = base.DecreasePosition();
+    if (!/^\p{L}$/u.test(base.GetText())) return false;
+    this.convertFrom(base);
+    return true;
   },
 
   /** Whether a bracket closes right before a position. */
@@ -107,6 +130,10 @@ export const typingDriver = methodsOf<ProceedTokens>()({
       return start !== undefined;
     }
     if (this.IsPCFunction(token)) {
+      const waiting = token.DecreasePosition();
+      const isOperand = type !== nary.id && [subSup.id, divide.id].includes(waiting.GetType() as number);
+      // "1/√2": what was built is what the sign before it waits for.
+      if (isOperand) return this.BIFunctionProcessing(waiting);
       if (!this.PCFunctionProcessingWithContent(token)) this.convertFrom(token);
       return true;
     }
@@ -137,8 +164,24 @@ export const typingDriver = methodsOf<ProceedTokens>()({
   convertBracketBefore(typed: PositionIsCMathContent): boolean {
     const type = typed.DecreasePosition().GetType();
     const isClosing = type === rBrackets.id || type === lrBrackets.id;
-    if (!isClosing || !this.isBracketBefore(typed) || !this.ConvertBracketContent()) return false;
-    this.SetCursorByConvertedData(this.oCMathContent);
+    if (!isClosing || !this.isBracketBefore(typed)) return false;
+    const start = this.startOfApplied(this.Brackets.GetLastPiarStartPos()!);
+    if (start) this.convertFrom(start);
+    else if (!this.ConvertBracketContent()) return false;
+    else this.SetCursorByConvertedData(this.oCMathContent);
     return true;
+  },
+
+  /** Where a function's name, or a letter with primes, begins that stands right before a bracket. */
+  startOfApplied(opening: PositionIsCMathContent): PositionIsCMathContent | undefined {
+    let start = opening;
+    let text = '';
+    for (let at = opening.DecreasePosition(); /^[\p{L}'′″‴⁗\\]$/u.test(at.GetText()); at = at.DecreasePosition()) {
+      text = at.GetText() + text;
+      start = at;
+    }
+    if (g_AutoCorrectMathsList.AutoCorrectMathFuncs.includes(text)) return start;
+    const length = /\p{L}['′″‴⁗]+$/u.exec(text)?.[0].length;
+    return length === undefined ? undefined : opening.moved(-length);
   },
 });

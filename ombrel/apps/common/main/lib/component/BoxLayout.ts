@@ -3,6 +3,7 @@ import { Events } from '../core/Events.ts';
 import { element, html } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { getBoundingClientRect, getPosition, zoom } from '../util/geometry.ts';
+import { isRTL } from './direction.ts';
 
 export interface SplitterOptions {
   /** The bounds in pixels: from the container's start, or, zero and below, back from its end. */
@@ -125,8 +126,22 @@ export abstract class BoxLayoutBase extends Events {
     return this.type === 'vertical' ? 'height' : 'width';
   }
 
-  protected get edge(): 'top' | 'left' {
-    return this.type === 'vertical' ? 'top' : 'left';
+  /** Where the first panel stands. */
+  protected get edge(): 'top' | 'left' | 'right' {
+    return this.type === 'vertical' ? 'top' : isRTL() ? 'right' : 'left';
+  }
+
+  /** How far an element stands from that edge. */
+  #startOf(el: HTMLElement): number {
+    const { left, top } = getPosition(el);
+    const { edge } = this;
+    return edge === 'right' ? this.sizeOf(this.$parent) - left - this.sizeOf(el) : edge === 'left' ? left : top;
+  }
+
+  /** The pointer's place in the direction of the panels. */
+  #along({ pageX, pageY }: PointerEvent): number {
+    const { edge } = this;
+    return (edge === 'top' ? pageY : edge === 'left' ? pageX : -pageX) * zoom();
   }
 
   getElementHeight(el: HTMLElement): number {
@@ -207,22 +222,23 @@ export abstract class BoxLayoutBase extends Events {
     // Nothing in the page gets selected while the pointer passes over it.
     event.preventDefault();
     const { el } = splitter;
-    const pointer = (move: PointerEvent): number => (this.type === 'vertical' ? move.pageY : move.pageX) * zoom();
-    const init = pointer(event) - getPosition(el)[this.edge];
-    const start = getPosition(el)[this.edge];
+    const start = this.#startOf(el);
+    const init = this.#along(event) - start;
     const bounds = this.#bounds(splitter);
     el.classList.add('move');
     // The splitter gets the pointer's events wherever it goes, also outside the frame.
     el.setPointerCapture(event.pointerId);
     const dragging = new AbortController();
     const { signal } = dragging;
-    el.addEventListener('pointermove', (move) => this.resizeMove(pointer(move) - init, splitter, bounds), { signal });
+    el.addEventListener('pointermove', (move) => this.resizeMove(this.#along(move) - init, splitter, bounds), {
+      signal,
+    });
     for (const name of ['pointerup', 'pointercancel']) {
       el.addEventListener(
         name,
         () => {
           dragging.abort();
-          this.#resizeStop(splitter, getPosition(el)[this.edge] - start);
+          this.#resizeStop(splitter, this.#startOf(el) - start);
         },
         { signal },
       );

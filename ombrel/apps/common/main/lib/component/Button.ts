@@ -152,6 +152,7 @@ export class Button extends BaseView<ButtonOptions> {
 
     const { options } = this;
     setHintAttributes(this.btnEl, options);
+    if (this.btnMenuEl) setHintAttributes(this.btnMenuEl, { ...options, dataHintTitle: '' });
     for (const button of this.getButtonElements()) {
       button.tabIndex = options.canFocused ? (options.tabindex ?? 0) : -1;
       // The document keeps the focus, and a phone its keyboard, while toolbar buttons are pressed.
@@ -223,7 +224,8 @@ export class Button extends BaseView<ButtonOptions> {
 
   setCaption(caption: string): void {
     if (caption === this.caption) return;
-    const breaks = this.isLarge && Boolean(this.caption) && this.getCaptionWithBreaks(caption);
+    // One that was never seen gets its lines when it is.
+    const breaks = this.rendered && this.isLarge && Boolean(this.caption) && this.getCaptionWithBreaks(caption);
     this.caption = breaks || caption;
     if (this.rendered) this.showCaption();
   }

@@ -19,6 +19,12 @@ function targetOf(stop: FocusStop): HTMLElement | undefined {
   );
 }
 
+/** What stands in a field is chosen, so that a new text takes its place. */
+function enter(stop: HTMLElement): void {
+  stop.focus({ preventScroll: true });
+  if (stop instanceof HTMLInputElement && !stop.readOnly) stop.select();
+}
+
 /** The order in which Tab goes through the controls of a window, and stays inside it. */
 export const FocusManager = {
   init(owner: object, controls: readonly FocusStop[]): void {
@@ -36,7 +42,7 @@ export const FocusManager = {
 
   focusFirst(owner: object): boolean {
     const first = (orders.get(owner) ?? []).map(targetOf).find(Boolean);
-    first?.focus({ preventScroll: true });
+    if (first) enter(first);
     return Boolean(first);
   },
 
@@ -49,7 +55,7 @@ export const FocusManager = {
     const now = stops.findIndex((stop) => stop === activeElement || stop.contains(activeElement));
     const next = event.shiftKey ? (now <= 0 ? stops.length - 1 : now - 1) : (now + 1) % stops.length;
     consume(event);
-    stops[next]!.focus();
-    if (stops[next] instanceof HTMLInputElement && !stops[next].readOnly) stops[next].select();
+    enter(stops[next]!);
+    stops[next]!.scrollIntoView({ block: 'nearest' });
   },
 };

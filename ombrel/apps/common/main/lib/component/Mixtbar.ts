@@ -61,7 +61,7 @@ export class Mixtbar<O extends MixtbarOptions = MixtbarOptions> extends BaseView
     this.tabs = [...(options.tabs ?? [])];
     const arrow = (side: string): Markup =>
       html`<button type="button" class="scroll ${side}" tabindex="-1" aria-hidden="true"><svg class="icon"><use href="#btn-arrow-${side}"/></svg></button>`;
-    this.$bar = element(html`<div class="toolbar ${options.cls}">
+    this.$bar = element(html`<div class="toolbar hint-section ${options.cls}">
       <div class="tabs">${arrow('left')}<ul role="tablist">${this.tabs.map((tab) => tab && this.tabMarkup(tab))}</ul>${arrow('right')}</div>
       <div class="box-controls"><div class="box-panels">${options.panels}</div></div>
     </div>`);

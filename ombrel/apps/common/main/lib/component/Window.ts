@@ -114,6 +114,9 @@ const between = (value: number, least: number, most: number): number => Math.max
 const pixels = (text: string): number => Number.parseFloat(text) || 0;
 const edges = ['left', 'right', 'top', 'bottom', 'left top', 'right top', 'left bottom', 'right bottom'];
 
+/** The windows on the page, in the order in which they came. */
+const shownWindows: Window[] = [];
+
 /** A floating dialog: with a header to drag it by, a body and a footer of buttons. */
 export class Window extends BaseView<WindowOptions> {
   declare options: WindowOptions & Required<Pick<WindowOptions, keyof typeof defaults>>;
@@ -286,6 +289,7 @@ export class Window extends BaseView<WindowOptions> {
     this.setPosition(x, y);
     this._calcWindowPositionRatio();
 
+    shownWindows.push(this);
     this.#shown = new AbortController();
     const { signal } = this.#shown;
     document.addEventListener('keydown', (event) => this._keydown(event), { signal });
@@ -299,10 +303,18 @@ export class Window extends BaseView<WindowOptions> {
     return this;
   }
 
+  /** The modal window that stands on this one takes its place: an answer can ask on before its own window closes. */
+  #giveWay(above: Window): void {
+    above.$lastmodal = this.$lastmodal;
+    if (this.$window!.contains(above.#focusBefore)) above.#focusBefore = this.#focusBefore;
+  }
+
   /** What both ends of the time on the page have in common. */
   #leave(notice: 'modal:close' | 'modal:hide'): void {
     if (this.options.modal) {
-      const isMaskGone = lowerMask(this.options, this.$lastmodal);
+      const above = shownWindows.find(({ $lastmodal }) => $lastmodal === this.$window);
+      if (above) this.#giveWay(above);
+      const isMaskGone = lowerMask(this.options, above ? null : this.$lastmodal);
       NotificationCenter.trigger(notice, this, isMaskGone);
     }
     const before = this.#focusBefore;
@@ -313,6 +325,12 @@ export class Window extends BaseView<WindowOptions> {
   #stopListeningToPage(): void {
     this.#shown?.abort();
     this.#shown = null;
+    if (shownWindows.includes(this)) shownWindows.splice(shownWindows.indexOf(this), 1);
+  }
+
+  /** Whether a modal window that came later has the keys. */
+  get #isCovered(): boolean {
+    return shownWindows.slice(shownWindows.indexOf(this) + 1).some(({ options }) => options.modal);
   }
 
   /** Removes the window for good. */
@@ -350,7 +368,7 @@ export class Window extends BaseView<WindowOptions> {
     const frame = this.$window!;
     const { enableKeyEvents, keydowncallback, onprimary, modal } = this.options;
     if (this.isLocked() || !this.isVisible() || !enableKeyEvents || this.pauseKeyEvents === false) return;
-    if (frame.classList.contains('dethrone')) return;
+    if (this.#isCovered) return;
     if (keydowncallback?.(event)) {
       consume(event);
       return;

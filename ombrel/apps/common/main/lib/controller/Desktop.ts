@@ -4,6 +4,7 @@ import type { Button } from '../component/Button.ts';
 import { MenuItem } from '../component/menus/MenuItem.ts';
 import { SynchronizeTip } from '../component/SynchronizeTip.ts';
 import { runningApplication } from '../core/Application.ts';
+import { eventBus } from '../core/EventBus.ts';
 import { localStorage } from '../core/localStorage.ts';
 import { element, html } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
@@ -55,10 +56,14 @@ export interface RestrictedEngine {
 }
 export const c_oKweLocalRestrictionType = { None: 0, ReadOnly: 1, Nouse: 2 } as const;
 
-/** The file menu's entry for new documents, and all its entries. */
-export interface FileMenuEntries {
-  miNew?: { visible: boolean; el: HTMLElement };
-  items: MenuItem[];
+/** The title bar's buttons that the host shows too, by its own names for them. */
+interface TitleBar {
+  btnPrint: Button | null;
+  btnPrintQuick: Button | null;
+  btnUndo: Button | null;
+  btnRedo: Button | null;
+  btnSave: Button | null;
+  btnStartOver: Button | null;
 }
 
 /** Speaks with the native application around the page, where there is one. Without it every answer is no. */
@@ -77,11 +82,15 @@ export class DesktopController {
     if (!this.isActive()) return;
     NotificationCenter.on('hints:show', this._onHintsShow, this);
     document.addEventListener('keydown', (event) => this._onKeyDown(event));
+    const answers = { 'settings:apply': this._onApplySettings, 'menu:show': this._extend_menu_file };
+    eventBus.addListeners({ FileMenu: answers }, this);
     void this._checkHelpAvailable();
   }
 
-  setTitleButtons(buttons: TitleButtons): void {
-    this.buttons = buttons;
+  setTitleBar({ btnPrint, btnPrintQuick, btnUndo, btnRedo, btnSave, btnStartOver }: TitleBar): void {
+    const buttons = { print: btnPrint, quickprint: btnPrintQuick, undo: btnUndo, redo: btnRedo, save: btnSave };
+    const there = Object.entries({ ...buttons, startover: btnStartOver }).filter(([, btn]) => btn);
+    this.buttons = Object.fromEntries(there.map(([name, btn]) => [name, { btn: btn!, visible: btn!.visible }]));
   }
 
   isActive(): boolean {
@@ -187,18 +196,21 @@ export class DesktopController {
   }
 
   /** Offers templates below the file menu's entry for new documents. */
-  _extend_menu_file({ miNew, items }: FileMenuEntries, canCreateNew: boolean): void {
-    if (!this.isActive() || !miNew?.visible || !canCreateNew) return;
+  _extend_menu_file({ items }: { items: MenuItem[] }): void {
+    const at = items.findIndex(({ options }) => options['action'] === 'new');
+    if (!items[at]?.visible || !this.config.canCreateNew || document.getElementById('fm-btn-create-fromtpl')) return;
+    const action = 'create:fromtemplate';
     const item = new MenuItem({
       el: element(html`<li id="fm-btn-create-fromtpl" class="fm-btn"></li>`),
-      action: 'create:fromtemplate',
+      action,
       caption: translation.itemCreateFromTemplate,
       canFocused: false,
       dataHint: '1',
       dataHintDirection: 'left-top',
       dataHintOffset: [2, 14],
     });
-    miNew.el.after(item.el);
+    item.on('click', () => this.send(action, ''));
+    items[at].el.after(item.el);
     items.push(item);
   }
 

@@ -239,6 +239,7 @@ export class ExternalLinks extends Controller {
     this.isUpdating = isUpdating;
     if (!isUpdating) this.isUnknownTold = false;
     this.externalLinksDlg?.setIsUpdating(isUpdating);
+    NotificationCenter.trigger('data:updating', isUpdating);
   }
 
   // One link after the other: answers carry no name

@@ -5,7 +5,16 @@ import { browser } from '../util/browserCheck.ts';
 import { getBoundingClientRect } from '../util/geometry.ts';
 import { Locale } from '../util/Locale.ts';
 import { loadConfig } from '../util/page.ts';
-import { back, controlsOf, fileMenuPanel, type HintSection, opensSection, sectionOf } from './hintControls.ts';
+import {
+  back,
+  controlsOf,
+  fileMenuPanel,
+  type HintSection,
+  isSectionOpen,
+  opensSection,
+  sectionOf,
+  takesText,
+} from './hintControls.ts';
 import { getLetters, type LetterLists, letterOnKey, lettersOf } from './hintLetters.ts';
 
 declare module '../core/namespaces.ts' {
@@ -145,7 +154,7 @@ export class HintManagerService {
     const goesOn = opensSection(control);
     if (!goesOn) this._clearHints(true);
     control.focus({ preventScroll: true });
-    if (!control.matches('input, textarea')) control.click();
+    if (!takesText(control) && !(goesOn && isSectionOpen(control))) control.click();
     if (!goesOn) return;
     this.removeBubbles();
     this._currentLevel += 1;
@@ -166,7 +175,7 @@ export class HintManagerService {
     this._hintVisible = this._currentHints.length > 0;
     if (this._hintVisible) {
       this.lockKeyEvents(true);
-      for (const hint of this._currentHints) this.place(hint);
+      this.placeAll();
       window.clearInterval(this.timer);
       this.timer = window.setInterval(() => this.forgetLetters(), forgetLettersMs);
     }
@@ -201,7 +210,22 @@ export class HintManagerService {
     });
   }
 
-  private place({ control, bubble }: Hint): void {
+  /** Where small controls stand close together, a bubble that would cover another goes to the other side. */
+  private placeAll(): void {
+    const placed: DOMRect[] = [];
+    for (const hint of this._currentHints) {
+      const coversOther = (): boolean => {
+        const { left, right, top, bottom } = hint.bubble.getBoundingClientRect();
+        return placed.some((one) => left < one.right && right > one.left && top < one.bottom && bottom > one.top);
+      };
+      this.place(hint);
+      if (coversOther()) this.place(hint, true);
+      if (coversOther()) this.place(hint);
+      placed.push(hint.bubble.getBoundingClientRect());
+    }
+  }
+
+  private place({ control, bubble }: Hint, isOpposite = false): void {
     control.ownerDocument.body.append(bubble);
     const { left, top, width, height } = getBoundingClientRect(control);
     const direction = control.getAttribute('data-hint-direction') ?? 'bottom';
@@ -210,12 +234,12 @@ export class HintManagerService {
     const [moveX = 0, moveY = 0] = offset.includes(',') ? offset.split(',').map(Number) : [];
     const side = (before: string, after: string): number =>
       direction.includes(before) ? -1 : direction.includes(after) ? 1 : 0;
-    const [x, y] = [side('left', 'right'), side('top', 'bottom')];
+    const [x, y] = [side('left', 'right'), side('top', 'bottom') * (isOpposite ? -1 : 1)];
     const { offsetWidth, offsetHeight } = bubble;
     const centre = [left + width / 2 + x * (width / 2 + away), top + height / 2 + y * (height / 2 + away)] as const;
-    const fit = (value: number, size: number, most: number): number => Math.max(0, Math.min(value, most - size));
-    bubble.style.left = `${fit(centre[0] - offsetWidth / 2 + moveX, offsetWidth, innerWidth)}px`;
-    bubble.style.top = `${fit(centre[1] - offsetHeight / 2 + moveY, offsetHeight, innerHeight)}px`;
+    const inside = (value: number, size: number, most: number): number => Math.max(0, Math.min(value, most - size));
+    bubble.style.left = `${inside(centre[0] - offsetWidth / 2 + moveX, offsetWidth, innerWidth)}px`;
+    bubble.style.top = `${inside(centre[1] - offsetHeight / 2 + moveY, offsetHeight, innerHeight)}px`;
   }
 
   private lockKeyEvents(isLocked: boolean): void {

@@ -136,7 +136,9 @@ export class RightMenu extends Controller {
     else if (this.latest?.hidden) this.latest = entries.find(({ hidden }) => !hidden) ?? null;
     this.offer();
     const shown = active === null ? undefined : this._settings[active];
-    const isOther = shown !== this.latest && (added !== null || shown?.hidden === true);
+    // A list of things of the document leads from one to the next.
+    const isList = shown?.pane.kind === 'document';
+    const isOther = shown !== this.latest && ((added !== null && !isList) || shown?.hidden === true);
     if (shown && this.latest && isOther) rightmenu.SetActivePane(this.latest.panelId);
     else if (shown) this.fill(shown);
     // The button of the open panel closes it, also when nothing is left to settle there.

@@ -7,6 +7,7 @@ import {
   fileMenuPanel,
   type HintSection,
   isRibbonTab,
+  isSectionOpen,
   opensSection,
   sectionOf,
 } from './hintControls.ts';
@@ -18,6 +19,8 @@ declare module '../core/namespaces.ts' {
 }
 
 const sideMenus = ['left-menu', 'right-menu'];
+/** What has the focus while people write in the document. */
+const documentField = 'area_id';
 
 /**
  * Leads the keyboard focus through the interface, for people who hear it rather than see it. F6 begins and ends the walk;
@@ -45,6 +48,8 @@ export class ScreenReaderFocusWalk {
   }
 
   private onKeyDown(event: KeyboardEvent): void {
+    // A control has done its work, and the document has its keys again.
+    if (this._focusVisible && (event.target as Element).id === documentField) this.leave();
     if (event.key === 'F6') {
       if (this._focusVisible) this.finish();
       else this._showFocus();
@@ -84,7 +89,7 @@ export class ScreenReaderFocusWalk {
       control.click();
       return;
     }
-    if (!control.classList.contains('active') && !control.parentElement?.classList.contains('active')) control.click();
+    if (!isSectionOpen(control)) control.click();
     this._lastLevel = this._currentLevel;
     this._currentLevel += 1;
     this._setCurrentSection(control);

@@ -17,6 +17,8 @@ export interface FileMode {
   isEdit?: boolean;
   /** The page around the editor closes documents, and opens others. */
   canRequestClose?: boolean;
+  /** The host renames documents. */
+  canRename?: boolean;
   /** There is a folder that the document came from. */
   canGoBack?: boolean;
   /** The host keeps earlier versions of the document. */

@@ -38,15 +38,31 @@ const isDisabled = (control: Element): boolean =>
   control.hasAttribute('disabled') ||
   Boolean(control.parentElement?.classList.contains('disabled'));
 
+/** The panels beside the document have many controls, which all follow the panel's own button. */
+const panelControls =
+  ':is(.left-panel, .right-panel) :is(input, textarea, select, button:not([tabindex="-1"]), [tabindex="0"])';
+
 /** The controls of a level that can be used now, in the order of the page. */
 export function controlsOf(section: HintSection, level: number): HTMLElement[] {
   const roots = 'length' in section ? section : [section as Document | Element];
   return roots
-    .flatMap((root) => [...root.querySelectorAll<HTMLElement>(`[data-hint="${level}"]`)])
+    .flatMap((root) => {
+      const isSideMenu = root instanceof Element && root.matches('#left-menu, #right-menu');
+      const selector = `[data-hint="${level}"]${isSideMenu && level === 1 ? `, ${panelControls}` : ''}`;
+      return [...root.querySelectorAll<HTMLElement>(selector)];
+    })
     .filter((control) => isVisible(control) && !isDisabled(control));
 }
 
 export const isRibbonTab = (control: Element): boolean => Boolean(control.parentElement?.classList.contains('ribtab'));
+
+/** A field for text is ready with the focus; everything else is pressed. */
+export const takesText = (control: Element): boolean =>
+  control.matches('textarea, input:not([type="checkbox"], [type="radio"], [readonly])');
+
+/** Whether the control has opened its section already: another press would close that. */
+export const isSectionOpen = (control: Element): boolean =>
+  control.classList.contains('active') || Boolean(control.parentElement?.classList.contains('active'));
 
 /** Whether a press on the control shows further controls, one level deeper. */
 export const opensSection = (control: Element): boolean =>

@@ -45,8 +45,8 @@ export class Tooltip {
   }
 
   readonly #enter = (event: PointerEvent): void => {
-    if (event.pointerType === 'touch') return;
     this.#move(event);
+    if (event.pointerType === 'touch') return;
     window.clearTimeout(this.#timer);
     this.#timer = window.setTimeout(() => this.show(), this.options.delay ?? 500);
   };
@@ -77,6 +77,12 @@ export class Tooltip {
     this.#tip.style.left = `${left}px`;
     this.#tip.style.top = `${top}px`;
     this.#tip.classList.add('in');
+  }
+
+  /** For fingers, which can't rest on the owner: the tip stays until the next press. */
+  showUntilPress(): void {
+    this.show();
+    document.addEventListener('pointerdown', this.hide, { capture: true, once: true });
   }
 
   #place(tip: HTMLElement): TipPlace {

@@ -174,7 +174,7 @@ export class ExternalLinksDlg extends AdvancedSettingsWindow {
   refreshList(): void {
     this.links = this.api.kwe_getExternalReferences();
     const rows = this.links.map((link, place) => {
-      const source = link.kwe_getSource();
+      const source = link.kwe_getSource().replaceAll('%20', ' ');
       const status = this.linkStatus.get(link.kwe_getId()) ?? t.textUnknown;
       return html`<div role="option" data-place="${place}"><span title="${source}">${source}</span><small title="${status}">${status}</small></div>`;
     });

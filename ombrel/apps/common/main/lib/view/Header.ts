@@ -274,6 +274,10 @@ export class Header extends BaseView<HeaderOptions> {
     this.options.canRename = canRename;
     this.#nameField?.setCanRename(canRename);
   }
+  /** Puts the cursor into the document's name. */
+  startRenaming(): void {
+    this.#nameField?.focus();
+  }
 
   getTextWidth(text: string): number {
     return this.#nameField?.getTextWidth(text) ?? -1;

@@ -171,13 +171,13 @@ export class Protection extends BaseView {
   getPanel(): HTMLElement {
     this.setElement(
       element(html`<section id="protection-panel" class="panel" data-tab="protect" role="tabpanel" aria-labelledby="protect">
-        <div class="group">
+        <div class="group"><div class="elset">
           <span class="btn-slot text x-huge slot-btn-add-password"></span>
           <span class="btn-slot text x-huge slot-btn-change-password"></span>
           <span class="btn-slot text x-huge slot-btn-signature"></span>
-        </div>
+        </div></div>
         <div class="separator long protect-form"></div>
-        <div class="group"><span class="btn-slot text x-huge slot-btn-protect-form"></span></div>
+        <div class="group"><div class="elset"><span class="btn-slot text x-huge slot-btn-protect-form"></span></div></div>
       </section>`),
     );
     const slots = {

@@ -28,7 +28,7 @@ export class RightMenu extends BaseView {
   constructor() {
     super({ alias: 'RightMenu' });
     this.setElement(
-      element(html`<aside id="right-menu" class="covers-document" data-layout-name="rightMenu">
+      element(html`<aside id="right-menu" class="covers-document hint-section" data-layout-name="rightMenu">
         <div class="right-panel" hidden></div>
         <nav class="tool-menu-btns" role="menubar" aria-orientation="vertical"></nav>
       </aside>`),

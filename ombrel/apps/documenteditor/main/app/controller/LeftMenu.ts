@@ -1,4 +1,5 @@
 import { viewerPage } from '#pravik/common/api/viewerPage.ts';
+import { loadPart } from '../../../../common/main/lib/component/loadPart.ts';
 import { MenuManager } from '../../../../common/main/lib/component/menus/MenuManager.ts';
 import { alert } from '../../../../common/main/lib/component/messageBoxes.ts';
 import { Desktop } from '../../../../common/main/lib/controller/Desktop.ts';
@@ -8,6 +9,7 @@ import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import type { SaveAsDlg } from '../../../../common/main/lib/view/SaveAsDlg.ts';
 import { SearchDialog } from '../../../../common/main/lib/view/SearchDialog.ts';
 import { SearchPanel } from '../../../../common/main/lib/view/SearchPanel.ts';
 import { setup } from '../setup.ts';
@@ -31,17 +33,6 @@ const t = texts('DE.Controllers.LeftMenu', {
   notcriticalErrorTitle: 'Warning',
 });
 
-/** Lets the person choose where to save a copy: "saveaserror" (text) and "close". */
-export interface SaveCopyDialog {
-  on(events: Record<string, (...args: never[]) => void>): void;
-  show(): unknown;
-}
-export type SaveCopyDialogClass = new (options: {
-  saveFolderUrl: string;
-  saveFileUrl: string;
-  defFileName: string;
-}) => SaveCopyDialog;
-
 /** The menu at the left edge, and the file menu. */
 export class LeftMenu extends Controller {
   leftMenu!: LeftMenuView;
@@ -51,9 +42,7 @@ export class LeftMenu extends Controller {
   mode: FileMode = {};
   /** A copy is on its way: true, or the extension that its name gets. */
   isFromFileDownloadAs: boolean | string = false;
-  /** The dialog for copies, in products that store files on a server. */
-  saveCopyDialog: SaveCopyDialogClass | null = null;
-  _saveCopyDlg: SaveCopyDialog | null = null;
+  _saveCopyDlg: SaveAsDlg | null = null;
   #searchDialog: SearchDialog | null = null;
 
   override onLaunch(): void {
@@ -193,6 +182,7 @@ export class LeftMenu extends Controller {
     else if (action === 'new') this.onCreateNew(null, 'blank');
     else if (action === 'history') NotificationCenter.trigger('file:history');
     else if (action === 'savecopy') void this.saveCopy();
+    else if (action === 'rename') this.getApplication().getController('Viewport')?.header.startRenaming();
     else runFileAction(action, this.api, () => main?.onRequestClose());
   }
 
@@ -212,13 +202,13 @@ export class LeftMenu extends Controller {
     const dot = name.lastIndexOf('.');
     if (typeof isAwaited === 'string' && dot > 0) name = name.slice(0, dot) + isAwaited;
     if (this.mode.canRequestSaveAs) Gateway.requestSaveAs(url, name, fileType);
-    else this.openSaveCopyDialog(url, name);
+    else if (this.mode.saveAsUrl) void this.openSaveCopyDialog(url, name, this.mode.saveAsUrl);
   }
 
-  private openSaveCopyDialog(url: string, name: string): void {
-    if (!this.saveCopyDialog) return;
-    const options = { saveFolderUrl: this.mode.saveAsUrl ?? '', saveFileUrl: url, defFileName: name };
-    const dialog = new this.saveCopyDialog(options);
+  private async openSaveCopyDialog(saveFileUrl: string, defFileName: string, saveFolderUrl: string): Promise<void> {
+    const part = await loadPart(() => import('../../../../common/main/lib/view/SaveAsDlg.ts'));
+    if (!part) return;
+    const dialog = new part.SaveAsDlg({ saveFolderUrl, saveFileUrl, defFileName });
     this._saveCopyDlg = dialog;
     dialog.on({
       saveaserror: (_dialog: unknown, error: string) =>

@@ -191,7 +191,13 @@ export class Main extends Controller {
       insertimage: (pictures: HostPictures) => this.insertImage(pictures),
     });
     Gateway.on('documentservermessage', (message: unknown) => this.api?.kwe_onServerMessage(message));
-    const commands = { save: 'kwe_Save', print: 'kwe_Print', undo: 'Undo', redo: 'Redo' } as const;
+    const commands = {
+      save: 'kwe_Save',
+      print: 'kwe_Print',
+      'quick-print': 'kwe_Print',
+      undo: 'Undo',
+      redo: 'Redo',
+    } as const;
     const runs = Object.entries(commands).map(([name, method]) => [name, () => this.api?.[method]()] as const);
     this.addListeners({ 'Common.Views.Header': Object.fromEntries(runs) });
     const shortcuts = this.getApplication().getController('Common.Controllers.Shortcuts');
@@ -236,7 +242,9 @@ export class Main extends Controller {
     const canShare = canRequestSharingSettings === true || Boolean(sharingSettingsUrl);
     application.getController('Host')?.setConfig(this.editorConfig);
     const header = { isEdit, canPrint: true, canStartOver, canReview, canRequestSharingSettings: canShare };
-    viewport?.header.setConfig(header);
+    const isDesktopApp = Desktop.isActive();
+    viewport?.header.setConfig({ ...header, isDesktopApp, canQuickPrint: isDesktopApp });
+    if (viewport) Desktop.setTitleBar(viewport.header);
     if (viewport && customization) {
       const { twoLevelHeader = true, compactHeader = false } = customization;
       viewport.appConfig = { customization, twoLevelHeader, compactHeader };
@@ -247,7 +255,7 @@ export class Main extends Controller {
       ...this.editorConfig,
       isEdit,
       canGoBack: Boolean(url || (requestClose && this.editorConfig.canRequestClose)),
-      isDesktopApp: Desktop.isActive(),
+      isDesktopApp,
       isOffline: Desktop.isOffline(),
     });
   }

@@ -95,8 +95,9 @@ export class Statusbar extends Controller {
     const module = await import('../../../../common/main/lib/util/LanguageInfo.ts').catch(() => null);
     if (!module) return;
     this.statusbar.langMenu.resetItems(
-      module.LanguageInfo.getRegionalData().map(({ value, displayValue, langName }) => ({
+      module.LanguageInfo.getRegionalData().map(({ value, displayValue, displayValueEn, langName }) => ({
         caption: displayValue,
+        captionEn: displayValueEn,
         value: langName,
         code: value,
         checkable: true,

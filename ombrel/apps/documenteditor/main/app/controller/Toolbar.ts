@@ -426,6 +426,19 @@ export class Toolbar extends Controller {
       this.api.SetPaintFormat(c_oKweFormatPainterState.kOff);
       button.toggle(false, true);
     });
+    // What is on the pointer, formatting or a marker, is put away with the key that ends things.
+    document.addEventListener(
+      'keydown',
+      ({ key, target }) => {
+        if (key !== 'Escape' || !(target as Element).closest('#editor_sdk')) return;
+        if (button.pressed) {
+          this.modeAlwaysSetStyle = false;
+          this.api?.SetPaintFormat(c_oKweFormatPainterState.kOff);
+        }
+        if (this.toolbar.btnHighlightColor.pressed) this.api?.SetMarkerFormat(false);
+      },
+      { capture: true },
+    );
     button.on('click', () => {
       const { kOn, kOff } = c_oKweFormatPainterState;
       this.run('Copy Style', () => this.api?.SetPaintFormat(button.pressed ? kOn : kOff));

@@ -125,7 +125,7 @@ export class DocumentHolder extends BaseView {
         menuAlign: 'tl-tr',
         maxHeight: 300,
         search: true,
-        searchFields: ['caption'],
+        searchFields: ['caption', 'captionEn'],
         recent: {
           key: recentKey,
           count: InternalSettings.get<number>(`${recentKey}-count`) ?? 5,

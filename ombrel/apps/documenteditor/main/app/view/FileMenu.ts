@@ -58,6 +58,7 @@ const plainActions: readonly string[] = [
   'save',
   'savecopy',
   'print',
+  'rename',
   'history',
   'folder',
   'close',
@@ -174,7 +175,7 @@ export class FileMenu extends BaseView {
   private applyMode(): void {
     if (!this.rendered) return;
     const { isEdit = true, canRequestClose = false, canGoBack = false, canDownload = true } = this.mode ?? {};
-    const { canRequestCreateNew, createUrl, canRequestSaveAs, saveAsUrl } = this.mode ?? {};
+    const { canRequestCreateNew, createUrl, canRequestSaveAs, saveAsUrl, canRename } = this.mode ?? {};
     const offers: Partial<Record<string, boolean>> = {
       new: Boolean(canRequestCreateNew || createUrl),
       savecopy: canDownload && Boolean(canRequestSaveAs || saveAsUrl),
@@ -182,6 +183,7 @@ export class FileMenu extends BaseView {
       close: canRequestClose,
       folder: canGoBack,
       save: isEdit,
+      rename: isEdit && canRename === true,
       history: this.mode?.hasVersions === true,
       saveas: canDownload,
     };

@@ -33,6 +33,13 @@ export class GoToPageDialog extends Window {
     this.on('close', () => NotificationCenter.trigger('edit:complete', this));
   }
 
+  /** People type the number at once, also on a phone. */
+  override show(x?: number, y?: number): this {
+    super.show(x, y);
+    this.#field.$input.select();
+    return this;
+  }
+
   override getFocusedComponents(): ReturnType<Window['getFocusedComponents']> {
     return [this.#field, ...this.getFooterButtons()];
   }

@@ -1,5 +1,6 @@
 import { BaseView } from '../../../../common/main/lib/component/BaseView.ts';
 import { Button } from '../../../../common/main/lib/component/Button.ts';
+import type { FileAction } from '../../../../common/main/lib/controller/frameParts.ts';
 import { element, html } from '../../../../common/main/lib/core/markup.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import type { ViewOptions } from '../../../../common/main/lib/core/View.ts';
@@ -38,7 +39,7 @@ export class LeftMenu extends BaseView {
   constructor(options: ViewOptions = {}) {
     super({ alias: 'LeftMenu', ...options });
     this.setElement(
-      element(html`<aside id="left-menu" data-layout-name="leftMenu">
+      element(html`<aside id="left-menu" class="hint-section" data-layout-name="leftMenu">
         <nav class="tool-menu-btns" role="menubar" aria-orientation="vertical"></nav>
         <div class="left-panel" hidden></div>
       </aside>`),
@@ -127,17 +128,19 @@ export class LeftMenu extends BaseView {
     else NotificationCenter.trigger('edit:complete', this);
   }
 
-  showMenu(name: LeftPanelName | 'file', options?: unknown, suppressEvent = false): void {
-    if (name === 'file') {
-      this.fileMenu?.show(undefined, options);
+  /** Opens a panel, the file menu, or a page of that: "file:help" with the address of a page of the help. */
+  showMenu(name: LeftPanelName | 'file' | `file:${FileAction}`, options?: unknown, suppressEvent = false): void {
+    const [menu, page] = name.split(':');
+    if (menu === 'file') {
+      this.fileMenu?.show(page, options);
       return;
     }
     const button = this.buttons[name];
-    if (!button || !this.panels.has(name)) return;
+    if (!button || !this.panels.has(name as LeftPanelName)) return;
     if (!button.pressed) {
       button.toggle(true, suppressEvent);
       this.onBtnMenuClick(button);
-    } else this.panels.get(name)?.focus?.();
+    } else this.panels.get(name as LeftPanelName)?.focus?.();
   }
 
   closeMenu(): void {

@@ -3,13 +3,16 @@ import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { DataViewStore, type ItemRecord } from '../../../../common/main/lib/component/stores.ts';
 import { html, type Markup } from '../../../../common/main/lib/core/markup.ts';
-import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { Locale, texts } from '../../../../common/main/lib/util/Locale.ts';
+import { dateToString } from '../../../../common/main/lib/util/readDate.ts';
 import { type PanelApi, PanelBase } from '../../../../common/main/lib/view/settings/PanelBase.ts';
 import { paneTexts } from '../../../../common/main/lib/view/settings/texts.ts';
 import { askForSignature } from '../../../../common/main/lib/view/signatures/askForSignature.ts';
 
 const t = texts('DE.Views.SignatureSettings', {
   strRequested: 'Requested signatures',
+  strSigned: 'Signatures',
+  txtNotChecked: 'not checked',
   strSigner: 'Name not given',
   strMenu: 'What can be done',
   strShow: 'Show in the document',
@@ -19,9 +22,17 @@ const t = texts('DE.Views.SignatureSettings', {
 
 const [show, change, remove] = [0, 1, 2];
 
-/** Lists the lines of the document on which people are asked to sign. */
+/** The line in the document, who signs there, and what else is known. */
+type Signature = readonly [
+  guid: string | undefined,
+  signer: string | undefined,
+  notes: readonly (string | undefined)[],
+];
+
+/** Lists who is asked to sign the document, and who has signed it. */
 export class SignatureSettings extends PanelBase<PanelApi, object> {
   viewRequestedList!: ListView;
+  viewSignedList!: ListView;
   signatureMenu!: Menu;
   #chosen = '';
 
@@ -30,18 +41,28 @@ export class SignatureSettings extends PanelBase<PanelApi, object> {
   }
 
   protected form(): Markup {
-    return html`<h3>${t.strRequested}</h3><div class="requested"></div>`;
+    return html`<section><h3>${t.strRequested}</h3><div class="requested"></div></section>
+      <section><h3>${t.strSigned}</h3><div class="signed"></div></section>`;
   }
 
   protected createDelayedControls(): void {
-    this.viewRequestedList = new ListView({
-      el: this.place('requested'),
-      ariaLabel: t.strRequested,
-      cls: 'signatures',
-      store: new DataViewStore(),
-      itemTemplate: ({ signer, note }) =>
-        html`<span class="signer"><b>${signer}</b><br>${note}</span><button type="button" class="caret-button" aria-label="${t.strMenu}"><i class="caret"></i></button>`,
-    });
+    const list = (place: string, ariaLabel: string, tools?: Markup): ListView => {
+      const made = new ListView({
+        el: this.place(place),
+        ariaLabel,
+        cls: 'signatures',
+        store: new DataViewStore(),
+        itemTemplate: ({ signer, note }) => html`<span class="signer"><b>${signer}</b><br>${note}</span>${tools}`,
+      });
+      made.on('item:click', (picker: ListView, view: unknown, record: ItemRecord, event: Event) =>
+        this.onSelectSignature(picker, view, record, event),
+      );
+      return made;
+    };
+    const caret = html`<button type="button" class="caret-button" aria-label="${t.strMenu}"><i class="caret"></i></button>`;
+    this.viewRequestedList = list('requested', t.strRequested, caret);
+    // What is signed stays as it is.
+    this.viewSignedList = list('signed', t.strSigned);
     this.signatureMenu = new Menu({
       items: [
         { caption: t.strShow, value: show },
@@ -56,9 +77,6 @@ export class SignatureSettings extends PanelBase<PanelApi, object> {
       this.complete();
       if (value === change && api) askForSignature(api);
     });
-    this.viewRequestedList.on('item:click', (picker: ListView, view: unknown, record: ItemRecord, event: Event) =>
-      this.onSelectSignature(picker, view, record, event),
-    );
   }
 
   /** A press on the arrow opens the menu of a line, or closes it; one beside it shows the line in the document. */
@@ -88,16 +106,32 @@ export class SignatureSettings extends PanelBase<PanelApi, object> {
   }
 
   protected showProps(): void {
-    const lines = this.api?.kwe_getRequestSignatures?.() ?? [];
-    const records = lines.map(({ id, signer, signer2, email }) => ({
-      guid: id,
+    const { api } = this;
+    const lines = api?.kwe_getRequestSignatures?.() ?? [];
+    this.fill(
+      this.viewRequestedList,
+      lines.map(({ id, signer, signer2, email }) => [id, signer, [signer2, email]]),
+    );
+    const signatures = api?.kwe_getSignatures() ?? [];
+    this.fill(
+      this.viewSignedList,
+      signatures.map((signature) => {
+        const note = [dateToString(signature.kwe_getDate(), Locale.getCurrentLanguage()), t.txtNotChecked];
+        return [signature.kwe_getGuid(), signature.kwe_getSigner(), note];
+      }),
+    );
+  }
+
+  private fill(list: ListView, signatures: readonly Signature[]): void {
+    const records = signatures.map(([guid, signer, notes]) => ({
+      guid,
       signer: signer || t.strSigner,
-      note: [signer2, email].filter(Boolean).join(', '),
+      note: notes.filter(Boolean).join(', '),
     }));
-    const { store } = this.viewRequestedList;
-    const told = (list: readonly object[]): string =>
-      JSON.stringify((list as typeof records).map(({ guid, signer, note }) => [guid, signer, note]));
+    const told = (shown: readonly object[]): string =>
+      JSON.stringify((shown as typeof records).map(({ guid, signer, note }) => [guid, signer, note]));
+    list.el.closest('section')!.hidden = records.length === 0;
     // A list that did not change keeps its place, and an open menu.
-    if (told(store.toJSON()) !== told(records)) store.reset(records);
+    if (told(list.store.toJSON()) !== told(records)) list.store.reset(records);
   }
 }

@@ -70,7 +70,7 @@ export class Statusbar extends BaseView {
       menuAlign: 'bl-tl',
       maxHeight: 320,
       search: true,
-      searchFields: ['caption'],
+      searchFields: ['caption', 'captionEn'],
       recent: {
         key: recentKey,
         count: InternalSettings.get<number>(`${recentKey}-count`) ?? 5,

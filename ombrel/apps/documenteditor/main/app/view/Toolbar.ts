@@ -146,6 +146,8 @@ export class Toolbar extends RibbonBar {
       menuMaxHeight: 420,
       hint: t.tipStyles,
       ariaLabel: t.tipStyles,
+      dataHint: '1',
+      dataHintDirection: 'top',
       itemTemplate: (attributes): Markup =>
         html`<span class="style-sample" title="${attributes['caption']}"><span style="${attributes['css']}">${attributes['caption']}</span></span>`,
     });

@@ -7,5 +7,5 @@ objectPanes.add({
   icon: 'btn-signature',
   hint: () => paneTexts.textSignatures,
   load: async () => new (await import('./SignatureSettings.ts')).SignatureSettings(),
-  isFor: (api) => (api.kwe_getRequestSignatures?.() ?? []).length > 0,
+  isFor: (api) => (api.kwe_getRequestSignatures?.() ?? []).length > 0 || api.kwe_getSignatures().length > 0,
 });

@@ -5,7 +5,7 @@ import { Tooltip } from '../../core/Tooltip.ts';
 import { getOffset } from '../../util/geometry.ts';
 import { texts } from '../../util/Locale.ts';
 import type { PaletteColor, PaletteThemeColor } from '../../util/ThemeColor.ts';
-import { BaseView, type ControlOptions } from '../BaseView.ts';
+import { BaseView, type ControlOptions, getId } from '../BaseView.ts';
 import { isRTL } from '../direction.ts';
 import type { DropdownKeyEvent } from '../dropdownKeys.ts';
 import { windowLevel } from '../fields/InputField.ts';
@@ -17,6 +17,7 @@ import { getColorName } from './colors.ts';
 import { ExtendedColorDialog } from './ExtendedColorDialog.ts';
 
 const paletteTexts = texts('Common.UI.ThemeColorPalette', {
+  textColors: 'Colors',
   textThemeColors: 'Theme colors',
   textStandartColors: 'Standard colors',
   textRecentColors: 'Custom colors',
@@ -160,7 +161,7 @@ export class ThemeColorPalette extends BaseView<ThemeColorPaletteOptions> {
       (_, index) =>
         html`<a class="color-dynamic-${index} dynamic-empty-color ${this.emptyColorsClass}" idx="${this.colors.length + index}" role="option" tabindex="-1"><em><span></span></em></a>`,
     );
-    this.setContent(html`<div class="theme-colorpalette ${cls}" role="listbox" tabindex="0">
+    this.setContent(html`<div class="theme-colorpalette ${cls}" role="listbox" aria-label="${paletteTexts.textColors}" tabindex="0">
       ${this.colors.map((entry, index) => this.entryMarkup(entry, index))}
       ${dynamiccolors > 0 && html`<div class="palette-color-dynamiccolors ${this.emptyColorsClass}"><div class="palette-color-caption">${paletteTexts.textRecentColors}</div>${own}</div>`}
     </div>`);
@@ -306,6 +307,8 @@ export class ThemeColorPalette extends BaseView<ThemeColorPaletteOptions> {
     if (!cell) return;
     cell.classList.add(this.selectedCls);
     cell.setAttribute('aria-selected', 'true');
+    cell.id ||= getId();
+    this.find('.theme-colorpalette')?.setAttribute('aria-activedescendant', cell.id);
     this.lastSelectedIdx = Number.parseInt(cell.getAttribute('idx') ?? '-1', 10);
     this.value = color;
   }
@@ -316,8 +319,10 @@ export class ThemeColorPalette extends BaseView<ThemeColorPaletteOptions> {
     const given = typeof rgb === 'object' ? rgb.color : rgb;
     const color = hexDigits.exec(given)?.[1]?.toUpperCase() ?? given;
     const isColor = /^[a-fA-F0-9]{6}/.test(color) || color.endsWith('transparent');
-    if (!isColor || (color === this.value && !this.options.allowReselect)) return;
+    if (!isColor) return;
+    const isCurrent = color === this.value;
     this.mark(this.cellOf(color), color);
+    if (isCurrent && !this.options.allowReselect) return;
     this.#chosen = color;
     if (!suppressEvent) this.fireEvent('select', [this, color]);
   }

@@ -39,7 +39,7 @@ export class CheckBox extends Field<CheckBoxOptions> {
     this.el.replaceChildren(this.cmpEl);
     this.$chk = this.cmpEl.querySelector('input')!;
     this.rendered = true;
-    setHintAttributes(this.cmpEl, this.options);
+    setHintAttributes(this.$chk, this.options);
     if (ariaLabel) this.$chk.setAttribute('aria-label', ariaLabel);
     this.$chk.addEventListener('change', () => this.setValue(this.$chk.checked));
     this.showValue();

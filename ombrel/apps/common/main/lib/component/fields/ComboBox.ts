@@ -112,7 +112,7 @@ export class ComboBox extends Field<ComboBoxOptions> {
     this.list = this.cmpEl.querySelector('.dropdown-menu')!;
     this.rendered = true;
     this.#areItemsMissing = true;
-    setHintAttributes(this.cmpEl, options);
+    setHintAttributes(this._input, options);
     const label = options.ariaLabel || options.hint;
     if (label) this._input.setAttribute('aria-label', label);
     if (options.hint) new Tooltip(this.cmpEl, { title: options.hint });

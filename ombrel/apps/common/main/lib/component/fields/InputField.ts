@@ -100,6 +100,7 @@ export class InputField extends Field<InputFieldOptions> {
     _input.addEventListener('keypress', (event) => this.onKeyPress(event));
     _input.addEventListener('input', (event) => this.onInput(event));
     _input.addEventListener('change', (event) => this._doChange(event));
+    this.badge.addEventListener('click', () => Tooltip.of(this.badge)?.showUntilPress());
     this.setValue(this.value);
     if (this.disabled) this.setDisabled(true);
     return this;
@@ -143,6 +144,7 @@ export class InputField extends Field<InputFieldOptions> {
     if (answer !== true) errors.push(...[answer].flat());
     if (errors.length === 0) {
       this.cmpEl.classList.remove('error');
+      this._input.removeAttribute('aria-invalid');
       return true;
     }
     const tip = this.cmpEl.classList.contains('error') && Tooltip.of(this.badge);
@@ -158,14 +160,17 @@ export class InputField extends Field<InputFieldOptions> {
   /** Shows messages as an error or a warning; without messages, neither stays. */
   showError(errors?: readonly string[] | null, isWarning = false): void {
     const { cmpEl, badge } = this;
-    this._input.toggleAttribute('aria-invalid', Boolean(errors) && !isWarning);
-    if (!errors) {
+    if (!errors?.length) {
       cmpEl.classList.remove('error', 'warning');
+      this._input.removeAttribute('aria-invalid');
       return;
     }
+    if (!isWarning) this._input.setAttribute('aria-invalid', 'true');
     cmpEl.classList.add(isWarning ? 'warning' : 'error');
     const title = errors.join('\n');
     badge.setAttribute('aria-label', title);
+    badge.id ||= getId();
+    this._input.setAttribute('aria-describedby', badge.id);
     new Tooltip(badge, { title, placement: 'cursor', zIndex: windowLevel(badge), delay: 0 });
     if (this.options.hideErrorOnInput) this._input.addEventListener('input', () => this.showError(), { once: true });
   }

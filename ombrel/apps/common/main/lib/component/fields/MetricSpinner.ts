@@ -46,7 +46,7 @@ const defaults = {
 } satisfies MetricSpinnerOptions;
 
 const spinnerTemplate = (): Markup => html`<div class="spinner">
-  <input type="text" class="form-control" role="spinbutton" inputmode="decimal" autocomplete="off" spellcheck="false">
+  <input type="text" class="form-control" role="spinbutton" autocomplete="off" spellcheck="false">
   <div class="spinner-buttons" aria-hidden="true">
     <button type="button" class="spinner-up" tabindex="-1"><i class="caret"></i></button>
     <button type="button" class="spinner-down" tabindex="-1"><i class="caret"></i></button>
@@ -85,7 +85,7 @@ export class MetricSpinner extends Field<MetricSpinnerOptions> {
     this.el.replaceChildren(this.cmpEl);
     this.$input = this.cmpEl.querySelector('input')!;
     this.rendered = true;
-    setHintAttributes(this.cmpEl, options);
+    setHintAttributes(this.$input, options);
     if (options.tabindex !== undefined) this.$input.tabIndex = options.tabindex;
     this.showLimits();
     if (options.ariaLabel) this.$input.setAttribute('aria-label', options.ariaLabel);
@@ -98,6 +98,8 @@ export class MetricSpinner extends Field<MetricSpinnerOptions> {
   private showLimits(): void {
     this.$input.setAttribute('aria-valuemin', String(this.options.minValue));
     this.$input.setAttribute('aria-valuemax', String(this.options.maxValue));
+    // Some phones have no minus sign among their figures.
+    this.$input.inputMode = this.options.minValue < 0 ? 'text' : 'decimal';
   }
 
   private bindElement(): void {

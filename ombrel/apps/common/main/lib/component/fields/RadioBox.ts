@@ -36,7 +36,7 @@ export class RadioBox extends Field<RadioBoxOptions> {
     this.el.replaceChildren(this.cmpEl);
     this.$radio = this.cmpEl.querySelector('input')!;
     this.rendered = true;
-    setHintAttributes(this.cmpEl, this.options);
+    setHintAttributes(this.$radio, this.options);
     if (ariaLabel) this.$radio.setAttribute('aria-label', ariaLabel);
     this.$radio.checked = this.#checked;
     this.$radio.addEventListener('change', () => this.onChoice(false));

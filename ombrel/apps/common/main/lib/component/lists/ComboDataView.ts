@@ -74,7 +74,6 @@ export class ComboDataView extends Field<ComboDataViewOptions> {
     this.cmpEl = element(html`<div id="${this.id}" class="combo-dataview ${options.cls}" style="${options.style}">
       <div class="view"></div><div class="button"></div></div>`);
     this.el.replaceChildren(this.cmpEl);
-    setHintAttributes(this.cmpEl, options);
     if (options.hint) new Tooltip(this.cmpEl, { title: options.hint });
 
     const menu = new Menu({
@@ -89,6 +88,7 @@ export class ComboDataView extends Field<ComboDataViewOptions> {
       canFocused: true,
       ...(options.ariaLabel && { ariaLabel: options.ariaLabel }),
     });
+    setHintAttributes(this.openButton.btnEl, options);
     menu.makeItems();
     const ariaLabel = options.ariaLabel || options.hint;
     const gallery = {

@@ -59,7 +59,7 @@ export class DataViewShape extends DataViewSimple<DataViewShapeOptions> {
   private loadRecents(): RecentShape[] {
     try {
       const stored: unknown = JSON.parse(localStorage.getItem(this.recentKey) ?? '[]');
-      return Array.isArray(stored) ? stored.slice(0, recentCount) : [];
+      return Array.isArray(stored) ? stored.filter((entry) => typeOf(entry?.data)).slice(0, recentCount) : [];
     } catch {
       // Not a list of ours: the next choice replaces it.
       return [];

@@ -1,4 +1,4 @@
-import { type CPlugin, type CPluginVariation, PluginType } from '#pravik/common/plugins/CPlugin.ts';
+import { type CPlugin, CPluginVariation, PluginType } from '#pravik/common/plugins/CPlugin.ts';
 import { Plugins as PluginList } from '../../collection/Plugins.ts';
 import type { Menu } from '../../component/menus/Menu.ts';
 import { SynchronizeTip } from '../../component/SynchronizeTip.ts';
@@ -30,21 +30,15 @@ declare module '../../core/Application.ts' {
   }
 }
 
-/** What a plug-in page says of a window that it opens. */
-interface WindowRequest {
-  readonly url?: unknown;
-  readonly description?: unknown;
-  readonly size?: unknown;
-  /** "panel" and "panelRight" stand beside the document. */
-  readonly type?: unknown;
-}
-
 const t = texts('Common.Controllers.Plugins', {
   textPluginSuccessfullyInstalled: '{0} can work in the background from now on.',
   textPluginsSuccessfullyInstalled: 'There are new plugins that work in the background.',
   textRunPlugin: 'Start it',
   textRunInstalledPlugins: 'Start them',
 });
+
+/** The size of a further window that says none. */
+const usualWindow = [400, 300];
 
 type Size = readonly [width: number, height: number];
 type Limit = Size | null;
@@ -103,6 +97,8 @@ export class Plugins extends Controller {
         this.api?.kwe_pluginsTheme(currentTheme());
       },
       'window:resize': updatePluginIcons,
+      'layout:resizestart': () => this.api?.kwe_pluginEnableMouseEvents(true),
+      'layout:resizestop': () => this.api?.kwe_pluginEnableMouseEvents(false),
       'protect:update': (protection: DocumentProtection | undefined) => {
         this.protection = protection;
         this.lock();
@@ -144,7 +140,7 @@ export class Plugins extends Controller {
     api.kwe_registerCallback('kwe_onPluginHideButton', (frameId: string, id: string) =>
       this.windows.get(frameId)?.hideButton(id),
     );
-    api.kwe_registerCallback('kwe_onPluginWindowShow', (frameId: string, variation: WindowRequest, plugin: CPlugin) =>
+    api.kwe_registerCallback('kwe_onPluginWindowShow', (frameId: string, variation: object, plugin: CPlugin) =>
       this.onWindowShow(frameId, variation, plugin),
     );
     api.kwe_registerCallback('kwe_onPluginWindowClose', (frameId: string) => this.closeWindow(frameId));
@@ -179,9 +175,17 @@ export class Plugins extends Controller {
     await api.kwe_pluginsRegister('', plugins);
     api.kwe_pluginsTheme(currentTheme());
     if (this.settings?.options) api.setPluginsOptions(this.settings.options);
-    for (const guid of this.autostart) api.kwe_pluginRun(guid, 0, '');
+    this.runAutoStartPlugins();
     this.findNewPlugins();
     Gateway.pluginsReady();
+  }
+
+  /** A phone shows one at a time: the next one follows when it has closed. */
+  private runAutoStartPlugins(): void {
+    for (let guid = this.autostart.shift(); guid; guid = this.autostart.shift()) {
+      this.api?.kwe_pluginRun(guid, 0, '');
+      if (isPhone() && this.storePlugins.byGuid(guid)?.get('pluginObj')?.variations[0]?.get_Visual()) return;
+    }
   }
 
   // Plug-ins in the background, which nobody sees
@@ -386,9 +390,9 @@ export class Plugins extends Controller {
   }
 
   private addPluginToWindow(page: PluginPage, title: string, variation: CPluginVariation, canDock: boolean): void {
-    const { size, buttons } = variation;
+    const { size, buttons, isModal } = variation;
     const onButton = (id: number): void => this.api?.kwe_pluginButtonClick(id, page.guid);
-    const window = new PluginDlg({ page, title, size, buttons, onButton });
+    const window = new PluginDlg({ page, title, size, isModal: isModal && !canDock, buttons, onButton });
     this.windows.set(page.frameId, window);
     window.on('docked', () =>
       this.dock(page, title, variation, window.isDocked ? PluginType.Window : PluginType.Panel),
@@ -397,24 +401,27 @@ export class Plugins extends Controller {
     if (canDock) window.showDockedButton();
     window.show();
   }
-  private onWindowShow(frameId: string, request: WindowRequest, { guid, baseUrl, variations }: CPlugin): void {
-    const { url, size, type } = request;
-    if (this.windows.has(frameId) || this.panels.has(frameId) || typeof url !== 'string') return;
-    const [width = 400, height = 300] = (Array.isArray(size) ? size : []).map(Number).filter((one) => one > 0);
+  /** A page of the plug-in describes a window that it opens as its configuration describes the first one. */
+  private onWindowShow(frameId: string, request: object, { guid, baseUrl, variations }: CPlugin): void {
+    const { url, size, type, description, buttons, isModal } = new CPluginVariation().deserialize({
+      type: 'window',
+      size: usualWindow,
+      ...request,
+    });
+    if (this.windows.has(frameId) || this.panels.has(frameId) || !url) return;
     const id = frameId.slice(guid.length + 1);
     const onButton = (button: number): void => this.api?.kwe_pluginButtonClick(button, guid, id);
     // A page of the same plug-in: no other address.
     const address = new URL(url, baseUrl);
     if (!address.href.startsWith(baseUrl)) return;
     const page = { guid, baseUrl: '', frameId, url: address.href };
-    const options = { page, title: String(request.description ?? ''), buttons: [], onButton };
-    const kind = PluginType.getType(type);
-    if (isPanel(kind)) {
+    const options = { page, title: description, buttons, onButton };
+    if (isPanel(type)) {
       const { el } = new PluginPanel(options);
-      this.addPanel(frameId, el, options.title, pluginIconCls(variations[0]?.icons ?? [], baseUrl), sideOf(kind));
+      this.addPanel(frameId, el, description, pluginIconCls(variations[0]?.icons ?? [], baseUrl), sideOf(type));
       return;
     }
-    const window = new PluginDlg({ ...options, size: [width, height] });
+    const window = new PluginDlg({ ...options, size, isModal });
     this.windows.set(frameId, window);
     window.show();
   }
@@ -430,5 +437,6 @@ export class Plugins extends Controller {
     this.viewPlugins.closedPluginMode(guid);
     LayoutManager.clearCustomMenuItems(guid);
     LayoutManager.clearCustomControls(guid);
+    this.runAutoStartPlugins();
   }
 }

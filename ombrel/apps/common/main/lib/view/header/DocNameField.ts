@@ -37,6 +37,10 @@ export class DocNameField {
     if (width >= 0) this.input.style.width = `${width + 18}px`;
   }
 
+  focus(): void {
+    this.input.focus();
+  }
+
   setCanRename(canRename: boolean): void {
     const { input } = this;
     const change = canRename ? 'addEventListener' : 'removeEventListener';

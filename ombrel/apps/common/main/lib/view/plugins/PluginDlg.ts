@@ -24,6 +24,7 @@ export interface PluginDlgOptions {
   readonly page: PluginPage;
   readonly title: string;
   readonly size: readonly [width: number, height: number];
+  readonly isModal?: boolean;
   readonly buttons: readonly { readonly text: string; readonly primary?: boolean }[];
   /** A button was pressed: its number, or -1 for the one that closes the window. */
   onButton(id: number): void;
@@ -45,12 +46,12 @@ export class PluginDlg extends Window {
   private place: HTMLElement | null = null;
   private readonly placeSize = new ResizeObserver(() => this.follow());
 
-  constructor({ page, title, size, buttons, onButton }: PluginDlgOptions) {
+  constructor({ page, title, size, isModal = false, buttons, onButton }: PluginDlgOptions) {
     super({
       title,
       width: Math.min(size[0], innerWidth - 2 * bordersOffset),
       cls: `advanced-settings-dlg invisible-borders plugin-dlg${buttons.length ? '' : ' no-footer'}`,
-      modal: false,
+      modal: isModal,
       enableKeyEvents: false,
       toolclose: 'hide',
       toolcallback: () => onButton(-1),

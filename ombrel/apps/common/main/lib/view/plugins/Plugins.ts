@@ -83,7 +83,7 @@ export class Plugins extends BaseView {
     if (ways.length > 1) {
       const menu = new Menu({
         items: ways.map(([value, way]) => ({
-          caption: way.description || plugin.get('name'),
+          caption: value === 0 ? t.textStart : way.description || plugin.get('name'),
           value: String(value),
         })),
       });
@@ -122,7 +122,10 @@ export class Plugins extends BaseView {
   private setRunning(guid: string, isRunning: boolean): void {
     const plugin = this.storePlugins.byGuid(guid);
     plugin?.set('isRunning', isRunning);
-    plugin?.get('button')?.toggle(isRunning, true);
+    const button = plugin?.get('button');
+    button?.toggle(isRunning, true);
+    const [first] = (button?.menu as Menu | null | undefined)?.items ?? [];
+    if (first?.value === '0') first.setCaption(isRunning ? t.textStop : t.textStart);
   }
 
   setDisabled(isDisabled: (plugin: CPlugin) => boolean): void {

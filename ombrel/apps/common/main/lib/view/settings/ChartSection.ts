@@ -1,6 +1,7 @@
 import { c_oKweChartLegendShowSettings as legends } from '#pravik/common/base/codes/charts.ts';
 import type { ChartSettings } from '#pravik/common/charts/commands/chartSettings.ts';
 import type { CStyleImage } from '#pravik/common/images/CStyleImage.ts';
+import type { Button } from '../../component/Button.ts';
 import { CheckBox } from '../../component/fields/CheckBox.ts';
 import { ComboBox } from '../../component/fields/ComboBox.ts';
 import { InputField } from '../../component/fields/InputField.ts';
@@ -68,6 +69,10 @@ export class ChartSection {
   readonly #title: InputField;
   readonly #legend: ComboBox;
   readonly #labels: CheckBox;
+  readonly #edit: Button;
+  readonly #update: Button;
+  /** Linked data is on its way. */
+  #isUpdating = false;
 
   constructor(private readonly panel: PanelBase<PanelApi, object>) {
     const combo = (name: string, ariaLabel: string, onChosen: (value: number) => void): ComboBox => {
@@ -122,13 +127,19 @@ export class ChartSection {
       this.show();
       this.panel.complete();
     });
-    panel.button('chart-edit', { cls: 'dlg-btn', caption: t.textEdit }).on('click', async () => {
+    this.#edit = panel.button('chart-edit', { cls: 'dlg-btn', caption: t.textEdit });
+    this.#edit.on('click', async () => {
       await panel.api?.kwe_editChartData();
       this.panel.complete();
     });
-    panel.button('chart-link-update', { cls: 'dlg-btn', caption: t.textUpdateLink }).on('click', () => {
+    this.#update = panel.button('chart-link-update', { cls: 'dlg-btn', caption: t.textUpdateLink });
+    this.#update.on('click', () => {
       const link = this.panel.api?.kwe_getChartLink();
       if (link) NotificationCenter.trigger('data:updatereferences', [link]);
+    });
+    NotificationCenter.on('data:updating', (isUpdating: boolean) => {
+      this.#isUpdating = isUpdating;
+      this.#lockSource();
     });
     panel.button('chart-link-remove', { cls: 'dlg-btn', caption: t.textRemoveLink }).on('click', () => {
       this.panel.api?.kwe_removeChartLink();
@@ -162,6 +173,7 @@ export class ChartSection {
     const link = api.kwe_getChartLink();
     this.panel.place('chart-link-row').hidden = link === null;
     this.panel.place('chart-link-source').textContent = link?.kwe_getSource() ?? '';
+    this.#lockSource();
     this.#type.setData(
       chartData
         .getChartData()
@@ -174,6 +186,15 @@ export class ChartSection {
     this.#legend.setValue(legend ?? null);
     this.#labels.setValue(hasLabels ?? 'indeterminate', true);
   }
+
+  /** Nobody changes linked data, or asks for it again, while it is on its way. */
+  #lockSource(): void {
+    const { DisabledControls } = this.panel._state;
+    const isLinked = this.panel.api?.kwe_getChartLink() !== null;
+    this.#edit.setDisabled(DisabledControls || (this.#isUpdating && isLinked));
+    this.#update.setDisabled(DisabledControls || this.#isUpdating);
+  }
+
   #showStyles(api: PanelApi, type: number | undefined, current: number | undefined): void {
     if (type !== this.#shownType) {
       this.#shownType = type;
