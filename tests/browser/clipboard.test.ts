@@ -1,6 +1,7 @@
 import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import { ZipArchive } from '#pravik/common/base/zip/ZipArchive.ts';
 import { useBrowser } from './browser.ts';
 import { convertedFile, openFile, useHost } from './viewer-host.ts';
@@ -32,6 +33,19 @@ interface EditorPage extends Window {
   hacked?: number;
 }
 
+interface SheetPage extends Window {
+  editor: {
+    view: {
+      sheet: {
+        getRange2(name: string): {
+          getValue2(): { text: string; format: { b: boolean | null; va: number | null } }[];
+          setValue(text: string): void;
+        };
+      };
+    };
+  };
+}
+
 async function openEditor(): Promise<{ page: Page; frame: Frame }> {
   const { page } = await browser.open('about:blank');
   await host.open(page);
@@ -39,15 +53,18 @@ async function openEditor(): Promise<{ page: Page; frame: Frame }> {
 }
 
 /** Pastes as the browser does it for its user. */
-async function paste(frame: Frame, html: string): Promise<void> {
-  await frame.evaluate((value) => {
+const give = (frame: Frame, html: string): Promise<void> =>
+  frame.evaluate((value) => {
     const clipboardData = new DataTransfer();
     clipboardData.setData('text/html', value);
     clipboardData.setData('text/plain', 'plain');
-    const area = document.getElementById('area_id')!;
+    const area = document.getElementById('area_id') ?? document.body;
     area.focus();
     area.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
   }, html);
+
+async function paste(frame: Frame, html: string): Promise<void> {
+  await give(frame, html);
   // Fonts and pictures come first.
   await frame.waitForFunction(() => (window as unknown as EditorPage).editor.logicDocument.Content.length > 1);
 }
@@ -89,4 +106,34 @@ test('lists, notes and equations of office programs', async () => {
   expect((await saved(page)).text).toMatchInlineSnapshot(
     `"{#0}item→→x|text{w:footnoteReference} {m:oMath}_y|{w:date}day|"`,
   );
+});
+
+test('texts with several fonts go to cells and from there', async () => {
+  const { page } = await browser.open('about:blank');
+  await host.open(page);
+  const frame = await openFile(page, 'a.xlsx', makeXlsx({ sheet: '' }));
+  const pieces = (): Promise<string[] | undefined> =>
+    frame.evaluate(() => {
+      const { view } = (window as unknown as SheetPage).editor;
+      return view.sheet
+        .getRange2('A1')
+        .getValue2()
+        .map(({ text, format: { b, va } }) => `${text}${b ? '*' : ''}${va ?? ''}`);
+    });
+  await give(
+    frame,
+    '<table><tr><td>H<sub>2</sub>O is <b>wet</b></td></tr><tr><td><i>12</i><b>.5</b></td></tr></table>',
+  );
+  const expected = ['H', '22', 'O is ', 'wet*'];
+  await expect.poll(pieces).toEqual(expected);
+  const html = await frame.evaluate(() => {
+    const clipboardData = new DataTransfer();
+    document.body.dispatchEvent(new ClipboardEvent('copy', { clipboardData, bubbles: true, cancelable: true }));
+    const { sheet } = (window as unknown as SheetPage).editor.view;
+    sheet.getRange2('A1').setValue('');
+    return clipboardData.getData('text/html');
+  });
+  expect(html).toContain('x:num="12.5"');
+  await give(frame, html.replace(/class="[^"]*"/, ''));
+  await expect.poll(pieces).toEqual(expected);
 });

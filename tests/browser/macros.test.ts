@@ -1,8 +1,10 @@
 import type { Frame, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { makeDocx } from '#converter/docx/testing/makeDocx.ts';
+import { makePackage } from '#converter/package/testing/makePackage.ts';
 import { makeXlsx } from '#converter/xlsx/testing/makeXlsx.ts';
 import { useBrowser } from './browser.ts';
+import { presentation } from './packages.ts';
 import { openFile, useHost } from './viewer-host.ts';
 
 // What people do is written down as a script, and scripts run at a click.
@@ -67,9 +69,41 @@ test('a drawing of a sheet runs its macro once somebody has allowed it', async (
   expect(errors).toEqual([]);
 });
 
+test('a script knows whether slides or what stands on them are selected', async () => {
+  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1000, height: 700 } });
+  const editor = await open(page, 'Talk.pptx', makePackage(presentation));
+  const type = () =>
+    editor.evaluate(async () => {
+      const { value } = await (window as unknown as Scripted).editor.runScript('Api.GetSelection().GetType()');
+      return value;
+    });
+  await editor.locator('.slide-thumb').first().click();
+  expect(await type()).toBe('slides');
+  // The text lies in the upper part of the slide, which is as wide as the view.
+  const box = (await editor.locator('#id_viewer_overlay').boundingBox())!;
+  await page.mouse.click(box.x + box.width * 0.2, box.y + box.width * 0.17);
+  expect(await type()).toBe('text');
+  expect(errors).toEqual([]);
+});
+
+test('the letters of a watermark fit the page in a font that nothing has used before', async () => {
+  const { page, errors } = await browser.open('about:blank', { viewport: { width: 1280, height: 800 } });
+  const editor = await open(page, 'Letter.docx', makeDocx({ body: '<w:p/>' }));
+  const height = () =>
+    editor.evaluate(async () => {
+      const { editor } = window as unknown as Scripted;
+      await editor.runScript("Api.GetDocument().InsertWatermark('DRAFT', false)");
+      return editor.logicDocument.GetWatermark().Extent.H;
+    });
+  const first = await height();
+  expect(await height()).toBeCloseTo(first, 3);
+  expect(errors).toEqual([]);
+});
+
 interface Scripted {
   readonly editor: {
     readonly workbook: { readonly customFunctions: { readonly helps: readonly object[] } | null };
+    readonly logicDocument: { GetWatermark(): { readonly Extent: { readonly H: number } } };
     put_Table(columns: number, rows: number): void;
     runScript(script: string): Promise<{ value: string }>;
     pluginMethod_SetMacros(text: string): void;

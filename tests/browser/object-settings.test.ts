@@ -42,6 +42,27 @@ async function choose(frame: Frame, field: string, text: string): Promise<void> 
   await frame.locator(`.${field} li`, { hasText: text }).click();
 }
 
+test('the settings of a shape are reached without a mouse, and the document gets its keys back', async () => {
+  const { page, frame, errors } = await open('Box.docx', boxes(box(1, 30, 60)));
+  await page.mouse.click(...(await placeOnPage(frame, 50, 70)));
+  await frame.locator('#right-menu [aria-label="Shape"]:enabled').waitFor();
+  const focused = () => frame.evaluate(() => document.activeElement?.getAttribute('aria-label'));
+  const walkTo = async (name: string) => {
+    for (let left = 60; left > 0 && (await focused()) !== name; left--) await page.keyboard.press('Tab');
+  };
+  await page.keyboard.press('F6');
+  await walkTo('Shape');
+  await page.keyboard.press('Enter');
+  // The panel comes a moment later.
+  await frame.locator('.line-width input').waitFor();
+  await expect.poll(focused).toBe('Close');
+  await walkTo('Width');
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.press('F6');
+  expect(await frame.evaluate(() => document.activeElement?.id)).toBe('area_id');
+  expect(errors).toEqual([]);
+});
+
 test('boxes with different lines take a colour and a gradient, and a drag is one step to undo', async () => {
   const { page, frame, errors } = await open('Boxes.docx', boxes(box(1, 30, 60), box(2, 100, 60, 38_100)));
   await page.mouse.click(...(await placeOnPage(frame, 50, 70)));

@@ -29,6 +29,7 @@ import type { DraftSheet } from '../sheet/DraftSheet.ts';
 import { c_oRangeType } from '../sheet/rangeType.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsAStep } from '../sheet/worksheetMove.ts';
+import type { CMultiTextElem } from '../strings/CMultiTextElem.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import type { CutCells } from '../view/MovedFrame.ts';
 import { mmPerPixel } from '../view/SheetMetrics.ts';
@@ -87,9 +88,16 @@ const severalWords = /\S[\s,;|]+\S/;
 /** The fonts that pasted cells bring along. */
 function fontsOfCells(cells: readonly HtmlCell[], block: CopiedBlock | null): Record<string, true> {
   const names = new Set(cells.map(({ xfs }) => xfs.font?.fn));
+  const addPieces = (pieces: readonly CMultiTextElem[] | null): void => {
+    for (const { format } of pieces ?? []) names.add(format?.fn);
+  };
+  for (const { pieces } of cells) addPieces(pieces);
   if (block) {
     const { r1, c1, r2, c2 } = block.range;
-    block.sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => void names.add(cell.xfs?.font?.fn));
+    block.sheet.getRange3(r1, c1, r2, c2)._foreachNoEmpty((cell) => {
+      names.add(cell.xfs?.font?.fn);
+      addPieces(cell.multiText);
+    });
   }
   names.delete(g_oDefaultFormat.Font.fn);
   return Object.fromEntries(Array.from(names).flatMap((name) => (name ? [[name, true]] : [])));

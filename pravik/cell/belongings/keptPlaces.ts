@@ -371,6 +371,23 @@ export function takeKept(kept: KeptItems, change: MovedCells): KeptItems {
   });
 }
 
+/** What says one thing of all its cells together. */
+const rulesOfCells: readonly number[] = [
+  T.ProtectedRanges,
+  T.UserProtectedRanges,
+  T.ConditionalFormatting,
+  T.DataValidations,
+];
+
+/** Gives a copy without some of the rows each rule as one, where it took it in parts with the rows before. */
+export function joinRules(copied: KeptItems, kept: KeptItems, place: PlaceChange): KeptItems {
+  const rules = kept.flatMap(({ item, bytes }) => {
+    const taken = rulesOfCells.includes(item) ? movable[item]!(bytes, { ...stayingPut, place }) : null;
+    return taken ? { item, bytes: taken } : [];
+  });
+  return [...copied.filter(({ item }) => !rulesOfCells.includes(item)), ...rules];
+}
+
 const joined = (first: Uint8Array, second: Uint8Array): Uint8Array => {
   const all = new Uint8Array(first.length + second.length);
   all.set(first);

@@ -8,9 +8,9 @@ import { g_oRangeCache } from '../base/rangeCache.ts';
  */
 const references =
   /"(?:[^"]|"")*"|\[[^[\]]*\][\p{L}\p{M}\w.:]*!(?:[\p{L}\w.$]+(?::[\w$]+)?)?|\[[^\]]*\]|(?<![\p{L}\w.$])(?:('(?:[^']|'')+'|[\p{L}_][\p{L}\w.]*)!)?(\$?[A-Z]{1,3}\$?[1-9]\d{0,6}(?::\$?[A-Z]{1,3}\$?[1-9]\d{0,6})?|\$?[A-Z]{1,3}:\$?[A-Z]{1,3}|\$?\d+:\$?\d+)(?![\p{L}\w.(!])/giu;
-/** The number of another workbook belongs to the name of its sheet. */
+/** The number of another workbook belongs to the name of its sheet. Errors such as "#VALUE!" name none. */
 const sheets =
-  /"(?:[^"]|"")*"|('(?:[^']|'')+'|(?:\[[^[\]]*\][\p{L}\p{M}\w.]*|[\p{L}_][\p{L}\w.]*)(?::[\p{L}\w.]+)?)!/gu;
+  /"(?:[^"]|"")*"|#\p{L}+!|('(?:[^']|'')+'|(?:\[[^[\]]*\][\p{L}\p{M}\w.]*|[\p{L}_][\p{L}\w.]*)(?::[\p{L}\w.]+)?)!/gu;
 const sheetReferences =
   /"(?:[^"]|"")*"|('(?:[^']|'')+'|\[[^[\]]*\][\p{L}\p{M}\w.:]*|[\p{L}_][\p{L}\w.]*(?::[\p{L}_][\p{L}\w.]*)?)!(?:#REF!|[\p{L}\w.$\\?]+(?::[\p{L}\w.$]+)?)/gu;
 /** Neither blanks nor signs, and nothing that reads as a cell, be it by letters or by numbers. */

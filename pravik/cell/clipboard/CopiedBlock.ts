@@ -1,10 +1,12 @@
 import { encodeBase64 } from '../../common/base/codecs/Base64.ts';
 import { c_oSerUserProtectedRangeType as Access } from '../../common/base/codes/spreadsheetSheet.ts';
 import { bDate1904, setDate1904 } from '../../common/base/globals.ts';
+import { keptOf } from '../../common/base/records/keptItems.ts';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { CellBase } from '../base/CellBase.ts';
 import { Range } from '../base/Range.ts';
-import { MovedCells } from '../belongings/cellChange.ts';
+import { MovedCells, type PlaceChange } from '../belongings/cellChange.ts';
+import { joinRules } from '../belongings/keptPlaces.ts';
 import { BinaryFileReader } from '../binary/BinaryFileReader.ts';
 import { BinaryFileWriter } from '../binary/BinaryFileWriter.ts';
 import { linksIn } from '../external/linkTexts.ts';
@@ -86,6 +88,27 @@ function rowsToCopy(sheet: Worksheet, { r1, r2 }: Range): Rows[] {
   return runs;
 }
 
+/** Where cells are when the rows of a block follow each other without gaps. */
+function closedUp(runs: readonly Rows[], block: Range): PlaceChange {
+  const placesOf = (range: Range): Range[] => {
+    const [c1, c2] = [Math.max(range.c1, block.c1), Math.min(range.c2, block.c2)];
+    const rows: number[] = [];
+    let row = block.r1;
+    for (const { start, stop } of runs) {
+      const [first, last] = [Math.max(start, range.r1), Math.min(stop, range.r2)];
+      if (first <= last) rows.push(row + first - start, row + last - start);
+      row += stop - start + 1;
+    }
+    return c1 <= c2 && rows.length > 0 ? [new Range(c1, rows[0]!, c2, rows.at(-1)!)] : [];
+  };
+  const move = (range: Range): boolean => {
+    const [place] = placesOf(range);
+    if (place) range.assign2(place);
+    return place !== undefined;
+  };
+  return { move, placesOf, partsLeft: placesOf };
+}
+
 function hiddenCells(sheet: Worksheet, { r1, c1, r2, c2 }: Range): { nRow: number; nCol: number }[] {
   const cells: { nRow: number; nCol: number }[] = [];
   if (sheet.isUserProtectedRangesIntersection(new Range(c1, r1, c2, r2), null, false, Access.view))
@@ -110,7 +133,8 @@ function* copyCells(sheet: Worksheet, range: Range, isWholeColumns = false, isWh
   const copy = workbook.createWorksheet(null, sheet.getName());
   const draft = workbook.createDraft(copy);
   let row = range.r1;
-  for (const { start, stop } of rowsToCopy(sheet, range)) {
+  const runs = rowsToCopy(sheet, range);
+  for (const { start, stop } of runs) {
     const height = stop - start + 1;
     const from = new Range(range.c1, start, range.c2, stop);
     const place = new Range(range.c1, row, range.c2, row + height - 1);
@@ -126,6 +150,7 @@ function* copyCells(sheet: Worksheet, range: Range, isWholeColumns = false, isWh
     row += height;
     yield;
   }
+  if (runs.length > 1) copy.kept = joinRules(keptOf(copy), keptOf(sheet), closedUp(runs, range));
   for (let col = range.c1; col <= range.c2; col++) {
     const width = sheet.getColWidth(col);
     if (width !== null) copy.setColWidth(width, col, col);

@@ -1,15 +1,24 @@
 import { c_oKweVAlign, EUnderline, c_oKweBorderStyles as lines } from '../../common/base/codes/cellFormatting.ts';
-import { align_Center, align_Justify, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
+import {
+  align_Center,
+  align_Justify,
+  align_Left,
+  align_Right,
+  vertalign_SubScript,
+  vertalign_SuperScript,
+} from '../../common/base/codes/textFormatting.ts';
 import type { Steps } from '../../common/base/steps.ts';
 import { escapeHtml } from '../../common/clipboard/CopyElement.ts';
 import { CellValueType } from '../../common/numbers/constants.ts';
 import { Range } from '../base/Range.ts';
 import type { Cell } from '../sheet/Cell.ts';
+import type { ShownText } from '../sheet/cellValues.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsAStep } from '../sheet/worksheetMove.ts';
 import type { Border, BorderProp } from '../styles/Border.ts';
 import type { CellXfs } from '../styles/CellXfs.ts';
 import type { Color } from '../styles/colors.ts';
+import type { Font } from '../styles/Font.ts';
 import { colWidthToPixels } from '../workbook/columnWidths.ts';
 import type { CopiedBlock } from './CopiedBlock.ts';
 
@@ -39,6 +48,33 @@ const sides = { l: 'left', t: 'top', r: 'right', b: 'bottom' } as const satisfie
 
 const lineOf = ({ s, w, c }: BorderProp): string => `${w}px ${lineNames[s] ?? 'solid'} ${c ? hex(c) : '#000000'}`;
 
+const tagsOfScripts: Readonly<Record<number, string | undefined>> = {
+  [vertalign_SuperScript]: 'sup',
+  [vertalign_SubScript]: 'sub',
+};
+const scriptOf = (font: Font | null | undefined): string | undefined => tagsOfScripts[font?.va ?? -1];
+const isUnderlined = ({ u }: Font): boolean => u !== null && u !== EUnderline.underlineNone;
+const linesOf = (font: Font): string =>
+  [isUnderlined(font) && 'underline', font.s && 'line-through'].filter(Boolean).join(' ');
+
+/** A piece of a text whose fonts differ. It says what it has not, too: its cell may have that. */
+function pieceOf({ text, format: font }: ShownText): string {
+  const rules = [
+    font.fn && `font-family:'${font.fn.replaceAll("'", '')}'`,
+    font.fs && `font-size:${font.fs}pt`,
+    `font-weight:${font.b ? 'bold' : 'normal'}`,
+    `font-style:${font.i ? 'italic' : 'normal'}`,
+    linesOf(font) && `text-decoration:${linesOf(font)}`,
+    font.c && `color:${hex(font.c)}`,
+  ];
+  return `<span style="${escapeHtml(rules.filter(Boolean).join(';'))}">${inScript(asContent(text), font)}</span>`;
+}
+const asContent = (text: string): string => escapeHtml(text).replace(/\r?\n/g, '<br>');
+function inScript(content: string, font: Font | null | undefined): string {
+  const tag = scriptOf(font);
+  return tag && content ? `<${tag}>${content}</${tag}>` : content;
+}
+
 function styleOf({ font, fill, border, num, align }: CellXfs): string {
   const rules: string[] = [];
   const add = (name: string, value: string | number | null | undefined | false): void => {
@@ -48,8 +84,7 @@ function styleOf({ font, fill, border, num, align }: CellXfs): string {
   add('font-size', font?.fs && `${font.fs}pt`);
   add('font-weight', font?.b && 'bold');
   add('font-style', font?.i && 'italic');
-  const isUnderlined = font?.u != null && font.u !== EUnderline.underlineNone;
-  add('text-decoration', [isUnderlined && 'underline', font?.s && 'line-through'].filter(Boolean).join(' '));
+  add('text-decoration', font && linesOf(font));
   add('color', font?.c && hex(font.c));
   const background = fill?.bg();
   add('background', background && hex(background));
@@ -133,11 +168,14 @@ export function* writeCells({ sheet, range }: CopiedBlock, isBrief = false): Ste
       const { xfs, number, type } = cell;
       const value = number !== null && type === CellValueType.Number ? ` x:num="${number}"` : '';
       const link = sheet.hyperlinkManager.getByCell(row, col)?.data.Hyperlink;
-      const content = escapeHtml(text).replace(/\r?\n/g, '<br>');
+      const content = cell.multiText ? cell.getValue2().map(pieceOf).join('') : inScript(asContent(text), xfs?.font);
       const shown =
         link && /^(?:https?|mailto):/i.test(link) ? `<a href="${escapeHtml(link)}">${content}</a>` : content;
       const span = spans.size > 0 ? (spans.get(`${row}:${col}`) ?? '') : '';
-      cells[row - first]![col - c1] = `<td${span}${value}${xfs ? lookOf(xfs) : ''}>${shown}</td>`;
+      const look = xfs ? lookOf(xfs) : '';
+      // Lines under a cell's text would go through all pieces.
+      const own = cell.multiText ? look.replace(/text-decoration:[^;"]*;?/, '') : look;
+      cells[row - first]![col - c1] = `<td${span}${value}${own}>${shown}</td>`;
     });
     for (const row of partTexts) texts.push(row.join('\t'));
     for (const row of cells) rows.push(`<tr>${row.join('')}</tr>`);

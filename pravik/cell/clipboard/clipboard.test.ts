@@ -4,6 +4,7 @@ import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
+import { openXlsx, savedPart } from '../testingFiles.ts';
 import { copyBlock, readBlock } from './CopiedBlock.ts';
 import { typeTexts } from './fillCells.ts';
 import { LongWork } from './LongWork.ts';
@@ -154,4 +155,27 @@ test('typed texts wait only for what reads other cells', () => {
   ws.takeDraft(draft, place, false);
   expect(dumpSheet(ws).filter((line) => /^[EF]/.test(line))).toEqual(['E5 1.5', 'E6 text']);
   expect(later.map(({ text }) => text)).toEqual(['=A1']);
+});
+
+test('a rule stays one for all cells when a filter hides some between them', () => {
+  const row = (number: number, isHidden = false): string =>
+    `<row r="${number}"${isHidden ? ' hidden="1"' : ''}><c r="A${number}"><v>${number}</v></c></row>`;
+  const rule = (sqref: string, cell: string): string =>
+    `<conditionalFormatting sqref="${sqref}"><cfRule type="expression" priority="1"><formula>${cell}&gt;$C$1</formula></cfRule></conditionalFormatting>`;
+  const { aWorksheets } = openXlsx({
+    sheet: `<sheetData>${row(1)}${row(2, true)}${row(3)}${row(4, true)}${row(5)}${row(6)}</sheetData><autoFilter ref="A1:A6"><filterColumn colId="0"><filters><filter val="3"/><filter val="5"/><filter val="6"/></filters></filterColumn></autoFilter>${rule('A2:A6', 'A2')}`,
+  });
+  const { workbook, ws } = makeWorkbook();
+  const block = copyBlock(aWorksheets[0]!, new Range(0, 0, 0, 5));
+  const place = placeOfPaste(block, new Range(0, 0, 0, 0), pastedParts.everything);
+  pasteBlock(block, ws, place, pastedParts.everything);
+  expect(dumpSheet(ws)).toEqual(['A1 1', 'A2 3', 'A3 5', 'A4 6']);
+  expect(savedPart(workbook)).toContain(rule('A2:A4', 'A2'));
+});
+
+test('formulas with errors in them are pasted into other workbooks', () => {
+  const payload = copyBlock(makeWorkbook({ A1: '=ERROR.TYPE(#VALUE!)' }).ws, new Range(0, 0, 0, 0)).write();
+  const { ws } = makeWorkbook();
+  pasteBlock(readBlock(payload)!, ws, new Range(0, 0, 0, 0), pastedParts.everything);
+  expect(dumpSheet(ws)).toEqual(['A1 3 =ERROR.TYPE(#VALUE!)']);
 });

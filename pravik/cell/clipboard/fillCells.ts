@@ -3,6 +3,7 @@ import type { Range } from '../base/Range.ts';
 import { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { cellsAStep } from '../sheet/worksheetMove.ts';
+import { getStringFromMultiText } from '../strings/CMultiTextElem.ts';
 import type { HtmlCell } from './htmlCells.ts';
 
 // What other programs give is typed into cells: into those of a sheet, or into a draft for it.
@@ -48,14 +49,19 @@ export function* putHtmlCells(
   hasLook: boolean,
   later: TypedCell[] | null = null,
 ): Steps {
-  for (const [index, { row, col, rows, cols, text, number, xfs, link }] of cells.entries()) {
+  for (const [index, { row, col, rows, cols, text, number, xfs, pieces, link }] of cells.entries()) {
     const [top, left] = [r1 + row, c1 + col];
     const isLater = later !== null && number === null && text.startsWith('=');
     if (isLater) later.push({ row: top, col: left, text });
     into._getCell(top, left, (cell) => {
       if (hasLook) cell.setStyle(xfs);
       if (number !== null) cell.putValue(number);
-      else if (!isLater) cell.setValue(text);
+      else if (!isLater) {
+        cell.setValue(text);
+        // What reads as a number is one, however it looks.
+        if (hasLook && pieces && cell.getValueWithoutFormat() === getStringFromMultiText(pieces))
+          cell.setValue2(pieces);
+      }
     });
     if (link || (hasLook && (rows > 1 || cols > 1))) {
       const area = into.getRange3(top, left, top + rows - 1, left + cols - 1);

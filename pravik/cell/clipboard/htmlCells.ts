@@ -1,10 +1,18 @@
 import { c_oKweVAlign, EUnderline, c_oKweBorderStyles as lines } from '../../common/base/codes/cellFormatting.ts';
-import { align_Center, align_Justify, align_Left, align_Right } from '../../common/base/codes/textFormatting.ts';
+import {
+  align_Center,
+  align_Justify,
+  align_Left,
+  align_Right,
+  vertalign_SubScript,
+  vertalign_SuperScript,
+} from '../../common/base/codes/textFormatting.ts';
 import type { Steps } from '../../common/base/steps.ts';
 import { _ParseColor } from '../../common/clipboard/html/cssValues.ts';
 import { isBlockName } from '../../common/clipboard/html/htmlNodes.ts';
 import { pictureAddress } from '../../common/clipboard/html/htmlPictures.ts';
 import { MsoStylesParser } from '../../common/clipboard/html/msoStyles.ts';
+import { CMultiTextElem } from '../strings/CMultiTextElem.ts';
 import { Align } from '../styles/Align.ts';
 import { Border, BorderProp } from '../styles/Border.ts';
 import { CellXfs } from '../styles/CellXfs.ts';
@@ -34,6 +42,8 @@ export interface HtmlCell {
   /** The value itself, where the page names it. */
   readonly number: number | null;
   readonly xfs: CellXfs;
+  /** The text with its fonts, where it has several. */
+  readonly pieces: readonly CMultiTextElem[] | null;
   readonly link: string | null;
   readonly pictures: readonly HtmlPicture[];
 }
@@ -115,6 +125,25 @@ function wayToText(element: Element): Element[] {
   return way;
 }
 
+/** How letters look, in the words of the browser. */
+type LetterLook = Readonly<
+  Record<'fontFamily' | 'fontSize' | 'fontWeight' | 'fontStyle' | 'color' | 'lines' | 'script', string>
+>;
+
+/** The look of the letters at the end of a way through a page. */
+function letterLook(way: readonly Element[], page: Window): LetterLook {
+  const styles = way.map((one) => page.getComputedStyle(one));
+  const { fontFamily, fontSize, fontWeight, fontStyle, color } = styles.at(-1)!;
+  // These lines run through all that an element holds, but only its own style tells of them.
+  const lines = styles.map(({ textDecorationLine }) => textDecorationLine).join(' ');
+  const script = styles.findLast(({ verticalAlign }) => /^su(?:b|per)$/.test(verticalAlign))?.verticalAlign ?? '';
+  // Raised and lowered letters are smaller by themselves.
+  const place = way.findLastIndex((one) => /^su[bp]$/i.test(one.nodeName));
+  const around = styles[place]?.fontSize === fontSize ? way[place]!.parentElement : null;
+  const size = around ? page.getComputedStyle(around).fontSize : fontSize;
+  return { fontFamily, fontSize: size, fontWeight, fontStyle, color, lines, script };
+}
+
 const numberFormat = /mso-number-format:\s*(?:"((?:[^"\\]|\\.)*)"|'((?:[^'\\]|\\.)*)'|([^;]+))/i;
 
 /** Formats that go by a name. */
@@ -148,6 +177,7 @@ function formatOf(element: Element, rules: MsoStylesParser): string | null {
 /** What one page has shown: most cells of a table look like others. */
 class PageLooks {
   private readonly known = new Map<string, CellXfs>();
+  private readonly fonts = new Map<string, Font>();
   /** What no style sheet has set is the browser's own, not the text's. */
   private readonly usual: Readonly<Record<'fontFamily' | 'fontSize' | 'color', string>>;
 
@@ -164,14 +194,12 @@ class PageLooks {
   of(element: Element): CellXfs {
     const { page, known } = this;
     const style = page.getComputedStyle(element);
-    const styles = wayToText(element).map((one) => page.getComputedStyle(one));
-    const { fontFamily, fontSize, fontWeight, fontStyle, color, textAlign } = styles.at(-1)!;
-    // These lines run through all that an element holds, but only its own style tells of them.
-    const lines = styles.map(({ textDecorationLine }) => textDecorationLine).join(' ');
+    const way = wayToText(element);
+    const { textAlign } = page.getComputedStyle(way.at(-1)!);
     const ground = backgroundOf(element, page);
     const { border, verticalAlign, whiteSpace } = style;
     const format = formatOf(element, this.rules);
-    const letters = { fontFamily, fontSize, fontWeight, fontStyle, color, lines };
+    const letters = letterLook(way, page);
     const key = [...Object.values(letters), textAlign, ground, border, verticalAlign, whiteSpace, format].join('|');
     // Lines that differ from side to side have no common text.
     const found = border ? known.get(key) : undefined;
@@ -194,9 +222,19 @@ class PageLooks {
     return xfs;
   }
 
-  private fontOf(
-    letters: Readonly<Record<'fontFamily' | 'fontSize' | 'fontWeight' | 'fontStyle' | 'color' | 'lines', string>>,
-  ): Font {
+  /** The font of a text within an element. Texts that look the same have the same one. */
+  fontIn(element: Element, text: Node): Font {
+    const way: Element[] = [];
+    for (let at = text.parentElement; at && (way.length === 0 || element.contains(at)); at = at.parentElement)
+      way.unshift(at);
+    const letters = letterLook(way, this.page);
+    const key = Object.values(letters).join('|');
+    const font = this.fonts.get(key) ?? this.fontOf(letters);
+    this.fonts.set(key, font);
+    return font;
+  }
+
+  private fontOf(letters: LetterLook): Font {
     const { usual } = this;
     const font = g_oDefaultFormat.Font.clone();
     const family = letters.fontFamily.split(',')[0]!.replace(/["']/g, '').trim();
@@ -208,6 +246,7 @@ class PageLooks {
     if (letters.lines.includes('underline')) font.u = EUnderline.underlineSingle;
     if (letters.lines.includes('line-through')) font.s = true;
     if (letters.color !== usual.color) font.c = colorOf(letters.color);
+    if (letters.script) font.va = letters.script === 'sub' ? vertalign_SubScript : vertalign_SuperScript;
     return font;
   }
 }
@@ -219,13 +258,15 @@ const isOfComment = (node: Node): boolean => {
   return element.classList?.contains('msocomanchor') || /mso-element:\s*comment-list/.test(style);
 };
 
+const hidden = /^(?:script|style|head|template)$/i;
+
 /** What an element shows: a line break is one in the cell, too. */
 function textOf(node: Node): string {
   if (node.nodeType === textNode) {
     const text = node.nodeValue ?? '';
     return node.parentElement?.closest('pre') ? text.replace(/\r\n?/g, '\n') : text.replace(/[ \t\r\n\f]+/g, ' ');
   }
-  if (node.nodeType !== elementNode || /^(?:script|style|head|template)$/i.test(node.nodeName)) return '';
+  if (node.nodeType !== elementNode || hidden.test(node.nodeName)) return '';
   if (isOfComment(node)) return '';
   if (/^br$/i.test(node.nodeName)) return '\n';
   let text = '';
@@ -237,6 +278,46 @@ function textOf(node: Node): string {
   }
   return text;
 }
+
+/** The texts that `textOf` joins. */
+function* textsIn(node: Node): Generator<Node> {
+  if (node.nodeType === textNode) yield node;
+  else if (node.nodeType === elementNode && !hidden.test(node.nodeName) && !isOfComment(node))
+    for (const child of node.childNodes) yield* textsIn(child);
+}
+
+/** The fonts of what several nodes show. Blanks come and go; the letters between them are the same in the cells. */
+class ShownLetters {
+  private readonly runs: { font: Font; left: number }[] = [];
+
+  constructor(nodes: readonly Node[], element: Element, looks: PageLooks) {
+    const texts = nodes.flatMap((node) => Array.from(textsIn(node)));
+    const filled = texts.flatMap((node) => {
+      const count = node.nodeValue!.replace(/\s+/g, '').length;
+      return count > 0 ? { node, count } : [];
+    });
+    if (filled.length > 1)
+      for (const { node, count } of filled) this.runs.push({ font: looks.fontIn(element, node), left: count });
+  }
+
+  /** The next text that these letters are; null where it has one font alone. */
+  take(text: string): CMultiTextElem[] | null {
+    const { runs } = this;
+    const pieces: CMultiTextElem[] = [];
+    for (const letter of text) {
+      const font = runs[0]?.font ?? null;
+      const last = pieces.at(-1);
+      const isBlank = /\s/.test(letter);
+      if (last && (isBlank || last.format === font)) last.text += letter;
+      else pieces.push(new CMultiTextElem(letter, font));
+      if (isBlank || !runs[0]) continue;
+      runs[0].left -= letter.length;
+      if (runs[0].left <= 0) runs.shift();
+    }
+    return pieces.length > 1 ? pieces : null;
+  }
+}
+
 const tidy = (text: string): string =>
   text
     .replace(/[ ]*\n[ ]*/g, '\n')
@@ -276,11 +357,13 @@ function cellOf(element: Element, looks: PageLooks, place: Pick<HtmlCell, 'row' 
   const named = element.getAttribute('x:num');
   const number = named === null || named === '' ? Number.NaN : Number(named);
   const xfs = looks.of(element);
+  const text = tidy(textOf(element));
   return {
     ...place,
-    text: asTyped(tidy(textOf(element)), xfs.num?.getFormat()),
+    text: asTyped(text, xfs.num?.getFormat()),
     number: Number.isFinite(number) ? number : null,
     xfs,
+    pieces: element.childElementCount > 0 ? new ShownLetters([element], element, looks).take(text) : null,
     link: /^(?:https?|mailto):/i.test(href) ? href : null,
     pictures: picturesIn(element),
   };
@@ -303,11 +386,12 @@ export function* readHtmlCells(body: HTMLElement, cells: HtmlCell[]): Steps {
     if (!line && !pictures.length) return;
     const holder = parts.find((node) => textOf(node).trim()) ?? parts.find((node) => picturesIn(node).length)!;
     const element = holder.nodeType === elementNode ? (holder as Element) : holder.parentElement!;
+    const letters = new ShownLetters(parts, holder.parentElement ?? body, looks);
     for (const [index, one] of line.split('\n').entries()) {
       const cell = cellOf(element, looks, { row: next++, col: 0, rows: 1, cols: 1 });
       // A line as wide as a page is seen only where it begins at its cell and runs over the next ones.
       const look = Object.assign(cell.xfs.clone(), { border: null, align: null });
-      cells.push({ ...cell, text: one, xfs: look, pictures: index === 0 ? pictures : [] });
+      cells.push({ ...cell, text: one, pieces: letters.take(one), xfs: look, pictures: index === 0 ? pictures : [] });
     }
   };
   function* readTable(table: HTMLTableElement): Steps {

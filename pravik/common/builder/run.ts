@@ -27,10 +27,19 @@ const named = { fonts: new Set<string>(), pictures: new Set<string>() };
 
 /** Nobody waits longer for what may never come. */
 const longestWait = 10_000;
+const notForever = (event: Promise<unknown>): Promise<unknown> =>
+  Promise.race([event, new Promise((resolve) => setTimeout(resolve, longestWait))]);
 let arriving: Promise<unknown> = Promise.resolve();
 /** Resolves once the fonts and pictures are there that the last script has named. */
-export const whenNamedCame = (): Promise<unknown> =>
-  Promise.race([arriving, new Promise((resolve) => setTimeout(resolve, longestWait))]);
+export const whenNamedCame = (): Promise<unknown> => notForever(arriving);
+
+const fittedFont = 'Arial';
+/** Resolves once a script may begin: the letters of a watermark are fitted to the page in their own font. */
+export async function whenReadyFor(source: string): Promise<void> {
+  const own = scripted();
+  if (!own?.runWithFonts || !source.includes('Watermark')) return;
+  await notForever(new Promise<void>((resolve) => own.runWithFonts!([fittedFont], resolve)));
+}
 
 /** A script never waits: what it names is loaded after it, and then the pages follow. */
 function loadNamed(): void {

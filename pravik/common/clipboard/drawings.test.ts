@@ -4,6 +4,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { box, openSlide, p, table } from '../../../tests/openedSlide.ts';
 import type { CPresentation } from '../../slide/model/CPresentation.ts';
 import type { Slide } from '../../slide/model/Slide.ts';
+import { slideAction } from '../../slide/show/slideLinks.ts';
 import { SlidesCopier } from '../../slide/transfer/SlidesCopier.ts';
 import { readSlides } from '../../slide/transfer/slidesPayload.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
@@ -16,6 +17,7 @@ import { type Keeping, keptOf } from '../base/records/keptItems.ts';
 import { CChartSpace } from '../charts/model/CChartSpace.ts';
 import { CChartExternalReference } from '../charts/model/spaceRecords.ts';
 import { newChart } from '../charts/presets/newChart.ts';
+import { CT_Hyperlink } from '../format/CT_Hyperlink.ts';
 import type { CBlipFill } from '../format/fills/CBlipFill.ts';
 import { CreateBlipFillUniFillFromUrl } from '../format/fills/createFill.ts';
 import type { CSpPr } from '../format/shape/CSpPr.ts';
@@ -236,4 +238,20 @@ test('slides come in the look of their new presentation, or bring their master, 
   (History as CHistory).Undo();
   (History as CHistory).Undo();
   expect([target.Slides.length, target.slideMasters.length]).toEqual([1, 1]);
+});
+
+test('links between slides that are pasted together lead on to them, others go', () => {
+  const source = openSlide(box(p('on')) + box(p('away')));
+  const [first] = source.Slides;
+  for (const at of [1, 2]) source.insertSlide(at, source.createSlide(first!.Layout!));
+  for (const [index, drawing] of drawingsOf(source).entries()) {
+    const link = new CT_Hyperlink();
+    link.id = slideAction + source.linkPlaceOf(source.Slides[index + 1]!);
+    drawing.getCNvProps()!.setHlinkClick(link);
+  }
+  const target = openSlide('');
+  const data = dataOf(new SlidesCopier(source, source.Slides.slice(0, 2), () => {}));
+  target.pasteSlides(readSlides(data, target)!.slides, false);
+  const links = target.Slides[1]!.cSld.spTree.map((drawing) => drawing.getCNvProps()!.hlinkClick?.id ?? null);
+  expect(links).toEqual([slideAction + target.linkPlaceOf(target.Slides[2]!), null]);
 });

@@ -4,6 +4,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { table } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import '../../word/index.ts';
+import { CParagraphBookmark } from '../../word/annotations/CParagraphBookmark.ts';
 import type { CDocument } from '../../word/document/CDocument.ts';
 import { CHeaderFooter } from '../../word/headers-footers/CHeaderFooter.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
@@ -82,6 +83,28 @@ test.each(['a[b]c', '[ab/cd]'])('a control around %s takes its own placeholder a
   const target = withStyles(documentOf('^x'));
   paste(target).pasteDocumentData(payload(source));
   expect(target.GetAllContentControls().map((control) => control.GetPlaceholderText())).toEqual(['Say who']);
+});
+
+test('bookmarks stay around the text that they had', () => {
+  const source = withStyles(documentOf('[text]'));
+  const [paragraph] = paragraphs(source);
+  for (const [index, [isStart, id]] of (
+    [
+      [true, '1'],
+      [true, '2'],
+      [false, '1'],
+    ] as const
+  ).entries())
+    paragraph!.AddToContent(index, new CParagraphBookmark(isStart, id, `mark${id}`));
+  paragraph!.AddToContent(paragraph!.Content.length - 1, new CParagraphBookmark(false, '2', 'mark2'));
+  source.SelectAll();
+  const target = withStyles(documentOf('^'));
+  paste(target).pasteDocumentData(payload(source));
+  const order = paragraphs(target)[0]!.Content.flatMap((item) => {
+    if (item instanceof CParagraphBookmark) return item.IsStart() ? item.GetBookmarkName() : '/';
+    return item.IsRun() && !item.IsParaEndRun() && (item as ParaRun).Content.length ? 'text' : [];
+  });
+  expect(order).toEqual(['mark1', 'mark2', '/', 'text', '/']);
 });
 
 test('a note belongs to the copied reference, and stands on its page', () => {

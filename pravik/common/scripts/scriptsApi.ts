@@ -1,7 +1,7 @@
 import { historydescription_Builder_Script } from '../base/codes/historyDescriptions.ts';
 import { History } from '../base/globals.ts';
 import { methodsOf } from '../base/methods.ts';
-import { whenNamedCame } from '../builder/run.ts';
+import { whenNamedCame, whenReadyFor } from '../builder/run.ts';
 import type { Wrapper } from '../builder/wrapper.ts';
 import type { CChangesBase } from '../history/changes/CChangesBase.ts';
 import { MacroRecorder, type RecordedEditor } from '../macros/MacroRecorder.ts';
@@ -116,6 +116,7 @@ export const scriptsApi = methodsOf<ScriptedEditor & RecordingEditor & RecordedE
     const [{ interpret, loadInterpreter, ScriptError }, makeApi] = await Promise.all([
       import('./Interpreter.ts'),
       this.loadBuilder(),
+      whenReadyFor(source),
     ]);
     const module = await loadInterpreter();
     if (!this.canRunBuilderScript()) return { error: 'The document is busy.', output };

@@ -67,6 +67,8 @@ export class kwe_slides_api extends kwe_docs_api {
   override readonly editorId: EditorId = c_oEditorId.Presentation;
   private prompts: PlaceholderPrompts | null = null;
   isSlidesFocused = false;
+  /** The person was last in the list of slides, and not on a slide, whatever has the keys since. */
+  areSlidesMeant = false;
   /** The slide that was shown before the last paste of slides. */
   pastedBehind: Slide | null = null;
   chosenSlides: readonly Slide[] = [];
@@ -166,6 +168,11 @@ export class kwe_slides_api extends kwe_docs_api {
   /** The list of slides takes keys in place of the document, but it copies and pastes as that does. */
   override kwe_IsFocus(isWithInterface = false): boolean {
     return kwe_docs_api.prototype.kwe_IsFocus.call(this) || (isWithInterface && this.isSlidesFocused);
+  }
+
+  override kwe_enableKeyEvents(isEnabled: boolean, isFocused = isEnabled): void {
+    if (isEnabled) this.areSlidesMeant = false;
+    super.kwe_enableKeyEvents(isEnabled, isFocused);
   }
 
   /** A slide is seen as a whole. */

@@ -18,6 +18,7 @@ export const slideClipboardApi = methodsOf<kwe_slides_api>()({
   /** Keys come from the list of slides: copying is meant for the slide as a whole. */
   kwe_setSlidesFocused(isFocused: boolean): void {
     this.isSlidesFocused = isFocused;
+    if (isFocused) this.areSlidesMeant = true;
   },
 
   /** Several slides are chosen in the list; commands for slides as a whole are for all of them. */

@@ -7,7 +7,7 @@ import { isObject, type JsonObject, listOf, objectOf } from '../../common/json/b
 import { ReaderFromJSON, WriterToJSON } from '../../common/json/index.ts';
 import { BinaryPPTYLoader } from '../../common/shapes/binary/BinaryPPTYLoader.ts';
 import { numbersOf } from '../../common/shapes/binary/drawingNumbers.ts';
-import { leadSlideLinks } from '../model/pastedSlides.ts';
+import { leadSlideLinks, placesFor } from '../model/pastedSlides.ts';
 import type { Slide } from '../model/Slide.ts';
 import { fitToSize } from '../transfer/fitToSize.ts';
 import { readSlides, slideSections } from '../transfer/slidesPayload.ts';
@@ -93,17 +93,6 @@ function slideLike(name: unknown): Slide {
   return model.createSlide(layout ?? model.getNextLayout());
 }
 
-/** The last place that new slides took. Links know slides by them. */
-let lastPlace = 0;
-
-/** The places that slides had, with those that they get here. */
-function placesFor(slides: readonly JsonObject[]): Map<unknown, number> {
-  const first = Math.max(lastPlace, ...presentationOf().Slides.map((one, index) => one.linkPlace ?? index)) + 1;
-  lastPlace = first + slides.length;
-  const places = slides.map(({ linkPlace }, index) => [linkPlace, first + index] as const);
-  return new Map(places.filter(([from]) => typeof from === 'number'));
-}
-
 function copyOf(slide: Slide): Slide {
   const copy = slide.createDuplicate();
   copy.setLinkPlace(slide.linkPlace);
@@ -123,7 +112,7 @@ export function slidesFromJson(text: string): ApiSlide[] | null {
   const bases = readDesign(given['design']);
   const reader = new ReaderFromJSON(pictureOf);
   findTableStyles(given['tblStyleLst'], reader);
-  const places = placesFor(all);
+  const places = placesFor(all, presentationOf());
   const read = (json: JsonObject, index: number): Slide => {
     const slide = bases[index] ?? slideLike(json['layout']);
     reader.drawingsMap.clear();

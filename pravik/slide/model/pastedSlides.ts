@@ -65,13 +65,15 @@ export const pastedSlides = methodsOf<CPresentation>()({
     const at = Math.min(this.CurPage + 1, this.Slides.length);
     // The first of them may bring the master of the others.
     const foreign = new Set(slides.filter(({ Layout }) => Layout && !this.hasMasterOf(Layout)));
+    const places = placesFor([...foreign], this);
     this.changeSlides(historydescription_Document_Paste, at, () => {
       for (const [index, source] of slides.entries()) {
         const slide = source.createDuplicate();
         if (foreign.has(source)) {
           if (!isOwnLook) this.dressSlide(slide, source);
           this.adoptSlide(slide);
-          leadSlideLinks(slide);
+          leadSlideLinks(slide, places);
+          slide.setLinkPlace(places.get(source.linkPlace) ?? null);
         }
         this.insertSlide(at + index, slide);
       }
@@ -132,6 +134,20 @@ export const pastedSlides = methodsOf<CPresentation>()({
     notes.presentation = this;
   },
 });
+
+/** The last place that new slides took. Links know slides by them. */
+let lastPlace = 0;
+
+/** The places that slides of elsewhere had, with those that they get here. */
+export function placesFor(
+  slides: readonly { readonly linkPlace?: unknown }[],
+  { Slides }: CPresentation,
+): Map<unknown, number> {
+  const first = Math.max(lastPlace, ...Slides.map(({ linkPlace }, index) => linkPlace ?? index)) + 1;
+  lastPlace = first + slides.length;
+  const places = slides.map(({ linkPlace }, index) => [linkPlace, first + index] as const);
+  return new Map(places.filter(([from]) => typeof from === 'number'));
+}
 
 /**
  * Links to other slides would lead to whatever has their places here. Those to slides that have come along lead to the

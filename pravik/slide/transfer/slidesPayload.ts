@@ -59,6 +59,7 @@ export const slideSections = (slides: readonly Slide[], hasAllLayouts = false): 
         ...slides.flatMap((one) => [layouts.indexOf(one.Layout!), notes.indexOf(one.notes!)]),
         ...layouts.map(({ Master }) => masters.indexOf(Master!)),
         ...masters.map(({ Theme }) => themes.indexOf(Theme!)),
+        ...slides.map(({ linkPlace }) => linkPlace ?? -1),
       ];
       return [
         sectionOf('SlideObjects', slides.map(forOthers), slide),
@@ -107,6 +108,11 @@ export function readSlides(
   }
   for (const layout of layouts) next(masters)?.addToSldLayoutLstToPos(Infinity, layout);
   for (const master of masters) master.setTheme(next(themes));
+  // Links from one of them to another know it by this.
+  for (const one of slides) {
+    const known = places[at++]?.place ?? -1;
+    one.linkPlace = known < 0 ? null : known;
+  }
   // Without its layout, a slide has neither places nor looks.
   if (!slides.every(({ Layout }) => Layout?.Master?.Theme)) return null;
   ExecuteNoHistory(() => fitToSize(slides, layouts, masters, payload.size, presentation), null, []);

@@ -1,5 +1,6 @@
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import { GetAutoConvertation, SetAutoConvertation } from '../math/input/autocorrect/lists.ts';
 import { mathInputType, setMathInputType } from '../math/input/inputKinds.ts';
 import { mathSettingsOf } from '../math/mathSettings.ts';
 import { CMathMenuSettings } from '../math/menu/CMathMenuSettings.ts';
@@ -43,6 +44,14 @@ export const equationsApi = methodsOf<EquationEditor>()({
   },
   kwe_SetMathInputType(type: number): void {
     setMathInputType(type);
+  },
+
+  /** Whether what somebody types in an equation is built up at once, or stays a line of text until a command does it. */
+  kwe_GetMathAutoConversion(): boolean {
+    return GetAutoConvertation();
+  },
+  kwe_SetMathAutoConversion(isOn: boolean): void {
+    SetAutoConvertation(isOn);
   },
 
   /** Puts an equation at the cursor that another program gives as MathML. */

@@ -30,8 +30,9 @@ export function markTable(
 ): void {
   const own = other.getOwnPr();
   if (!isSame(table.Pr, other.Pr) || !table.getOwnPr().Is_Equal(own)) {
-    table.SetPr(tracked(table.Pr, other.Pr, marking));
-    table.keepOwnPr();
+    const pr = tracked(table.Pr, other.Pr, marking);
+    if (pr.PrChange) pr.PrChange.Own ??= table.getOwnPr();
+    table.SetPr(pr);
     table.setOwnPr(own);
   }
   const isWhole = rows.length === table.Content.length && rows.length === other.Content.length;

@@ -14,7 +14,9 @@ abstract class BlockChange extends CChangesContentBase<CDocumentContentBase, CDo
     const content = this.Class;
     content.linkAround(position);
     content.private_RecalculateNumbering([element]);
-    content.private_ReindexContent(position);
+    // Two people may have put it there: one of the places is left.
+    const left = isAdded ? -1 : content.Content.indexOf(element);
+    content.private_ReindexContent(left < 0 ? position : Math.min(left, position));
     content.OnContentChange();
     if (!this.isLoading) {
       if (isAdded) content.private_UpdateSelectionPosOnAdd(position, 1);

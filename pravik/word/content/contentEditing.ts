@@ -2,6 +2,7 @@ import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textF
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { docpostype_Content, selectionflag_Common } from '../document/elementTypes.ts';
+import { removeWithFields } from '../fields/fieldsAcross.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { Addable } from '../paragraph/paragraphEditing.ts';
 import type { ParaTextPr } from '../properties/ParaTextPr.ts';
@@ -192,9 +193,14 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
 
   removeSelected(direction: number, isOnAddText: boolean): void {
     const selected = this.getSelectedElements();
-    if (this.LogicDocument?.IsTrackRevisions()) this.markSelectionRemoved(selected, direction, isOnAddText);
-    else if (selected.length === 1) this.removeInElement(selected[0]!, direction, isOnAddText);
-    else if (selected.length) this.removeAcross(selected, direction, isOnAddText);
+    const isTracked = this.LogicDocument?.IsTrackRevisions();
+    if (selected.length > 1)
+      removeWithFields(selected, () => {
+        if (isTracked) this.markSelectionRemoved(selected, direction, isOnAddText);
+        else this.removeAcross(selected, direction, isOnAddText);
+      });
+    else if (isTracked) this.markSelectionRemoved(selected, direction, isOnAddText);
+    else if (selected.length) this.removeInElement(selected[0]!, direction, isOnAddText);
   },
 
   /** The text stays, marked as removed, and so do the marks of the paragraphs in it. */
@@ -248,7 +254,8 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
   closeGap(paragraph: Paragraph, isWhole: boolean): void {
     const next = asParagraph(this.Content[paragraph.Index + 1]);
     if (!next) return;
-    if (!isWhole) {
+    // What is left of a field that goes on below stays with it.
+    if (!isWhole || !paragraph.IsEmpty()) {
       this.joinParagraphs(paragraph, next);
       return;
     }

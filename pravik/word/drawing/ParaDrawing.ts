@@ -237,6 +237,7 @@ export class ParaDrawing extends CRunElementBase {
     copy.wrappingPolygon.fromOther(this.wrappingPolygon);
     copy.Set_BehindDoc(this.behindDoc);
     copy.Set_RelativeHeight(this.RelativeHeight);
+    if (!this.LayoutInCell) copy.Set_LayoutInCell(false);
     if (this.SizeRelH) copy.SetSizeRelH({ ...this.SizeRelH });
     if (this.SizeRelV) copy.SetSizeRelV({ ...this.SizeRelV });
     copy.setExtent(this.Extent.W, this.Extent.H);

@@ -32,6 +32,8 @@ export class CComplexField {
   /** The characters of the instruction that a command has written. */
   InstructionItems: readonly ParaInstrText[] = [];
   StartUpdate = false;
+  /** All of it is being removed, from the paragraph where it begins to that where it ends. */
+  isLeaving = false;
   /** Its value has been brought up to date since the document was opened. */
   isUpdated = false;
   private id: string | null = null;

@@ -8,6 +8,9 @@ import { FFData } from './FFData.ts';
 import { placeOfChar } from './fieldUpdate.ts';
 import type { ParaFieldChar, ParaInstrText } from './ParaFieldChar.ts';
 
+const isInDocument = (char: ParaFieldChar | null): boolean =>
+  placeOfChar(char, false) !== null && char!.GetParagraph()!.IsUseInDocument();
+
 /** Changes the code of a field, or takes the field away. */
 export const fieldEditing = methodsOf<CComplexField>()({
   /** Writes another code into the field. What it shows stays until it is brought up to date. */
@@ -47,6 +50,16 @@ export const fieldEditing = methodsOf<CComplexField>()({
   /** Takes the field away with all that it shows. */
   RemoveField(): void {
     if (this.IsValid()) this.removeBetween(this.BeginChar, this.EndChar);
+  },
+
+  /** A field that has lost one of its ends is none: what it showed stays as text. */
+  dropIfTorn(): void {
+    const { BeginChar: begin, SeparateChar: middle, EndChar: end } = this;
+    const [hasBegin, hasMiddle, hasEnd] = [begin, middle, end].map(isInDocument);
+    if (hasBegin === hasEnd) return;
+    if (hasBegin) this.removeBetween(begin, hasMiddle ? middle : begin);
+    else if (hasMiddle) this.removeBetween(middle, middle);
+    if (hasEnd) this.removeBetween(end, end);
   },
 
   /** From one character to another, both included. */

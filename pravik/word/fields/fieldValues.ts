@@ -17,6 +17,7 @@ import {
   CFieldInstructionPAGEREF,
   FieldInstructionREF,
 } from './instructions/referenceInstructions.ts';
+import { numberInContext } from './numberInContext.ts';
 
 const noBookmark = 'Error! Bookmark not defined.';
 const noSource = 'Error! Reference source not found.';
@@ -160,7 +161,10 @@ export const fieldValues = methodsOf<CComplexField>()({
     if (!bookmark) return /^\s*REF\b/i.test(this.InstructionLine) ? translated(noSource) : null;
     const position = instruction.GetIsPosition() ? this.private_GetREFPosValue(bookmark) : '';
     if (instruction.HaveNumberFlag()) {
-      const number = bookmark[0].GetParagraph()?.GetNumberingText(true) || '0';
+      const target = bookmark[0].GetParagraph();
+      const own = this.BeginChar?.GetParagraph() ?? null;
+      const context = instruction.GetNumberContext();
+      const number = (target && numberInContext(target, context, own, instruction.GetDelimiter())) || '0';
       return position ? `${number} ${position}` : number;
     }
     return position || this.LogicDocument!.GetBookmarksManager!().GetBookmarkText(bookmark);

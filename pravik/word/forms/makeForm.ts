@@ -4,7 +4,7 @@ import type { CInlineLevelSdt } from '../controls/CInlineLevelSdt.ts';
 import { type ControlKind, makeControl } from '../controls/makeControl.ts';
 import { CSdtCheckBoxPr } from '../controls/sdtRecords.ts';
 import type { CFormsManager } from './CFormsManager.ts';
-import { CSdtFormPr, CSdtPictureFormPr, CSdtTextFormPr } from './formRecords.ts';
+import { CSdtComplexFormPr, CSdtFormPr, CSdtPictureFormPr, CSdtTextFormPr } from './formRecords.ts';
 
 /** What people can put into a text to be filled in by others. */
 export type FormKind =
@@ -18,7 +18,8 @@ export type FormKind =
   | 'radioButton'
   | 'date'
   | 'picture'
-  | 'signature';
+  | 'signature'
+  | 'complex';
 
 /** An empty comb shows its cells. */
 const emptyCell = '\u00a0';
@@ -29,7 +30,7 @@ const signature = { width: 60, height: 20 };
 const controlOf = (kind: FormKind): ControlKind => {
   if (kind === 'radioButton') return 'checkBox';
   if (kind === 'signature') return 'picture';
-  return kind === 'comb' || kind === 'email' || kind === 'telephone' ? 'text' : kind;
+  return kind === 'comb' || kind === 'email' || kind === 'telephone' || kind === 'complex' ? 'text' : kind;
 };
 
 const asks = (form: CInlineLevelSdt, prompt: string): void => {
@@ -66,6 +67,11 @@ const settings: Partial<Record<FormKind, (form: CInlineLevelSdt, forms: CFormsMa
     form.ApplyCheckBoxPr(box);
     if (!box.GroupKey) form.SetCheckBoxPr(Object.assign(box, { GroupKey: forms.GetKeyGenerator().GenerateKey(form) }));
   },
+  complex(form) {
+    // Plain text has no other fields in it.
+    form.SetContentControlText(false);
+    form.SetComplexFormPr(new CSdtComplexFormPr());
+  },
   picture: (form) => form.SetPictureFormPr(new CSdtPictureFormPr()),
   signature(form) {
     form.SetPictureFormPr(Object.assign(new CSdtPictureFormPr(), { Signature: true }));
@@ -88,8 +94,8 @@ export function makeForm(content: CDocumentContentBase, kind: FormKind, forms: C
       : forms.GetKeyGenerator().GenerateKey(form),
   );
   if (form.IsPicture() || form.IsCheckBox()) return form;
-  // The text of a form stands in one run.
+  // The text of a form stands in one run, but for that between the parts of one.
   if (form.IsPlaceHolder()) form.private_ReplaceContentWithPlaceHolder(false, true);
-  else form.MakeSingleRunElement(false);
+  else if (!form.IsComplexForm()) form.MakeSingleRunElement(false);
   return form;
 }

@@ -68,6 +68,10 @@ const stateOf = (document: CDocument): string =>
     .join('/');
 
 const keys: Readonly<Record<string, (document: CDocument) => void>> = {
+  '↑': (document) => document.MoveCursorUp(),
+  '↓': (document) => document.MoveCursorDown(),
+  '⇤': (document) => document.MoveCursorToStartOfLine(),
+  '⇥': (document) => document.MoveCursorToEndOfLine(),
   '←': (document) => document.MoveCursorLeft(),
   '→': (document) => document.MoveCursorRight(),
   '⇐': (document) => document.MoveCursorLeft(true),
@@ -116,6 +120,21 @@ test.each([
     () => texts().replaceAll(/[[\]]/g, ''),
   );
   expect(state).toBe(expected);
+});
+
+test.each([
+  ['(a+b)/c+x^2', '⇤', 'ab{^Fraction(a+b, c)+Degree(x, 2)}cd'],
+  ['(a+b)/c+x^2', '⇤→→→⇥', 'ab{Fraction(a+b^, c)+Degree(x, 2)}cd'],
+  ['(a+b)/c+x^2', '⇤→→→⇥⇥', 'ab{Fraction(a+b, c)+Degree(x, 2)^}cd'],
+  ['(a+b)/c+x^2', '⇤→→→⇥⇥⇥', 'ab{Fraction(a+b, c)+Degree(x, 2)}cd^'],
+  ['a/b', '⇤→↓', 'ab{Fraction(a, ^b)}cd'],
+  ['■(a@b@c)', '⇤→↓↓↑', 'ab{MathMatrix(a, ^b, c)}cd'],
+])('in %s the keys %s lead from part to part: %s', (text, steps, expected) => {
+  const document = documentOf('ab^cd');
+  document.AddToParagraph(equationOf(text));
+  document.RecalculateAllAtOnce(true);
+  press(document, steps);
+  expect(stateOf(document)).toBe(expected);
 });
 
 test('formatting the selection goes to letters and signs, and boldness is an alphabet of its own', () => {

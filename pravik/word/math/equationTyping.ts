@@ -92,6 +92,28 @@ export const equationTyping = methodsOf<ParaMath>()({
     return element !== null;
   },
 
+  findPartBeside(direction: number, x: number, line: number, range: number): { x: number; y: number } | null {
+    let argument = this.GetSelectedLevelOfContent();
+    for (let owner = argument.ownerElement(); owner; owner = argument.ownerElement()) {
+      const own = argument.Get_LineBound(line, range);
+      if (!own) return null;
+      const edge = direction < 0 ? own.Y : own.Y + own.H;
+      let best: { distance: number; x: number; y: number } | null = null;
+      for (const other of owner.Content) {
+        const bound = other.Get_LineBound(line, range);
+        if (!bound || other === argument) continue;
+        const y = bound.Y + bound.H / 2;
+        const near = Math.max(bound.X, Math.min(x, bound.X + bound.W));
+        // The nearest row counts first, and in it the nearest column.
+        const distance = (y - edge) * direction + Math.abs(near - x) / 1000;
+        if ((y - edge) * direction > 0 && !(best && best.distance <= distance)) best = { distance, x: near, y };
+      }
+      if (best) return best;
+      argument = owner.Parent as unknown as CMathContent;
+    }
+    return null;
+  },
+
   removeFromParagraph(): void {
     const index = this.GetPosInParent();
     const parent = this.Parent;

@@ -1,7 +1,10 @@
+import { para_Math } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CParagraphContentPos } from './CParagraphContentPos.ts';
 import { CParagraphSearchPos } from './CParagraphSearchPos.ts';
+import type { EquationItem } from './caret/equationItems.ts';
+import { ParagraphSearchPositionXY } from './caret/ParagraphSearchPositionXY.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 /** A point in the text that the selection grows from or to, with the line it is meant on where two lines meet. */
@@ -150,16 +153,33 @@ export const paragraphCursor = methodsOf<Paragraph>()({
 
   moveCursorByLine(direction: number, isExtending: boolean): boolean {
     if (this.Selection.Use && !isExtending) this.moveCursor(direction, false, false);
-    const line = this.getMovingPlace().line + direction;
-    if (line < 0 || !this.Lines[line]) return false;
-    this.enterLine(this.CurPos.RealX, line, isExtending);
+    const { position, line: from, range } = this.getMovingPlace();
+    const { RealX } = this.CurPos;
+    const part = isExtending
+      ? null
+      : this.findEquation(position)?.equation.findPartBeside(direction, RealX, from, range);
+    const line = part ? from : from + direction;
+    const record = this.Lines[line];
+    if (!record) return false;
+    // Of an equation, the parts that are nearer to where the cursor comes from are entered.
+    const edge = direction > 0 ? record.Top : record.Bottom;
+    this.enterLine(part?.x ?? RealX, line, isExtending, part?.y ?? this.Pages[this.getPageByLine(line)]!.Y + edge);
     return true;
   },
 
+  /** The equation in which a place lies, and the level of the path at which its own part begins. */
+  findEquation(position: CParagraphContentPos): { equation: EquationItem; level: number } | null {
+    const classes = this.GetClassesByPos(position);
+    const index = classes.findIndex(({ Type }) => Type === para_Math);
+    return index < 0 ? null : { equation: classes[index] as EquationItem, level: index + 1 };
+  },
+
   /** Puts the cursor, or the moving end of the selection, on a line. The remembered column stays. */
-  enterLine(x: number, line: number, isExtending: boolean): void {
+  enterLine(x: number, line: number, isExtending: boolean, y: number | null = null): void {
     const { RealX, RealY } = this.CurPos;
-    const search = this.getSearchPosByXY(x, line, this.getPageByLine(line), true, false);
+    const search = new ParagraphSearchPositionXY();
+    search.init(this, false, true);
+    search.searchByLine(x, line, this.getPageByLine(line), y);
     const position = search.getPos();
     if (!position) return;
     if (isExtending) this.extendSelection(position, search.getLine(), search.getRange());
@@ -211,12 +231,29 @@ export const paragraphCursor = methodsOf<Paragraph>()({
       this.Set_ParaContentPos(isStart ? start : end);
     }
     const { position, line, range } = this.getMovingPlace();
-    const edge = isStart ? this.Get_StartRangePos(position, line, range) : this.Get_EndRangePos(position, line, range);
+    const edge =
+      this.findEdgeInEquation(position, line, range, !isStart) ??
+      (isStart ? this.Get_StartRangePos(position, line, range) : this.Get_EndRangePos(position, line, range));
     if (isExtending) this.extendSelection(edge.Pos, edge.Line, edge.Range);
     else {
       this.Set_ParaContentPos(edge.Pos, false, edge.Line, edge.Range);
       this.rememberColumn();
     }
+  },
+
+  findEdgeInEquation(
+    position: CParagraphContentPos,
+    line: number,
+    range: number,
+    isEnd: boolean,
+  ): CParagraphSearchPos | null {
+    const found = this.findEquation(position);
+    if (!found) return null;
+    const search = new CParagraphSearchPos();
+    Object.assign(search, { Line: line, Range: range });
+    if (!found.equation.Root.findLineEdge(line, range, search, found.level, isEnd)) return null;
+    for (let level = 0; level < found.level; level++) search.Pos.Update2(position.Get(level), level);
+    return search;
   },
 
   // To something

@@ -1,5 +1,6 @@
 import { para_Comment, para_TextPr } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CComplexField } from '../fields/CComplexField.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import type { ParaTextPr } from '../properties/ParaTextPr.ts';
@@ -285,7 +286,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const [start, end] = this.getSelectedRange();
     const covered = this.coveredItems(start, end);
     const parts = this.getSelectedParts();
-    const kept = fieldCharsToKeep(parts);
+    const kept = fieldPartsToKeep(parts);
     this.RemoveSelection();
     this.Set_ParaContentPos(start, false, -1, -1, false);
     const first = this.getCurrentRun();
@@ -409,18 +410,24 @@ function markKey(item: CParagraphContentBase): string | null {
   return 'BookmarkId' in item ? `bookmark ${item.BookmarkId}` : null;
 }
 
-/** A field that is selected in part keeps its characters: without one of them it would fall apart. */
-function fieldCharsToKeep(parts: readonly RunPart[]): ReadonlySet<CRunElementBase> {
-  const chars = parts.flatMap(({ run, from, to }) =>
-    run.Content.slice(from, to).filter((element): element is ParaFieldChar => element.IsFieldChar()),
-  );
-  const inside = new Set(chars);
-  const isWhole = (char: ParaFieldChar): boolean => {
-    const field = char.GetComplexField();
+/** A field that is selected in part keeps its characters and its code: without them it would fall apart. */
+function fieldPartsToKeep(parts: readonly RunPart[]): ReadonlySet<CRunElementBase> {
+  const elements = parts.flatMap(({ run, from, to }) => run.Content.slice(from, to));
+  const inside = new Set(elements);
+  const isWhole = (field: CComplexField | null): boolean => {
     const [begin, end] = [field?.GetBeginChar(), field?.GetEndChar()];
-    return !begin || !end || (inside.has(begin) && inside.has(end));
+    return !begin || !end || field!.isLeaving || (inside.has(begin) && inside.has(end));
   };
-  return new Set(chars.filter((char) => !isWhole(char)));
+  const kept = new Set<CRunElementBase>();
+  /** The field whose code goes on here; it may hold fields of its own. */
+  let coded: CComplexField | null = null;
+  for (const element of elements) {
+    const char = element.IsFieldChar() ? (element as ParaFieldChar) : null;
+    const field = char?.GetComplexField() ?? null;
+    if (coded || (char && !isWhole(field))) kept.add(element);
+    if (coded ? field === coded : char?.IsBegin() && !isWhole(field)) coded = char!.IsBegin() ? field : null;
+  }
+  return kept;
 }
 
 const isRemovable = (element: CRunElementBase, kept: ReadonlySet<CRunElementBase>): boolean =>

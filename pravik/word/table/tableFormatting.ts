@@ -17,7 +17,7 @@ import type { CTable } from './CTable.ts';
 import type { CTableLook } from './CTableLook.ts';
 import { CellStyles } from './compileCell.ts';
 import * as changes from './tableChanges.ts';
-import { compileMode, keepPrBeforeChange } from './trackedPr.ts';
+import { compileMode } from './trackedPr.ts';
 
 const near = 0.001;
 const isNear = (first: number | undefined, second: number | undefined): boolean =>
@@ -137,8 +137,7 @@ export const tableFormatting = methodsOf<CTable>()({
   },
 
   private_AddPrChange(): void {
-    keepPrBeforeChange<CTablePr, CTable>(this, changes.CChangesTablePrChange);
-    this.keepOwnPr();
+    if (this.GetLogicDocument()?.IsTrackRevisions()) this.AddPrChange();
   },
 
   updateTrackRevisions(): void {

@@ -22,7 +22,7 @@ import type { CInlineLevelSdt } from '../../controls/CInlineLevelSdt.ts';
 import type { ContentControl } from '../../controls/ContentControl.ts';
 import { FFData, FFTextInput } from '../../fields/FFData.ts';
 import { makeField } from '../../fields/newField.ts';
-import { CSdtComplexFormPr, type CSdtFormPr, type CSdtTextFormPr } from '../../forms/formRecords.ts';
+import type { CSdtComplexFormPr, CSdtFormPr, CSdtTextFormPr } from '../../forms/formRecords.ts';
 import { type FormKind, makeForm } from '../../forms/makeForm.ts';
 import { CDocumentColor } from '../../properties/CDocumentColor.ts';
 import type { CDocument } from '../CDocument.ts';
@@ -40,9 +40,10 @@ export const documentForms = methodsOf<CDocument>()({
     let made: CInlineLevelSdt | null = null;
     const add = (): void => {
       made = makeForm(this.getTargetContent(), kind, this.FormsManager);
-      // Whoever makes it goes on writing behind it.
+      // Whoever makes it goes on writing behind it; what has parts of its own gets them next.
       this.RemoveSelection();
-      made?.MoveCursorOutsideElement(false);
+      if (made?.IsComplexForm()) made.MoveCursorToContentControl(false);
+      else made?.MoveCursorOutsideElement(false);
     };
     this.edit(historydescription_Document_AddContentControl, add, undefined, {
       changeType: changestype_ContentControl_Add,
@@ -130,10 +131,9 @@ export const documentForms = methodsOf<CDocument>()({
 
   /** A form that holds others. The caller's command goes on. */
   AddComplexForm(complex?: CSdtComplexFormPr | null, given?: CSdtFormPr | null): CInlineLevelSdt | null {
-    const form = makeForm(this.getTargetContent(), 'text', this.FormsManager);
+    const form = makeForm(this.getTargetContent(), 'complex', this.FormsManager);
     if (!form) return null;
-    form.SetTextFormPr(undefined);
-    form.SetComplexFormPr(complex ?? new CSdtComplexFormPr());
+    if (complex) form.SetComplexFormPr(complex);
     if (given) {
       const own = given.Copy();
       own.SetKey(given.GetKey() ?? form.GetFormKey());

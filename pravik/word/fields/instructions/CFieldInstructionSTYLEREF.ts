@@ -3,6 +3,7 @@ import { translateManager } from '../../../common/base/translateManager.ts';
 import type { BlockContainer } from '../../document/documentServices.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CComplexField } from '../CComplexField.ts';
+import { numberInContext } from '../numberInContext.ts';
 import { codeWord, FieldInstructionBase } from './FieldInstructionBase.ts';
 
 const flags = ['S', 'L', 'N', 'P', 'R', 'T', 'W'] as const;
@@ -95,7 +96,8 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
     if (!found) return translateManager.getValue('Error! No text of specified style in document.');
     const { paragraph, isAbove } = found;
     if (this.P) return translateManager.getValue(isAbove ? 'above' : 'below');
-    if (this.N || this.R || this.W) return paragraph.GetNumberingText(true);
+    if (this.N || this.R || this.W)
+      return numberInContext(paragraph, this.W ? 'full' : this.N ? 'own' : 'relative', this.ParentParagraph);
     return paragraph.GetText({ Numbering: false, ParaSeparator: '' });
   }
 

@@ -4,6 +4,7 @@ import {
   fieldtype_PAGEREF,
   fieldtype_REF,
 } from '../../../common/base/codes/fieldTypes.ts';
+import type { NumberContext } from '../numberInContext.ts';
 import { codeWord, FieldInstructionBase } from './FieldInstructionBase.ts';
 
 // Fields that lead to another place of the document, or say something of it.
@@ -69,20 +70,11 @@ export class FieldInstructionREF extends FieldInstructionBase {
   SetIsNumber(isOn: boolean): void {
     this.isNumber = isOn;
   }
-  GetIsNumber(): boolean {
-    return this.isNumber;
-  }
   SetIsNumberNoContext(isOn: boolean): void {
     this.isNumberNoContext = isOn;
   }
-  GetIsNumberNoContext(): boolean {
-    return this.isNumberNoContext;
-  }
   SetIsNumberFullContext(isOn: boolean): void {
     this.isNumberFullContext = isOn;
-  }
-  GetIsNumberFullContext(): boolean {
-    return this.isNumberFullContext;
   }
   SetIsPosition(isOn: boolean): void {
     this.isPosition = isOn;
@@ -93,6 +85,12 @@ export class FieldInstructionREF extends FieldInstructionBase {
   /** The number of the paragraph is asked for, in one way or another. */
   HaveNumberFlag(): boolean {
     return this.isNumber || this.isNumberNoContext || this.isNumberFullContext;
+  }
+
+  /** How much of the levels above the number tells. */
+  GetNumberContext(): NumberContext {
+    if (this.isNumberFullContext) return 'full';
+    return this.isNumberNoContext ? 'own' : 'relative';
   }
 
   /** The text of the bookmark may hold blanks that the reader must not take for the end of its name. */

@@ -142,6 +142,44 @@ export const mathContentCursor = methodsOf<CMathContent>()({
     );
   },
 
+  // Edges of lines
+
+  Get_StartRangePos(line: number, range: number, search: CParagraphSearchPos, depth: number): boolean {
+    this.Get_StartRangePos2(line, range, search.Pos, depth);
+    return true;
+  },
+
+  Get_EndRangePos(line: number, range: number, search: CParagraphSearchPos, depth: number): boolean {
+    this.Get_EndRangePos2(line, range, search.Pos, depth);
+    return true;
+  },
+
+  /** The edge of the argument with the cursor, then that of the equation; false where the cursor stands there already. */
+  findLineEdge(
+    line: number,
+    range: number,
+    search: CParagraphSearchPos,
+    depth: number,
+    isEnd: boolean,
+    isForced = false,
+  ): boolean {
+    const [first, last] = this.getRangePos(line, range);
+    const edge = isEnd ? last : first;
+    const find = (index: number, isWanted: boolean): boolean => {
+      const item = this.Content[index];
+      if (!item) return false;
+      const isFound = item.IsRun()
+        ? item[isEnd ? 'Math_Get_EndRangePos' : 'Math_Get_StartRangePos'](line, range, search, depth + 1, isWanted)
+        : item.findLineEdge(line, range, search, depth + 1, isEnd, isWanted);
+      if (isFound) search.Pos.Update2(index, depth);
+      return isFound;
+    };
+    const { CurPos } = this;
+    if (isForced || this.Content[CurPos]?.IsRun() !== false)
+      return find(edge, isForced || (isEnd ? CurPos < last : CurPos > first));
+    return find(CurPos, false) || (this.bRoot && CurPos !== edge && find(edge, true));
+  },
+
   // Points on the page
 
   recalculateCursorPosition(calculator: ParagraphPositionCalculator, isCurrent: boolean): void {

@@ -171,6 +171,8 @@ registerObjectClass(historyitem_type_groupChr, () => new CGroupCharacter());
 const hat = 0x302;
 const overline = 0x305;
 const doubleOverline = 0x33f;
+const underline = 0x332;
+const doubleUnderline = 0x333;
 /** The room between letters and a mark over them, in parts of the font size. */
 const markRoom = 0.07;
 
@@ -202,11 +204,17 @@ export class CAccent extends OneArgument {
     return markRoom * this.fontSize * mmPerPoint;
   }
 
+  /** Some marks are lines under the letters. */
+  private get isBelow(): boolean {
+    return this.Pr.chr === underline || this.Pr.chr === doubleUnderline;
+  }
+
   override recalculateSize(): void {
     const { size: base } = this.getBase();
     this.operator.fixSize(base.width);
-    const above = this.operator.size.height + this.room;
-    Object.assign(this.size, { width: base.width, height: base.height + above, ascent: base.ascent + above });
+    const beside = this.operator.size.height + this.room;
+    const ascent = base.ascent + (this.isBelow ? 0 : beside);
+    Object.assign(this.size, { width: base.width, height: base.height + beside, ascent });
   }
 
   override placeParts(x: number, top: number, info: MathPositionInfo): void {
@@ -214,7 +222,8 @@ export class CAccent extends OneArgument {
     const { chr = hat } = this.Pr;
     const isMark = (chr >= 0x300 && chr <= 0x315 && chr !== overline) || chr === 0x20db;
     const shift = isMark && this.Is_InclineLetter() ? 0.1 * base.ascent : 0;
-    this.operator.placeTop(x + (base.width - this.operator.size.width) / 2 + shift, top);
+    const markTop = this.isBelow ? top + base.height + this.room : top;
+    this.operator.placeTop(x + (base.width - this.operator.size.width) / 2 + shift, markTop);
     this.getBase().setPosition(new CMathPosition(x, top + this.size.ascent), info);
   }
 

@@ -1,5 +1,6 @@
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CParagraphContentPos } from '../../paragraph/CParagraphContentPos.ts';
+import type { CParagraphSearchPos } from '../../paragraph/CParagraphSearchPos.ts';
 import type { ParagraphSelectionState } from '../../paragraph/drawing/ParagraphSelectionState.ts';
 import type { CMathContent } from '../content/CMathContent.ts';
 import type { CMathBase } from './CMathBase.ts';
@@ -14,6 +15,25 @@ export const mathBaseCursor = methodsOf<CMathBase>()({
     if (index < 0) argument?.MoveCursorToStartPos();
     else if (index > last) argument?.MoveCursorToEndPos();
     else argument?.Set_ParaContentPos(position, depth + 1);
+  },
+
+  findLineEdge(
+    line: number,
+    range: number,
+    search: CParagraphSearchPos,
+    depth: number,
+    isEnd: boolean,
+    isForced: boolean,
+  ): boolean {
+    if (!isForced) {
+      const index = this.State.ContentPos;
+      const isFound = this.Content[index]?.findLineEdge(line, range, search, depth + 1, isEnd) ?? false;
+      if (isFound) search.Pos.Update2(index, depth);
+      return isFound;
+    }
+    if (isEnd) this.Get_EndRangePos2(line, range, search.Pos, depth);
+    else this.Get_StartRangePos2(line, range, search.Pos, depth);
+    return true;
   },
 
   Is_InnerSelection(): boolean {

@@ -111,6 +111,8 @@ export const glyphKinds: ReadonlyMap<number, GlyphKind> = new Map<number, GlyphK
   [0x306, { type: ACCENT_BREVE, Glyph: arrows.CAccentBreve, isFlipped: true }],
   [0x305, { type: ACCENT_LINE, Glyph: arrows.CAccentLine }],
   [0x33f, { type: ACCENT_DOUBLE_LINE, Glyph: arrows.CAccentDoubleLine }],
+  [0x333, { type: ACCENT_DOUBLE_LINE, Glyph: arrows.CAccentDoubleLine }],
+  ...[0xaf, 0x203e, 0x332, 0x2581].map((code) => [code, { type: ACCENT_LINE, Glyph: arrows.CAccentLine }] as const),
   [0x20d6, { type: ACCENT_ARROW_LEFT, Glyph: arrows.CCombiningArrow }],
   [0x20d7, { type: ACCENT_ARROW_RIGHT, Glyph: arrows.CCombiningArrow, ...reversed }],
   [0x20e1, { type: ACCENT_ARROW_LR, Glyph: arrows.CCombining_LR_Arrow }],

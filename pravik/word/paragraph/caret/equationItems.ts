@@ -1,4 +1,5 @@
 import type { ParaRun } from '../../run/ParaRun.ts';
+import type { CParagraphSearchPos } from '../CParagraphSearchPos.ts';
 import type { CParagraphContentBase } from '../items/CParagraphContentBase.ts';
 import type { ParagraphPositionCalculator } from './ParagraphPositionCalculator.ts';
 import type { ParagraphSearchPositionXY } from './ParagraphSearchPositionXY.ts';
@@ -26,9 +27,17 @@ export interface EquationContent {
   getCaretSpan(): { top: number; height: number } | null;
 }
 
+/** The outermost content of an equation. */
+export interface EquationRoot extends EquationContent {
+  /** Where Home and End lead within the equation; false where they lead out of it. */
+  findLineEdge(line: number, range: number, search: CParagraphSearchPos, depth: number, isEnd: boolean): boolean;
+}
+
 /** An equation in a paragraph. */
 export interface EquationItem extends CParagraphContentBase {
-  readonly Root: EquationContent;
+  readonly Root: EquationRoot;
+  /** A point in the part above (-1) or below (1) the one with the cursor. */
+  findPartBeside(direction: number, x: number, line: number, range: number): { x: number; y: number } | null;
 }
 
 /** A part of an equation that holds several contents, such as a fraction. */

@@ -128,6 +128,9 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
     start: CParagraphContentPos,
     current: CParagraphContentPos,
   ): CParagraphContentPos {
+    // An equation is no word: text that does not fit behind it begins the next line.
+    const hasEquation = this.CheckRunContent((run, from, to) => run.IsMathRun() && to > from, start, current);
+    if (hasEquation) return current.Copy();
     const { Positions, Items } = this.CollectRunItemsInRange(start, current);
     if (Items.length <= 1) {
       // The very first letter is too wide: it stands there all the same.

@@ -40,7 +40,7 @@ describe('MathML', () => {
     ["<mtable><mtr><mtd>i'a'</mtd><mtd>i'b'</mtd></mtr><mtr>i'c'</mtr><mtr/></mtable>", 'matrix2[a|b|c|||]'],
     ["<mtable><mtr><mtr><mtd>i'a'</mtd></mtr><mtr><mtd>i'b'</mtd></mtr></mtr></mtable>", 'matrix1[a|b]'],
     ["<semantics>i'a' <annotation>text</annotation></semantics><BR/>i'b'", 'ab'],
-    ["o'&sum;' i'&alpha;'", '∑α'],
+    ["o'&sum;' i'&alpha;' o'&isin;' i'sin' o'&ApplyFunction;' i'x'", '∑α∈func[sin|x]'],
   ])('%s', (text, shown) => {
     expect(read(markup(text)).shown()).toBe(shown);
   });

@@ -30,6 +30,16 @@ const namedSizes = new Map([
   ['big', 20],
 ]);
 
+/** Names that markup has for signs, where the words of equations are others. */
+const entities: Readonly<Record<string, string | undefined>> = {
+  ...{ ApplyFunction: '\u2061', af: '\u2061', InvisibleTimes: '\u2062', it: '\u2062', InvisibleComma: '\u2063' },
+  ...{ ic: '\u2063', thinsp: '\u2009', infin: '∞', minus: '−', PlusMinus: '±', sdot: '⋅', middot: '·', hellip: '…' },
+  ...{ rarr: '→', larr: '←', harr: '↔', rArr: '⇒', lArr: '⇐', hArr: '⇔', RightArrow: '→', part: '∂', radic: '√' },
+  ...{ asymp: '≈', isin: '∈', sub: '⊂', sup: '⊃', sube: '⊆', supe: '⊇', empty: '∅', and: '∧', or: '∨', not: '¬' },
+  ...{ lang: '⟨', rang: '⟩', ang: '∠', there4: '∴', exist: '∃', OverBar: '¯', UnderBar: '▁', Hat: '^' },
+  ...{ DifferentialD: 'ⅆ', ExponentialE: 'ⅇ', ImaginaryI: 'ⅈ' },
+};
+
 const groups = [mathMLNodes, mathMLElements, mathMLTables] as const;
 
 export interface MathMLReader extends MethodsIn<typeof groups> {}
@@ -149,7 +159,9 @@ export class MathMLReader {
   /** The text of a token. Entities that XML doesn't know are looked up among the words of equations. */
   textOfToken(reader: StaxParser): string {
     const text = reader.GetTextDecodeXml().replace(/\s+/gu, ' ').trim();
-    return text.replace(/&(\w+);/gu, (entity, name: string) => ConvertWord(`\\${name}`, true) ?? entity);
+    return text.replace(/&(\w+);/gu, (entity, name: string) => {
+      return (Object.hasOwn(entities, name) && entities[name]) || (ConvertWord(`\\${name}`, true) ?? entity);
+    });
   }
 }
 

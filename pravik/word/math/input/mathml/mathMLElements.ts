@@ -16,6 +16,9 @@ const marks: Readonly<Record<string, string>> = Object.fromEntries([
   ...[...'´`˙¨ˇ˘→'].map((sign, i) => [sign, '\u0301\u0300\u0307\u0308\u030c\u0306\u20d7'[i]!]),
 ]);
 
+/** Lines that markup writes by signs which are no brackets. */
+const lines: Readonly<Record<string, string | undefined>> = { '‾': '¯', _: '▁' };
+
 const textOf = (content: MathArgument | undefined): string =>
   content ? content.GetTextOfElement(false).GetText().trim() : '';
 
@@ -102,7 +105,8 @@ export const mathMLElements = methodsOf<MathMLReader>()({
 
   handleGroupChr(type: number, children: readonly MathArgument[]): MathElement {
     const [base, script] = children;
-    const text = textOf(script);
+    const written = textOf(script);
+    const text = lines[written] ?? written;
     if (script && (text.length !== 1 || !hbrack.SearchU(text))) {
       return this.handleLimit(type === VJUST_TOP ? LIMIT_UP : LIMIT_LOW, children);
     }

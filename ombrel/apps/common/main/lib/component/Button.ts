@@ -325,10 +325,9 @@ export class Button extends BaseView<ButtonOptions> {
     if (!this.rendered) return;
     this.createHint(hint);
     this.showHintState();
-    if (this.caption && !this.split) return;
     const label = typeof hint === 'string' ? hint : hint[0];
-    // The caption stands on the part with the arrow.
-    const parts = this.caption ? [this.btnEl] : this.getButtonElements();
+    // The part with the caption has its name.
+    const parts = this.getButtonElements().filter((part) => !part.querySelector('.caption'));
     for (const part of parts) part.setAttribute('aria-label', label);
   }
 

@@ -14,6 +14,7 @@ import {
   opensSection,
   sectionOf,
   takesText,
+  waitForControls,
 } from './hintControls.ts';
 import { getLetters, type LetterLists, letterOnKey, lettersOf } from './hintLetters.ts';
 
@@ -147,10 +148,10 @@ export class HintManagerService {
     if (found.length === 0) return;
     this._inputLetters = letters;
     for (const hint of this._currentHints) hint.bubble.classList.toggle('hidden', !found.includes(hint));
-    if (found[0]!.letters === letters) this.reach(found[0]!.control);
+    if (found[0]!.letters === letters) void this.reach(found[0]!.control);
   }
 
-  private reach(control: HTMLElement): void {
+  private async reach(control: HTMLElement): Promise<void> {
     const goesOn = opensSection(control);
     if (!goesOn) this._clearHints(true);
     control.focus({ preventScroll: true });
@@ -159,6 +160,7 @@ export class HintManagerService {
     this.removeBubbles();
     this._currentLevel += 1;
     this._setCurrentSection(control);
+    await waitForControls(this._currentSection, this._currentLevel);
     this._showHints();
     if (!this._hintVisible) this._clearHints(true);
   }

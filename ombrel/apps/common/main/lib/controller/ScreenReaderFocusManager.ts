@@ -10,6 +10,7 @@ import {
   isSectionOpen,
   opensSection,
   sectionOf,
+  waitForControls,
 } from './hintControls.ts';
 
 declare module '../core/namespaces.ts' {
@@ -63,14 +64,14 @@ export class ScreenReaderFocusWalk {
   /** Whether the key belongs to the walk. */
   private answer({ key, shiftKey, target }: KeyboardEvent): boolean {
     const isField = target instanceof Element && target.matches('input, textarea, [contenteditable="true"]');
-    const isOpenMenu = target instanceof Element && target.closest('[role="menu"], .open') !== null;
+    const isOpenMenu = target instanceof Element && target.closest('[role="menu"], .open:not(.hint-section)') !== null;
     if (isOpenMenu) return false;
     if (key === 'Tab') this.move(shiftKey ? -1 : 1);
     else if (key === 'Escape') this.goBack();
     else if (isField) return false;
     else if (key === 'ArrowRight' || key === 'ArrowDown') this.move(1);
     else if (key === 'ArrowLeft' || key === 'ArrowUp') this.move(-1);
-    else if (key === 'Enter' || key === ' ') this.enter();
+    else if (key === 'Enter' || key === ' ') void this.enter();
     else return false;
     return true;
   }
@@ -82,7 +83,7 @@ export class ScreenReaderFocusWalk {
     this.focusCurrent();
   }
 
-  private enter(): void {
+  private async enter(): Promise<void> {
     const control = this._currentControls[this._currentItemIndex];
     if (!control) return;
     if (!opensSection(control)) {
@@ -95,6 +96,7 @@ export class ScreenReaderFocusWalk {
     this._setCurrentSection(control);
     this._currentControls = [];
     this._currentItemIndex = 0;
+    await waitForControls(this._currentSection, this._currentLevel);
     this._showFocus();
     if (this._currentControls.length === 0) this.goBack();
   }

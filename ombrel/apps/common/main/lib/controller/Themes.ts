@@ -12,6 +12,7 @@ import {
 import { localStorage } from '../core/localStorage.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Common } from '../core/namespaces.ts';
+import { removeSvgIcons } from '../util/icons.ts';
 import { Locale, texts } from '../util/Locale.ts';
 
 declare module '../core/namespaces.ts' {
@@ -27,7 +28,8 @@ export interface ThemeObject {
   l10n?: Record<string, string>;
   type?: ThemeType;
   colors?: Record<string, string>;
-  icons?: unknown;
+  /** The folder with the theme's own icons, as seen from its file. */
+  icons?: string;
 }
 
 export interface ThemeEntry {
@@ -36,7 +38,7 @@ export interface ThemeEntry {
   src?: ThemeObject;
   /** The system's own themes never change. */
   source?: 'static';
-  icons?: unknown;
+  icons?: string;
 }
 
 const themeTexts = texts('Common.UI.Themes', {
@@ -127,7 +129,8 @@ export const Themes = {
     const language = Locale.getCurrentLanguage();
     const add = (theme: ThemeObject): void => {
       const text = theme.l10n?.[language] ?? theme.name ?? theme.id;
-      themes.set(theme.id, { text, type: theme.type === 'dark' ? 'dark' : 'light', src: theme });
+      const icons = typeof theme.icons === 'string' && { icons: new URL(theme.icons, address).href };
+      themes.set(theme.id, { text, type: theme.type === 'dark' ? 'dark' : 'light', src: theme, ...icons });
     };
     const list = (content as { themes?: unknown } | null)?.themes;
     if (Array.isArray(list)) {
@@ -187,6 +190,8 @@ export const Themes = {
     const colors = create_colors_css(id, entry?.src?.colors);
     document.getElementById(`${id}-colors`)?.remove();
     if (colors) inject_style_tag(colors, `${id}-colors`);
+    removeSvgIcons();
+    if (entry?.icons) window.uitheme.apply_icons_from_url(id, entry.icons);
     this.applySkin();
   },
 

@@ -40,7 +40,7 @@ const isDisabled = (control: Element): boolean =>
 
 /** The panels beside the document have many controls, which all follow the panel's own button. */
 const panelControls =
-  ':is(.left-panel, .right-panel) :is(input, textarea, select, button:not([tabindex="-1"]), [tabindex="0"])';
+  ':is(.left-panel, .right-panel) :is(input, textarea, button:not([aria-hidden="true"], [aria-hidden="true"] *), [tabindex="0"])';
 
 /** The controls of a level that can be used now, in the order of the page. */
 export function controlsOf(section: HintSection, level: number): HTMLElement[] {
@@ -52,6 +52,12 @@ export function controlsOf(section: HintSection, level: number): HTMLElement[] {
       return [...root.querySelectorAll<HTMLElement>(selector)];
     })
     .filter((control) => isVisible(control) && !isDisabled(control));
+}
+
+/** A panel that is first opened comes a moment later: the answer waits for its controls, but not for ever. */
+export async function waitForControls(section: HintSection, level: number): Promise<void> {
+  for (let left = 20; left > 0 && controlsOf(section, level).length === 0; left--)
+    await new Promise((resolve) => setTimeout(resolve, 50));
 }
 
 export const isRibbonTab = (control: Element): boolean => Boolean(control.parentElement?.classList.contains('ribtab'));

@@ -63,6 +63,11 @@ export function getSuitableIcons(
   return { normal, hover, active };
 }
 
+/** Shows the interface's own icons again. */
+export function removeSvgIcons(): void {
+  for (const sprite of document.querySelectorAll('.inlined-svg [data-sprite]')) sprite.remove();
+}
+
 /** Takes the symbols of SVG sprites into the page, where icons refer to them. Forced, a sprite replaces its earlier symbols. */
 export async function injectSvgIcons(urls: readonly string[], isForce = false): Promise<void> {
   const store = document.querySelector('.inlined-svg');
@@ -78,7 +83,8 @@ export async function injectSvgIcons(urls: readonly string[], isForce = false): 
       if (sprite.localName !== 'svg') return;
       sprite.setAttribute('data-sprite', name);
       present?.remove();
-      store.append(sprite);
+      // Of two symbols with one id the first is shown: these come before the interface's own.
+      store.prepend(sprite);
     }),
   );
 }

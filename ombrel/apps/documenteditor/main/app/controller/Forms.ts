@@ -98,6 +98,7 @@ export class Forms extends Controller {
     const menu = this.kindMenu([
       ['email', t.mniEmail],
       ['telephone', t.mniTelephone],
+      ['complex', t.mniComplex],
     ]);
     menu.addItem({ caption: '--' });
     const plain = makeControlMenu(

@@ -2,7 +2,7 @@ import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import type { TextEditorApi } from '../engine.ts';
 import type { LeftMenu } from '../view/LeftMenu.ts';
-import { NavigationPanel, type Outline } from '../view/NavigationPanel.ts';
+import { NavigationPanel, type Outline, type OutlineCommand } from '../view/NavigationPanel.ts';
 
 /** The panel of headings in the left menu. */
 export class Navigation extends Controller {
@@ -27,6 +27,7 @@ export class Navigation extends Controller {
           this.leftMenu.uncoverDocument();
           NotificationCenter.trigger('edit:complete', this.leftMenu);
         },
+        'outline:command': (command: OutlineCommand, index: number) => this.run(command, index),
         'outline:close': () => this.leftMenu.closeMenu(),
       },
       Toolbar: { 'panel:navigation': () => this.leftMenu.showMenu('navigation') },
@@ -35,11 +36,25 @@ export class Navigation extends Controller {
 
   setApi(api: TextEditorApi): this {
     this.api = api;
+    this.panel.canEdit = () => !api.isViewMode && api.logicDocument?.CanEdit() === true;
     api.kwe_registerCallback('kwe_onDocumentOutlineUpdate', (outline: Outline) => this.panel.fill(outline));
     api.kwe_registerCallback('kwe_onDocumentOutlineCurrentPosition', (index: number | null) =>
       this.panel.selectItem(index),
     );
     return this;
+  }
+
+  private run(command: OutlineCommand, index: number): void {
+    const outline = this.api?.logicDocument?.DocumentOutline;
+    if (!outline) return;
+    if (command === 'promote') outline.Promote(index);
+    else if (command === 'demote') outline.Demote(index);
+    else if (command === 'select') outline.SelectContent(index);
+    else if (command === 'sub') outline.InsertSubHeader(index);
+    else outline.InsertHeader(index, command === 'before');
+    // What was selected, or is to be written now, must be seen.
+    if (command !== 'promote' && command !== 'demote') this.leftMenu.uncoverDocument();
+    NotificationCenter.trigger('edit:complete', this.leftMenu);
   }
 
   /** The engine keeps the headings only while somebody sees them. */

@@ -15,16 +15,20 @@ const t = texts('DE.Views.EquationCommands', {
   txtAllBuiltUp: 'All built up',
   txtUnicode: 'Written as Unicode',
   txtLaTeX: 'Written as LaTeX',
+  txtWhileTyping: 'Built up while typing',
   txtSettings: 'Equation settings…',
 });
 
 export type EquationApi = kwe_docs_api | kwe_spreadsheet_api;
 
 const formKey = (): string => `${localStorage.getPrefix()}settings-math-form`;
+const conversionKey = (): string => `${localStorage.getPrefix()}settings-math-while-typing`;
 
 /** Gives an editor that starts the form in which this person writes equations. */
-export const applyEquationForm = (api: EquationApi): void =>
+export const applyEquationForm = (api: EquationApi): void => {
   api.kwe_SetMathInputType(localStorage.getBool(formKey(), false) ? forms.LaTeX : forms.Unicode);
+  api.kwe_SetMathAutoConversion(localStorage.getBool(conversionKey(), true));
+};
 
 /** What can be done with the equation at the cursor as a whole. */
 export function equationStateItems(api: EquationApi, run: (command: () => void) => void): MenuItem[] {
@@ -69,12 +73,20 @@ export function addEquationCommands(
   menu.addItem(new MenuItem({ caption: '--' }));
   const unicode = add(t.txtUnicode, write(forms.Unicode), forms.Unicode);
   const latex = add(t.txtLaTeX, write(forms.LaTeX), forms.LaTeX);
+  const whileTyping = new MenuItem({ caption: t.txtWhileTyping, checkable: true });
+  whileTyping.on('toggle', () => {
+    localStorage.setBool(conversionKey(), whileTyping.isChecked());
+    getApi()?.kwe_SetMathAutoConversion(whileTyping.isChecked());
+  });
+  menu.addItem(whileTyping);
   const settings = add(t.txtSettings, (api) => void openSettings(api));
   menu.on('show:before', () => {
     const api = getApi();
     const isLaTeX = api?.getMathInputType() === forms.LaTeX;
     latex.setChecked(isLaTeX, true);
     unicode.setChecked(!isLaTeX, true);
+    whileTyping.setChecked(api?.kwe_GetMathAutoConversion() ?? true, true);
+    whileTyping.setVisible(!isLaTeX);
     settings.setVisible(api !== null && api.kwe_GetMathSettings() !== null);
   });
 }

@@ -25,11 +25,16 @@ function symbol([name, drawing]: [string, Drawing]): Markup {
   )}${shape(line, `${outline}stroke:currentColor`)}${shape(accentLine, `${outline}stroke:${accent}`)}</symbol>`;
 }
 
+/** The page's own icon; that of a theme only stands before it. */
+const hasOwn = (name: string): boolean => document.querySelector(`symbol#${name}:not([data-sprite] *)`) !== null;
+
 /** Puts icons into the page, where any part of it can show them. An icon that the page has already stays. */
 export function addIcons(icons: Drawings): void {
-  const missing = Object.entries(icons).filter(([name]) => !document.getElementById(name));
-  const markup = html`<svg class="inlined-svg" aria-hidden="true">${missing.map(symbol)}</svg>`;
-  document.body.prepend(element(markup));
+  const missing = Object.entries(icons).filter(([name]) => !hasOwn(name));
+  const sprite = element(html`<svg class="inlined-svg" aria-hidden="true">${missing.map(symbol)}</svg>`);
+  const first = document.querySelector('.inlined-svg');
+  if (first) first.after(sprite);
+  else document.body.prepend(sprite);
 }
 
 let isReady = false;

@@ -23,6 +23,7 @@ export const formsTexts = texts('DE.Views.FormsTab', {
   tipMore: 'More fields',
   mniEmail: 'E-mail address',
   mniTelephone: 'Telephone number',
+  mniComplex: 'Field with several parts',
   mniOldField: 'Text field for older programs…',
   mniControls: 'Plain control',
   capSettings: 'Settings',

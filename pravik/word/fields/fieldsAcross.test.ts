@@ -1,0 +1,107 @@
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument } from '../../../tests/openedDocument.ts';
+import { open, save } from '../../../tests/savedDocument.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import type { ParaFieldChar } from './ParaFieldChar.ts';
+
+beforeAll(useFontPack);
+
+const signs: Readonly<Record<string, string>> = { '{': 'begin', '|': 'separate', '}': 'end' };
+/** Paragraphs with fields in them: `a{CODE|value}b`. */
+function documentOf(...texts: string[]): CDocument {
+  const run = (text: string, isCode: boolean): string => {
+    const sign = signs[text];
+    if (sign) return `<w:r><w:fldChar w:fldCharType="${sign}"/></w:r>`;
+    return isCode ? `<w:r><w:instrText>${text}</w:instrText></w:r>` : `<w:r><w:t>${text}</w:t></w:r>`;
+  };
+  const body = texts.map((text) => {
+    const parts = text.split(/([{|}])/).filter(Boolean);
+    return `<w:p>${parts.map((part, at) => run(part, parts[at - 1] === '{')).join('')}</w:p>`;
+  });
+  const document = openDocument(body.join(''));
+  setHistory(new CHistory(document));
+  return document;
+}
+
+const shown = (document: CDocument): string[] =>
+  (document.Content as Paragraph[]).map((paragraph) => {
+    let text = '';
+    paragraph.CheckRunContent((run) => {
+      for (const element of run.Content) {
+        const char = element.IsFieldChar() ? (element as ParaFieldChar) : null;
+        if (char) text += char.IsBegin() ? '{' : char.IsEnd() ? '}' : '|';
+        else if (!element.IsParaEnd()) text += String.fromCodePoint(element.GetCodePoint());
+      }
+      return false;
+    });
+    return text;
+  });
+
+/** Selects from a letter of the text to another one, as the pointer does. */
+function select(document: CDocument, from: string, to: string): void {
+  const placeOf = (letter: string, isBehind: boolean) => {
+    for (const paragraph of document.Content as Paragraph[]) {
+      let found: ParaRun | null = null;
+      const hasLetter = ({ Content }: ParaRun): boolean =>
+        Content.some((one) => one.IsText() && one.GetCodePoint() === letter.codePointAt(0));
+      paragraph.CheckRunContent((run) => {
+        if (hasLetter(run)) found = run;
+        return found !== null;
+      });
+      if (!found) continue;
+      const place = paragraph.Get_PosByElement(found)!;
+      place.Add((found as ParaRun).GetText().indexOf(letter) + (isBehind ? 1 : 0));
+      document.CurPos.ContentPos = paragraph.Index;
+      paragraph.Set_ParaContentPos(place, false, -1, -1, false);
+    }
+    return document.GetContentPosition();
+  };
+  document.RemoveSelection();
+  const start = placeOf(from, false);
+  document.SetSelectionByContentPositions(start, placeOf(to, true));
+}
+
+const long = ['ab{TOC|cd', 'mn', 'ef}gh', 'ij'];
+
+test.each([
+  ['a part of a field leaves its code', ['ab{REF x|cdef}gh'], 'b', 'd', ['a{REF x|ef}gh']],
+  ['all of a field goes with its code', ['ab{REF x|cdef}gh'], 'b', 'g', ['ah']],
+  ['a code keeps the fields within it', ['ab{IF{REF x|1}=1|cdef}gh'], 'b', 'c', ['a{IF{REF x|1}=1|def}gh']],
+  ['a field of several paragraphs goes as one', long, 'b', 'i', ['aj']],
+  ['so it does where nothing else is left', long, 'a', 'j', ['']],
+  ['its beginning can be removed', long, 'b', 'm', ['a{TOC|n', 'ef}gh', 'ij']],
+  ['an end that goes takes the code along', long, 'd', 'i', ['abcj']],
+  ['a beginning that goes takes the end along', ['xy', ...long], 'x', 'c', ['{TOC|d', 'mn', 'ef}gh', 'ij']],
+])('%s', (_what, texts, from, to, left) => {
+  const document = documentOf(...texts);
+  select(document, from, to);
+  document.runAction(0, () => document.Remove(1));
+  expect(shown(document)).toEqual(left);
+  document.Document_Undo();
+  expect(shown(document)).toEqual(texts);
+  document.Document_Redo();
+  expect(shown(open(save(document)))).toEqual(left);
+});
+
+test('a first paragraph that goes with its mark hands its field on', () => {
+  const document = documentOf('{TOC|cd', 'mn', 'ef}');
+  const [first] = document.Content as Paragraph[];
+  first!.selectRange(first!.Get_StartPos(), first!.Get_EndPos(true));
+  Object.assign(document.Selection, { Use: true, StartPos: 0, EndPos: 0 });
+  document.Remove(1);
+  expect(shown(document)).toEqual(['{TOC|mn', 'ef}']);
+});
+
+test('while changes are tracked, a field of several paragraphs is removed with its characters', () => {
+  const document = documentOf(...long);
+  document.SetGlobalTrackRevisions(true);
+  select(document, 'b', 'i');
+  document.Remove(1);
+  document.AcceptAllRevisionChanges();
+  expect(shown(document)).toEqual(['aj']);
+});
