@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import * as items from '#pravik/common/base/codes/historyItems.ts';
 import { CMemory } from '#pravik/common/base/memory/CMemory.ts';
+import type { CSearchSettings } from '#pravik/common/search/CSearchSettings.ts';
 import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
 import type { Member } from './coEditingMember.ts';
 import { randomOf, Session, workTogether } from './coEditingSession.ts';
@@ -121,6 +122,18 @@ test('an undo takes back the own step and nothing of what others made of its pla
   a.commands.redo();
   exchange();
   expect(b.text).toMatch(/^one t\|b:wXo\| three/);
+  // A table in which somebody else writes stays.
+  a.select(2, 2, 0);
+  a.commands.table();
+  exchange();
+  const cell = b.document.GetAllParagraphs({ All: true }).findIndex((paragraph) => paragraph.IsTableCellContent());
+  b.select(cell, 0, 0);
+  b.commands.type('in a cell');
+  exchange();
+  a.commands.undo();
+  exchange();
+  expect(a.text).toContain('in a cell');
+  expect(b.text).toBe(a.text);
 });
 
 test('a word that was sent letter by letter is taken back and brought back as one', async () => {
@@ -159,6 +172,11 @@ test('who keeps his changes back holds what they concern until he saves, and who
   const alignment = (): unknown => (b.document.Content[0] as Paragraph).Pr.Jc;
   b.commands.align(2);
   expect(alignment()).toBe(undefined);
+  // What is replaced in all of the text leaves out what others hold.
+  b.document.Search({ Text: 've', MatchCase: true, WholeWords: false } as CSearchSettings);
+  b.document.ReplaceSearchElement('VE', true);
+  expect(b.text).toContain('five');
+  expect(b.text).toContain('seVEn');
   // Letters of who shares at once are in nobody's way.
   b.shared.isFast = true;
   b.commands.type('D');

@@ -147,7 +147,7 @@ export function returnRest(
     }
     // A field takes such a child, but could not take this one: meanwhile there may be another.
     if (orderOf(child.name) !== undefined && children.some((other) => other.name === child.name)) continue;
-    const order = orderOf(name ?? child.name);
+    const order = orderOf(name ?? child.name) ?? orderOf(child.name);
     const behind =
       sibling < 0 && order !== undefined
         ? children.findLastIndex((other) => (orderOf(other.name) ?? order) < order)

@@ -108,7 +108,7 @@ test('lists, notes and equations of office programs', async () => {
   );
 });
 
-test('texts with several fonts go to cells and from there', async () => {
+test('values and texts with several fonts go to cells and from there', async () => {
   const { page } = await browser.open('about:blank');
   await host.open(page);
   const frame = await openFile(page, 'a.xlsx', makeXlsx({ sheet: '' }));
@@ -122,7 +122,9 @@ test('texts with several fonts go to cells and from there', async () => {
     });
   await give(
     frame,
-    '<table><tr><td>H<sub>2</sub>O is <b>wet</b></td></tr><tr><td><i>12</i><b>.5</b></td></tr></table>',
+    '<table><tr><td>H<sub>2</sub>O is <b>wet</b></td></tr><tr><td><i>12</i><b>.5</b></td></tr><tr><td x:str>May 2022</td></tr>' +
+      '<tr><td align="right" sdval="0.126" sdnum="1033;0;0%">13%</td></tr>' +
+      `<tr><td data-sheets-value='{"1":3,"3":1234.56}' data-sheets-numberformat='{"1":4,"2":"#,##0"}'>1,235</td></tr></table>`,
   );
   const expected = ['H', '22', 'O is ', 'wet*'];
   await expect.poll(pieces).toEqual(expected);
@@ -133,7 +135,10 @@ test('texts with several fonts go to cells and from there', async () => {
     sheet.getRange2('A1').setValue('');
     return clipboardData.getData('text/html');
   });
-  expect(html).toContain('x:num="12.5"');
+  expect(html).toContain(' x:num="12.5"');
+  expect(html).toMatch(/ x:str [^>]*>May 2022</);
+  expect(html).toMatch(/ x:num="0.126" [^>]*>13%</);
+  expect(html).toMatch(/ x:num="1234.56" [^>]*>1,235</);
   await give(frame, html.replace(/class="[^"]*"/, ''));
   await expect.poll(pieces).toEqual(expected);
 });

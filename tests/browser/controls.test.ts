@@ -166,6 +166,45 @@ test('a dialog keeps the focus, takes the text of its field, and gives the focus
   await page.close();
 });
 
+test('in a dialog, Enter chooses from an open list, and Tab goes on from there past what is disabled', async () => {
+  const page = await openBoard();
+  await page.click('#open-window');
+  await page.evaluate(() => {
+    // Disabled fields keep their place in the order of the page.
+    const field = document.querySelector<HTMLInputElement>('#page-setup #title')!;
+    field.tabIndex = 0;
+    field.disabled = true;
+  });
+  const combo = page.locator('#page-setup .combobox input');
+  await combo.focus();
+  await press(page, 'ArrowDown', 'ArrowDown', 'Enter');
+  expect(await page.locator('#page-setup').count()).toBe(1);
+  expect(await combo.inputValue()).toBe('Letter');
+  expect(await combo.evaluate((input) => input === document.activeElement)).toBe(true);
+  await press(page, 'Tab', 'Tab', 'Tab');
+  expect(await combo.evaluate((input) => input === document.activeElement)).toBe(true);
+  await page.close();
+});
+
+test('in a dialog, Enter presses a button that keys led to, and confirms after a click on it', async () => {
+  const page = await openBoard();
+  await page.click('#open-window');
+  await page.evaluate(() => {
+    const button = Object.assign(document.createElement('button'), { id: 'inner', textContent: 'Add' });
+    button.addEventListener('click', () => (window as unknown as { log: string[] }).log.push('added'));
+    document.querySelector('#page-setup .b')!.append(button);
+  });
+  await page.focus('#page-setup .combobox input');
+  await press(page, 'Tab', 'Tab', 'Tab', 'Tab');
+  await page.focus('#inner');
+  await press(page, 'Enter');
+  expect([await reports(page), await page.locator('#page-setup').count()]).toEqual([['added'], 1]);
+  await page.click('#inner');
+  await press(page, 'Enter');
+  expect([await reports(page), await page.locator('#page-setup').count()]).toEqual([['added', 'window ok'], 0]);
+  await page.close();
+});
+
 test('dialogs on top of each other share one mask, which goes with the last', async () => {
   const page = await openBoard();
   const notices = await page.evaluateHandle(() => {

@@ -69,21 +69,45 @@ test('the toolbar formats what is selected, and shows what holds there', async (
   expect(errors).toEqual([]);
 });
 
-test('a text is found, listed and replaced everywhere', async () => {
-  const { page, frame, errors } = await open(1280, 800, ['One word', 'another word', 'no more']);
+test('who goes to a page writes there, and Escape puts the format brush away', async () => {
+  const pages = Array.from({ length: 120 }, (_, line) => `Line ${line}`);
+  const { page, frame, errors } = await open(1280, 800, pages);
+  const place = frame.locator('.status-pages');
+  await place.getByText('Page 1 of').click();
+  await page.keyboard.type('2');
+  await page.keyboard.press('Enter');
+  await place.getByText('Page 2 of').waitFor();
+  await page.keyboard.type('Here');
+  expect(await textOf(frame)).toMatch(/HereLine [1-9]\d/);
+  const brush = button(frame, 'copystyle');
+  await brush.dblclick();
+  expect(await brush.getAttribute('aria-pressed')).toBe('true');
+  await page.keyboard.press('Escape');
+  expect(await brush.getAttribute('aria-pressed')).toBe('false');
+  expect(errors).toEqual([]);
+});
+
+test('a text is found, listed and replaced, here and everywhere', async () => {
+  const { page, frame, errors } = await open(1280, 800, ['One word', 'another word', 'a word', 'some word', 'no more']);
   await page.keyboard.press('Control+H');
   await page.keyboard.type('word');
   const count = frame.locator('.search-count');
-  await count.filter({ hasText: '1 of 2' }).waitFor();
+  await count.filter({ hasText: '1 of 4' }).waitFor();
   await expect
     .poll(() => frame.locator('.search-results .item').allTextContents())
-    .toEqual(['One word', 'another word']);
+    .toEqual(['One word', 'another word', 'a word', 'some word']);
   await page.keyboard.press('Enter');
-  await count.filter({ hasText: '2 of 2' }).waitFor();
+  await count.filter({ hasText: '2 of 4' }).waitFor();
   await frame.locator('.replace-field input').fill('line');
+  // The next one is at hand at once.
+  for (const left of ['2 of 3', '2 of 2']) {
+    await frame.locator('.search-replace button').first().click();
+    await count.filter({ hasText: left }).waitFor();
+  }
+  await expect.poll(() => textOf(frame)).toMatch(/One word\s+another line\s+a line\s+some word/);
   await frame.locator('.search-replace button').last().click();
   await count.filter({ hasText: 'Replaced: 2' }).waitFor();
-  await expect.poll(() => textOf(frame)).toMatch(/One line\s+another line\s+no more/);
+  await expect.poll(() => textOf(frame)).toMatch(/One line\s+another line\s+a line\s+some line\s+no more/);
   await page.keyboard.press('Escape');
   await expect.poll(() => frame.locator('.search-panel').isVisible()).toBe(false);
   expect(errors).toEqual([]);

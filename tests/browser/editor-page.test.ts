@@ -49,6 +49,7 @@ const engine = `
     kwe_setMaxChangesSize() {}
     kwe_setScreenReader() {}
     kwe_SetMathInputType() {}
+    kwe_SetMathAutoConversion() {}
     kwe_getDocumentProtection() { return {}; }
     kwe_canLeaveFilling() { return false; }
     kwe_setFillingMode() {}
@@ -88,6 +89,8 @@ async function embed(site: string, options: EmbedOptions = {}): Promise<{ page: 
   await page.waitForFunction(() => (window as unknown as Heard).heard.some(([name]) => name === 'onAppReady'));
   return { page, frame: page.frames()[1]! };
 }
+
+type Hub = { Common: { NotificationCenter: { trigger(name: string): void } } };
 
 const heardBy = (page: Page): Promise<Heard['heard']> =>
   page.evaluate(() => (window as unknown as Heard).heard.filter(([name]) => name !== 'onAppReady'));
@@ -344,10 +347,9 @@ test('the person is told what goes wrong in an open document, and the document g
   await page.keyboard.press('Escape');
   expect(await callsOf(frame)).toEqual(['keys true']);
 
-  type Modules = { Common: { NotificationCenter: { trigger(name: string): void } } };
   await frame.evaluate(() => {
     (window as unknown as Fake).editor.send('kwe_onError', 1);
-    (window as unknown as Modules).Common.NotificationCenter.trigger('edit:complete');
+    (window as unknown as Hub).Common.NotificationCenter.trigger('edit:complete');
   });
   const box = frame.locator('.kwe-window', { hasText: 'That did not work.' });
   await box.waitFor();
@@ -361,7 +363,8 @@ test('a new name keeps the mark of unsaved changes, and lost rights stay lost', 
   await frame.evaluate(() => {
     const { editor } = window as unknown as { editor: Fake['editor'] & { isDocumentModified(): boolean } };
     editor.isDocumentModified = () => true;
-    Object.assign(editor, { kwe_coAuthoringDisconnect() {}, kwe_setDocumentMode() {} });
+    const answers = { kwe_IsReadingView: () => false, kwe_getPrintedPages: async () => [] };
+    Object.assign(editor, { kwe_coAuthoringDisconnect() {}, kwe_setDocumentMode() {}, ...answers });
     editor.send('kwe_onMeta', { title: 'Other.docx' });
   });
   expect(await frame.title()).toBe('* Other.docx - Quorvane Document Editor');
@@ -376,6 +379,11 @@ test('a new name keeps the mark of unsaved changes, and lost rights stay lost', 
   await page.waitForTimeout(50);
   const isLost = (): boolean => (window as unknown as Rights).DE.getController('Main')._state.lostEditingRights;
   expect(await frame.evaluate(isLost)).toBe(true);
+  await frame.evaluate(() => (window as unknown as Hub).Common.NotificationCenter.trigger('file:print'));
+  await frame.locator('.fm-btn', { hasText: 'Print' }).waitFor();
+  const offered = (await frame.locator('.fm-btn:visible').allInnerTexts()).map((text) => text.trim());
+  expect(offered).toContain('Print');
+  expect(offered).not.toContain('Save');
 });
 
 test('a copy goes to the page on which the host has people choose a folder, and stays there until it is kept', async () => {

@@ -87,6 +87,7 @@ test('a form that somebody makes with the ribbon is filled in on a phone, and co
   const send = (): Promise<void> => form.getByText('Send', { exact: true }).first().click();
   // The host wants nothing else changed.
   expect(await form.locator('[data-action=edit]').isVisible()).toBe(false);
+  expect(await form.locator('.ready').count()).toBe(0);
   // The cursor goes to what is missing.
   await send();
   await form.locator('.quiet-notice').waitFor();
@@ -97,6 +98,7 @@ test('a form that somebody makes with the ribbon is filled in on a phone, and co
   await wait(450);
   await phone.page.keyboard.type('12345');
   await expect.poll(() => values(form)).toEqual(['Ann', '1234', 'choice1']);
+  expect(await form.locator('.ready[data-action=send]').count()).toBe(1);
   await send();
   const { bytes, sent } = await phone.page.evaluate(async () => {
     const { data } = await eventNamed('submit');

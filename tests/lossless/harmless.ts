@@ -89,7 +89,7 @@ export const harmless: readonly Harmless[] = [
       attributes.length === 0 && children.every((child) => /Locks$/.test(child.name) && isEmpty(child)),
   },
   {
-    what: /(^|\/)(a:(avLst|endParaRPr|objectDefaults|extraClrSchemeLst|lstStyle|pPr|tcPr|srcRect|\w+Locks)|c:layout|w:(\w*Pr|rFonts|lang)|dxfs|workbookPr)$/,
+    what: /(^|\/)(a:(avLst|endParaRPr|objectDefaults|extraClrSchemeLst|lstStyle|pPr|tcPr|srcRect|\w+Locks)|c:layout|w:(\w*Pr|\w*Mar|(pg|tbl|tc)Borders|pBdr|rFonts|lang|ind|spacing)|m:\w*Pr|dxfs|workbookPr)$/,
     why: 'an empty list',
     isNothing: isEmpty,
   },

@@ -51,11 +51,13 @@ const inline = (author: Author): string => {
 const paragraph = (author: Author): string =>
   author.below(9)
     ? author.element('w:p', 'w:P')
-    : `<w:p><m:oMathPara>${author.element('m:oMathParaPr', 'm:OMathParaPr')}${author.element('m:oMath', 'm:OMath')}</m:oMathPara></w:p>`;
+    : `<w:p><m:oMathPara><m:oMathParaPr><m:jc m:val="${author.some(['left', 'right', 'center'])}"/></m:oMathParaPr>${author.element('m:oMath', 'm:OMath')}</m:oMathPara></w:p>`;
 export const blocks = (author: Author): string => {
   const make = (name: string, type: string) => (): string =>
     author.isWithin(name) ? '' : author.element(name, type) + paragraph(author);
-  return paragraph(author) + many(author, paragraph, make('w:tbl', 'w:Tbl'), make('w:sdt', 'w:SdtBlock')) + paragraph(author);
+  return (
+    paragraph(author) + many(author, paragraph, make('w:tbl', 'w:Tbl'), make('w:sdt', 'w:SdtBlock')) + paragraph(author)
+  );
 };
 
 /** An element of which the standard says the attributes, and we what stands in it. */
@@ -72,8 +74,13 @@ const around =
 
 const text: Rule = (author, name) => `<${name} xml:space="preserve">${author.value('text')} </${name}>`;
 const control = (content: (author: Author) => string): Rule =>
-  around('w:SdtRun', [['w:sdtPr', 'w:SdtPr'], ['w:sdtEndPr', 'w:SdtEndPr']], (author) =>
-    `<w:sdtContent>${content(author)}</w:sdtContent>`,
+  around(
+    'w:SdtRun',
+    [
+      ['w:sdtPr', 'w:SdtPr'],
+      ['w:sdtEndPr', 'w:SdtEndPr'],
+    ],
+    (author) => `<w:sdtContent>${content(author)}</w:sdtContent>`,
   );
 const runOf = (author: Author): string => {
   if (author.isWithin('w:del')) return `<w:delText>${author.value('text')}</w:delText>`;
@@ -86,16 +93,35 @@ const runOf = (author: Author): string => {
     () => `<w:sym w:font="Wingdings" w:char="F0${10 + author.below(80)}"/>`,
     element('w:ptab', 'w:PTab'),
     element('w:ruby', 'w:Ruby'),
-    () => author.some(['tab', 'noBreakHyphen', 'softHyphen', 'pgNum', 'dayShort', 'monthLong'].map((name) => `<w:${name}/>`)),
+    () =>
+      author.some(
+        ['tab', 'noBreakHyphen', 'softHyphen', 'pgNum', 'dayShort', 'monthLong'].map((name) => `<w:${name}/>`),
+      ),
     () =>
       `${author.element('w:fldChar', 'w:FldChar').replace(/"(separate|end)"/, '"begin"')}<w:instrText xml:space="preserve"> PAGE </w:instrText><w:fldChar w:fldCharType="separate"/><w:t>1</w:t><w:fldChar w:fldCharType="end"/>`,
   );
 };
 
 const elements = {
-  acc: 'Acc', bar: 'Bar', box: 'Box', borderBox: 'BorderBox', d: 'D', eqArr: 'EqArr', f: 'F', func: 'Func',
-  groupChr: 'GroupChr', limLow: 'LimLow', limUpp: 'LimUpp', m: 'M', nary: 'Nary', phant: 'Phant', rad: 'Rad', sPre: 'SPre',
-  sSub: 'SSub', sSubSup: 'SSubSup', sSup: 'SSup',
+  acc: 'Acc',
+  bar: 'Bar',
+  box: 'Box',
+  borderBox: 'BorderBox',
+  d: 'D',
+  eqArr: 'EqArr',
+  f: 'F',
+  func: 'Func',
+  groupChr: 'GroupChr',
+  limLow: 'LimLow',
+  limUpp: 'LimUpp',
+  m: 'M',
+  nary: 'Nary',
+  phant: 'Phant',
+  rad: 'Rad',
+  sPre: 'SPre',
+  sSub: 'SSub',
+  sSubSup: 'SSubSup',
+  sSup: 'SSup',
 };
 const equation = (author: Author): string => {
   const letter = (): string => author.element('m:r', 'm:R');
@@ -115,7 +141,8 @@ const rules: Readonly<Record<string, Rule>> = {
   'w:TextDirection': (author, name) => `<${name} w:val="${author.some(['tbRl', 'btLr', 'lrTbV', 'tbRlV', 'tbLrV'])}"/>`,
   // An equation that shares its line with text is none of its own.
   'w:Underline': (author, name) => `<${name} w:val="${author.some(['dash', 'wave', 'words'])}" w:color="1F3864"/>`,
-  'w:TabStop': (author) => `<w:tab w:val="${author.some(['left', 'right', 'center', 'decimal', 'bar'])}" w:leader="dot" w:pos="${author.next() * 10}"/>`,
+  'w:TabStop': (author) =>
+    `<w:tab w:val="${author.some(['left', 'right', 'center', 'decimal', 'bar'])}" w:leader="dot" w:pos="${author.next() * 10}"/>`,
   'w:TblWidth': (author, name) => `<${name} w:w="${author.below(900)}" w:type="${author.some(['dxa', 'pct'])}"/>`,
   'w:TblLook': (_author, name) => `<${name} w:val="04A0"/>`,
   'w:TblPPr': (author, name) => author.plain(name, 'w:TblPPr').replace(/ w:tblp[XY]Spec="[^"]*"/g, ''),
@@ -137,11 +164,18 @@ const rules: Readonly<Record<string, Rule>> = {
   'w:moveFromRangeStart': pair('w:moveFromRangeEnd', 'w:MoveBookmark'),
   'w:moveToRangeStart': pair('w:moveToRangeEnd', 'w:MoveBookmark'),
   'w:RPr': once('w:RPr'),
+  'w:RPrOriginal': once('w:RPrOriginal'),
+  'w:ParaRPrOriginal': once('w:ParaRPrOriginal'),
   'w:TrPr': once('w:TrPr'),
   'w:TrPrBase': once('w:TrPrBase'),
   'w:FFData': once('w:FFData'),
-  'w:tr': around('w:Row', [['w:tblPrEx', 'w:TblPrEx'], ['w:trPr', 'w:TrPr']], (author) =>
-    [0, 1].map(() => author.element('w:tc', 'w:Tc')).join(''),
+  'w:tr': around(
+    'w:Row',
+    [
+      ['w:tblPrEx', 'w:TblPrEx'],
+      ['w:trPr', 'w:TrPr'],
+    ],
+    (author) => [0, 1].map(() => author.element('w:tc', 'w:Tc')).join(''),
   ),
   'w:tc': around('w:Tc', [['w:tcPr', 'w:TcPr']], paragraph),
   'w:tbl': (author) =>
@@ -175,7 +209,8 @@ const rules: Readonly<Record<string, Rule>> = {
   'm:Char': (author, name) => `<${name} m:val="${author.some(['(', '[', '|', '{'])}"/>`,
   'w:headerReference': nothing,
   'w:footerReference': nothing,
-  'w:Language': (author, name) => `<${name} w:val="${author.some(['de-DE', 'en-GB'])}" w:eastAsia="ja-JP" w:bidi="ar-SA"/>`,
+  'w:Language': (author, name) =>
+    `<${name} w:val="${author.some(['de-DE', 'en-GB'])}" w:eastAsia="ja-JP" w:bidi="ar-SA"/>`,
 };
 export type Links = NonNullable<DocxParts['links']>;
 
@@ -196,10 +231,15 @@ export function write(
   const usual = made
     .replaceAll('T07:08:09"', 'T07:08:09Z"')
     .replace(/(w:\w*(?:themeColor|themeFill)=)"none"/g, '$1"accent2"')
-    .replace(/(<w:(?:top|left|bottom|right|between|bar|bdr|insideH|insideV|tl2br|tr2bl)\b[^>]* w:val=)"custom"/g, '$1"wave"')
+    .replace(
+      /(<w:(?:top|left|bottom|right|between|bar|bdr|insideH|insideV|tl2br|tr2bl)\b[^>]* w:val=)"custom"/g,
+      '$1"wave"',
+    )
     .replace(/(<w:\w+ [^>]*w:space=)"\d+"/g, '$1"7"')
     .replace(/(w:instr=)"([^"]*)"/g, '$1" $2 "')
     .replace(/ w:clear="none"| w:history="0"/g, '')
+    .replace(/<w:(trackRevisions|evenAndOddHeaders|titlePg|rtlGutter|isLgl) w:val="0"><\/w:\w+>/g, '')
+    .replace(/<w:compat>.*?<\/w:compat>/g, (compat) => compat.replace(/<w:\w+ w:val="0"><\/w:\w+>/g, ''))
     // Signs and runs of equations are as they are where nobody says so.
     .replace(/<m:(nor|lit|aln|opEmu|noBreak|diff|hide\w+|strike\w+|alnScr) m:val="0"><\/m:\w+>/g, '');
   return { text: usual, links };
@@ -217,3 +257,70 @@ const numbering =
 
 export const textFile = ({ body, parts = {}, ...more }: DocxParts): Uint8Array =>
   makeDocx({ body, parts: { styles, numbering, ...parts }, ...more });
+
+let count = 0;
+/** The same for the parts beside the text, whose definitions have ids of their own. */
+export const partRules: Readonly<Record<string, Rule>> = {
+  'w:tblLook': nothing,
+  'w:tblpPr': nothing,
+  'w:ins': nothing,
+  'w:del': nothing,
+  'w:trPrChange': nothing,
+  'w:footnote': nothing,
+  'w:endnote': nothing,
+  'w:rsids': nothing,
+  'w:style': (author, name) => {
+    const id = `S${++count}`;
+    return author
+      .plain(name, 'w:Style')
+      .replace(/ w:(styleId|default)="[^"]*"/g, '')
+      .replace(/<w:name [^>]*><\/w:name>/, '')
+      .replace(/^<w:style([^>]*)>/, `<w:style$1 w:styleId="${id}"><w:name w:val="${id}"/>`);
+  },
+  'w:basedOn': nothing,
+  'w:next': nothing,
+  'w:link': nothing,
+  'w:styleLink': nothing,
+  'w:numStyleLink': nothing,
+  'w:pStyle': nothing,
+  'w:rStyle': nothing,
+  'w:tblStyle': nothing,
+  'w:numPr': nothing,
+  'w:numPicBullet': nothing,
+  'w:lvlPicBulletId': nothing,
+  'w:lvl': (author, name) => {
+    const level = author.below(9);
+    return author.plain(name, 'w:Lvl').replace(/ w:ilvl="\d+"/, ` w:ilvl="${level}"`);
+  },
+  'w:abstractNum': (author, name) => {
+    const levels = [0, 1].map((level) => author.plain('w:lvl', 'w:Lvl').replace(/ w:ilvl="\d+"/, ` w:ilvl="${level}"`));
+    return `<${name} w:abstractNumId="${author.isWithin('x') ? 1 : 0}"><w:multiLevelType w:val="multilevel"/>${levels.join('')}</${name}>`;
+  },
+  'w:Numbering': (author, name) =>
+    `<${name}>${author.element('w:abstractNum', 'w:AbstractNum')}${author.element('w:num', 'w:Num')}</${name}>`,
+  'w:num': (author, name) =>
+    `<${name} w:numId="1"><w:abstractNumId w:val="0"/><w:lvlOverride w:ilvl="1">${author.element('w:startOverride', 'w:DecimalNumber')}</w:lvlOverride></${name}>`,
+  'w:attachedTemplate': nothing,
+  'w:mailMerge': nothing,
+  'w:saveThroughXslt': nothing,
+  'w:sectPr': (author, name) => author.plain(name, 'w:SectPr'),
+};
+
+/** What stands in the root of a part. */
+export const content = (author: Author, name: string, type: string): string =>
+  author.element(name, type).replace(/^<[^>]*>|<\/[^>]*>$/g, '');
+
+const shape =
+  '<a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:wsp><wps:cNvSpPr/><wps:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="720000" cy="360000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></wps:spPr><wps:bodyPr/></wps:wsp></a:graphicData></a:graphic>';
+export const placeRules: Readonly<Record<string, Rule>> = {
+  'a:graphic': () => shape,
+  'wp:extent': () => '<wp:extent cx="720000" cy="360000"/>',
+  'wp:cNvGraphicFramePr': (author, name) =>
+    `<${name}><a:graphicFrameLocks noChangeAspect="${author.below(2)}" noMove="1"/></${name}>`,
+};
+
+/** A drawing, which says where it stands and how text goes around it. */
+export const drawing = (author: Author): string => {
+  const isFloating = author.below(4) > 0;
+  return `<w:r><w:drawing>${author.element(isFloating ? 'wp:anchor' : 'wp:inline', isFloating ? 'wp:Anchor' : 'wp:Inline')}</w:drawing></w:r>`;
+};

@@ -54,11 +54,22 @@ const tracked = revision(group('w:rPr', c_oSerRevision.rPr, textProperties));
 /** In drawings, equations are formatted like the text around them. */
 const drawnText = within(0, textRunProperties);
 
+const removed = group('w:del', c_oSerRunType.del, tracked);
+const whole = group('w:ins', c_oSerRunType.ins, tracked);
+/** An element that was added and removed again is removed. */
+const added: Field = {
+  ...whole,
+  encode(out, framing, from) {
+    const since = from.child('w:del');
+    if (since) removed.encode(out, framing, since);
+    else whole.encode(out, framing, from);
+  },
+};
 const controlFormat = new List(items, [
   group('w:rPr', c_oSerRunType.rPr, textProperties),
   group('a:rPr', c_oSerRunType.arPr, drawnText),
-  group('w:ins', c_oSerRunType.ins, tracked),
-  group('w:del', c_oSerRunType.del, tracked),
+  added,
+  removed,
 ]);
 const controlProperties = group('m:ctrlPr', B.CtrlPr, controlFormat);
 
@@ -307,7 +318,7 @@ const runFormat = new List(items, [
 
 const letters: Field = {
   items: [C.MText],
-  elements: ['m:t'],
+  elements: ['m:t', 'w:t'],
   encode({ memory }, framing, from) {
     framing.text(memory, C.MText, from.text);
   },
@@ -445,11 +456,7 @@ const lineOfOwn = (plainRun: List): Field => {
 export const equationParagraph = (plainRun: List): List =>
   new List(
     items,
-    [
-      group('m:oMathParaPr', C.OMathParaPr, equationAlignment),
-      lineOfOwn(plainRun),
-      group('w:r', C.Run, plainRun),
-    ],
+    [group('m:oMathParaPr', C.OMathParaPr, equationAlignment), lineOfOwn(plainRun), group('w:r', C.Run, plainRun)],
     true,
   );
 

@@ -14,6 +14,7 @@ const levelText: Field = {
   items: [T.lvl_LvlText],
   elements: ['w:lvlText'],
   encode({ memory }, framing, from) {
+    from.isValue = true;
     const mark = framing.open(memory, T.lvl_LvlText);
     for (const piece of (from.get('w:val') ?? '').split(/(%[1-9])/)) {
       if (/^%[1-9]$/.test(piece)) items.byte(memory, T.lvl_LvlTextItemNum, Number(piece[1]) - 1);

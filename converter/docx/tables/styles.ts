@@ -90,8 +90,12 @@ const defaults = (place: string, name: string, item: number, list: List): Field 
     const found = from.find('w:docDefaults', place, name);
     if (found) group(name, item, list).encode(out, framing, found);
   },
-  decode: (input, _item, length, into) =>
-    list.decode(input, length, into.obtain('w:docDefaults').obtain(place).obtain(name)),
+  decode(input, _item, length, into) {
+    const both = into.obtain('w:docDefaults');
+    list.decode(input, length, both.obtain(place).obtain(name));
+    // Files want that of text first, in whatever order the two come.
+    if (both.children[0]?.name === 'w:pPrDefault') both.children.reverse();
+  },
 });
 
 export const styleTable = new List(items, [

@@ -211,7 +211,7 @@ export const filterItems = new ItemList<AutoFilter>(items, [
   entries<AutoFilter, FilterColumn>(
     FilterItem.FilterColumns,
     FilterItem.FilterColumn,
-    ({ FilterColumns }) => FilterColumns,
+    ({ FilterColumns }) => (FilterColumns?.length ? FilterColumns : null),
     (into, list) => {
       into.FilterColumns = list;
     },

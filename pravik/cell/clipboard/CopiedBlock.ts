@@ -13,6 +13,7 @@ import { linksIn } from '../external/linkTexts.ts';
 import { withoutHistory } from '../history/withoutHistory.ts';
 import { copiedPivots, type PastePivots } from '../pivots/copiedPivots.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
+import type { CellXfs } from '../styles/CellXfs.ts';
 import { g_oColorManager } from '../styles/colors.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { g_StyleCache } from '../styles/StyleCache.ts';
@@ -34,6 +35,8 @@ export class CopiedBlock {
     readonly isWholeRows: boolean,
     /** Puts the pivot tables of the cells beside copies of these; null where there are none, or for another workbook. */
     readonly pastePivots: PastePivots | null = null,
+    /** How the cells look where they come from, with what tables and rules add; null for those of another editor. */
+    readonly lookAt: ((row: number, col: number) => CellXfs | null) | null = null,
   ) {}
 
   /** Whether more than cells comes along. */
@@ -166,7 +169,15 @@ function* copyCells(sheet: Worksheet, range: Range, isWholeColumns = false, isWh
   workbook.information.Core.setProps({ identifier: [placeName, ...numbers].join(' ') });
   // Rows that a filter hides would be missing in a report.
   const pivots = place.isEqual(range) ? copiedPivots(sheet, range) : null;
-  return new CopiedBlock(copy, place, isWholeColumns, isWholeRows, pivots);
+  const lookAt = (at: number, col: number): CellXfs | null => {
+    let left = at - range.r1;
+    for (const { start, stop } of runs) {
+      if (start + left <= stop) return sheet.getCompiledStyle(start + left, col);
+      left -= stop - start + 1;
+    }
+    return null;
+  };
+  return new CopiedBlock(copy, place, isWholeColumns, isWholeRows, pivots, lookAt);
 }
 
 /** A second workbook must not change how the open one looks, nor how it counts days. */

@@ -48,6 +48,10 @@ const sides = { l: 'left', t: 'top', r: 'right', b: 'bottom' } as const satisfie
 
 const lineOf = ({ s, w, c }: BorderProp): string => `${w}px ${lineNames[s] ?? 'solid'} ${c ? hex(c) : '#000000'}`;
 
+/** Pages show links their own way, unless these say how they look. */
+const lookOfLink = (font: Font | null | undefined): string =>
+  `color:${font?.c ? hex(font.c) : '#000000'};text-decoration:${(font && linesOf(font)) || 'none'}`;
+
 const tagsOfScripts: Readonly<Record<number, string | undefined>> = {
   [vertalign_SuperScript]: 'sup',
   [vertalign_SubScript]: 'sub',
@@ -69,7 +73,11 @@ function pieceOf({ text, format: font }: ShownText): string {
   ];
   return `<span style="${escapeHtml(rules.filter(Boolean).join(';'))}">${inScript(asContent(text), font)}</span>`;
 }
-const asContent = (text: string): string => escapeHtml(text).replace(/\r?\n/g, '<br>');
+/** Pages show one blank for several. */
+const asContent = (text: string): string =>
+  escapeHtml(text)
+    .replace(/ (?= )/g, '&nbsp;')
+    .replace(/\r?\n/g, '<br>');
 function inScript(content: string, font: Font | null | undefined): string {
   const tag = scriptOf(font);
   return tag && content ? `<${tag}>${content}</${tag}>` : content;
@@ -102,6 +110,9 @@ function styleOf({ font, fill, border, num, align }: CellXfs): string {
 
 const asField = (text: string): string => (/["\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text);
 
+/** Texts that could be read as something else: numbers, dates, formulas and logical values. */
+const readable = /\d|^[=+@'-]|^(?:true|false)$/i;
+
 /** Whole numbers up to this one are shown with all their digits, unless a format says otherwise. */
 const mostShown = 1e10;
 
@@ -129,7 +140,7 @@ export interface WrittenTable {
 }
 
 /** Writes cells for other programs. With `isBrief`, the table says what they have in common. */
-export function* writeCells({ sheet, range }: CopiedBlock, isBrief = false): Steps<WrittenTable> {
+export function* writeCells({ sheet, range, lookAt }: CopiedBlock, isBrief = false): Steps<WrittenTable> {
   const { r1, c1, r2, c2 } = range;
   const width = c2 - c1 + 1;
   const height = Math.max(1, Math.floor(cellsAStep / width));
@@ -165,18 +176,35 @@ export function* writeCells({ sheet, range }: CopiedBlock, isBrief = false): Ste
       const text = textOf(cell);
       partTexts[row - first]![col - c1] = asField(text);
       if (cells[row - first]![col - c1] === '') return;
-      const { xfs, number, type } = cell;
-      const value = number !== null && type === CellValueType.Number ? ` x:num="${number}"` : '';
+      const { number, type } = cell;
+      // Many cells are written while somebody changes those that they come from.
+      const xfs = isBrief || !lookAt ? cell.xfs : lookAt(row, col);
+      const isNumber = number !== null && type === CellValueType.Number;
+      const isMisleading = type === CellValueType.String && readable.test(text);
+      // Sheets have numbers on the right by themselves.
+      const side = isNumber && !alignNames[xfs?.align?.hor ?? -1] ? ' align="right"' : '';
+      const value = isNumber ? `${side} x:num="${number}"` : isMisleading ? ' x:str' : '';
       const link = sheet.hyperlinkManager.getByCell(row, col)?.data.Hyperlink;
-      const content = cell.multiText ? cell.getValue2().map(pieceOf).join('') : inScript(asContent(text), xfs?.font);
+      const content = cell.multiText
+        ? cell.getValue2(undefined, xfs).map(pieceOf).join('')
+        : inScript(asContent(text), xfs?.font);
       const shown =
-        link && /^(?:https?|mailto):/i.test(link) ? `<a href="${escapeHtml(link)}">${content}</a>` : content;
+        link && /^(?:https?|mailto):/i.test(link)
+          ? `<a href="${escapeHtml(link)}" style="${lookOfLink(xfs?.font)}">${content}</a>`
+          : content;
       const span = spans.size > 0 ? (spans.get(`${row}:${col}`) ?? '') : '';
       const look = xfs ? lookOf(xfs) : '';
       // Lines under a cell's text would go through all pieces.
       const own = cell.multiText ? look.replace(/text-decoration:[^;"]*;?/, '') : look;
       cells[row - first]![col - c1] = `<td${span}${value}${own}>${shown}</td>`;
     });
+    // Cells without a text may have a ground or lines.
+    if (lookAt && !isBrief)
+      for (const [down, row] of cells.entries())
+        for (const [right, cell] of row.entries()) {
+          const xfs = cell === '<td></td>' ? lookAt(first + down, c1 + right) : null;
+          if (xfs?.fill || xfs?.border) row[right] = `<td${lookOf(xfs)}></td>`;
+        }
     for (const row of partTexts) texts.push(row.join('\t'));
     for (const row of cells) rows.push(`<tr>${row.join('')}</tr>`);
     yield;
@@ -186,7 +214,7 @@ export function* writeCells({ sheet, range }: CopiedBlock, isBrief = false): Ste
     return size === null ? '<col>' : `<col width="${colWidthToPixels(size, sheet.workbook.maxDigitWidth)}">`;
   });
   const look = escapeHtml(['border-collapse:collapse', ...usual].join(';'));
-  const body = `<colgroup>${widths.join('')}</colgroup>${rows.join('')}</table>`;
+  const body = `<colgroup>${widths.join('')}</colgroup><tbody valign="bottom">${rows.join('')}</tbody></table>`;
   return {
     text: texts.join('\n'),
     getHtml: (className) => `<table class="${className}" style="${look}">${body}`,

@@ -2,10 +2,12 @@ import { expect, test, vi } from 'vitest';
 import { finish, type Steps } from '../../common/base/steps.ts';
 import { Range } from '../base/Range.ts';
 import { startCalculation } from '../calculation/Calculation.ts';
+import { conditionalFormatsOf } from '../rules/ConditionalFormats.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { dumpSheet, makeWorkbook } from '../testing.ts';
 import { openXlsx, savedPart } from '../testingFiles.ts';
 import { copyBlock, readBlock } from './CopiedBlock.ts';
+import { writeCells } from './cellsHtml.ts';
 import { typeTexts } from './fillCells.ts';
 import { LongWork } from './LongWork.ts';
 import { draftBlock, type PastedParts, pasteBlock, pastedParts, placeOfPaste } from './pasteBlock.ts';
@@ -178,4 +180,25 @@ test('formulas with errors in them are pasted into other workbooks', () => {
   const { ws } = makeWorkbook();
   pasteBlock(readBlock(payload)!, ws, new Range(0, 0, 0, 0), pastedParts.everything);
   expect(dumpSheet(ws)).toEqual(['A1 3 =ERROR.TYPE(#VALUE!)']);
+});
+
+test('other programs get cells as they look, with what rules add', () => {
+  const { aWorksheets } = openXlsx({
+    sheet: `<sheetData><row r="1"><c r="A1" t="inlineStr"><is><r><t>a</t></r><r><rPr><b/></rPr><t>  b</t></r></is></c><c r="B1"><v>7</v></c></row></sheetData><conditionalFormatting sqref="A1:C1"><cfRule type="expression" dxfId="0" priority="1"><formula>COLUMN()&gt;1</formula></cfRule></conditionalFormatting>`,
+    styles: '<dxfs><dxf><fill><patternFill><bgColor rgb="FFFF0000"/></patternFill></fill></dxf></dxfs>',
+  });
+  const sheet = aWorksheets[0]!;
+  conditionalFormatsOf(sheet);
+  const html = finish(writeCells(copyBlock(sheet, new Range(0, 0, 2, 0)))).getHtml('');
+  const cells = html.match(/<td.*?<\/td>/g)!.map((cell) =>
+    cell.replace(/ style="([^"]*)"/g, (_all, rules: string) => {
+      const [, weight = '', color = ''] = /^(?:.*font-weight:(\w+))?(?:.*background:(#\w+))?/.exec(rules)!;
+      return ` ${weight}${color}`;
+    }),
+  );
+  expect(cells).toEqual([
+    '<td><span normal>a</span><span bold>&nbsp; b</span></td>',
+    '<td align="right" x:num="7" #ff0000>7</td>',
+    '<td #ff0000></td>',
+  ]);
 });

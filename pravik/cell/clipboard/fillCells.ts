@@ -1,4 +1,5 @@
 import type { Steps } from '../../common/base/steps.ts';
+import { CellValueType } from '../../common/numbers/constants.ts';
 import type { Range } from '../base/Range.ts';
 import { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -49,19 +50,18 @@ export function* putHtmlCells(
   hasLook: boolean,
   later: TypedCell[] | null = null,
 ): Steps {
-  for (const [index, { row, col, rows, cols, text, number, xfs, pieces, link }] of cells.entries()) {
+  for (const [index, { row, col, rows, cols, text, value, xfs, pieces, link }] of cells.entries()) {
     const [top, left] = [r1 + row, c1 + col];
-    const isLater = later !== null && number === null && text.startsWith('=');
+    const isLater = later !== null && value === null && text.startsWith('=');
     if (isLater) later.push({ row: top, col: left, text });
     into._getCell(top, left, (cell) => {
       if (hasLook) cell.setStyle(xfs);
-      if (number !== null) cell.putValue(number);
-      else if (!isLater) {
-        cell.setValue(text);
-        // What reads as a number is one, however it looks.
-        if (hasLook && pieces && cell.getValueWithoutFormat() === getStringFromMultiText(pieces))
-          cell.setValue2(pieces);
-      }
+      if (value !== null) cell.putValue(value);
+      else if (!isLater) cell.setValue(text);
+      if (!hasLook || isLater || cell.type !== CellValueType.String) return;
+      // An address has become a link by itself, and looks so.
+      if (xfs.font && !cell.xfs?.font?.isEqual(xfs.font)) cell.setFont(xfs.font, false);
+      if (pieces && cell.text === getStringFromMultiText(pieces)) cell.setValue2(pieces);
     });
     if (link || (hasLook && (rows > 1 || cols > 1))) {
       const area = into.getRange3(top, left, top + rows - 1, left + cols - 1);

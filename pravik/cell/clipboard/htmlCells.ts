@@ -8,7 +8,7 @@ import {
   vertalign_SuperScript,
 } from '../../common/base/codes/textFormatting.ts';
 import type { Steps } from '../../common/base/steps.ts';
-import { _ParseColor } from '../../common/clipboard/html/cssValues.ts';
+import { _ParseColor, fontOf, isSaid } from '../../common/clipboard/html/cssValues.ts';
 import { isBlockName } from '../../common/clipboard/html/htmlNodes.ts';
 import { pictureAddress } from '../../common/clipboard/html/htmlPictures.ts';
 import { MsoStylesParser } from '../../common/clipboard/html/msoStyles.ts';
@@ -21,6 +21,7 @@ import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
 import { Fill } from '../styles/Fill.ts';
 import type { Font } from '../styles/Font.ts';
 import { Num } from '../styles/Num.ts';
+import { formatOf, saidValue } from './saidValues.ts';
 
 // Tables and texts of web pages and other programs, as cells.
 
@@ -40,7 +41,7 @@ export interface HtmlCell {
   /** What is shown, to be read as if it was typed. */
   readonly text: string;
   /** The value itself, where the page names it. */
-  readonly number: number | null;
+  readonly value: number | string | null;
   readonly xfs: CellXfs;
   /** The text with its fonts, where it has several. */
   readonly pieces: readonly CMultiTextElem[] | null;
@@ -117,77 +118,60 @@ function wayToText(element: Element): Element[] {
   const way = [element];
   for (let at: Element | null = element; at; ) {
     const filled: Node[] = Array.from(at.childNodes).filter(
-      (node) => node.nodeType === elementNode || node.nodeValue?.trim(),
+      ({ nodeType, textContent }) => (nodeType === elementNode || nodeType === textNode) && textContent?.trim(),
     );
-    at = filled.length === 1 ? at.firstElementChild : null;
+    at = filled.length === 1 && filled[0]!.nodeType === elementNode ? (filled[0] as Element) : null;
     if (at) way.push(at);
   }
   return way;
 }
 
-/** How letters look, in the words of the browser. */
+/** How letters look, in the words of the browser; empty for what nobody has said. */
 type LetterLook = Readonly<
   Record<'fontFamily' | 'fontSize' | 'fontWeight' | 'fontStyle' | 'color' | 'lines' | 'script', string>
 >;
-
-/** The look of the letters at the end of a way through a page. */
-function letterLook(way: readonly Element[], page: Window): LetterLook {
-  const styles = way.map((one) => page.getComputedStyle(one));
-  const { fontFamily, fontSize, fontWeight, fontStyle, color } = styles.at(-1)!;
-  // These lines run through all that an element holds, but only its own style tells of them.
-  const lines = styles.map(({ textDecorationLine }) => textDecorationLine).join(' ');
-  const script = styles.findLast(({ verticalAlign }) => /^su(?:b|per)$/.test(verticalAlign))?.verticalAlign ?? '';
-  // Raised and lowered letters are smaller by themselves.
-  const place = way.findLastIndex((one) => /^su[bp]$/i.test(one.nodeName));
-  const around = styles[place]?.fontSize === fontSize ? way[place]!.parentElement : null;
-  const size = around ? page.getComputedStyle(around).fontSize : fontSize;
-  return { fontFamily, fontSize: size, fontWeight, fontStyle, color, lines, script };
-}
-
-const numberFormat = /mso-number-format:\s*(?:"((?:[^"\\]|\\.)*)"|'((?:[^'\\]|\\.)*)'|([^;]+))/i;
-
-/** Formats that go by a name. */
-const namedFormats: Readonly<Record<string, string | undefined>> = {
-  'General Date': 'm/d/yyyy h:mm',
-  'Short Date': 'm/d/yyyy',
-  'Medium Date': 'd-mmm-yy',
-  'Long Date': 'dddd, mmmm d, yyyy',
-  'Short Time': 'h:mm',
-  'Medium Time': 'h:mm AM/PM',
-  'Long Time': 'h:mm:ss AM/PM',
-  Fixed: '0.00',
-  Standard: '#,##0.00',
-  Percent: '0.00%',
-  Scientific: '0.00E+00',
-};
-const escapes = /\\([\da-f]{4})|\\(.)/gi;
-
-/** The format of numbers, which browsers don't know: the element names it, or a rule of the page for its class. */
-function formatOf(element: Element, rules: MsoStylesParser): string | null {
-  const [, double, single, plain] = numberFormat.exec(element.getAttribute('style') ?? '') ?? [];
-  const ofClass = Array.from(element.classList, (name) => rules.find(`.${name}`)?.['mso-number-format']);
-  const text = (double ?? single ?? plain ?? ofClass.find(Boolean)?.replace(/^"(.*)"$/, '$1'))?.trim();
-  if (!text) return null;
-  const format = text.replace(escapes, (_all, code: string | undefined, letter: string) =>
-    code ? String.fromCharCode(Number.parseInt(code, 16)) : letter,
-  );
-  return namedFormats[format] ?? format;
-}
 
 /** What one page has shown: most cells of a table look like others. */
 class PageLooks {
   private readonly known = new Map<string, CellXfs>();
   private readonly fonts = new Map<string, Font>();
-  /** What no style sheet has set is the browser's own, not the text's. */
-  private readonly usual: Readonly<Record<'fontFamily' | 'fontSize' | 'color', string>>;
+  /** What looks as the browser has it by itself was not said, unless there are style sheets. */
+  private readonly usual: CSSStyleDeclaration;
+  private readonly hasStyleSheets: boolean;
 
   constructor(
     private readonly page: Window,
     body: Element,
     private readonly rules: MsoStylesParser,
   ) {
-    const { fontFamily, fontSize, color } = page.getComputedStyle(body.ownerDocument.documentElement);
-    this.usual = { fontFamily, fontSize, color };
+    this.usual = page.getComputedStyle(body.ownerDocument.documentElement);
+    const sheets = Array.from(body.ownerDocument.querySelectorAll('style'));
+    this.hasStyleSheets = sheets.some(({ textContent }) => textContent?.trim());
+  }
+
+  /** The look of the letters at the end of a way through the page. */
+  private lettersAt(way: readonly Element[]): LetterLook {
+    const { page, usual, hasStyleSheets } = this;
+    const element = way.at(-1)!;
+    const styles = way.map((one) => page.getComputedStyle(one));
+    const style = styles.at(-1)!;
+    // These lines run through all that an element holds, but only its own style tells of them.
+    const lines = styles.map(({ textDecorationLine }) => textDecorationLine).join(' ');
+    const script = styles.findLast(({ verticalAlign }) => /^su(?:b|per)$/.test(verticalAlign))?.verticalAlign ?? '';
+    // Raised and lowered letters are smaller by themselves.
+    const place = way.findLastIndex((one) => /^su[bp]$/i.test(one.nodeName));
+    const around = styles[place]?.fontSize === style.fontSize ? way[place]!.parentElement : null;
+    const said = (name: string, value: string): string =>
+      hasStyleSheets || value !== usual.getPropertyValue(name) || isSaid(element, name) ? value : '';
+    return {
+      fontFamily: said('font-family', style.fontFamily),
+      fontSize: said('font-size', (around ? page.getComputedStyle(around) : style).fontSize),
+      fontWeight: style.fontWeight,
+      fontStyle: style.fontStyle,
+      color: said('color', style.color),
+      lines,
+      script,
+    };
   }
 
   /** Nobody may change what it answers. */
@@ -195,11 +179,14 @@ class PageLooks {
     const { page, known } = this;
     const style = page.getComputedStyle(element);
     const way = wayToText(element);
-    const { textAlign } = page.getComputedStyle(way.at(-1)!);
+    // There, numbers stand in a sheet anyway.
+    const isUsualSide = element.matches('[x\\:num],[sdval]') && /^right$/i.test(element.getAttribute('align') ?? '');
+    const { textAlign: side } = page.getComputedStyle(way.at(-1)!);
+    const textAlign = isUsualSide && side === 'right' ? '' : side;
     const ground = backgroundOf(element, page);
     const { border, verticalAlign, whiteSpace } = style;
     const format = formatOf(element, this.rules);
-    const letters = letterLook(way, page);
+    const letters = this.lettersAt(way);
     const key = [...Object.values(letters), textAlign, ground, border, verticalAlign, whiteSpace, format].join('|');
     // Lines that differ from side to side have no common text.
     const found = border ? known.get(key) : undefined;
@@ -227,7 +214,7 @@ class PageLooks {
     const way: Element[] = [];
     for (let at = text.parentElement; at && (way.length === 0 || element.contains(at)); at = at.parentElement)
       way.unshift(at);
-    const letters = letterLook(way, this.page);
+    const letters = this.lettersAt(way);
     const key = Object.values(letters).join('|');
     const font = this.fonts.get(key) ?? this.fontOf(letters);
     this.fonts.set(key, font);
@@ -235,17 +222,16 @@ class PageLooks {
   }
 
   private fontOf(letters: LetterLook): Font {
-    const { usual } = this;
     const font = g_oDefaultFormat.Font.clone();
-    const family = letters.fontFamily.split(',')[0]!.replace(/["']/g, '').trim();
-    if (letters.fontFamily !== usual.fontFamily && family) Object.assign(font, { fn: family, scheme: null });
+    const family = fontOf(letters.fontFamily);
+    if (family) Object.assign(font, { fn: family, scheme: null });
     const size = Math.round(Number.parseFloat(letters.fontSize) * pointsPerPixel * 2) / 2;
-    if (letters.fontSize !== usual.fontSize && size >= 1) font.fs = Math.min(size, mostPoints);
+    if (size >= 1) font.fs = Math.min(size, mostPoints);
     if (Number(letters.fontWeight) >= 600) font.b = true;
     if (letters.fontStyle === 'italic') font.i = true;
     if (letters.lines.includes('underline')) font.u = EUnderline.underlineSingle;
     if (letters.lines.includes('line-through')) font.s = true;
-    if (letters.color !== usual.color) font.c = colorOf(letters.color);
+    if (letters.color) font.c = colorOf(letters.color);
     if (letters.script) font.va = letters.script === 'sub' ? vertalign_SubScript : vertalign_SuperScript;
     return font;
   }
@@ -298,6 +284,12 @@ class ShownLetters {
     });
     if (filled.length > 1)
       for (const { node, count } of filled) this.runs.push({ font: looks.fontIn(element, node), left: count });
+  }
+
+  /** The font of all letters, where they have one. */
+  get font(): Font | null {
+    const [first] = this.runs;
+    return first && this.runs.every(({ font }) => font === first.font) ? first.font : null;
   }
 
   /** The next text that these letters are; null where it has one font alone. */
@@ -354,16 +346,16 @@ function asTyped(text: string, format: string | undefined): string {
 function cellOf(element: Element, looks: PageLooks, place: Pick<HtmlCell, 'row' | 'col' | 'rows' | 'cols'>): HtmlCell {
   const links = element.querySelectorAll('a[href]');
   const href = links.length === 1 ? links[0]!.getAttribute('href')! : '';
-  const named = element.getAttribute('x:num');
-  const number = named === null || named === '' ? Number.NaN : Number(named);
-  const xfs = looks.of(element);
+  const letters = element.childElementCount > 0 ? new ShownLetters([element], element, looks) : null;
+  const common = looks.of(element);
+  const xfs = letters?.font ? Object.assign(common.clone(), { font: letters.font }) : common;
   const text = tidy(textOf(element));
   return {
     ...place,
     text: asTyped(text, xfs.num?.getFormat()),
-    number: Number.isFinite(number) ? number : null,
+    value: saidValue(element, text),
     xfs,
-    pieces: element.childElementCount > 0 ? new ShownLetters([element], element, looks).take(text) : null,
+    pieces: letters?.take(text) ?? null,
     link: /^(?:https?|mailto):/i.test(href) ? href : null,
     pictures: picturesIn(element),
   };

@@ -23,8 +23,7 @@ import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
 import { StoredBlock, StoredBlocks } from '../sheet/worksheetMove.ts';
-import type { AutoFilter } from '../tables/AutoFilter.ts';
-import { setFilter } from '../tables/filterRows.ts';
+import { type FilterChange, setFilter } from '../tables/filterRows.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { changeBelongingsBy } from './belongingsChanges.ts';
 import { type BlockForm, type Change, type MoveForm, type NameForm, RestoredCells } from './changes.ts';
@@ -146,10 +145,18 @@ function fillBlock(ws: Worksheet, { bbox, cells }: BlockForm): void {
   ws.workbook.dependencyFormulas.onCellsMoved();
 }
 
+/** A copy has what formulas show in the cells beside them, too: that has to be there, as it was for whoever made the copy. */
+function showResults({ dependencyFormulas: graph }: Workbook): void {
+  graph.unlockRecal();
+  graph.finishCalculation();
+  graph.lockRecal();
+}
+
 function moveBlock(ws: Worksheet, { from, offset, target, isCopy }: MoveForm): void {
   const wsTo = ws.workbook.getWorksheetById(target);
   const to = from.clone();
   to.setOffset(offset);
+  if (isCopy) showResults(ws.workbook);
   if (wsTo) ws._moveRange(from, to, isCopy, wsTo);
 }
 
@@ -206,10 +213,15 @@ const onSheet: Readonly<Record<number, OnSheet>> = {
   },
   [items.historyitem_Worksheet_RenameTableColumns]: (
     ws,
-    { to: [name, names] }: UndoRedoData_FromTo<[string, string[]]>,
+    { from, to: [name, names] }: UndoRedoData_FromTo<[string, string[]]> | { from: null; to: [string, string[]] },
+    isMoved,
   ) => {
     const table = ws.getTableByName(name);
-    if (table) ws.changeColumnNames(table, names);
+    if (!table) return;
+    // A new table travels as it was when it was sent, maybe with these names.
+    if (from && !isMoved)
+      for (const [place, column] of table.TableColumns.entries()) column.setTableColumnName(from[1][place] ?? '');
+    ws.changeColumnNames(table, names);
   },
   [items.historyitem_Worksheet_SetFitToPage]: (ws, { to }) => ws.setFitToPage(to === true),
   [items.historyitem_Worksheet_SortCells]: (ws, { bbox, from, to, isByRow }: UndoRedoData_SortCells) =>
@@ -233,8 +245,18 @@ const onSheet: Readonly<Record<number, OnSheet>> = {
   },
   [items.historyitem_Worksheet_ChangeFilter]: (
     ws,
-    { to }: UndoRedoData_FromTo<{ table: string; filter: AutoFilter }>,
-  ) => setFilter(ws, ws.getTableByName(to.table), to.filter),
+    { from, to }: UndoRedoData_FromTo<FilterChange> | { from: null; to: FilterChange },
+    isMoved,
+  ) => {
+    const table = to.table === null ? null : ws.getTableByName(to.table);
+    if (to.table !== null && !table) return;
+    const place = isMoved ? (table ?? ws).AutoFilter?.Ref : null;
+    // A new table travels as it was when it was sent, maybe with this filter.
+    if (from && !isMoved) (table ?? ws).AutoFilter = from.filter;
+    // Others may have moved what it filters.
+    const filter = place && to.filter ? Object.assign(to.filter.clone(), { Ref: place.clone() }) : to.filter;
+    setFilter(ws, table, filter);
+  },
   [items.historyitem_Worksheet_ChangeProtection]: setOnSheet(
     items.historyitem_Worksheet_ChangeProtection,
     (ws) => ws.sheetProtection,

@@ -33,6 +33,8 @@ function withValues(change: Change): Change {
       const { to } = oData as UndoRedoData_FromTo<{ links: Links['externalReferences'] }>;
       return withData(change, { bytes: bytesOfLinks({ externalReferences: to.links }) });
     }
+    case items.historyitem_Worksheet_ChangeFilter:
+    case items.historyitem_Worksheet_RenameTableColumns:
     case items.historyitem_Worksheet_ChangeMerge:
     case items.historyitem_Worksheet_ChangeHyperlink:
       return change;

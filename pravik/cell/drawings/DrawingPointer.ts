@@ -37,6 +37,7 @@ export class DrawingPointer implements TextInputApi {
   constructor(private readonly layer: DrawingObjects) {
     const { view } = layer;
     this.input = createInputArea(this, view.grid);
+    this.input.HtmlArea?.setAttribute('aria-label', 'Drawing text');
     this.edges = new EdgeScroller({
       visibleBox: () => view.cellsBox,
       scrollBy: (x, y) => view.scrollCells(x, y),

@@ -50,7 +50,7 @@ export interface ColumnContent {
   readonly fonts: readonly (Color | null)[];
 }
 
-interface FilterChange {
+export interface FilterChange {
   readonly table: string | null;
   readonly filter: AutoFilter | null;
 }

@@ -158,6 +158,8 @@ export interface EditorApi {
   isRestrictionForms?(): boolean;
   /** What may be edited where the cursor is, in a closed document. */
   sync_RangePermPropCallback?(properties: object): void;
+  /** Whether nothing is left that must be filled in before the document can be sent. */
+  sync_OnAllRequiredFormsFilled?(isFilled: boolean): void;
   /** What protects the document is another. */
   kwe_OnProtectionUpdate?(): void;
   /** Paragraph marks and other signs that do not print are shown. */

@@ -103,6 +103,9 @@ export const documentProtectionApi = methodsOf<kwe_docs_api>()({
     else document?.clearForms();
   },
 
+  sync_OnAllRequiredFormsFilled(isFilled: boolean): void {
+    this.sendEvent('kwe_onAllRequiredFormsFilled', isFilled);
+  },
   sync_RangePermPropCallback(properties: RangePermProp): void {
     this.sendEvent('kwe_onRangePermProp', properties);
   },

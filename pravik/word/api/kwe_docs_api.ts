@@ -514,9 +514,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
     const { logicDocument: document } = this;
     if (!document) return false;
     const engine = document.Search(settings);
-    const isReplaced = document.ReplaceSearchElement(text, isAll, engine.CurId < 0 ? null : String(engine.CurId));
-    if (!isAll) this.kwe_findText(settings, true);
-    return isReplaced;
+    return document.ReplaceSearchElement(text, isAll, engine.CurId < 0 ? null : String(engine.CurId));
   }
 
   // Other forms of the document

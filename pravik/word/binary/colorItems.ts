@@ -6,13 +6,14 @@ import {
   c_oSerBordersType as Sides,
   c_oSer_ColorThemeType as Theme,
 } from '../../common/base/codes/documentProperties.ts';
+import { c_oKweShd } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, properties } from '../../common/base/memory/itemFraming.ts';
 import type { CUniFill } from '../../common/format/fills/CUniFill.ts';
 import { type BorderKind, CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import type { CDocumentShd } from '../properties/CDocumentShd.ts';
 import { CreateThemeUnifill, readThemeUnifill } from '../styles/CreateThemeUnifill.ts';
-import { converted, fewer, type ItemField, ItemList, inner } from './ItemList.ts';
+import { converted, double, fewer, type ItemField, type ItemInput, ItemList, inner, readOnly } from './ItemList.ts';
 
 const noModifier = 255;
 
@@ -114,6 +115,16 @@ export const borderItems = new ItemList<CDocumentBorder>(properties, [
   ),
   ...borderSizes(Border.Size8Point, Border.SpacePoint),
   lineKind(Border.ValueType),
+  // Older files have millimetres, and fewer kinds of lines.
+  readOnly(double<CDocumentBorder>(Border.Size, 'Size')),
+  readOnly(double<CDocumentBorder>(Border.Space, 'Space')),
+  {
+    items: [Border.Value],
+    read: ({ stream }, into) => {
+      into.Value = stream.GetUChar() === border_None ? border_None : border_Single;
+    },
+    write() {},
+  },
 ]);
 
 type SideName = 'Left' | 'Top' | 'Right' | 'Bottom' | 'InsideV' | 'InsideH' | 'Between';
@@ -138,7 +149,25 @@ export const borders = <T extends Partial<Record<SideName, CDocumentBorder | nul
     ),
   );
 
-export const shadingItems = new ItemList<CDocumentShd>(properties, [
+/** A colour without a pattern fills the whole area. */
+class ShadingList extends ItemList<CDocumentShd> {
+  override read(input: ItemInput, length: number, into: CDocumentShd): CDocumentShd {
+    const { stream } = input;
+    const start = stream.cur;
+    super.read(input, length, into);
+    const end = stream.cur;
+    stream.Seek2(start);
+    let hasKind = false;
+    properties.read(stream, length, (item) => {
+      if (item === Shd.Value) hasKind = true;
+    });
+    stream.Seek2(end);
+    if (!hasKind && length > 0) into.Value = c_oKweShd.Clear;
+    return into;
+  }
+}
+
+export const shadingItems = new ShadingList(properties, [
   {
     items: [Shd.Value],
     read: ({ stream }, into) => {

@@ -13,15 +13,15 @@ import type { CRunTab } from '../run/elements/CRunTab.ts';
 import { byte, flag, given, ItemList, long, onlyOn, text, whole } from './ItemList.ts';
 
 const checkBox = new ItemList<FFCheckBox>(items, [
+  flag<FFCheckBox>(Form.CBChecked, 'checked'),
+  flag<FFCheckBox>(Form.CBDefault, 'default'),
   long<FFCheckBox>(Form.CBSize, 'size'),
   flag<FFCheckBox>(Form.CBSizeAuto, 'sizeAuto'),
-  flag<FFCheckBox>(Form.CBDefault, 'default'),
-  flag<FFCheckBox>(Form.CBChecked, 'checked'),
 ]);
 
 const dropDown = new ItemList<FFDropDown>(items, [
-  long<FFDropDown>(Form.DLResult, 'result'),
   long<FFDropDown>(Form.DLDefault, 'default'),
+  long<FFDropDown>(Form.DLResult, 'result'),
   {
     items: [Form.DLListEntry],
     read: ({ stream }, { list }, _item, length) => {
@@ -34,10 +34,10 @@ const dropDown = new ItemList<FFDropDown>(items, [
 ]);
 
 const textInput = new ItemList<FFTextInput>(items, [
-  byte<FFTextInput>(Form.TIType, 'type'),
   text<FFTextInput>(Form.TIDefault, 'default'),
-  long<FFTextInput>(Form.TIMaxLength, 'maxLength'),
   text<FFTextInput>(Form.TIFormat, 'format'),
+  long<FFTextInput>(Form.TIMaxLength, 'maxLength'),
+  byte<FFTextInput>(Form.TIType, 'type'),
 ]);
 
 const help = new ItemList<FFDataText>(items, [
@@ -64,8 +64,8 @@ const formData = new ItemList<FFData>(items, [
 export const linkItems = new ItemList<ParaHyperlink>(
   items,
   [
-    given<ParaHyperlink>(Link.Link, 'Value'),
     given<ParaHyperlink>(Link.Anchor, 'Anchor'),
+    given<ParaHyperlink>(Link.Link, 'Value'),
     given<ParaHyperlink>(Link.Tooltip, 'ToolTip'),
     onlyOn<ParaHyperlink>(Link.History, 'History'),
   ],
@@ -97,6 +97,6 @@ export interface FieldCharRecord {
 
 export const fieldCharItems = new ItemList<FieldCharRecord>(items, [
   byte<FieldCharRecord>(Field.CharType, 'CharType'),
-  text<FieldCharRecord>(Field.PrivateData, 'fldData'),
   whole(Field.FFData, 'ffData', formData, () => new FFData()),
+  text<FieldCharRecord>(Field.PrivateData, 'fldData'),
 ]);

@@ -1,6 +1,6 @@
 import { c_oSerRevision } from '../../common/base/codes/documentBinary.ts';
 import { c_oSerFramePrType as F, c_oSerProp_pPrType as T } from '../../common/base/codes/documentProperties.ts';
-import { linerule_Auto, tab_Left, tab_Right } from '../../common/base/codes/textFormatting.ts';
+import { linerule_Auto, tab_Center, tab_Clear, tab_Left, tab_Right } from '../../common/base/codes/textFormatting.ts';
 import { closeItem, items, properties } from '../../common/base/memory/itemFraming.ts';
 import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_mm_to_twips, g_dKoef_twips_to_mm } from '../../common/base/units.ts';
@@ -98,11 +98,20 @@ const lineSpacing: ItemField<CParaPr> = {
   },
 };
 
+/** The kinds of tab stops in older files. */
+const olderKinds: Readonly<Record<number, number>> = { 1: tab_Right, 2: tab_Center, 3: tab_Clear };
 const tabStop = new ItemList<CParaTab>(properties, [
   byte<CParaTab>(T.Tab_Item_Val, 'Value'),
   twips<CParaTab>(T.Tab_Item_PosTwips, 'Pos'),
   byte<CParaTab>(T.Tab_Item_Leader, 'Leader'),
   readOnly(double<CParaTab>(T.Tab_Item_Pos, 'Pos')),
+  {
+    items: [T.Tab_Item_Val_deprecated],
+    read: ({ stream }, into) => {
+      into.Value = olderKinds[stream.GetUChar()] ?? tab_Left;
+    },
+    write() {},
+  },
 ]);
 /** Two kinds of files alone. */
 const otherKinds: Readonly<Record<number, number>> = { 4: tab_Right, 6: tab_Left };

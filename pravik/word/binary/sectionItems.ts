@@ -74,11 +74,6 @@ const margins = new ItemList<SectionPageMargins>(properties, [
 ]);
 
 const border = new ItemList<CDocumentBorder>(properties, [
-  {
-    items: [Border.Val],
-    read: ({ stream }, into) => into.setValue(stream.GetLong()),
-    write: ({ memory }, framing, from) => framing.long(memory, Border.Val, from.IsNone() ? -1 : 1),
-  },
   color(
     Border.Color,
     Border.ColorTheme,
@@ -89,14 +84,19 @@ const border = new ItemList<CDocumentBorder>(properties, [
     },
   ),
   ...borderSizes(Border.Sz, Border.Space),
+  {
+    items: [Border.Val],
+    read: ({ stream }, into) => into.setValue(stream.GetLong()),
+    write: ({ memory }, framing, from) => framing.long(memory, Border.Val, from.IsNone() ? -1 : 1),
+  },
   lineKind(Border.ValueType),
 ]);
 
-const sidesOfPage = ['Top', 'Left', 'Bottom', 'Right'] as const;
+const sidesOfPage = ['Bottom', 'Left', 'Right', 'Top'] as const;
 const pageBorders = new ItemList<SectionPageBorders>(items, [
-  byte<SectionPageBorders>(Border.ZOrder, 'ZOrder'),
   byte<SectionPageBorders>(Border.Display, 'Display'),
   byte<SectionPageBorders>(Border.OffsetFrom, 'OffsetFrom'),
+  byte<SectionPageBorders>(Border.ZOrder, 'ZOrder'),
   ...sidesOfPage.map((side) => {
     const field = inner<SectionPageBorders, CDocumentBorder>(Border[side], side, border, () => new CDocumentBorder());
     // A page without a line on a side says nothing of it.
@@ -109,9 +109,9 @@ const pageBorders = new ItemList<SectionPageBorders>(items, [
 
 const lineNumbers = new ItemList<SectionLnNumType>(items, [
   long<SectionLnNumType>(L.CountBy, 'CountBy'),
-  long<SectionLnNumType>(L.Start, 'Start'),
   twips<SectionLnNumType>(L.Distance, 'Distance'),
   byte<SectionLnNumType>(L.Restart, 'Restart'),
+  long<SectionLnNumType>(L.Start, 'Start'),
 ]);
 
 const documentGrid = new ItemList<SectionDocGrid>(items, [
@@ -122,18 +122,18 @@ const documentGrid = new ItemList<SectionDocGrid>(items, [
 
 const pageNumbers = new ItemList<SectionPageNumType>(items, [
   {
-    ...byte<SectionPageNumType>(Page.fmt, 'Format'),
-    write({ memory }, framing, { Format }) {
-      if (Format !== c_oKweNumberingFormat.Decimal) framing.byte(memory, Page.fmt, Format);
-    },
-  },
-  {
     items: [Page.start],
     read({ stream }, into) {
       into.Start = stream.GetLong();
     },
     write({ memory }, framing, { Start }) {
       if (Start >= 0) framing.long(memory, Page.start, Start);
+    },
+  },
+  {
+    ...byte<SectionPageNumType>(Page.fmt, 'Format'),
+    write({ memory }, framing, { Format }) {
+      if (Format !== c_oKweNumberingFormat.Decimal) framing.byte(memory, Page.fmt, Format);
     },
   },
   long<SectionPageNumType>(Page.chapStyle, 'ChapStyle'),
@@ -144,7 +144,7 @@ export const noteItems = (place: number, elsewhere: readonly number[] = []): Ite
   new ItemList<FootnotePr>(
     items,
     [
-      byte<FootnotePr>(place, 'Pos'),
+      byte<FootnotePr>(N.PrRestart, 'NumRestart'),
       numberFormat<FootnotePr>(
         N.PrFmt,
         ({ NumFormat }) => NumFormat,
@@ -153,7 +153,7 @@ export const noteItems = (place: number, elsewhere: readonly number[] = []): Ite
         },
       ),
       long<FootnotePr>(N.PrStart, 'NumStart'),
-      byte<FootnotePr>(N.PrRestart, 'NumRestart'),
+      byte<FootnotePr>(place, 'Pos'),
     ],
     { elsewhere },
   );

@@ -11,6 +11,7 @@ import * as scheme from '../../common/base/codes/schemeColors.ts';
 import { document_compatibility_mode_Word12 } from '../../common/base/codes/textFormatting.ts';
 import { EvenAndOddHeaders } from '../../common/base/globals.ts';
 import { CMemory } from '../../common/base/memory/CMemory.ts';
+import { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
 import { isSameBytes } from '../../common/base/memory/isSameBytes.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
 import { type ClrMap, GenerateDefaultColorMap } from '../../common/format/colors/ClrMap.ts';
@@ -51,16 +52,17 @@ const olderRules = [
 ] as const;
 const flagWords = [c_oSerCompat.Flags1, c_oSerCompat.Flags2, c_oSerCompat.Flags3];
 
-function readCompatibility({ stream }: ItemInput, length: number, document: CDocument): void {
+interface Compatibility {
+  readonly words: number[];
+  readonly settings: { name: string; uri: string; value: string }[];
+}
+
+/** All that a file says of the rules of older programs, known here or not. */
+function compatibilityIn(stream: FT_Stream2, length: number): Compatibility {
+  const found: Compatibility = { words: flagWords.map(() => 0), settings: [] };
   items.read(stream, length, (item, size) => {
     const word = flagWords.indexOf(item);
-    if (word !== -1) {
-      const bits = stream.GetLong();
-      for (const [flag, name] of olderRules) {
-        const place = compatibilityFlags.indexOf(flag);
-        if (place >> 5 === word) document.Settings[name] = ((bits >>> (place & 31)) & 1) === 1;
-      }
-    }
+    if (word !== -1) found.words[word] = stream.GetLong();
     if (item !== c_oSerCompat.CompatSetting) return;
     const setting = { name: '', uri: '', value: '' };
     items.read(stream, size, (part, inner) => {
@@ -68,10 +70,22 @@ function readCompatibility({ stream }: ItemInput, length: number, document: CDoc
       else if (part === c_oSerCompat.CompatUri) setting.uri = stream.GetString2LE(inner);
       else if (part === c_oSerCompat.CompatValue) setting.value = stream.GetString2LE(inner);
     });
-    const mode = Number.parseInt(setting.value, 10);
-    if (setting.name === 'compatibilityMode' && setting.uri === compatibilityUri && Number.isFinite(mode))
-      document.Settings.CompatibilityMode = mode;
+    found.settings.push(setting);
   });
+  return found;
+}
+
+function readCompatibility({ stream }: ItemInput, length: number, { Settings }: CDocument): void {
+  const { words, settings } = compatibilityIn(stream, length);
+  for (const [flag, name] of olderRules) {
+    const place = compatibilityFlags.indexOf(flag);
+    Settings[name] = ((words[place >> 5]! >>> (place & 31)) & 1) === 1;
+  }
+  for (const { name, uri, value } of settings) {
+    const mode = Number.parseInt(value, 10);
+    if (name === 'compatibilityMode' && uri === compatibilityUri && Number.isFinite(mode))
+      Settings.CompatibilityMode = mode;
+  }
 }
 
 const protectionItems = new ItemList<DocumentProtection>(items, [
@@ -123,23 +137,28 @@ const todaysRules = ['overrideTableStyleFontSizeAndJustification', 'enableOpenTy
 const compatibility: ItemField<CDocument> = {
   items: [T.Compat],
   read: (input, document, _item, length) => readCompatibility(input, length, document),
-  write({ memory }, framing, { Settings }) {
+  write({ memory }, framing, { Settings, keptSettings }) {
+    const kept = keptSettings.find(({ item }) => item === T.Compat)?.bytes ?? new Uint8Array();
+    // Rules that nobody here follows stay beside those that have changed.
+    const { words, settings: others } = compatibilityIn(new FT_Stream2(kept), kept.length);
     const list = framing.open(memory, T.Compat);
-    const settings = [
+    const own = [
       ['compatibilityMode', String(Settings.CompatibilityMode)],
       ...todaysRules.map((name) => [name, '1']),
-    ];
-    for (const [name, value] of settings) {
+    ].map(([name, value]) => ({ name: name!, uri: compatibilityUri, value: value! }));
+    const further = others.filter(({ name }) => !own.some((one) => one.name === name));
+    for (const { name, uri, value } of [...own, ...further]) {
       const setting = items.open(memory, c_oSerCompat.CompatSetting);
-      items.text(memory, c_oSerCompat.CompatName, name!);
-      items.text(memory, c_oSerCompat.CompatUri, compatibilityUri);
-      items.text(memory, c_oSerCompat.CompatValue, value!);
+      items.text(memory, c_oSerCompat.CompatName, name);
+      items.text(memory, c_oSerCompat.CompatUri, uri);
+      items.text(memory, c_oSerCompat.CompatValue, value);
       closeItem(memory, setting);
     }
-    const words = flagWords.map(() => 0);
     for (const [flag, name] of olderRules) {
       const place = compatibilityFlags.indexOf(flag);
-      if (Settings[name]) words[place >> 5]! |= 1 << (place & 31);
+      const bit = 1 << (place & 31);
+      if (Settings[name]) words[place >> 5]! |= bit;
+      else words[place >> 5]! &= ~bit;
     }
     for (const [index, word] of words.entries()) items.long(memory, flagWords[index]!, word);
     closeItem(memory, list);

@@ -206,8 +206,8 @@ export function writeStyleTable(out: ItemOutput, styles: CStyles, some?: readonl
   const own = (): string[] => Object.keys(styles.Style).filter((id) => !styles.Style[id]!.isOffered);
   const written = some ?? inOneOrder(styles.GetStylesForWrite([...own(), ...params.namedStyles]));
   const defaults = [
-    [c_oSer_st.DefrPr, () => textItems.write(out, styles.GetDefaultTextPrForWrite())],
     [c_oSer_st.DefpPr, () => paragraphItems.write(out, styles.GetDefaultParaPrForWrite())],
+    [c_oSer_st.DefrPr, () => textItems.write(out, styles.GetDefaultTextPrForWrite())],
   ] as const;
   for (const [item, write] of defaults) {
     const mark = items.open(memory, item);

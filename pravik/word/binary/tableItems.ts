@@ -20,7 +20,20 @@ import type { CTableRowPr } from '../properties/CTableRowPr.ts';
 import { CTableOwnPr } from '../table/CTableOwnPr.ts';
 import { alignment } from './alignmentItem.ts';
 import { borders, shadingItems } from './colorItems.ts';
-import { byte, columnCount, flag, type ItemField, ItemList, inner, long, part, text, twips } from './ItemList.ts';
+import {
+  byte,
+  columnCount,
+  double,
+  flag,
+  type ItemField,
+  ItemList,
+  inner,
+  long,
+  part,
+  readOnly,
+  text,
+  twips,
+} from './ItemList.ts';
 import { formattingBefore } from './reviewItems.ts';
 import { lookOf, lookWord, readPlace, writePlace } from './tablePlaceItems.ts';
 
@@ -90,10 +103,10 @@ const plainWidth = <T extends object>(
 });
 
 const margins = new ItemList<CTableMargins>(items, [
-  width<CTableMargins>(c_oSerMarginsType.top, 'Top'),
   width<CTableMargins>(c_oSerMarginsType.left, 'Left'),
-  width<CTableMargins>(c_oSerMarginsType.bottom, 'Bottom'),
+  width<CTableMargins>(c_oSerMarginsType.top, 'Top'),
   width<CTableMargins>(c_oSerMarginsType.right, 'Right'),
+  width<CTableMargins>(c_oSerMarginsType.bottom, 'Bottom'),
 ]);
 
 const tableFormatting: readonly ItemField<CTablePr>[] = [
@@ -201,6 +214,7 @@ const rowFormatting: readonly ItemField<CTableRowPr>[] = [
     'Height',
     new ItemList<CTableRowHeight>(properties, [
       twips<CTableRowHeight>(Row.Height_ValueTwips, 'Value'),
+      readOnly(double<CTableRowHeight>(Row.Height_Value, 'Value')),
       byte<CTableRowHeight>(Row.Height_Rule, 'HRule'),
     ]),
     () => new CTableRowHeight(0, linerule_AtLeast),

@@ -32,6 +32,9 @@ export const lookWord = (look: CTableLook): number =>
   (look.BandHor ? 0 : lookBits.noHBand) |
   (look.BandVer ? 0 : lookBits.noVBand);
 
+/** The same in millimetres, as older files have them. */
+const olderSides = { [Padding.left]: 'L', [Padding.top]: 'T', [Padding.right]: 'R', [Padding.bottom]: 'B' } as const;
+
 /** The distances of a floating table from the text around it. */
 const sides = {
   [Padding.leftTwips]: 'L',
@@ -58,6 +61,12 @@ export function readPlace({ stream }: ItemInput, length: number): TablePlace {
       case Float.TblpXTwips:
         if (!PositionH.Align) PositionH.Value = mm();
         break;
+      case Float.TblpX:
+        if (!PositionH.Align) PositionH.Value = stream.GetDoubleLE();
+        break;
+      case Float.TblpY:
+        if (!PositionV.Align) PositionV.Value = stream.GetDoubleLE();
+        break;
       case Float.TblpXSpec:
         Object.assign(PositionH, { Align: true, Value: stream.GetUChar() });
         break;
@@ -70,7 +79,9 @@ export function readPlace({ stream }: ItemInput, length: number): TablePlace {
       case Float.Paddings:
         properties.read(stream, size, (side) => {
           const name = sides[side as keyof typeof sides];
+          const older = olderSides[side as keyof typeof olderSides];
           if (name) Distance[name] = mm();
+          else if (older) Distance[older] = stream.GetDoubleLE();
         });
         break;
       default:
@@ -86,8 +97,8 @@ const floating = ({
   const long = (value: number): number => Math.round(value * g_dKoef_mm_to_twips);
   return [
     [Float.HorzAnchor, h.RelativeFrom, true],
-    [Float.VertAnchor, v.RelativeFrom, true],
     h.Align ? [Float.TblpXSpec, h.Value, true] : [Float.TblpXTwips, long(h.Value), false],
+    [Float.VertAnchor, v.RelativeFrom, true],
     v.Align ? [Float.TblpYSpec, v.Value, true] : [Float.TblpYTwips, long(v.Value), false],
   ];
 };

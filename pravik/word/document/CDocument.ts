@@ -30,6 +30,7 @@ import type { CComplexField } from '../fields/CComplexField.ts';
 import { documentFields } from '../fields/documentFields.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { ParaHyperlink } from '../fields/ParaHyperlink.ts';
+import { RunningTitles } from '../fields/RunningTitles.ts';
 import { CFormsManager } from '../forms/CFormsManager.ts';
 import { documentFormChanges } from '../forms/documentFormChanges.ts';
 import { FormDocument } from '../forms/FormDocument.ts';
@@ -355,6 +356,7 @@ export class CDocument extends CDocumentContentBase implements LogicDocument, Se
   readonly spellChecker = new DocumentSpellChecker(this);
   readonly Statistics = new CDocumentStatistics(this);
   readonly NumberingApplicator = new CNumberingApplicator(this);
+  readonly runningTitles = new RunningTitles(this);
   /** The numbers of list paragraphs, once somebody has asked: they hold until more than letters has changed. */
   shadedField: CComplexField | null = null;
   listValues: ReturnType<CDocument['countedLists']> | null = null;

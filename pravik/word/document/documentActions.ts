@@ -99,7 +99,10 @@ export const documentActions = methodsOf<CDocument>()({
     else this.ResumeRecalculate();
     const { Start, End } = Action.Redraw;
     if (Start !== undefined && End !== undefined) this.private_Redraw(Start, End);
-    if (!isEmpty) this.tellChanged();
+    if (!isEmpty) {
+      this.tellChanged();
+      this.tellFilled();
+    }
     this.doUpdates();
     editor?.sendEvent('kwe_onUserActionEnd');
     this.followTextForm();
@@ -222,6 +225,7 @@ export const documentActions = methodsOf<CDocument>()({
       this.boundData.followChangesBack(changes);
       this.RecalculateByChanges(changes);
       this.tellChanged();
+      this.tellFilled();
     } else this.ResumeRecalculate();
     Object.assign(Action, { UpdateInterface: true, UpdateSelection: true, UpdateRulers: true, UpdateUndoRedo: true });
     this.doUpdates();

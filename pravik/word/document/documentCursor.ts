@@ -29,11 +29,15 @@ export const documentCursor = methodsOf<CDocument>()({
 
   MoveCursorLeft(isExtending = false, isWord = false): boolean {
     const name = this.isRightToLeft() ? 'MoveCursorRight' : 'MoveCursorLeft';
-    return this.afterMove(this.onTarget(name, isExtending, isWord));
+    const isMoved = this.onTarget(name, isExtending, isWord);
+    this.CorrectCursorPosition(false);
+    return this.afterMove(isMoved);
   },
   MoveCursorRight(isExtending = false, isWord = false): boolean {
     const name = this.isRightToLeft() ? 'MoveCursorLeft' : 'MoveCursorRight';
-    return this.afterMove(this.onTarget(name, isExtending, isWord));
+    const isMoved = this.onTarget(name, isExtending, isWord);
+    this.CorrectCursorPosition(true);
+    return this.afterMove(isMoved);
   },
   MoveCursorUp(isExtending = false): boolean {
     this.reachCursor();

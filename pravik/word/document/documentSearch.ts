@@ -3,7 +3,7 @@ import {
   historydescription_Document_ReplaceSingle,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { search_Common, search_Endnote, search_Footnote } from '../../common/base/codes/searchKinds.ts';
-import { editor } from '../../common/base/globals.ts';
+import { CollaborativeEditing, editor } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -81,10 +81,16 @@ export const documentSearch = methodsOf<CDocument>()({
     this.DrawingDocument?.scrollToTarget();
   },
 
+  /** What somebody else holds keeps its text: the other places can be replaced all the same. */
+  getFreeResults(): string[] {
+    const held = new Set([...(CollaborativeEditing?.heldByOthers?.().values() ?? [])].flat());
+    return Object.entries(this.SearchEngine.Elements).flatMap(([id, { Id }]) => (held.has(Id) ? [] : id));
+  },
+
   ReplaceSearchElement(text: string, isAll: boolean, id?: string | null, isInterfaceEvent = true): boolean {
     const { SearchEngine: engine } = this;
     const all = engine.Count;
-    const ids = isAll ? Object.keys(engine.Elements) : id ? [id] : [];
+    const ids = isAll ? this.getFreeResults() : id ? [id] : [];
     const description = isAll ? historydescription_Document_ReplaceAll : historydescription_Document_ReplaceSingle;
     let count = 0;
     const replace = (): void => {

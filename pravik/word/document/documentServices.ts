@@ -13,6 +13,7 @@ import type { CFlowBase } from '../drawing/CFlowBase.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import type { SequenceItem } from '../fields/instructions/CFieldInstructionSEQ.ts';
+import type { RunningTitles } from '../fields/RunningTitles.ts';
 import type { CFormsManager } from '../forms/CFormsManager.ts';
 import type { FormDocument } from '../forms/FormDocument.ts';
 import type { CGlossaryDocument } from '../glossary/CGlossaryDocument.ts';
@@ -229,6 +230,8 @@ export interface LogicDocument {
   hasSectionAbove?(page: number): boolean;
   getLinePitchOf?(element: CDocumentContentElementBase): number;
   getFloatLayer?(): FloatLayer | null;
+  /** The headings that headers and footers repeat. */
+  readonly runningTitles?: RunningTitles;
   /** Makes the entries of a table of contents anew. */
   fillTable?(field: CComplexField): boolean;
   withoutTracking?<Result>(run: () => Result): Result;

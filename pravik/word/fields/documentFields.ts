@@ -53,7 +53,7 @@ export const documentFields = methodsOf<CDocument>()({
 
   getAllFields(): CComplexField[] {
     const fields: CComplexField[] = [];
-    for (const paragraph of this.GetAllParagraphs({ All: true })) paragraph.GetAllFields(false, fields);
+    for (const paragraph of this.getParagraphsOfAllTexts({ All: true })) paragraph.GetAllFields(false, fields);
     return fields;
   },
 

@@ -12,6 +12,7 @@ import type { CRunElementBase } from '../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
 import type { CComplexField } from './CComplexField.ts';
 import { CFieldInstructionFORMULA } from './instructions/CFieldInstructionFORMULA.ts';
+import { CFieldInstructionSTYLEREF } from './instructions/CFieldInstructionSTYLEREF.ts';
 import { CFieldInstructionDATE, CFieldInstructionTIME } from './instructions/plainInstructions.ts';
 import { FieldInstructionREF } from './instructions/referenceInstructions.ts';
 import type { ParaFieldChar } from './ParaFieldChar.ts';
@@ -76,6 +77,9 @@ export const fieldUpdate = methodsOf<CComplexField>()({
     if (!instruction || !this.HaveValuePart()) return null;
     const source = 'GetBookmarkName' in instruction ? (instruction as FieldInstructionREF).GetBookmarkName() : null;
     if (source && this.LogicDocument?.GetBookmarksManager?.()?.IsBookmarkWithoutEnd(source)) return null;
+    // Each page has its own. And programs name styles in their own language: such a field keeps what it showed.
+    if (instruction instanceof CFieldInstructionSTYLEREF && (this.isRunningTitle() || !instruction.canAnswer()))
+      return null;
     if (instruction instanceof FieldInstructionREF) {
       if (this.isWithinSource(instruction)) return null;
       const bookmark = this.bookmarkOf(instruction.GetBookmarkName());

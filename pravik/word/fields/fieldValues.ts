@@ -66,6 +66,10 @@ export const fieldValues = methodsOf<CComplexField>()({
       }
       case types.fieldtype_TIME:
         return this.timeOfOpening();
+      case types.fieldtype_STYLEREF:
+        return this.isRunningTitle()
+          ? (instruction as CFieldInstructionSTYLEREF).textOnPage(paragraph.GetAbsolutePage(0))
+          : null;
       case types.fieldtype_FORMULA: {
         if (!this.isLive()) return null;
         const formula = instruction as CFieldInstructionFORMULA;
@@ -111,8 +115,17 @@ export const fieldValues = methodsOf<CComplexField>()({
       type === types.fieldtype_FORMCHECKBOX ||
       this.choiceOfForm() !== null ||
       (type === types.fieldtype_TIME && this.timeOfOpening() !== null) ||
+      this.isRunningTitle() ||
       (type === types.fieldtype_FORMULA && this.InstructionCF.some((field) => field.isLive()))
     );
+  },
+
+  /** Headers and footers repeat a heading of each page. */
+  isRunningTitle(): boolean {
+    const instruction = this.GetInstruction();
+    const paragraph = this.BeginChar?.GetParagraph();
+    if (!(instruction instanceof CFieldInstructionSTYLEREF) || !paragraph?.Parent?.IsHdrFtr()) return false;
+    return (paragraph.LogicDocument?.runningTitles?.get(instruction).length ?? 0) > 0;
   },
 
   countsPages(): boolean {

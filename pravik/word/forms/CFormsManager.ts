@@ -65,6 +65,11 @@ export class CFormsManager {
     return [...found];
   }
 
+  /** The same in any order, which takes no walk through the text. */
+  getFormsInDocument(): CInlineLevelSdt[] {
+    return [...this.forms].filter((form) => form.IsInDocument());
+  }
+
   private formsOfKey(key: string): CInlineLevelSdt[] {
     if (!this.byKey) {
       this.byKey = new Map();

@@ -48,6 +48,25 @@ export const documentFormChanges = methodsOf<CDocument>()({
     return form?.IsTextForm() ? form : null;
   },
 
+  // Who fills in a form of several parts never stands between them
+
+  /** The cursor has moved out of a part: it goes on to the next one. */
+  CorrectCursorPosition(isForward: boolean): void {
+    if (this.IsSelectionUse() || !this.IsFillingFormMode()) return;
+    const form = this.getCurrentForm();
+    const part = form?.IsComplexForm() ? form.GetSubFormFromCurrentPosition(isForward) : null;
+    part?.MoveCursorToContentControl(isForward);
+  },
+
+  /** At the edge of a part, the keys remove from the one beside it. */
+  CheckSubFormBeforeRemove(direction: number): void {
+    if (this.IsSelectionUse() || !this.IsFillingFormMode()) return;
+    const part = this.getCurrentForm();
+    if (!part || part.IsMainForm() || !(direction < 0 ? part.Cursor_Is_Start() : part.Cursor_Is_End())) return;
+    const next = direction < 0 ? part.GetPrevSubForm() : part.GetNextSubForm();
+    if (next !== part) next?.MoveCursorToContentControl(direction > 0);
+  },
+
   /** As much of a typed text as the form with the cursor takes there. */
   fitTyped(value: TypedText): TypedText {
     const form = this.getCurrentForm();

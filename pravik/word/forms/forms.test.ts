@@ -3,6 +3,7 @@ import { runsOf, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p, run } from '../../../tests/openedDocument.ts';
 import { filesOf, open, save, textOf } from '../../../tests/savedDocument.ts';
+import { inline, picture, put } from '../../../tests/wordDrawings.ts';
 import { TextFormFormatType } from '../../common/base/codes/documentControls.ts';
 import { History, setHistory } from '../../common/base/globals.ts';
 import { KweWord } from '../../common/base/namespaces.ts';
@@ -590,4 +591,30 @@ test('a form of strange values opens, is filled in and keeps what nobody touched
     ['text', 'x'],
   ]);
   expect(saved.match(/fullDate="99999-12-31T00:00:00Z"|pf:role="nobody"/g)).toHaveLength(4);
+});
+
+test('a picture that is pasted into a form fits its frame, and goes to the others of the key', () => {
+  const frame: Change = (form) => {
+    form.SetPicturePr(true);
+    form.SetPictureFormPr(new CSdtPictureFormPr());
+    form.private_UpdatePictureContent(40, 20);
+  };
+  const { document, forms } = formsOf(['face', frame], ['face', frame]);
+  const source = openDocument(p(''));
+  put(source.Content[0] as Paragraph, inline(picture('face.png', 30, 60)));
+  const content = new CSelectedContent();
+  content.Add(new CSelectedElement(source.Content[0] as Paragraph, false));
+  content.EndCollect(document);
+  const { Paragraph: paragraph } = forms[0]!;
+  const place = paragraph!.Get_PosByElement(forms[0]!.getFirstRun()!)!;
+  place.Add(0);
+  document.runAction(0, () => content.Insert({ Paragraph: paragraph!, ContentPos: place }));
+  const shown = forms.map((form) => {
+    const [drawing] = form.GetAllDrawingObjects();
+    return [drawing!.GraphicObj!.getBlipFill()!.RasterImageId, drawing!.Extent, form.IsPlaceHolder()];
+  });
+  expect(shown).toEqual([
+    ['face.png', { W: 40, H: 20 }, false],
+    ['face.png', { W: 40, H: 20 }, false],
+  ]);
 });

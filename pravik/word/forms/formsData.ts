@@ -155,17 +155,19 @@ export const formsData = methodsOf<CFormsManager>()({
 
   /** Whether all that must be filled in is, by the role in hand or by everybody, and as it must be. */
   IsAllRequiredFormsFilled(isForAll = false): boolean {
-    return this.getUnfilledForms(isForAll).length === 0;
+    return !this.getFormsInDocument().some((form) => this.isUnfilled(form, isForAll));
   },
 
   /** The forms that keep the document from being sent, in reading order. */
   getUnfilledForms(isForAll = false): CInlineLevelSdt[] {
-    return this.GetAllForms().filter((form) => {
-      if (!isForAll && !form.CheckVelformUserMaster()) return false;
-      if (form.IsFormRequired() && !form.IsFormFilled()) return true;
-      const settings = form.IsTextForm() && !form.IsPlaceHolder() ? form.GetTextFormPr() : undefined;
-      return settings?.CheckFormat(form.GetInnerText(), true) === false;
-    });
+    return this.GetAllForms().filter((form) => this.isUnfilled(form, isForAll));
+  },
+
+  isUnfilled(form: CInlineLevelSdt, isForAll: boolean): boolean {
+    if (!isForAll && !form.CheckVelformUserMaster()) return false;
+    if (form.IsFormRequired() && !form.IsFormFilled()) return true;
+    const settings = form.IsTextForm() && !form.IsPlaceHolder() ? form.GetTextFormPr() : undefined;
+    return settings?.CheckFormat(form.GetInnerText(), true) === false;
   },
 
   /** The role that fills in the forms of a key. */

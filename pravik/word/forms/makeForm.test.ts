@@ -2,7 +2,7 @@ import { beforeAll, expect, test } from 'vitest';
 import { runsOf } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
 import { openDocument, p } from '../../../tests/openedDocument.ts';
-import { open, save } from '../../../tests/savedDocument.ts';
+import { filesOf, open, save, textOf } from '../../../tests/savedDocument.ts';
 import { History, setHistory } from '../../common/base/globals.ts';
 import { g_dKoef_twips_to_mm } from '../../common/base/units.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
@@ -210,4 +210,28 @@ test('the colours that show what is to be filled in belong to the document', () 
   const again = open(save(document));
   expect([again.GetSpecialFormsHighlight(), again.GetSdtGlobalShowHighlight()]).toEqual([null, true]);
   expect(again.GetSdtGlobalColor().ToHexColor()).toBe('010203');
+});
+
+test('a form of several parts is put together like text, and keys lead from part to part', () => {
+  const document = start();
+  add(document, 'complex');
+  document.EnterText('(');
+  const [first] = add(document, 'text');
+  document.EnterText(') ');
+  const [last] = add(document, 'text');
+  // Plain text has no other controls in it: files that say so are damaged for other programs.
+  expect(textOf(filesOf(document), 'word/document.xml').match(/<w:text\/>/g)).toHaveLength(2);
+  setHistory(new CHistory(document));
+  document.setFilling(true);
+  first!.SelectContentControl();
+  document.EnterText('12');
+  document.MoveCursorRight();
+  document.EnterText('34');
+  expect(line(document)).toBe('Name:(12) 34');
+  for (let count = 0; count < 3; count++) document.MoveCursorLeft();
+  document.EnterText('5');
+  expect(line(document)).toBe('Name:(125) 34');
+  last!.MoveCursorToContentControl(true);
+  document.removeAtCursor(-1, false);
+  expect(line(document)).toBe('Name:(12) 34');
 });

@@ -15,7 +15,7 @@ import type { SectPr } from '../sections/SectPr.ts';
 import type { CHeaderFooter } from './CHeaderFooter.ts';
 import { headerFooterCursor } from './headerFooterCursor.ts';
 
-interface HeaderFooterPage {
+export interface HeaderFooterPage {
   Header: CHeaderFooter | null;
   Footer: CHeaderFooter | null;
   /** How far down the header reaches, and where the footer begins. */
@@ -212,8 +212,19 @@ export class CHeaderFooterController {
   FinishLayout(isOtherCount: boolean): number {
     const first = isOtherCount ? this.HavePageCountElement() : -1;
     const isChanged = first !== -1 && this.RecalculatePageCountUpdate(first, this.LogicDocument.Pages.length) === true;
+    this.showTitles();
     this.returnToCurPage();
     return isChanged ? first : -1;
+  }
+
+  /** Pages that repeat other headings now are laid out when they are needed. */
+  private showTitles(): void {
+    for (const page of this.LogicDocument.runningTitles.update(this.Pages)) {
+      const { Header, Footer } = this.Pages[page] ?? {};
+      Header?.ForceRecalculate(page);
+      Footer?.ForceRecalculate(page);
+      this.LogicDocument.DrawingDocument?.OnRepaintPage(page);
+    }
   }
 
   /** Pages that were laid out have taken the one that is edited with them. */

@@ -7,6 +7,7 @@ import { LINEAR_FRACTION, STY_BI } from '../../common/base/codes/equations.ts';
 import { align_Right } from '../../common/base/codes/textFormatting.ts';
 import { setEditor } from '../../common/base/globals.ts';
 import type { EditorApi } from '../../common/base/services.ts';
+import { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -17,6 +18,7 @@ import type { ParaRun } from '../run/ParaRun.ts';
 import type { CMathText } from './characters/CMathText.ts';
 import type { CMathContent } from './content/CMathContent.ts';
 import type { CMathBase } from './elements/CMathBase.ts';
+import { CAccent } from './elements/characters.ts';
 import type { CMathMatrix } from './elements/matrices.ts';
 import { mathTemplate, mathTypes } from './equationTemplates.ts';
 import { CMathMenuDelimiter, CMathMenuFraction, CMathMenuMatrix, CMathMenuScript } from './menu/elementMenus.ts';
@@ -102,6 +104,9 @@ test.each([
   ['a+b', '←⏎', 'ab{a+}/{^b}cd'],
   ['', 'sin x+', 'ab{MathFunc(sin, x+^)}cd'],
   ['', '∑ x', 'ab{Nary(_, _, x^)}cd'],
+  ['+y', '←←(a/b)/c ', 'ab{Fraction(Fraction(a, b), c)^+y}cd'],
+  ['+y', '←←lim┬(n->0) c', 'ab{MathFunc(Limit(lim, n→0), c^)+y}cd'],
+  ['+y', '←←(a/b) c', 'ab{Delimiter(Fraction(a, b))c^+y}cd'],
 ])('in %s the keys %s lead to %s', (text, steps, expected) => {
   const document = documentOf('ab^cd');
   document.AddToParagraph(equationOf(text));
@@ -261,6 +266,63 @@ const elementOf = ({ Root }: ParaMath): CMathBase => Root.Content.find((item) =>
 const lettersOf = (argument: CMathContent): CMathText[] =>
   argument.Content.flatMap((item) => (item.IsRun() ? (item.Content as unknown as CMathText[]) : []));
 
+/** Notes the corners of outlines, and whether pens are chosen where lines lie beside the grid of pixels. */
+class Outlines extends CGraphicsBase {
+  readonly figures: [x: number, y: number][][] = [];
+  readonly pens: boolean[] = [];
+  private isOnGrid = true;
+
+  override GetIntegerGrid(): boolean {
+    return this.isOnGrid;
+  }
+  override SetIntegerGrid(isOn: boolean): void {
+    this.isOnGrid = isOn;
+  }
+  override p_width(): void {
+    this.pens.push(this.isOnGrid);
+  }
+  override _m(x: number, y: number): void {
+    this.figures.push([[x, y]]);
+  }
+  override _l(x: number, y: number): void {
+    this.figures.at(-1)!.push([x, y]);
+  }
+}
+
+function outlinesOf({ equation, paragraph }: ReturnType<typeof laidOut>): Outlines {
+  const outlines = new Outlines();
+  elementOf(equation).drawSigns({ Graphics: outlines, Line: 0, Range: 0, Paragraph: paragraph } as never, 0, 0);
+  return outlines;
+}
+
+test('a bracket opens to the same side, wherever it stands', () => {
+  const shapes = (text: string): string[] =>
+    outlinesOf(laidOut(text)).figures.map((corners) => {
+      const left = Math.min(...corners.map(([x]) => x));
+      return corners.map(([x]) => (x - left).toFixed(2)).join();
+    });
+  const [open, close] = shapes('├[a/b┤]');
+  expect(open).not.toBe(close);
+  expect(shapes('├]a/b┤[')).toEqual([close, open]);
+});
+
+test('signs that a file leaves out have no text', () => {
+  const equation = new ParaMath();
+  equation.Root.Add_Element(new CAccent({ chr: -1 }))
+    .getBase()
+    .Add_Text('a');
+  equation.Root.Add_GroupCharacter({ chr: -1 }, 'b');
+  equation.Root.Add_NAry({ chr: -1, subHide: true, supHide: true }, 'c');
+  equation.Root.Correct_Content(true);
+  expect(equation.GetSelectedText(true)).toMatch(/^a *b *▒\(c\)$/u);
+});
+
+test('lines through a framed part are as thin as its frame', () => {
+  const framed = laidOut('▭a');
+  Object.assign(elementOf(framed.equation).Pr, { strikeBLTR: true });
+  expect(outlinesOf(framed).pens).toEqual([false]);
+});
+
 test('an operator stands apart from its operands, a sign close to its number', () => {
   const gapsOf = (text: string): number[] => {
     const minus = lettersOf(laidOut(text).equation.Root).find(({ value }) => value === 0x2212 || value === 0x2d)!;
@@ -296,6 +358,16 @@ test('a long equation goes on with an operator, further to the right', () => {
   expect(starts[1]! - starts[0]!).toBeCloseTo(25.4);
   expect(equation.Is_Inline()).toBe(false);
   expect(laidOut(text, 'text ').paragraph.Lines[1]!.Ranges[0]!.XVisible).toBe(0);
+});
+
+test('lines within a bracket are as far apart as others', () => {
+  const text = Array.from({ length: 60 }, () => 'a').join('+');
+  const heights = [text, `(${text})`].map((one) =>
+    laidOut(one)
+      .paragraph.Lines.slice(1, 3)
+      .map(({ Top, Bottom }) => Bottom - Top),
+  );
+  expect(heights[1]![0]).toBeGreaterThanOrEqual(heights[0]![0]! - 0.01);
 });
 
 test('an equation comes into the line of text and goes back to one of its own', () => {

@@ -141,8 +141,9 @@ export const equationLayout = methodsOf<ParaMath>()({
   ): void {
     const metrics = new CMathBoundsMeasures();
     this.Root.measureRange(line, range, metrics);
-    for (const item of this.Root.mathItemsInRange(line, range))
-      if (item.IsRun()) item.Math_UpdateLineMetrics(state, paraPr);
+    const runs = this.Root.mathItemsInRange(line, range).filter((item) => item.IsRun());
+    // A line within a bracket is as high as one outside.
+    for (const run of runs.length ? runs : [this.GetFirstRun()]) run?.Math_UpdateLineMetrics(state, paraPr);
     state.LineAscent = Math.max(state.LineAscent, metrics.ascent + lineRoom);
     state.LineDescent = Math.max(state.LineDescent, metrics.descent + lineRoom);
   },

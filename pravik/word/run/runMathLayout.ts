@@ -38,7 +38,9 @@ export const runMathLayout = methodsOf<ParaRun>()({
   /** The size at which the run stands in its equation. */
   Math_GetFontSize(): number {
     const { FontSize = 0 } = this.Get_CompiledPr(false);
-    return FontSize * MatGetKoeffArgSize(FontSize, this.ArgSize);
+    // Primes are small already: they stand beside their letter as in a line of text.
+    const isOfPrimes = this.ArgSize < 0 && (this.Parent as unknown as CMathContent | null)?.isOfPrimes?.();
+    return FontSize * MatGetKoeffArgSize(FontSize, isOfPrimes ? this.ArgSize + 1 : this.ArgSize);
   },
 
   Math_GetRealFontSize(fontSize: number): number {

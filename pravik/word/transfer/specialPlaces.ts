@@ -53,14 +53,25 @@ export const pictureControlAt = ({ Paragraph: paragraph, ContentPos }: NearPosit
     .GetClassesByPos(ContentPos)
     .findLast((item): item is CInlineLevelSdt => 'IsPicture' in item && (item as CInlineLevelSdt).IsPicture()) ?? null;
 
-/** Puts the first picture of the content in the place of the control's. */
+/** Puts the first picture of the content in the place of the control's, as large as finds room there. */
 export function replacePicture(control: CInlineLevelSdt, { DrawingObjects }: CSelectedContent): boolean {
-  const picture = DrawingObjects.find((drawing) => drawing.IsPicture())?.GraphicObj?.copy();
+  const source = DrawingObjects.find((drawing) => drawing.IsPicture());
+  const picture = source?.GraphicObj?.copy();
   const [holder] = control.GetAllDrawingObjects();
-  if (!picture || !holder) return false;
+  if (!source || !picture || !holder) return false;
+  const { W, H } = holder.Extent;
+  const widest = W / source.Extent.W;
+  // The frame of a form stays. That of a real picture says only how wide the next one is: else they would shrink.
+  const share = control.IsPlaceHolder() ? Math.min(widest, H / source.Extent.H) : widest;
+  const size = control.IsPictureForm() ? { W, H } : { W: source.Extent.W * share, H: source.Extent.H * share };
   control.SetShowingPlcHdr(false);
+  picture.spPr?.xfrm?.setExtX(size.W);
+  picture.spPr?.xfrm?.setExtY(size.H);
   picture.setParent(holder);
   holder.Set_GraphicObject(picture);
+  holder.setExtent(size.W, size.H);
+  control.UpdatePictureFormLayout();
+  control.GetLogicDocument()?.OnChangeForm?.(control);
   control.SelectContentControl();
   return true;
 }

@@ -69,3 +69,33 @@ export function _parseCss(text: string | null | undefined, into: CssProperties):
     if (name && value !== undefined && known.has(name.toLowerCase())) into[name.toLowerCase()] = value;
   }
 }
+
+const genericFonts: Readonly<Record<string, string | undefined>> = {
+  serif: 'Times New Roman',
+  'sans-serif': 'Arial',
+  monospace: 'Courier New',
+  cursive: 'Comic Sans MS',
+  'system-ui': 'Arial',
+  '-apple-system': 'Arial',
+  blinkmacsystemfont: 'Arial',
+  'ui-sans-serif': 'Arial',
+  'ui-serif': 'Times New Roman',
+  'ui-monospace': 'Courier New',
+};
+
+/** The first font of a list, a usual one for a kind of fonts. */
+export function fontOf(families: string): string | null {
+  const name =
+    families
+      .split(',')[0]
+      ?.trim()
+      .replace(/^["']|["']$/g, '') ?? '';
+  return (genericFonts[name.toLowerCase()] ?? name) || null;
+}
+
+/** Whether an element, or one around it, says itself how it looks. */
+export function isSaid(node: Element, name: string): boolean {
+  for (let one = node.closest('[style]'); one; one = one.parentElement?.closest('[style]') ?? null)
+    if ((one as HTMLElement).style?.getPropertyValue(name)) return true;
+  return false;
+}

@@ -9,7 +9,7 @@ import { g_dKoef_pix_to_mm } from '../../base/units.ts';
 import { CreateUniColorRGB } from '../../format/colors/CUniColor.ts';
 import { CreateSolidFillRGB } from '../../format/fills/createFill.ts';
 import type { PasteProcessor } from '../PasteProcessor.ts';
-import { _ParseColor, valueToMm } from './cssValues.ts';
+import { _ParseColor, fontOf, isSaid, valueToMm } from './cssValues.ts';
 
 /** Elements that give text a look by themselves. */
 const formatting =
@@ -18,39 +18,9 @@ const formatting =
 /** Elements that somebody has given a look. */
 const saidFormatting = 'h1,h2,h3,h4,h5,h6,[class],[style],[href]';
 
-const genericFonts: Readonly<Record<string, string | undefined>> = {
-  serif: 'Times New Roman',
-  'sans-serif': 'Arial',
-  monospace: 'Courier New',
-  cursive: 'Comic Sans MS',
-  'system-ui': 'Arial',
-  '-apple-system': 'Arial',
-  blinkmacsystemfont: 'Arial',
-  'ui-sans-serif': 'Arial',
-  'ui-serif': 'Times New Roman',
-  'ui-monospace': 'Courier New',
-};
-
 const boldWeight = 600;
 const pointsPerPixel = 0.75;
 const mostPoints = 300;
-
-/** The first font of a list, a usual one for a kind of fonts. */
-function fontOf(families: string): string | null {
-  const name =
-    families
-      .split(',')[0]
-      ?.trim()
-      .replace(/^["']|["']$/g, '') ?? '';
-  return (genericFonts[name.toLowerCase()] ?? name) || null;
-}
-
-/** Whether an element, or one around it, says itself how it looks. */
-function isSaid(node: Element, name: string): boolean {
-  for (let one = node.closest('[style]'); one; one = one.parentElement?.closest('[style]') ?? null)
-    if ((one as HTMLElement).style?.getPropertyValue(name)) return true;
-  return false;
-}
 
 /** How elements look, as far as documents can look so. */
 export const htmlLook = methodsOf<PasteProcessor>()({

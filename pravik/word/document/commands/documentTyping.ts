@@ -167,6 +167,7 @@ export const documentTyping = methodsOf<CDocument>()({
   },
 
   removeAtCursor(direction: number, isWord: boolean): boolean {
+    this.CheckSubFormBeforeRemove(direction);
     const description =
       direction < 0 ? historydescription_Document_BackSpaceButton : historydescription_Document_DeleteButton;
     return this.edit(description, () => {

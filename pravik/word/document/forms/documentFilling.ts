@@ -35,10 +35,17 @@ function anchorOf({ thing, paragraph, position }: FillingPlace): Pick<FillingPla
 export const documentFilling = methodsOf<CDocument>()({
   /** Whoever may change more can still choose to fill in only. */
   setFilling(isFilling: boolean): void {
-    if (isFilling === this.isFilling) return;
-    this.isFilling = isFilling;
-    this.UpdateInterface();
-    this.Redraw(-1, -1);
+    if (isFilling !== this.isFilling) {
+      this.isFilling = isFilling;
+      this.UpdateInterface();
+      this.Redraw(-1, -1);
+    }
+    this.tellFilled();
+  },
+
+  /** Whoever fills in the document sees whether it can be sent. */
+  tellFilled(): void {
+    if (this.IsFillingFormMode()) editor?.sync_OnAllRequiredFormsFilled?.(this.FormsManager.IsAllRequiredFormsFilled());
   },
 
   /** All places in reading order. What lies around others leads to those. */

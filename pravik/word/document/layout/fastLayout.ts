@@ -159,6 +159,7 @@ export const fastLayout = methodsOf<CDocument>()({
     const path = paragraph.GetDocumentPositionFromObject();
     const isReached = !full.Continue || (path[0]?.Position ?? 0) < full.StartIndex;
     if (path[0]?.Class !== this || !isReached || !paragraph.IsInline()) return false;
+    if (this.runningTitles.includes(paragraph)) return false;
     // Notes stay at the foot of the page, whichever of its lines asks for them. Yet what begins a page may do so only
     // because the one before has no room for the note of a first line, and a last line may leave none for its own.
     const top = this.Content[path[0].Position]!;

@@ -8,6 +8,13 @@ import { codeWord, FieldInstructionBase } from './FieldInstructionBase.ts';
 
 const flags = ['S', 'L', 'N', 'P', 'R', 'T', 'W'] as const;
 
+/** One that goes on to the next page at once has nothing on the page where it begins. */
+function pageOf(paragraph: Paragraph): number {
+  let page = 0;
+  while (page + 1 < paragraph.Pages.length && paragraph.IsEmptyPage(page)) page++;
+  return paragraph.GetAbsolutePage(page);
+}
+
 /** The text of the nearest paragraph in a style. */
 export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
   readonly Type = fieldtype_STYLEREF;
@@ -64,7 +71,20 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
     this.ParentContent = this.ParentParagraph?.Parent ?? null;
   }
 
-  private isMeant(paragraph: Paragraph): boolean {
+  /** The paragraphs that it asks for, as a name. */
+  get target(): string {
+    return this.OutlineLvl === null ? `style ${this.StyleName?.toLowerCase()}` : `level ${this.OutlineLvl}`;
+  }
+
+  /** There is such a text, or at least a style of that name. */
+  canAnswer(): boolean {
+    const styles = this.ParentParagraph?.LogicDocument?.GetStyles();
+    return (
+      this.OutlineLvl !== null || this.find() !== null || Boolean(styles?.GetStyleIdByName?.(this.StyleName ?? ''))
+    );
+  }
+
+  isMeant(paragraph: Paragraph): boolean {
     if (this.OutlineLvl !== null) return paragraph.GetOutlineLvl() === this.OutlineLvl - 1;
     const styles = paragraph.Get_Styles();
     const id = paragraph.Pr.PStyle ?? styles?.GetDefaultParagraph();
@@ -83,18 +103,31 @@ export class CFieldInstructionSTYLEREF extends FieldInstructionBase {
       const found = above ?? all.slice(here + 1).find((one) => this.isMeant(one));
       return found ? { paragraph: found, isAbove: found === above } : null;
     }
-    const page = own.GetAbsolutePage(0);
-    const meant = all.filter((one) => this.isMeant(one));
-    const onPage = meant.filter((one) => one.GetAbsolutePage(0) === page);
-    const found =
-      (this.L ? onPage.at(-1) : onPage[0]) ?? meant.findLast((one) => one.GetAbsolutePage(0) < page) ?? meant[0];
+    const found = this.findOnPage(
+      all.filter((one) => this.isMeant(one)),
+      own.GetAbsolutePage(0),
+    );
     return found ? { paragraph: found, isAbove: false } : null;
+  }
+
+  private findOnPage(meant: readonly Paragraph[], page: number): Paragraph | undefined {
+    const onPage = meant.filter((one) => pageOf(one) === page);
+    return (this.L ? onPage.at(-1) : onPage[0]) ?? meant.findLast((one) => pageOf(one) < page) ?? meant[0];
+  }
+
+  /** What the field says in the header or footer of a page. */
+  textOnPage(page: number): string {
+    const titles = this.ParentParagraph?.LogicDocument?.runningTitles?.get(this) ?? [];
+    const paragraph = this.findOnPage(titles, page);
+    return paragraph ? this.textOf({ paragraph, isAbove: false }) : '';
   }
 
   GetText(): string {
     const found = this.find();
-    if (!found) return translateManager.getValue('Error! No text of specified style in document.');
-    const { paragraph, isAbove } = found;
+    return found ? this.textOf(found) : translateManager.getValue('Error! No text of specified style in document.');
+  }
+
+  private textOf({ paragraph, isAbove }: { paragraph: Paragraph; isAbove: boolean }): string {
     if (this.P) return translateManager.getValue(isAbove ? 'above' : 'below');
     if (this.N || this.R || this.W)
       return numberInContext(paragraph, this.W ? 'full' : this.N ? 'own' : 'relative', this.ParentParagraph);

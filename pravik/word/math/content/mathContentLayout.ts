@@ -41,6 +41,16 @@ export const mathContentLayout = methodsOf<CMathContent>()({
     gaps.finish();
   },
 
+  /** Primes and nothing else. */
+  isOfPrimes(): boolean {
+    const isPrime = (code: number): boolean => code === 0x27 || (code >= 0x2032 && code <= 0x2034) || code === 0x2057;
+    const filled = this.Content.filter((item) => !item.IsRun() || item.Content.length > 0);
+    return (
+      filled.length > 0 &&
+      filled.every((item) => item.IsRun() && item.Content.every((element) => isPrime(element.GetCodePoint())))
+    );
+  },
+
   IsEqArray(): boolean {
     return !this.bRoot && (this.ParentElement as CMathBase | null)?.kind === MATH_EQ_ARRAY;
   },

@@ -24,7 +24,7 @@ import { BRACKET_CURLY_BOTTOM } from '../stretchy/glyphKinds.ts';
 import { CMathBase } from './CMathBase.ts';
 import { mathProperties, numberOf, optional, type PlainProperties } from './CMathPr.ts';
 import { CDenominator, CNumerator } from './fractions.ts';
-import type { MathPart } from './parts.ts';
+import { type MathPart, signOf } from './parts.ts';
 
 const mmPerPoint = 25.4 / 72;
 
@@ -141,7 +141,7 @@ export class CGroupCharacter extends OneArgument {
 
   GetTextOfElement(target?: MathTextAndStyles | boolean): MathTextAndStyles {
     const text = new MathTextAndStyles(target);
-    const sign = String.fromCodePoint(this.Pr.chr || this.operator.code);
+    const sign = signOf(this.Pr.chr || this.operator.code);
     const isTop = this.Pr.pos === codes.LOCATION_TOP;
     const base = this.getBase();
     if (!text.IsLaTeX()) {
@@ -254,7 +254,7 @@ export class CAccent extends OneArgument {
   GetTextOfElement(target?: MathTextAndStyles | boolean): MathTextAndStyles {
     const text = new MathTextAndStyles(target);
     const code = this.Pr.chr || this.operator.code;
-    const mark = String.fromCodePoint(code);
+    const mark = signOf(code);
     if (!text.IsLaTeX()) {
       text.Add(this.getBase(), true);
       text.AddText(new MathText(mark, this), true);

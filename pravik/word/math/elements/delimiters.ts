@@ -21,7 +21,7 @@ import {
 import * as kinds from '../stretchy/glyphKinds.ts';
 import { CMathBase } from './CMathBase.ts';
 import { keptFlag, mathProperties, numberOf, optional, type PlainProperties } from './CMathPr.ts';
-import { joinHeights, type MathPart } from './parts.ts';
+import { joinHeights, type MathPart, signOf } from './parts.ts';
 
 /** Brackets may be a little shorter than what they enclose: by a part of it, but no more than a part of the font size. */
 const shortest = 0.9;
@@ -52,8 +52,6 @@ const pairSteps: Readonly<Record<number, number>> = {
   [kinds.BRACKET_CURLY_LEFT]: 2,
   [kinds.BRACKET_SQUARE_LEFT]: 2,
 };
-
-const signOf = (code: number): string => (code === -1 ? '' : String.fromCodePoint(code));
 
 /** Brackets around one argument or several, with a sign between them. */
 export class CDelimiter extends CMathBase {

@@ -26,7 +26,7 @@ import { c_oKweMathInterfaceNaryLimitLocation as menuLocations } from '../menu/m
 import { CMathBase } from './CMathBase.ts';
 import { flag, mathProperties, optional, type PlainProperties } from './CMathPr.ts';
 import { elementPropertyChange } from './elementChanges.ts';
-import { joinHeights, MathFrame, type MathPart, StackFrame } from './parts.ts';
+import { joinHeights, MathFrame, type MathPart, StackFrame, signOf } from './parts.ts';
 import { CDegreeBase, CIterators, type ScriptBase } from './scripts.ts';
 
 const mmPerPixel = 25.4 / 96;
@@ -300,7 +300,7 @@ export class CNary extends CMathBase {
   GetTextOfElement(target?: MathTextAndStyles | boolean): MathTextAndStyles {
     const text = new MathTextAndStyles(target);
     const isLaTeX = text.IsLaTeX();
-    const sign = String.fromCodePoint(this.code);
+    const sign = signOf(this.code);
     const piece = (mark: string): MathText => new MathText(mark, this);
     text.AddText(piece((isLaTeX && getSymbolsToLaTeX()[sign]) || sign));
     const limits = [

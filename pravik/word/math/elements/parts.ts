@@ -9,6 +9,9 @@ export interface MathPart {
   Draw_Elements(state: ParagraphContentDrawState): void;
 }
 
+/** The sign of a code; a file may say that there is none. */
+export const signOf = (code: number): string => (code > 0 ? String.fromCodePoint(code) : '');
+
 /** Parts in an arrangement of their own, as one part. Whoever makes it measures its arguments first. */
 export abstract class MathFrame implements MathPart {
   readonly size = new CMathSize();

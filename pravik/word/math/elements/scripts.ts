@@ -46,7 +46,10 @@ function getSubscriptTop(base: ScriptBase, script: CMathSize, owner: CMathBase):
 }
 
 /** The same of a superscript. */
-function getSuperscriptTop(base: ScriptBase, script: CMathSize, owner: CMathBase): number {
+function getSuperscriptTop(base: ScriptBase, content: CMathContent, owner: CMathBase): number {
+  const { size: script } = content;
+  // Primes stand high by themselves.
+  if (content.isOfPrimes()) return -Math.max(script.ascent, base.isText ? 0 : base.size.ascent);
   const constant = (name: Parameters<typeof getMathConstant>[0]): number => getMathConstant(name, owner.fontSize);
   const usual = constant('superscriptShiftUp');
   const atEdge = base.size.ascent - constant('superscriptBaselineDropMax');
@@ -71,7 +74,9 @@ export class CDegreeBase extends MathFrame {
 
   fit(base: ScriptBase): void {
     const script = this.parts[0].size;
-    const top = (this.isUpper ? getSuperscriptTop : getSubscriptTop)(base, script, this.owner);
+    const top = this.isUpper
+      ? getSuperscriptTop(base, this.parts[0], this.owner)
+      : getSubscriptTop(base, script, this.owner);
     this.shift = this.isUpper ? 0 : -base.lean;
     this.size.ascent = -top;
     this.size.height = script.height;
@@ -103,9 +108,10 @@ export class CIterators extends MathFrame {
   fit(base: ScriptBase): void {
     const [upper, lower] = this.parts;
     const { fontSize } = this.owner;
-    const above = getSuperscriptTop(base, upper.size, this.owner);
+    const above = getSuperscriptTop(base, upper, this.owner);
     const below = getSubscriptTop(base, lower.size, this.owner);
-    const least = getMathConstant('subSuperscriptGapMin', fontSize);
+    // Below a prime there is nothing down to its baseline.
+    const least = upper.isOfPrimes() ? -upper.size.height / 2 : getMathConstant('subSuperscriptGapMin', fontSize);
     this.dH = Math.max(below - above - upper.size.height, least);
     this.lean = this.isBefore ? 0 : base.lean;
     const space = getMathConstant('spaceAfterScript', fontSize);

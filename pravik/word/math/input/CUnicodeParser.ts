@@ -167,6 +167,9 @@ export class CUnicodeParser extends EquationParser {
         return true;
       case literals.horizontal.id:
         return this.isBelowOrAbove(this.peek(1));
+      // Among the operators, it is a number.
+      case literals.operator.id:
+        return data === '∞';
       case literals.space.id:
         return data === '\u00a0' && this.peek(1).class === literals.accent.id;
       case literals.subSup.id:

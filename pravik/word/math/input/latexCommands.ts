@@ -57,6 +57,7 @@ export const latexCommands = methodsOf<CLaTeXParser>()({
   /** A binomial that stands in parentheses already has no others. */
   asBinomial(content: Content): BracketNode | undefined {
     if (!isNode(content) || content.type !== Struc.bracket_block || !Array.isArray(content.value)) return undefined;
+    if (content.counter > 1) return undefined;
     const [fraction] = content.value;
     return isNode(fraction) && fraction.type === Struc.frac ? content : undefined;
   },
@@ -178,7 +179,7 @@ export const latexCommands = methodsOf<CLaTeXParser>()({
     const { operator, punct, delimiter, arrayMatrix, horizontal: arrow } = MathLiterals;
     const { class: kind, data } = this.oLookahead;
     const isSign = [operator.id, punct.id, delimiter.id, arrayMatrix.id, arrow.id, space.id].includes(kind as number);
-    return !isSign && data !== '/' && data !== '\\middle';
+    return (!isSign || data === '\\infty') && data !== '/' && data !== '\\middle';
   },
 
   GetAccentLiteral(): MathNode {

@@ -148,9 +148,9 @@ export const unicodeScripts = methodsOf<CUnicodeParser>()({
 
   /** What a script holds. */
   GetSoOperandLiteral(isInScript: boolean): Content {
-    if (this.IsOperandLiteral()) return this.scriptContent();
     const { data, style } = this.oLookahead;
     if (data === '∞' || data === '-∞') return this.EatToken(operator.id).data!;
+    if (this.IsOperandLiteral()) return this.scriptContent();
     const token = this.EatToken(this.oLookahead.class);
     if (data !== '-' || !isInScript || !this.IsOperandLiteral()) return this.textNode(token.data!, style);
     return { type: Struc.minus, value: this.scriptContent(), style };

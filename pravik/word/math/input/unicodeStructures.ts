@@ -25,7 +25,9 @@ import { isBracket } from './unicodeTokens.ts';
 const { subSup, hbrack, nary, of, delimiter, box, rect, phantom, radical, matrix, lBrackets, specialBrac } =
   MathLiterals;
 
-const isRelation = ({ data }: Token): boolean => data !== undefined && relationSigns.has(data);
+/** What an operator runs over ends at a relation, and where a cell does. */
+const isEndOfOperand = ({ data, isText }: Token): boolean =>
+  data !== undefined && (relationSigns.has(data) || (!isText && (data === '&' || data === '@')));
 
 /** Whether a bracket that was written as text has that sign between its sections, whatever it means elsewhere. */
 const isWrittenSeparator = (token: Token): boolean =>
@@ -40,7 +42,10 @@ export const unicodeStructures = methodsOf<CUnicodeParser>()({
     const isPreScript = left === '(' && isNode(value) && value.type === Struc.sub_sub && isEmptyPlace(value.value);
     if (!isPreScript || value.up === undefined || value.down === undefined) return bracket;
     if (this.oLookahead.data === ' ') this.EatToken(this.oLookahead.class);
-    const base = this.IsOperandLiteral() ? this.withoutHidden(this.GetFactorLiteral()!) : {};
+    const read = this.IsOperandLiteral() ? this.withoutHidden(this.GetFactorLiteral()!) : {};
+    // Empty parentheses keep the place of a base that is still missing.
+    const isMissing = isNode(read) && read.type === Struc.bracket_block && isEmptyPlace(read.value);
+    const base = isMissing ? {} : read;
     this.EatOneSpace();
     return { type: Struc.pre_script, up: value.up, down: value.down, value: base, ...given({ style: value.style }) };
   },
@@ -133,7 +138,7 @@ export const unicodeStructures = methodsOf<CUnicodeParser>()({
     const isGrouped = this.isGroup() && (this.oLookahead.data === '〖' || (thirdStyle && this.oLookahead.data === '('));
     const operand = isGrouped
       ? this.nested(() => this.GetExpBracketLiteral())
-      : this.nested(() => GetContentOfLiteral(this.GetExpLiteral(isRelation)));
+      : this.nested(() => GetContentOfLiteral(this.GetExpLiteral(isEndOfOperand)));
     this.EatOneSpace();
     const third = this.withoutParentheses(operand);
     return { type: Struc.nary, value: data!, ...limits, third, ...given({ thirdStyle }), style };

@@ -27,14 +27,27 @@ export function CorrectSpecial(content: MathArgument, previous: string, next: st
   return true;
 }
 
-/** Replaces the two signs before the cursor. Words begin with a backslash and are no signs. */
+/** Replaces the two signs before the cursor, wherever that stands. Words begin with a backslash and are no signs. */
 export function CorrectSpecialWordOnCursor(content: MathArgument, _isLaTeX = false): boolean | undefined {
   const iterator = new CMathContentIterator(content);
   const next = iterator.Next(true);
+  const { run: nextRun, place: nextPlace } = iterator;
   const previous = iterator.Next(true);
   if (next === false || previous === false || next === '\\' || previous === '\\') return undefined;
-  if (!CorrectSpecial(content, previous, next)) return undefined;
-  content.MoveCursorToEndPos();
+  const replacement = replacementOfPair(previous + next);
+  if (replacement === undefined) return undefined;
+  const [item, at] = iterator.place;
+  const run = iterator.run!;
+  if (run === nextRun && item === content.Content.length - 1 && at + 2 === run.Content.length) {
+    CorrectSpecial(content, previous, next);
+    content.MoveCursorToEndPos();
+    return true;
+  }
+  nextRun!.RemoveFromContent(nextPlace[1], 1, true);
+  run.RemoveFromContent(at, 1, true);
+  run.AddText(replacement, at);
+  content.CurPos = item;
+  run.State.ContentPos = at + symbolCount(replacement);
   return true;
 }
 

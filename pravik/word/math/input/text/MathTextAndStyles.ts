@@ -106,7 +106,8 @@ class MathTextLayer {
   /** Some signs take all that follows them, or less than stands together: parentheses say how much. */
   private needsParentheses(text: string): boolean {
     const before = this.tail().at(-1) ?? '';
-    return before === '▒' || (MathLiterals.hbrack.SearchU(before) && !isOneSymbol(text));
+    // A mark would be taken for one over the bracket.
+    return before === '▒' || (MathLiterals.hbrack.SearchU(before) && (!isOneSymbol(text) || /\p{M}$/u.test(text)));
   }
 
   /** Keeps what stands beside an element out of it: the reader drops that space. */

@@ -3,8 +3,8 @@ import { MathLiterals } from '../literals/MathLiterals.ts';
 
 // Which brackets and spaces an equation's text needs so that it reads back as it was.
 
-const oneSymbolOrNumber = /^(?:[\p{L}\p{So}\p{Sc}]|\p{N}+|\p{L}\p{M})$/u;
-const run = /^[\p{L}\p{N}\u2102-\u2138]+$/u;
+const oneSymbolOrNumber = /^(?:[\p{L}\p{So}\p{Sc}∞]|\p{N}+|\p{L}\p{M})$/u;
+const run = /^[\p{L}\p{N}\u2102-\u2138∞]+$/u;
 
 /** Whether the whole text is one bracket. */
 export function isOneBracket(text: string, open = '(', close = ')'): boolean {
@@ -88,7 +88,8 @@ const { operator, horizontal, punct, rBrackets, delimiter } = MathLiterals;
 
 /** Whether a sign stands between operands, so that it ends the one before it. */
 const isBetween = (sign: string): boolean =>
-  '&@'.includes(sign) || [operator, horizontal, punct, rBrackets, delimiter].some((literal) => literal.SearchU(sign));
+  sign !== '∞' &&
+  ('&@'.includes(sign) || [operator, horizontal, punct, rBrackets, delimiter].some((literal) => literal.SearchU(sign)));
 
 /** Whether what follows an element needs a space before it. A factorial belongs to what it follows. */
 export function needsSpaceAfter(kind: number | undefined, text: string): boolean {

@@ -119,12 +119,14 @@ export class ProceedTokens {
     return script ?? false;
   }
 
-  private lastRun(): MathRun | false {
-    const { Content } = this.oCMathContent;
-    for (let i = Content.length - 1; i >= 0; i--) {
+  /** The run with the character before the cursor, and how many stand before the cursor in it. */
+  private runBeforeCursor(): [run: MathRun, count: number] | false {
+    const { Content, CurPos } = this.oCMathContent;
+    for (let i = Math.min(CurPos, Content.length - 1); i >= 0; i--) {
       const item = Content[i];
       if (!isMathRun(item)) return false;
-      if (item.Content.length) return item;
+      const count = i === CurPos ? Math.min(item.State.ContentPos, item.Content.length) : item.Content.length;
+      if (count > 0) return [item, count];
     }
     return false;
   }
@@ -134,8 +136,8 @@ export class ProceedTokens {
   }
 
   GetAbsoluteLast(): number | false {
-    const run = this.lastRun();
-    return run && this.typeAt(run, Math.min(run.Content.length, Math.max(1, run.State.ContentPos)) - 1);
+    const found = this.runBeforeCursor();
+    return found && this.typeAt(found[0], found[1] - 1);
   }
 
   GetAbsolutLastObject(): MathText | false {
@@ -145,10 +147,8 @@ export class ProceedTokens {
   }
 
   GetAbsolutePreLast(): number | false {
-    const run = this.oCMathContent.Content.at(-1);
-    if (!isMathRun(run)) return false;
-    const index = Math.min(run.Content.length, run.State.ContentPos) - 2;
-    return index >= 0 && this.typeAt(run, index);
+    const found = this.runBeforeCursor();
+    return found && found[1] > 1 && this.typeAt(found[0], found[1] - 2);
   }
 
   /** The other end of the bracket that the position begins or ends. */

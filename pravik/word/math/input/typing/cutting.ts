@@ -70,9 +70,12 @@ function moveCursorTo(content: MathArgument, { position: [item, character] }: Po
   if (isMathRun(before)) before.MoveCursorToEndPos();
 }
 
-/** Appends formatted pieces as plain text. */
+/** Adds formatted pieces as plain text at the cursor, which goes behind them. */
 export function AddDataFromFlatMathTextAndStyles(content: MathArgument, pieces: readonly MathText[]): void {
+  const behind = content.SplitContentByPos(content.CurPos, true);
   for (const piece of pieces) content.Add_Text(piece.text, content.Paragraph, undefined, piece.additionalMathData);
+  content.MoveCursorToEndPos();
+  content.ConcatToContent(content.Content.length, behind);
 }
 
 /** The first position of an argument. */

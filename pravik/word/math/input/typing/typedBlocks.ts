@@ -10,10 +10,11 @@ const { space, operator, lBrackets, horizontal, punct } = MathLiterals;
 /** Signs between operands. */
 const between = new Set<number | false>([space.id, operator.id, lBrackets.id, horizontal.id, punct.id, false]);
 
-/** Whether a number goes on behind the sign. */
-const isDecimalPoint = (position: PositionIsCMathContent): boolean =>
-  position.GetText() === '.' &&
-  [position.DecreasePosition(), position.IncreasePosition()].every((digit) => /^\d$/u.test(digit.GetText()));
+/** Whether a sign is a number or the point in one. */
+const isPartOfOperand = (position: PositionIsCMathContent): boolean =>
+  /^[∞!]$/u.test(position.GetText()) ||
+  (position.GetText() === '.' &&
+    [position.DecreasePosition(), position.IncreasePosition()].every((digit) => /^\d$/u.test(digit.GetText())));
 
 /** A stretch of text: its first character, and its last one or where it ends. */
 export interface ContentBlock {
@@ -65,7 +66,7 @@ export const typedBlocks = methodsOf<ProceedTokens>()({
       const current = PositionIsCMathContent.at(content, item, character - 1);
       const opening = this.IsStepInBracket(current);
       const type = GetTokenType(current.GetText(), TokenSearch_Everything);
-      if (!opening && between.has(type) && !isDecimalPoint(current)) break;
+      if (!opening && between.has(type) && !isPartOfOperand(current)) break;
       start = opening && opening.compare(current) < 0 ? opening : current;
       [item, character] = start.position;
     }

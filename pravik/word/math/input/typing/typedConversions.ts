@@ -6,11 +6,11 @@ import {
 } from '../../../../common/base/codes/equations.ts';
 import { methodsOf } from '../../../../common/base/methods.ts';
 import { ExecuteNoHistory } from '../../../../common/history/ExecuteNoHistory.ts';
-import type { PositionIsCMathContent } from '../autocorrect/positions.ts';
+import { cursorOf, type PositionIsCMathContent } from '../autocorrect/positions.ts';
 import { GetConvertContent } from '../ConvertTokens.ts';
 import { unicodeInput } from '../inputKinds.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
-import { equationClasses, isMathRun, type MathArgument } from '../model.ts';
+import { equationClasses, isMathRun, type MathArgument, type MathItem } from '../model.ts';
 import { ConvertBracketContent } from './ConvertBracket.ts';
 import { AddDataFromFlatMathTextAndStyles, CutContentFromEnd, type CutOptions, GetFirstPosition } from './cutting.ts';
 import type { ProceedTokens } from './ProceedTokens.ts';
@@ -20,6 +20,16 @@ const { specialBrac, rBrackets, char, space, divide } = MathLiterals;
 /** Cuts text out of an argument, reads it and puts what it builds in its place. */
 function convert(content: MathArgument, options: CutOptions): void {
   GetConvertContent(unicodeInput, CutContentFromEnd(content, options), content);
+}
+
+/** What stands right before the cursor, empty runs aside. */
+function itemBeforeCursor({ Content, CurPos }: MathArgument): MathItem | undefined {
+  const last = Math.min(CurPos, Content.length - 1);
+  for (let i = last; i >= 0; i--) {
+    const item = Content[i]!;
+    if (!isMathRun(item) || (i === last ? item.State.ContentPos : item.Content.length) > 0) return item;
+  }
+  return undefined;
 }
 
 /** Whether scripts stand before their base. */
@@ -76,7 +86,15 @@ export const typedConversions = methodsOf<ProceedTokens>()({
   ConvertByOperator(): boolean {
     const opening = this.Brackets.GetLastPiarStartPos();
     const start = opening ? opening.IncreasePosition() : GetFirstPosition(this.oCMathContent);
-    return this.convertIfDifferent((content) => convert(content, { oDelMark: start }));
+    const last = cursorOf(this.oCMathContent).DecreasePosition();
+    if (last.GetType() !== rBrackets.id)
+      return this.convertIfDifferent((content) => convert(content, { oDelMark: start }));
+    // The bracket that was typed ends what stands in it, and no operand takes it along.
+    return this.convertIfDifferent((content) => {
+      const bracket = CutContentFromEnd(content, { oDelMark: last });
+      convert(content, { oDelMark: start });
+      AddDataFromFlatMathTextAndStyles(content, bracket.Flat());
+    });
   },
 
   /** Converts what stands before a fraction sign; the sign and what follows it stay text. */
@@ -100,7 +118,6 @@ export const typedConversions = methodsOf<ProceedTokens>()({
     const first = opening.IncreasePosition().GetText();
     if (first === '_' || first === '^') return false;
     ConvertBracketContent(opening, this.oCMathContent);
-    this.oCMathContent.MoveCursorToEndPos();
     return true;
   },
 
@@ -183,7 +200,7 @@ export const typedConversions = methodsOf<ProceedTokens>()({
 
   /** Places the cursor behind what was built, or selects the operand that is still to be typed. */
   SetCursorByConvertedData(content: MathArgument): void {
-    const element = content.Content.at(-1);
+    const element = itemBeforeCursor(content);
     const isPreScript = element?.kind === MATH_DEGREESubSup && isBefore(element);
     const operand =
       element && !isMathRun(element)

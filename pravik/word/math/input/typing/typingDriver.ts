@@ -5,6 +5,7 @@ import { CheckFunctionOnCursor } from '../autocorrect/words.ts';
 import { GetConvertContent } from '../ConvertTokens.ts';
 import { unicodeInput } from '../inputKinds.ts';
 import { MathLiterals } from '../literals/MathLiterals.ts';
+import { relationSigns } from '../literals/relations.ts';
 import { CutContentFromEnd } from './cutting.ts';
 import type { ProceedTokens } from './ProceedTokens.ts';
 
@@ -38,7 +39,7 @@ export const typingDriver = methodsOf<ProceedTokens>()({
     }
     const isTrigger =
       isSpace ||
-      this.oAbsoluteLastId === operator.id ||
+      (this.oAbsoluteLastId === operator.id && typed.GetText() !== '∞') ||
       this.oAbsoluteLastId === horizontal.id ||
       (this.oAbsoluteLastId === punct.id && /^[,;]$/u.test(typed.GetText()));
     if (!isTrigger) return false;
@@ -47,7 +48,8 @@ export const typingDriver = methodsOf<ProceedTokens>()({
     if (last.GetText() === '"') return this.closeQuotes();
     if (isPrime(last) && this.convertPrimes(last)) return true;
     // A sign that still waits for its operand.
-    if ([subSup.id, divide.id, special.id, of.id, operator.id, matrix.id].includes(preLast as number)) return false;
+    const isWaiting = [subSup.id, divide.id, special.id, of.id, operator.id, matrix.id].includes(preLast as number);
+    if (isWaiting && last.GetText() !== '∞') return false;
     if (isSpace && this.isPreScriptBefore(typed) && this.IsPreScript(preLast)) {
       this.ConvertPreScript();
       this.SetCursorByConvertedData(this.oCMathContent);
@@ -124,6 +126,9 @@ export const typingDriver = methodsOf<ProceedTokens>()({
     const isLimit = type === special.id && /^[┬┴]$/u.test(token.GetText());
     if (type === specialBrac.id) return this.StartCloseBracket() || this.closeUnseen(token);
     if (type === of.id) {
+      // What an operator runs over goes on behind a plus, unless a bracket holds it.
+      const isBracket = /^[(〖]$/u.test(token.IncreasePosition().GetText());
+      if (!isBracket && this.oAbsoluteLastId === operator.id && !relationSigns.has(typed.GetText())) return false;
       const operators = this.Tokens.byClass.get(nary.id) ?? [];
       const start = operators.find((candidate) => candidate.compare(token) < 0);
       if (start) this.convertFrom(start);

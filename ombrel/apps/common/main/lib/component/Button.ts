@@ -1,5 +1,5 @@
 import { KweBrowser } from '#pravik/common/base/browser.ts';
-import { listen, resolveElement } from '../core/dom.ts';
+import { isFocusLeft, listen, resolveElement, takesFocusBack } from '../core/dom.ts';
 import { element, html, type Markup } from '../core/markup.ts';
 import { NotificationCenter } from '../core/NotificationCenter.ts';
 import { Common } from '../core/namespaces.ts';
@@ -373,7 +373,10 @@ export class Button extends BaseView<ButtonOptions> {
       toggle.click();
       event.preventDefault();
     });
-    if (this.options.takeFocusOnClose) menu.on('hide:after', () => setTimeout(() => this.focus(), 1));
+    menu.on('hide:after', () => {
+      const { takeFocusOnClose = takesFocusBack(this.cmpEl, false) } = this.options;
+      if (takeFocusOnClose) setTimeout(() => isFocusLeft(this.cmpEl) && toggle.focus({ preventScroll: true }), 1);
+    });
   }
 
   applyScaling(ratio: number): void {

@@ -7,6 +7,10 @@ export type FocusStop = HTMLElement | { readonly cmpEl?: HTMLElement; readonly e
 const stopSelector =
   'input:enabled, textarea:enabled, select:enabled, button:enabled:not([tabindex="-1"]), .canfocused, [tabindex="0"], a[href]';
 
+/** An element that can't take the focus would hold up the keys on their way. */
+const canTakeFocus = (element: HTMLElement): boolean =>
+  element.matches(stopSelector) && !element.matches('.disabled, :disabled') && isVisible(element);
+
 const orders = new WeakMap<object, FocusStop[]>();
 
 /** The element of a stop that takes the focus, when it can now. */
@@ -14,9 +18,7 @@ function targetOf(stop: FocusStop): HTMLElement | undefined {
   const root = stop instanceof HTMLElement ? stop : (stop.cmpEl ?? stop.el);
   if (!root) return undefined;
   const candidates = [root, ...root.querySelectorAll<HTMLElement>(stopSelector)];
-  return candidates.find(
-    (element) => element.matches(stopSelector) && !element.matches('.disabled') && isVisible(element),
-  );
+  return candidates.find(canTakeFocus);
 }
 
 /** What stands in a field is chosen, so that a new text takes its place. */
@@ -49,7 +51,8 @@ export const FocusManager = {
   onKeyDown(owner: object, root: HTMLElement, event: KeyboardEvent): void {
     if (event.keyCode !== Keys.TAB || event.ctrlKey || event.altKey) return;
     const listed = (orders.get(owner) ?? []).map(targetOf).filter((element) => element !== undefined);
-    const stops = listed.length > 0 ? listed : [...root.querySelectorAll<HTMLElement>(stopSelector)].filter(isVisible);
+    const stops =
+      listed.length > 0 ? listed : [...root.querySelectorAll<HTMLElement>(stopSelector)].filter(canTakeFocus);
     if (stops.length === 0) return;
     const { activeElement } = document;
     const now = stops.findIndex((stop) => stop === activeElement || stop.contains(activeElement));

@@ -1,4 +1,4 @@
-import { resolveElement } from '../core/dom.ts';
+import { isVisible, resolveElement } from '../core/dom.ts';
 import { element, html } from '../core/markup.ts';
 import type { ViewOptions } from '../core/View.ts';
 import { getBoundingClientRect, innerHeight, innerWidth } from '../util/geometry.ts';
@@ -92,7 +92,9 @@ export class SynchronizeTip extends BaseView<SynchronizeTipOptions> {
       style.translate = position.left === undefined && position.right === undefined ? '-50%' : '';
       return;
     }
-    const owner = resolveElement(target);
+    const named = resolveElement(target);
+    // What is hidden has no place: the title bar always has one.
+    const owner = named && !isVisible(named) ? (document.getElementById('header') ?? named) : named;
     if (!owner) return;
     const { left, top, width, height, right, bottom } = getBoundingClientRect(owner);
     const own = getBoundingClientRect(this.#balloon);

@@ -48,7 +48,7 @@ export const TooltipManager = {
       closable: options.closable ?? true,
       showLink: false,
       extCls: noArrow ? 'no-arrow' : '',
-      style: `max-width: ${typeof maxwidth === 'number' ? `${maxwidth}px` : maxwidth}`,
+      style: `max-width: min(${typeof maxwidth === 'number' ? `${maxwidth}px, ` : ''}100vw - 12px)`,
       ...(options.header !== undefined && { header: options.header }),
       ...(showButton && { textButton: managerTexts.textGotIt }),
     });

@@ -147,6 +147,8 @@ export class Window extends BaseView<WindowOptions> {
   #shown: AbortController | null = null;
   #focusBefore: Element | null = null;
   #isLocked = false;
+  /** The focus moves by keys, and not by a pointer. */
+  #isByKeys = false;
 
   constructor(options: WindowOptions = {}) {
     const parsed = options.buttons ? { buttonsParsed: parseButtons(options), footerCls: 'center' } : {};
@@ -188,6 +190,7 @@ export class Window extends BaseView<WindowOptions> {
     );
     document.body.append(this.$window);
     this.setElement(this.$window);
+    this.$window.addEventListener('pointerdown', () => (this.#isByKeys = false), true);
     this.#makeButtons(buttonsParsed);
     this.#bindHeader();
     if (typeof this.options.width === 'number') this.setWidth(this.options.width);
@@ -374,14 +377,18 @@ export class Window extends BaseView<WindowOptions> {
       return;
     }
     const isLoading = document.querySelector('.kwe-loadmask') !== null;
+    const isEnd = event.keyCode === Keys.ESC || event.keyCode === Keys.RETURN;
+    // An open list in the window had the key: it has closed, or something was chosen there.
+    if (isEnd && event.defaultPrevented) return;
     if (event.keyCode === Keys.ESC) {
-      // An open list in the window closes first.
-      if (isLoading || event.defaultPrevented) return;
+      if (isLoading) return;
       consume(event);
       this.#endByUser(event);
     } else if (event.keyCode === Keys.RETURN) {
       const target = event.target as HTMLElement;
       if (target.matches?.('.dlg-btn:not(.primary), textarea')) return;
+      // Who came to a button by keys presses it with them; after a click on one, Enter still confirms the dialog.
+      if (this.#isByKeys && target.matches?.('button:not(.primary, .btn-category), a[href]')) return;
       if (isLoading || !frame.querySelector('.btn.primary')) return;
       // Beside a window that isn't modal people go on writing: their Enter is the document's.
       if (!modal && !frame.contains(target)) return;
@@ -393,6 +400,7 @@ export class Window extends BaseView<WindowOptions> {
       if (isField && this.isVisible() && document.activeElement === document.body) target.focus();
       if (answer === false) consume(event);
     } else if (modal) {
+      this.#isByKeys ||= event.keyCode === Keys.TAB;
       FocusManager.onKeyDown(this, frame, event);
     }
   }

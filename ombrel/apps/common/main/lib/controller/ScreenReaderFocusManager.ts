@@ -20,8 +20,7 @@ declare module '../core/namespaces.ts' {
 }
 
 const sideMenus = ['left-menu', 'right-menu'];
-/** What has the focus while people write in the document. */
-const documentField = 'area_id';
+const openMenu = '[role="menu"], .open:not(.hint-section)';
 
 /**
  * Leads the keyboard focus through the interface, for people who hear it rather than see it. F6 begins and ends the walk;
@@ -49,8 +48,7 @@ export class ScreenReaderFocusWalk {
   }
 
   private onKeyDown(event: KeyboardEvent): void {
-    // A control has done its work, and the document has its keys again.
-    if (this._focusVisible && (event.target as Element).id === documentField) this.leave();
+    if (this._focusVisible && this.isOver(event.target as Element)) this.leave();
     if (event.key === 'F6') {
       if (this._focusVisible) this.finish();
       else this._showFocus();
@@ -61,10 +59,16 @@ export class ScreenReaderFocusWalk {
     event.stopPropagation();
   }
 
+  /** A control has done its work, and the document, or a dialog, has the keys. */
+  private isOver(target: Element): boolean {
+    const isOnWay = this._currentControls.some((control) => control.parentElement?.contains(target));
+    return target !== document.body && !isOnWay && !target.closest(openMenu);
+  }
+
   /** Whether the key belongs to the walk. */
   private answer({ key, shiftKey, target }: KeyboardEvent): boolean {
     const isField = target instanceof Element && target.matches('input, textarea, [contenteditable="true"]');
-    const isOpenMenu = target instanceof Element && target.closest('[role="menu"], .open:not(.hint-section)') !== null;
+    const isOpenMenu = target instanceof Element && target.closest(openMenu) !== null;
     if (isOpenMenu) return false;
     if (key === 'Tab') this.move(shiftKey ? -1 : 1);
     else if (key === 'Escape') this.goBack();

@@ -11,7 +11,12 @@ export interface FileMode {
   saveAsUrl?: string;
   canRequestCreateNew?: boolean;
   createUrl?: string;
+  canCreateNew?: boolean;
   canDownload?: boolean;
+  canPrint?: boolean;
+  /** Nobody takes changes any more. Printing and copies end as well, unless they are still allowed. */
+  isDisconnected?: boolean;
+  enableDownload?: boolean;
   isDesktopApp?: boolean;
   isOffline?: boolean;
   isEdit?: boolean;

@@ -62,6 +62,14 @@ export function holdsKeyboard(): boolean {
   return isText && matchMedia('(pointer: coarse)').matches;
 }
 
+/** Whether nothing else has the focus now that a list of this owner has closed. */
+export const isFocusLeft = (owner: HTMLElement): boolean =>
+  document.activeElement === document.body || owner.contains(document.activeElement);
+
+/** In a dialog, Tab goes on from the control whose list has closed. A phone's keyboard is not to come up for that. */
+export const takesFocusBack = (owner: HTMLElement, hasText: boolean): boolean =>
+  owner.closest('.kwe-window') !== null && !(hasText && matchMedia('(pointer: coarse)').matches);
+
 /** Whether an element takes up space in the page. */
 export const isVisible = (element: Element): boolean => element.getClientRects().length > 0;
 

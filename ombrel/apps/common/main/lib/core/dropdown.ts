@@ -49,7 +49,9 @@ export function moveInDropdown(event: KeyboardEvent, element: HTMLElement): void
   if (isDisabled(element) || !parent.matches('.open, .over')) return;
   if (event.key === 'Escape') {
     closeDropdown(parent);
-    parent.querySelector<HTMLElement>(toggleSelector)?.focus({ preventScroll: true });
+    // Whoever heard of it may have given the focus away.
+    const owner = parent.querySelector<HTMLElement>(':scope > input') ?? parent.querySelector(toggleSelector);
+    if (parent.contains(document.activeElement)) (owner as HTMLElement | null)?.focus({ preventScroll: true });
     return;
   }
   const links = dropdownLinks(parent);

@@ -73,6 +73,7 @@ export class Filling extends Controller {
     this.bar = new FillingBar(boxSdk, (action) => this.run(action));
     api.kwe_registerCallback('kwe_onDocumentContentReady', () => this.begin(header));
     api.kwe_registerCallback('kwe_onSubmitForm', (values: readonly FormData[]) => Gateway.submitForm(values));
+    api.kwe_registerCallback('kwe_onAllRequiredFormsFilled', (isFilled: boolean) => this.bar?.setReady(isFilled));
     api.kwe_registerCallback('kwe_onFormsMissing', () => {
       quietNotice(t.textMissing, boxSdk);
       this.followField();

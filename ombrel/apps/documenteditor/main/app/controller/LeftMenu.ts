@@ -84,7 +84,11 @@ export class LeftMenu extends Controller {
         'item:click': (_menu: FileMenu, action: string, hasPanel: boolean) => this.onFileAction(action, hasPanel),
       },
     });
-    NotificationCenter.on('file:print', () => this.fileMenu.show('print'));
+    NotificationCenter.on({
+      'file:print': () => this.fileMenu.show('print'),
+      // What somebody has written is still theirs to take along.
+      'api:disconnect': () => this.setMode({ isDisconnected: true, enableDownload: true }),
+    });
     const shortcuts = application.getController('Common.Controllers.Shortcuts');
     shortcuts?.onAction('OpenFindDialog', () => search('no-replace'));
     shortcuts?.onAction('OpenFindAndReplaceMenu', () => search('replace'));
@@ -103,8 +107,9 @@ export class LeftMenu extends Controller {
   setMode(mode: FileMode): this {
     this.mode = { ...this.mode, ...mode };
     this.fileMenu.setMode(this.mode);
-    this.searchPanel.isEdited = this.mode.isEdit === true;
-    this.searchPanel.setSearchMode(this.mode.isEdit ? this.searchMode : 'no-replace');
+    const isEdited = this.mode.isEdit === true && !this.mode.isDisconnected;
+    this.searchPanel.isEdited = isEdited;
+    this.searchPanel.setSearchMode(isEdited ? this.searchMode : 'no-replace');
     return this;
   }
 
@@ -121,7 +126,7 @@ export class LeftMenu extends Controller {
       this.openSearchDialog(mode);
       return;
     }
-    const isFind = this.mode.isEdit === false || mode === 'no-replace';
+    const isFind = !this.searchPanel.isEdited || mode === 'no-replace';
     this.searchPanel.setSearchMode(isFind ? 'no-replace' : this.searchMode);
     this.onShowHideSearch(true, text);
   }
@@ -159,7 +164,7 @@ export class LeftMenu extends Controller {
       });
     }
     const text = this.api?.kwe_GetSelectedText?.().trim() || search.getSearchText();
-    const canReplace = this.mode.isEdit && setup.savedFormat !== 'pdf';
+    const canReplace = this.searchPanel.isEdited && setup.savedFormat !== 'pdf';
     this.#searchDialog.openWith(canReplace ? mode : 'no-replace', text);
   }
 

@@ -85,6 +85,9 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
       autosave?: boolean;
       /** Who runs the editor: the file menu says so. */
       licensee?: Licensee;
+      /** The publisher's pages: that of the project, and one with help for whoever has none here. */
+      projectUrl?: string;
+      helpCenterUrl?: string;
       /** The title bar has a row of its own; a compact one stands beside the tabs of the toolbar. */
       twoLevelHeader?: boolean;
       compactHeader?: boolean;
@@ -227,6 +230,8 @@ export class Main extends Controller {
     const { canRequestInsertImage, canRequestSelectDocument, fileChoiceUrl } = this.editorConfig;
     InternalSettings.set('has-host-pictures', canRequestInsertImage === true || Boolean(fileChoiceUrl));
     InternalSettings.set('has-host-files', canRequestSelectDocument === true);
+    InternalSettings.set('url-project-page', customization?.projectUrl);
+    InternalSettings.set('url-help-center', customization?.helpCenterUrl);
     Desktop.init({ ...this.editorConfig, isEdit: mode !== 'view' });
     this.appOptions = {
       user: { id: this.editorConfig.user?.id ?? '', guest: !this.editorConfig.user?.name },

@@ -430,7 +430,7 @@ export class Toolbar extends Controller {
     document.addEventListener(
       'keydown',
       ({ key, target }) => {
-        if (key !== 'Escape' || !(target as Element).closest('#editor_sdk')) return;
+        if (key !== 'Escape' || !(target instanceof Element && target.closest('#editor_sdk'))) return;
         if (button.pressed) {
           this.modeAlwaysSetStyle = false;
           this.api?.SetPaintFormat(c_oKweFormatPainterState.kOff);

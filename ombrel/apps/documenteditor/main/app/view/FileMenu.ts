@@ -99,8 +99,17 @@ export class FileMenu extends BaseView {
   }
 
   setMode(mode: FileMode): void {
-    this.mode = mode;
-    for (const panel of Object.values(this.panels)) panel?.setMode?.(mode);
+    this.mode = mode.isDisconnected
+      ? {
+          ...(this.mode ?? mode),
+          isDisconnected: true,
+          isEdit: false,
+          canCreateNew: false,
+          canRename: false,
+          ...(!mode.enableDownload && { canPrint: false, canDownload: false }),
+        }
+      : mode;
+    for (const panel of Object.values(this.panels)) panel?.setMode?.(this.mode);
     this.applyMode();
   }
 
@@ -176,8 +185,10 @@ export class FileMenu extends BaseView {
     if (!this.rendered) return;
     const { isEdit = true, canRequestClose = false, canGoBack = false, canDownload = true } = this.mode ?? {};
     const { canRequestCreateNew, createUrl, canRequestSaveAs, saveAsUrl, canRename } = this.mode ?? {};
+    const { canCreateNew = true, canPrint = true } = this.mode ?? {};
     const offers: Partial<Record<string, boolean>> = {
-      new: Boolean(canRequestCreateNew || createUrl),
+      new: canCreateNew && Boolean(canRequestCreateNew || createUrl),
+      print: canPrint,
       savecopy: canDownload && Boolean(canRequestSaveAs || saveAsUrl),
       open: canRequestClose,
       close: canRequestClose,

@@ -45,6 +45,11 @@ export class FillingBar {
     });
   }
 
+  /** Nothing is missing any more: the document can be sent. */
+  setReady(isReady: boolean): void {
+    this.el.querySelector('[data-action="send"]')?.classList.toggle('ready', isReady);
+  }
+
   /** Shows the actions that there are; none hides the bar. */
   show(shown: readonly FillingAction[]): void {
     this.el.hidden = shown.length === 0;

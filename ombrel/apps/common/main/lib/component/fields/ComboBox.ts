@@ -1,4 +1,4 @@
-import { listen, resolveElement } from '../../core/dom.ts';
+import { isFocusLeft, listen, resolveElement, takesFocusBack } from '../../core/dom.ts';
 import { closeDropdown } from '../../core/dropdown.ts';
 import { element, html, type Markup } from '../../core/markup.ts';
 import { NotificationCenter } from '../../core/NotificationCenter.ts';
@@ -272,11 +272,14 @@ export class ComboBox extends Field<ComboBoxOptions> {
     this._input.setAttribute('aria-expanded', 'false');
     this.trigger('hide:after', this, event, isFromInputControl);
     NotificationCenter.trigger('menu:hide', this, isFromInputControl);
-    if (!this.options.takeFocusOnClose) return;
+    const { takeFocusOnClose = takesFocusBack(this.cmpEl, this.editable) } = this.options;
+    if (!takeFocusOnClose) return;
     const { selectionStart, selectionEnd } = this._input;
     if (!this.editable && selectionStart === selectionEnd)
       setTimeout(() => this._input.setSelectionRange(0, 0), focusMs);
-    setTimeout(() => this.focus(), focusMs);
+    setTimeout(() => {
+      if (isFocusLeft(this.cmpEl)) this.focus();
+    }, focusMs);
   }
 
   /** False when the key has been answered here. */

@@ -13,6 +13,7 @@ import { NotificationCenter } from '../../core/NotificationCenter.ts';
 import { chartData } from '../../util/chartData.ts';
 import { texts } from '../../util/Locale.ts';
 import { cellsEngineOf, pickCells } from '../import/pickCells.ts';
+import { makeChartMenu } from './chartMenu.ts';
 import { type PanelApi, type PanelBase, row } from './PanelBase.ts';
 
 const t = texts('Common.Views.ChartSection', {
@@ -35,7 +36,8 @@ const t = texts('Common.Views.ChartSection', {
 });
 
 export const chartRows = (): Markup => html`<div class="setting-group chart-rows">
-  ${row(t.textType, 'chart-type field')}
+  <div class="setting"><span>${t.textType}</span><img class="chart-type-picture" width="40" height="30" alt="" hidden></div>
+  <div class="setting"><span class="chart-type"></span></div>
   <div class="chart-source">
     ${row(t.textCells, 'chart-cells field')}
     <div class="setting"><span class="chart-switch"></span></div>
@@ -62,7 +64,8 @@ const legendPlaces: readonly (readonly [number, string])[] = [
 
 /** The rows for what a chart shows, and how. */
 export class ChartSection {
-  readonly #type: ComboBox;
+  readonly #type: Button;
+  #currentType: number | undefined;
   readonly #styles = new DataViewStore();
   #shownType: number | undefined;
   readonly #cells: InputField;
@@ -80,7 +83,12 @@ export class ChartSection {
       box.on('selected', () => onChosen(Number(box.getValue())));
       return panel.lock(box);
     };
-    this.#type = combo('chart-type', t.textType, (type) => this.#set({ type }));
+    const kinds = makeChartMenu(
+      () => panel.api,
+      (type) => this.#set({ type }),
+      () => this.#currentType,
+    );
+    this.#type = panel.button('chart-type', { cls: 'dlg-btn', caption: ' ', hint: t.textType, menu: kinds });
     const gallery = new DataViewControl({
       el: panel.place('chart-style'),
       ariaLabel: t.textStyle,
@@ -174,17 +182,26 @@ export class ChartSection {
     this.panel.place('chart-link-row').hidden = link === null;
     this.panel.place('chart-link-source').textContent = link?.kwe_getSource() ?? '';
     this.#lockSource();
-    this.#type.setData(
-      chartData
-        .getChartData()
-        .filter((one) => one.type === type || api.kwe_canInsertChart(one.type))
-        .map((one) => ({ value: one.type, displayValue: one.tip })),
-    );
-    this.#type.setValue(type ?? null);
+    this.#showType(api, type);
     this.#showStyles(api, type, style);
     this.#title.setValue(title ?? '');
     this.#legend.setValue(legend ?? null);
     this.#labels.setValue(hasLabels ?? 'indeterminate', true);
+  }
+
+  #showType(api: PanelApi, type: number | undefined): void {
+    if (type === this.#currentType) return;
+    this.#currentType = type;
+    const kind = chartData.getChartData().find((one) => one.type === type);
+    this.#type.setCaption(kind?.tip ?? t.textType);
+    const picture = this.panel.place('chart-type-picture') as HTMLImageElement;
+    picture.hidden = true;
+    if (type === undefined) return;
+    void api.kwe_drawChartKinds([type], (drawn, { imageUrl }) => {
+      if (drawn !== this.#currentType) return;
+      picture.src = imageUrl;
+      picture.hidden = false;
+    });
   }
 
   /** Nobody changes linked data, or asks for it again, while it is on its way. */

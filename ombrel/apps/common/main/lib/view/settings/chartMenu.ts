@@ -6,10 +6,11 @@ import { DataViewGroupStore, DataViewStore, type ItemRecord } from '../../compon
 import { html } from '../../core/markup.ts';
 import { chartData } from '../../util/chartData.ts';
 
-/** A gallery of the kinds of charts, without those that need another one to begin with. */
+/** A gallery of the kinds of charts, without those that need another one to begin with. It marks the one that `getCurrent` tells. */
 export function makeChartMenu(
   getApi: () => Pick<kwe_docs_api, 'kwe_canInsertChart' | 'kwe_drawChartKinds'> | null,
   onChosen: (type: number) => void,
+  getCurrent?: () => number | undefined,
 ): Menu {
   const menu = new Menu({ items: [{ template: () => html`<div class="menu-picker chart-picker"></div>` }] });
   menu.once('show:before', () => {
@@ -42,6 +43,14 @@ export function makeChartMenu(
         ),
     );
     menu.on('show:after', () => pictures.follow());
+    if (!getCurrent) return;
+    const mark = (): void => {
+      const record = store.findWhere({ value: getCurrent() });
+      if (record) gallery.selectRecord(record, true);
+      else gallery.deselectAll(true);
+    };
+    mark();
+    menu.on('show:before', mark);
   });
   return menu;
 }

@@ -1,0 +1,65 @@
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument, p, section } from '../../../tests/openedDocument.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+
+beforeAll(useFontPack);
+
+const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+const field = (code: string): string =>
+  `<w:p>${char('begin')}<w:r><w:instrText>${code}</w:instrText></w:r>${char('separate')}<w:r><w:t>saved</w:t></w:r>${char('end')}</w:p>`;
+const page = '<w:pageBreakBefore/>';
+const heading = (text: string, more = ''): string => p(text, `<w:pStyle w:val="Title"/>${more}`);
+
+function documentWith(code: string): CDocument {
+  const document = openDocument(
+    heading('one') + p('', page) + heading('two', page) + heading('three'),
+    '',
+    section('<w:headerReference w:type="default" r:id="header1"/>'),
+    {
+      header1: field(code),
+      styles: '<w:style w:type="paragraph" w:styleId="Title"><w:name w:val="Title"/></w:style>',
+    },
+  );
+  setHistory(new CHistory(document));
+  return document;
+}
+
+/** What the field in the header says on each page; null where it shows what was saved. */
+const titles = (document: CDocument): (string | null)[] =>
+  document.Pages.map((_, index) => {
+    const header = document.HdrFtr.GetHdrFtr(index, true)!;
+    header.Set_Page(index);
+    const [own] = (header.Content.Content[0] as Paragraph).GetAllFields();
+    return own!.isLive() ? own!.liveValue() : null;
+  });
+
+test.each([
+  ['STYLEREF Title', ['one', 'one', 'two']],
+  ['STYLEREF title \\l', ['one', 'one', 'three']],
+  ['STYLEREF Elsewhere', [null, null, null]],
+])('with %s each page repeats its own heading', (code, expected) => {
+  expect(titles(documentWith(code))).toEqual(expected);
+});
+
+test('headers follow what is typed into a heading', () => {
+  const document = documentWith('STYLEREF Title');
+  document.MoveCursorToStartOfDocument();
+  document.EnterText('Z');
+  expect(titles(document)).toEqual(['Zone', 'Zone', 'two']);
+  document.Document_Undo();
+  expect(titles(document)).toEqual(['one', 'one', 'two']);
+});
+
+test('an update of all fields reaches headers, and leaves what names a style in another language', () => {
+  const update = (code: string): string => {
+    const document = documentWith(code);
+    document.UpdateFields();
+    const [own] = document.getAllFields();
+    return own!.GetFieldValueText();
+  };
+  expect(['STYLEREF Titel', 'REF nowhere'].map(update)).toEqual(['saved', 'Error! Reference source not found.']);
+});
