@@ -97,11 +97,11 @@ async function ensureNamedFonts(named: readonly string[] | null, { media }: PdfS
 /** Hands the converter the user's fonts that may go into this PDF, when it holds others. */
 async function syncLocalFonts({ local }: PdfSource): Promise<void> {
   const files = new Map<string, Uint8Array>();
-  local?.families.forEach(({ styles }, index) => {
+  local?.families.forEach(({ name, styles }, index) => {
     if (!local.embeddable[index]) return;
     for (const slot of fontSlots) {
       const bytes = styles.get(slot);
-      if (bytes) files.set(`${LOCAL_PREFIX}${index}-${slot}.ttf`, bytes);
+      if (bytes) files.set(`${LOCAL_PREFIX}${index}-${slot}=${encodeURIComponent(name)}.ttf`, bytes);
     }
   });
   const signature = [...files].map(([name, bytes]) => `${name}:${bytes.length}`).join('|');

@@ -66,6 +66,12 @@ function facesOf(bytes: Uint8Array): FontFace[] {
   return faces;
 }
 
+/** The family for which a font was brought, behind the "=" in a file's name: inside, the font may be called otherwise. */
+const givenFamily = (file: string): string =>
+  decodeURIComponent(/=(.*)\.\w+$/.exec(file)?.[1] ?? '')
+    .trim()
+    .toLowerCase();
+
 /** The fonts of a folder, found by name and style, or by a character that another font lacks. */
 export class FontLibrary {
   readonly shaper = new TextShaper();
@@ -78,15 +84,20 @@ export class FontLibrary {
   constructor(fs: ConverterFileSystem, folder: string) {
     const names = fs.exists(folder) ? fs.list(folder).sort() : [];
     const files = names.map((name) => `${folder}/${name}`).filter((path) => !fs.isFolder(path));
-    this.faces = files.flatMap((path) => facesOf(fs.read(path)));
-    for (const face of this.faces) {
-      for (const family of face.families) {
-        const faces = this.byFamily.get(family);
-        if (faces) faces.push(face);
-        else this.byFamily.set(family, [face]);
-      }
-      for (const name of face.fullNames) if (!this.byFullName.has(name)) this.byFullName.set(name, face);
+    this.faces = files.flatMap((path) => {
+      const faces = facesOf(fs.read(path));
+      for (const face of faces) this.addNames(face, givenFamily(path));
+      return faces;
+    });
+  }
+
+  private addNames(face: FontFace, given: string): void {
+    for (const family of given ? new Set([...face.families, given]) : face.families) {
+      const faces = this.byFamily.get(family);
+      if (faces) faces.push(face);
+      else this.byFamily.set(family, [face]);
     }
+    for (const name of face.fullNames) if (!this.byFullName.has(name)) this.byFullName.set(name, face);
   }
 
   get isEmpty(): boolean {

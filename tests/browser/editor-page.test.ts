@@ -386,9 +386,12 @@ test('a new name keeps the mark of unsaved changes, and lost rights stay lost', 
   expect(offered).not.toContain('Save');
 });
 
-test('a copy goes to the page on which the host has people choose a folder, and stays there until it is kept', async () => {
+test.each([
+  ['with the name of the document', {}, 'Report.odt'],
+  ['with a name that an online file store takes', { wopi: { FileNameMaxLength: 4 } }, 'Mine.odt'],
+])('a copy goes to the page on which the host has people choose a folder, %s', async (_title, config, name) => {
   const { page, frame } = await embedOpen({
-    config: { saveAsUrl: '/folders.html' },
+    config: { saveAsUrl: '/folders.html', ...config },
     before: () => {
       const url = URL.createObjectURL(new Blob(['the copy']));
       if (window === window.top) Object.assign(window, { APP: { makeCopy: async () => ({ url, fileType: 'odt' }) } });
@@ -402,10 +405,15 @@ test('a copy goes to the page on which the host has people choose a folder, and 
   await page.route('**/folders.html', (route) => route.fulfill({ contentType: 'text/html', body: folders }));
   await frame.locator('#file').click();
   await frame.locator('.fm-btn', { hasText: 'Save a copy' }).click();
+  if ('wopi' in config) {
+    await frame.locator('.text-input-dlg input').click({ clickCount: 3 });
+    await page.keyboard.type('Mine too');
+    await page.keyboard.press('Enter');
+  }
   const refusal = frame.locator('.kwe-window', { hasText: 'This folder is full.' });
   await refusal.locator('.dlg-btn').click();
   const choice = frame.frameLocator('.access-frame');
-  await choice.getByText('Report.odt: the copy').waitFor();
+  await choice.getByText(`${name}: the copy`).waitFor();
   await choice.getByText('Here').click();
   await frame.locator('.access-dialog').waitFor({ state: 'detached' });
 });

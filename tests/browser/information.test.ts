@@ -69,12 +69,18 @@ const outlineOf = (entries: readonly PdfOutline[], indent = ''): string[] =>
     ...outlineOf(kids, `${indent}-`),
   ]);
 
-test('a PDF has the title of its document, and an outline of the headings with text', async () => {
-  const heading = (text: string, level: number, more = ''): string =>
-    `<w:p><w:pPr>${more}<w:outlineLvl w:val="${level}"/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
-  const body = [heading('One', 0), heading('Deep', 2), heading('', 0), heading('Two', 0, '<w:pageBreakBefore/>')].join(
-    '',
-  );
+const heading = (text: string, level: number, more = ''): string =>
+  `<w:p><w:pPr>${more}<w:outlineLvl w:val="${level}"/></w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
+const bookmark = (name: string, id: number): string =>
+  `<w:p><w:bookmarkStart w:id="${id}" w:name="${name}"/><w:r><w:t>text</w:t></w:r><w:bookmarkEnd w:id="${id}"/></w:p>`;
+const headings = [heading('One', 0), heading('Deep', 2), heading('', 0), heading('Two', 0, '<w:pageBreakBefore/>')];
+const bookmarks = [bookmark('Price', 1), bookmark('_Ref1', 2)];
+
+test.each([
+  ['headings with text', [...headings, ...bookmarks], ['One 1', '-Deep 1', 'Two 2']],
+  ['bookmarks where there are no headings', bookmarks, ['Price 1']],
+])('a PDF has the title of its document, and an outline of the %s', async (_, paragraphs, expected) => {
+  const body = paragraphs.join('');
   const file = makePackage({ 'word/document.xml': { text: `<w:document><w:body>${body}</w:body></w:document>` } });
   const { page, errors } = await browser.open('viewer/index.html');
   await host.open(page);
@@ -90,7 +96,7 @@ test('a PDF has the title of its document, and an outline of the headings with t
     writeFileSync(pdf, Uint8Array.from(bytes));
     expect(run('pdfinfo', pdf)).toMatch(/Title:\s+Plan\n/);
     const { outlines } = JSON.parse(run('qpdf', '--json', '--json-key=outlines', pdf));
-    expect(outlineOf(outlines)).toEqual(['One 1', '-Deep 1', 'Two 2']);
+    expect(outlineOf(outlines)).toEqual(expected);
   } finally {
     rmSync(folder, { recursive: true });
   }

@@ -57,9 +57,10 @@ test('the settings of a shape are reached without a mouse, and the document gets
   await frame.locator('.line-width input').waitFor();
   await expect.poll(focused).toBe('Close');
   await walkTo('Width');
-  await page.keyboard.press('ArrowUp');
-  await page.keyboard.press('F6');
-  expect(await frame.evaluate(() => document.activeElement?.id)).toBe('area_id');
+  await page.keyboard.press('ArrowDown');
+  await frame.locator('.line-width .open a:focus').waitFor();
+  await page.keyboard.press('Enter');
+  await expect.poll(() => frame.evaluate(() => document.activeElement?.id)).toBe('area_id');
   expect(errors).toEqual([]);
 });
 

@@ -58,6 +58,7 @@ test('two people see each other, type in one text, and write to each other', asy
 
   // Each is in the other's title bar, and his cursor in the other's text.
   await expect.poll(() => anna.editor.locator('.header-users .btn-header').textContent()).toContain('2');
+  await anna.editor.locator('#header use[href="#btn-save-coauth"]').waitFor();
   await anna.page.mouse.click(500, 300);
   await anna.page.keyboard.type('Dear Ben, ');
   await expect.poll(() => textOf(ben.editor)).toContain('Dear Ben, ');

@@ -28,7 +28,6 @@ const harmless = [
   /m:baseJc@m:val$/,
   // A control without any gallery.
   /w:docPartObj$/,
-  /w:lid@w:val$/,
 ];
 
 const withoutNewer = (element: XmlElement): XmlElement => {

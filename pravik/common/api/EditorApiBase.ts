@@ -53,6 +53,7 @@ import { pictureApi } from './pictureApi.ts';
 import type { PrintedPage } from './printedPages.ts';
 import { type MakeShared, Sharing } from './Sharing.ts';
 import { type SelectedElement, selectedElementsApi } from './selectedElementsApi.ts';
+import { newsOf } from './serverNews.ts';
 import { sharingApi } from './sharingApi.ts';
 import { signatureLinesApi } from './signatureLinesApi.ts';
 import { symbolApi } from './symbolApi.ts';
@@ -532,11 +533,10 @@ export abstract class EditorApiBase implements EditorApi {
     return this.during(Information, c_oKweAsyncAction.Print, this.recorder.print(pages, signal));
   }
 
-  /** The server's file of printed pages is "kwe_onPrintUrl" (address). */
   kwe_onServerMessage(message: unknown): void {
-    const { type, url } = (message ?? {}) as { type?: unknown; url?: unknown };
-    if (type === 'print' && typeof url === 'string' && /^(?:https?|blob):/i.test(url))
-      this.sendEvent('kwe_onPrintUrl', url);
+    const { type } = (message ?? {}) as { type?: unknown };
+    const news = newsOf(message);
+    if (news) this.sendEvent(...news);
     this.sendEvent('kwe_onServerMessage', message);
     if (type === 'session') {
       this.sharing?.end();

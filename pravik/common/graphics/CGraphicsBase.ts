@@ -21,7 +21,6 @@ export interface PolygonPoints {
   Points: readonly { x: number; y: number }[];
 }
 
-/** Heights on a page, in millimetres. */
 /** What a canvas shows of a page: where it begins, and how large all of the page is, in pixels. */
 export interface PagePart {
   readonly x: number;
@@ -30,6 +29,7 @@ export interface PagePart {
   readonly height: number;
 }
 
+/** Heights on a page, in millimetres. */
 export interface PageBand {
   readonly top: number;
   readonly bottom: number;

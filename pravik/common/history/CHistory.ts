@@ -382,13 +382,13 @@ export class CHistory implements ChangeHistory {
     return !this.Points[this.Index]?.Items.length;
   }
 
-  /** Drops the last points, which hold nothing or whose changes were taken back. */
   /** What the last points have changed, in its order. */
   GetLastChanges(count = 1): CChangesBase[] {
     const points = count > 0 ? this.Points.slice(Math.max(this.Index - count + 1, 0), this.Index + 1) : [];
     return points.flatMap(({ Items }) => Items.flatMap(({ Data }) => Data ?? []));
   }
 
+  /** Drops the last points, which hold nothing or whose changes were taken back. */
   Remove_LastPoint(count = 1): void {
     if (!this.CanRemoveLastPoint(count)) return;
     this.Points.length -= count;

@@ -85,6 +85,13 @@ describe('typed dates and times', () => {
     ['0:00:01.5', 1033, [1.5 / 86400, 'mm:ss.0']],
     ['3/5/2024 6:00', 1033, [45356.25, 'm/d/yyyy h:mm']],
     ['Mar 5, 2024 6:00 PM', 1033, [45356.75, 'm/d/yyyy h:mm']],
+    // What a cell offers for editing where times are written with points.
+    ['1.30.00 PM', 1030, [13.5 / 24, 'h:mm:ss AM/PM']],
+    ['24.12.24 18.00.00', 1030, [45650.75, 'dd/mm/yyyy h:mm']],
+    ['5.3.2024 6.00.00', 1035, [45356.25, 'd/m/yyyy h:mm']],
+    ['13.30', 1035, [13.5 / 24, 'h:mm']],
+    ['2024年3月5日', 1041, [45356, 'yyyy/mm/dd']],
+    ['2024년 3월 5일 6:00', 1042, [45356.25, 'yyyy/mm/dd h:mm']],
   ])('%s in %s is %j', (text, lcid, expected) => {
     const result = read(text, lcid);
     if (!expected) expect(result).toBeNull();

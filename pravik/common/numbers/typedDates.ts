@@ -108,8 +108,35 @@ function readWords(text: string, culture: CultureInfo): TypedDate | null {
   return date ?? createDate(readYear(first), month, 1, getShortDateMonthFormat(false, true, culture));
 }
 
-/** Reads a typed date, time, or both; null for any other text. */
+const eastAsianDate = /^(?:(\d{2,4})\s*[年년]\s*)?(\d{1,2})\s*[月월]\s*(\d{1,2})\s*[日일]/;
+
+/** "2024年5月17日" as figures, for which the order of the culture does not count. */
+function readSigns(text: string): string {
+  return text.replace(eastAsianDate, (_, year: string | undefined, month: string, day: string) =>
+    [year ? readYear(year) : new Date().getFullYear(), month, day].join('-'),
+  );
+}
+
+/** Some cultures write "13.30": a time at the end of the text, with the colons of all others. */
+function withColons(text: string, { TimeSeparator }: CultureInfo): string {
+  if (TimeSeparator === ':') return text;
+  const own = `\\${TimeSeparator}`;
+  const time = new RegExp(`(^|\\s)(\\d{1,4})${own}(\\d{2})(?:${own}(\\d{2}))?(?=(?:,\\d+)?\\D*$)`, 'u');
+  return text.replace(time, (_, before: string, hours: string, minutes: string, seconds?: string) =>
+    [before + hours, minutes, ...(seconds ? [seconds] : [])].join(':'),
+  );
+}
+
+/** Reads a typed date, time, or both; null for any other text. What can be a date is one. */
 export function parseTypedDate(text: string, culture: CultureInfo): ParsedText | null {
+  const plain = readSigns(text);
+  const date = readDateAndTime(plain, culture);
+  if (date) return date;
+  const timed = withColons(plain, culture);
+  return timed === plain ? null : readDateAndTime(timed, culture);
+}
+
+function readDateAndTime(text: string, culture: CultureInfo): ParsedText | null {
   const clock = /(?:^|\s)(\d{1,4}:\d.*|\d{1,2}\s*\p{L}[\p{L}. ]*)$/u.exec(text);
   const time = clock ? readTime(clock[1]!, culture) : null;
   const dateText = time ? text.slice(0, clock!.index).trim().replace(/,$/, '') : text;

@@ -24,7 +24,7 @@ import type { ClrScheme } from '../../common/format/theme/ClrScheme.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { FontScheme } from '../../common/format/theme/FontScheme.ts';
 import type { CDocumentRenderer } from '../../common/graphics/print/CDocumentRenderer.ts';
-import { GetHeadingsByHeadings, WriteHeadings } from '../../common/graphics/print/headings.ts';
+import { GetHeadingsByBookmarks, GetHeadingsByHeadings, WriteHeadings } from '../../common/graphics/print/headings.ts';
 import { CHistory } from '../../common/history/CHistory.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
@@ -550,7 +550,10 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
       this.recorder.onChange();
       return;
     }
-    if (document.IsDocumentEditor() && !print?.pages) WriteHeadings(renderer.Memory, GetHeadingsByHeadings(document));
+    if (!document.IsDocumentEditor() || print?.pages) return;
+    const headings = GetHeadingsByHeadings(document);
+    // Where there are no headings, bookmarks lead through the PDF.
+    WriteHeadings(renderer.Memory, headings.length > 0 ? headings : GetHeadingsByBookmarks(document));
   }
 
   /** The document as it is now, in the binary that the editor opens. */

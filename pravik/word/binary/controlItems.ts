@@ -1,5 +1,6 @@
 import { c_oSerSdt as T } from '../../common/base/codes/documentControls.ts';
 import { closeItem, items } from '../../common/base/memory/itemFraming.ts';
+import { keepItem, keptOf } from '../../common/base/records/keptItems.ts';
 import { g_oLcidIdToNameMap, g_oLcidNameToIdMap } from '../../common/numbers/cultureTable.ts';
 import type { CSdtPr } from '../controls/CSdtPr.ts';
 import {
@@ -90,19 +91,29 @@ const choices = new ItemList<CSdtComboBoxPr>(items, [
   formatItem<CSdtComboBoxPr>(),
 ]);
 
-/** A language without a tag is left out; a tag that nobody knows changes nothing. */
-const language = converted<number>({
-  wire: 'text',
-  read: (name: string) => g_oLcidNameToIdMap[name],
-  write: (id) => g_oLcidIdToNameMap[id],
-});
+/** A language without a tag is left out. A tag that nobody here knows goes back while nobody chooses another language. */
+const language: ItemField<CSdtDatePickerPr> = {
+  items: [T.Lid],
+  read({ stream }, into, _item, length) {
+    const bytes = stream.data.slice(stream.cur, stream.cur + length);
+    const id = g_oLcidNameToIdMap[stream.GetString2LE(length)];
+    if (id === undefined) keepItem(into, T.Lid, bytes);
+    else into.LangId = id;
+  },
+  write({ memory }, framing, from) {
+    const unknown = keptOf(from).find(({ item }) => item === T.Lid)?.bytes;
+    const tag = g_oLcidIdToNameMap[from.LangId];
+    if (unknown && from.LangId === new CSdtDatePickerPr().LangId) framing.bytes(memory, T.Lid, unknown);
+    else if (tag) framing.text(memory, T.Lid, tag);
+  },
+};
 
 const date = new ItemList<CSdtDatePickerPr>(items, [
   byte<CSdtDatePickerPr>(T.StoreMappedDataAs, 'StoreMappedDataAs'),
   text<CSdtDatePickerPr>(T.FullDate, 'FullDate'),
   byte<CSdtDatePickerPr>(T.Calendar, 'Calendar'),
   text<CSdtDatePickerPr>(T.DateFormat, 'DateFormat'),
-  language<CSdtDatePickerPr>(T.Lid, 'LangId'),
+  language,
 ]);
 
 /** The settings of a content control. */

@@ -117,10 +117,14 @@ function readLevel(input: ItemInput, length: number, place = 0): { level: CNumbe
   const start = stream.cur;
   const level = levelItems.read(input, length, new CNumberingLvl());
   let index = place;
+  let hasStart = false;
   stream.Seek2(start);
   properties.read(stream, length, (item) => {
     if (item === T.lvl_Ilvl) index = stream.GetLong();
+    else if (item === T.lvl_Start) hasStart = true;
   });
+  // Files count from 0 where they don't say from what.
+  if (!hasStart && !level.IsBulleted()) level.Start = 0;
   return { level, index };
 }
 

@@ -6,7 +6,7 @@ import { useFontPack } from '../../../tests/fontPack.ts';
 import { filesOf, nothing, open, save, store, textOf } from '../../../tests/savedDocument.ts';
 import { border_None, border_Single } from '../../common/base/codes/borders.ts';
 import { c_oKweSectionApplyType, section_borders_OffsetFromPage } from '../../common/base/codes/documentProperties.ts';
-import { reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
+import { c_oKweVAnchor, reviewtype_Add } from '../../common/base/codes/textFormatting.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { ZipArchive } from '../../common/base/zip/ZipArchive.ts';
 import { CreateSolidFillRGB } from '../../common/format/fills/createFill.ts';
@@ -20,6 +20,7 @@ import type { Paragraph } from '../paragraph/Paragraph.ts';
 import { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { ReviewInfo } from '../properties/ReviewInfo.ts';
 import type { ParaRun } from '../run/ParaRun.ts';
+import type { CTable } from '../table/CTable.ts';
 import { BinaryFileReader, UnknownBinaryError } from './BinaryFileReader.ts';
 
 beforeAll(useFontPack);
@@ -94,6 +95,24 @@ test('a list with more levels than there are is saved with those that there are'
   const found = [...textOf(saved, 'word/numbering.xml').matchAll(/w:ilvl="([^"]*)"/g)].map(([, level]) => level);
   expect(found).toEqual(['0', '1', '2', '3', '4', '5', '6', '7', '8']);
   expect(textOf(saved, 'word/document.xml')).toContain('<w:ilvl w:val="8"/>');
+});
+
+test('a level that does not say where it begins counts from 0', () => {
+  const level = '<w:lvl w:ilvl="0"><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl>';
+  const numbering = `<w:abstractNum w:abstractNumId="0">${level}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+  const body = text('one', '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>');
+  const [paragraph] = open(makeDocx({ body, parts: { numbering } })).Content as Paragraph[];
+  expect(paragraph!.GetNumberingText(false)).toBe('0.');
+});
+
+test.each([
+  ['w:vertAnchor="text" w:tblpY="300"', c_oKweVAnchor.Text],
+  ['w:tblpY="300"', c_oKweVAnchor.Margin],
+  ['', c_oKweVAnchor.Text],
+])('a table that floats with %j counts its height from there', (place, anchor) => {
+  const cell = '<w:tc><w:p/></w:tc>';
+  const body = `<w:tbl><w:tblPr><w:tblpPr w:horzAnchor="margin" ${place}/></w:tblPr><w:tblGrid/><w:tr>${cell}</w:tr></w:tbl><w:p/>`;
+  expect((open(makeDocx({ body })).Content[0] as CTable).PositionV.RelativeFrom).toBe(anchor);
 });
 
 test('headers that are not shown are there once somebody wants them', () => {
@@ -184,4 +203,33 @@ test('an edit that tracked nothing in the end is no change in the file', () => {
   empty.SetReviewTypeWithInfo(reviewtype_Add, ReviewInfo.now());
   paragraph.AddToContent(0, empty);
   expect(textOf(filesOf(document), 'word/document.xml')).not.toContain('<w:ins');
+});
+
+test('a symbol stands in its font, and the text beside it in its own', () => {
+  const run = '<w:r><w:rPr><w:b/></w:rPr><w:t>a</w:t><w:sym w:font="Wingdings" w:char="F0FC"/><w:t>b</w:t></w:r>';
+  const [paragraph] = open(makeDocx({ body: `<w:p>${run}</w:p>` })).Content as Paragraph[];
+  const runs = (paragraph!.Content as ParaRun[]).filter((run) => !run.IsParaEndRun());
+  expect(runs.map(({ Pr }) => [Pr.RFonts.Ascii?.Name, Pr.Bold])).toEqual([
+    [undefined, true],
+    ['Wingdings', true],
+    [undefined, true],
+  ]);
+});
+
+test('text behind an equation that is wider than the page begins the next line', () => {
+  const wide = '<m:r><w:rPr><w:sz w:val="9016"/></w:rPr></m:r>';
+  const equation = `<m:oMath><m:sSubSup><m:sub>${wide}</m:sub></m:sSubSup></m:oMath>`;
+  const body = `<w:p><w:hyperlink>${equation}<w:dir/></w:hyperlink></w:p>`;
+  const [paragraph] = open(makeDocx({ body })).Content as Paragraph[];
+  expect(paragraph!.Lines).toHaveLength(2);
+});
+
+test('rules of older programs that nobody here follows stay when others change', () => {
+  const settings =
+    '<w:compat><w:noLeading/><w:ulTrailSpace/><w:compatSetting w:name="own" w:uri="urn:x" w:val="3"/></w:compat>';
+  const document = open(makeDocx({ body: text('one'), parts: { settings } }));
+  document.Settings.UlTrailSpace = false;
+  const saved = textOf(filesOf(document), 'word/settings.xml');
+  expect(saved).toMatch(/<w:compat><w:noLeading\/>.*<w:compatSetting w:name="own" w:uri="urn:x" w:val="3"\/>/);
+  expect(saved).not.toContain('ulTrailSpace');
 });

@@ -50,6 +50,7 @@ export function readPlace({ stream }: ItemInput, length: number): TablePlace {
   const PositionV = { RelativeFrom: c_oKweVAnchor.Text as number, Align: false, Value: 0 };
   const Distance = { L: 0, T: 0, R: 0, B: 0 };
   const mm = (): number => stream.GetLong() * g_dKoef_twips_to_mm;
+  let isAnchored = false;
   properties.read(stream, length, (item, size) => {
     switch (item) {
       case Float.HorzAnchor:
@@ -57,6 +58,7 @@ export function readPlace({ stream }: ItemInput, length: number): TablePlace {
         break;
       case Float.VertAnchor:
         PositionV.RelativeFrom = stream.GetUChar();
+        isAnchored = true;
         break;
       case Float.TblpXTwips:
         if (!PositionH.Align) PositionH.Value = mm();
@@ -87,6 +89,8 @@ export function readPlace({ stream }: ItemInput, length: number): TablePlace {
       default:
     }
   });
+  // A height without a word about what it counts from counts from the margin.
+  if (!isAnchored && (PositionV.Align || PositionV.Value !== 0)) PositionV.RelativeFrom = c_oKweVAnchor.Margin;
   return { PositionH, PositionV, Distance };
 }
 

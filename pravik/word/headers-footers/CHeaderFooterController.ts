@@ -50,7 +50,7 @@ function flowsOf(shown: CHeaderFooter | null): CFlowBase[] {
   return elements.flatMap((element) => {
     if (element.IsTable()) return element.createFlowObject(0) ?? [];
     const frame = isParagraph(element) ? element.CalculatedFrame : null;
-    const { VAnchor = c_oKweVAnchor.Text } = frame?.FramePr ?? {};
+    const { Y, VAnchor = Y ? c_oKweVAnchor.Margin : c_oKweVAnchor.Text } = frame?.FramePr ?? {};
     if (!frame || VAnchor === c_oKweVAnchor.Text || frame.StartIndex !== element.Index) return [];
     return flowOfFrame(element as Paragraph, frame);
   });

@@ -77,7 +77,10 @@ const keys: Readonly<Record<string, (document: CDocument) => void>> = {
   '←': (document) => document.MoveCursorLeft(),
   '→': (document) => document.MoveCursorRight(),
   '⇐': (document) => document.MoveCursorLeft(true),
+  '↞': (document) => document.MoveCursorLeft(false, true),
+  '↠': (document) => document.MoveCursorRight(false, true),
   '⌫': (document) => document.Remove(-1),
+  '⌦': (document) => document.Remove(1, false, false, false, true),
   '⏎': (document) => void document.AddNewParagraph(),
 };
 
@@ -100,6 +103,11 @@ test.each([
   ['', '⌫', 'ab^cd'],
   ['(abc)/d', '←←←⇐⇐z', 'ab{Fraction(az^, d)}cd'],
   ['a/b+c', '→⇐⇐⇐⇐z', 'ab{z^}cd'],
+  ['xy+12=a/b', '↞↞↞↞↞↞', 'ab{xy+12^=Fraction(a, b)}cd'],
+  ['xy+12=a/b', '↞↞↞↞↞↞↞↞↞↠↠', 'ab{xy+^12=Fraction(a, b)}cd'],
+  ['a/b', '→→↞↞', 'ab^{Fraction(a, b)}cd'],
+  ['a/b', '→↞↞⌦', '^{Fraction(a, b)}cd'],
+  ['xy+12=a/b', '↞↞↞↞↞↞⌦⌦', 'ab{xy+12Fraction([a], [b])}cd'],
   ['a/b', '←⏎x', 'ab{Fraction(a, EqArray(b, x^))}cd'],
   ['a+b', '←⏎', 'ab{a+}/{^b}cd'],
   ['', 'sin x+', 'ab{MathFunc(sin, x+^)}cd'],

@@ -113,9 +113,9 @@ export const paragraphCursor = methodsOf<Paragraph>()({
     }
     if (direction < 0) this.Get_WordStartPos(search, from);
     else this.Get_WordEndPos(search, from, isStepEnd);
+    if (search.UpdatePos && search.Found) return search.Pos;
     const edge = direction < 0 ? this.Get_StartPos() : this.Get_EndPos(isStepEnd);
-    const next = search.UpdatePos && search.Found ? search.Pos : edge;
-    return this.isSamePlace(next, from) ? null : next;
+    return this.isSamePlace(edge, from) ? null : edge;
   },
 
   /** Places at the two sides of a run's edge are one. */
@@ -160,10 +160,11 @@ export const paragraphCursor = methodsOf<Paragraph>()({
       : this.findEquation(position)?.equation.findPartBeside(direction, RealX, from, range);
     const line = part ? from : from + direction;
     const record = this.Lines[line];
-    if (!record) return false;
+    if (line < 0 || !record) return false;
     // Of an equation, the parts that are nearer to where the cursor comes from are entered.
     const edge = direction > 0 ? record.Top : record.Bottom;
-    this.enterLine(part?.x ?? RealX, line, isExtending, part?.y ?? this.Pages[this.getPageByLine(line)]!.Y + edge);
+    const top = this.Pages[this.getPageByLine(line)]?.Y ?? 0;
+    this.enterLine(part?.x ?? RealX, line, isExtending, part?.y ?? top + edge);
     return true;
   },
 

@@ -219,7 +219,7 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     const from = this.Get_ParaContentPos();
     const next = this.findNextPlace(from, direction, isWord);
     if (!next) return false;
-    if (isWord) {
+    if (isWord && !this.isSamePlace(from, next)) {
       this.selectRange(from, next);
       this.removeSelected(direction, false);
     } else this.removeStep(from, next, direction);

@@ -236,9 +236,14 @@ export const paragraphSelection = methodsOf<Paragraph>()({
     const forward = new CParagraphSearchPos();
     this.Get_WordEndPos(forward, position, isStepEnd);
     const end = forward.Found && forward.UpdatePos ? forward.Pos : this.Get_EndPos(false);
-    const backward = new CParagraphSearchPos();
-    this.Get_WordStartPos(backward, end);
-    const start = backward.Found && backward.UpdatePos ? backward.Pos : this.Get_StartPos();
+    const wordStart = (from: CParagraphContentPos): CParagraphContentPos => {
+      const backward = new CParagraphSearchPos();
+      this.Get_WordStartPos(backward, from);
+      return backward.Found && backward.UpdatePos ? backward.Pos : this.Get_StartPos();
+    };
+    const start = wordStart(end);
+    // At the end of an equation's part there is only the word before the place.
+    if (this.isSamePlace(start, end)) return { start: wordStart(position), end: position };
     const control = this.GetClassesByPos(position).findLast((item) => item.Type === para_InlineLevelSdt);
     if (!control) return { start, end };
     // What is in a control is chosen apart from the text around it.

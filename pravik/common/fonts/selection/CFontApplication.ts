@@ -23,7 +23,6 @@ import { findReplacement, type GlyphReplacement, replaceCode } from './replaceme
 interface ServingFont {
   info: CFontInfo;
   replace: GlyphReplacement | null;
-  /** All its files are here. */
   /** The styles whose files are there. */
   loaded: boolean[];
   /** The heights of a line as the font that was asked for has them, counted from an em of 2048. */

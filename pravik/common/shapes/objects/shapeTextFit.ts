@@ -72,6 +72,12 @@ export const shapeTextFit = methodsOf<CShape>()({
     return isChanged;
   },
 
+  /** A text that shrinks by itself has more room now, or less. */
+  handleUpdateExtents(): void {
+    CGraphicObjectBase.prototype.handleUpdateExtents.call(this);
+    if (this.fittedRoom || this.givenFit) this.bCheckAutoFitFlag = true;
+  },
+
   takeFrame({ extX, extY }: DrawingFrame): boolean {
     const xfrm = this.frameForSize();
     if (Math.abs(extX - xfrm.extX!) < precision && Math.abs(extY - xfrm.extY!) < precision) return false;

@@ -210,10 +210,13 @@ export const documentStyles = methodsOf<CDocument>()({
       });
   },
 
-  /** The list of styles shows what there is now. */
+  /** The lists of styles, and of those of tables, show what there is now. */
   UpdateStylePanel(): void {
     if (this.Styles && this.DrawingDocument)
-      this.frames.delayRun(this.Styles, () => editor?.sendEvent('kwe_onStylesChanged'));
+      this.frames.delayRun(this.Styles, () => {
+        editor?.sendEvent('kwe_onStylesChanged');
+        editor?.sendEvent('kwe_onInitTableTemplates');
+      });
   },
 
   TurnOffHistory(): void {

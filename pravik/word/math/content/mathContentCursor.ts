@@ -9,6 +9,9 @@ import { CMathPosition, type MathPositionInfo } from '../layout/records.ts';
 import type { ParaMath } from '../ParaMath.ts';
 import type { CMathContent } from './CMathContent.ts';
 
+/** Text around an equation belongs to other words than it: no character has this kind. */
+const equationAsWord = -1;
+
 /** The cursor in an argument rests in its runs: beside an element it stands in the run before or behind it. */
 export const mathContentCursor = methodsOf<CMathContent>()({
   Get_ParaContentPos(
@@ -127,6 +130,39 @@ export const mathContentCursor = methodsOf<CMathContent>()({
     this.Content[last]!.Get_EndPos(false, search.Pos, depth + 1);
     search.Found = true;
     return true;
+  },
+
+  Get_WordStartPos(search: CParagraphSearchPos, from: CParagraphContentPos, depth: number, isFrom: boolean): void {
+    if (!isFrom) search.Found = search.isWordDone(equationAsWord, 0);
+    else if (this.Get_LeftPos(search, from, depth, true)) this.passWord(search, depth, -1);
+  },
+
+  Get_WordEndPos(search: CParagraphSearchPos, from: CParagraphContentPos, depth: number, isFrom: boolean): void {
+    if (!isFrom) search.Found = search.isNextWord(equationAsWord, 0);
+    else if (this.Get_RightPos(search, from, depth, true, false)) this.passWord(search, depth, 1);
+  },
+
+  /**
+   * After a step over a character goes on over those of its kind. A step into an element or out of it counts as a word.
+   * For who comes from outside the whole equation is one.
+   */
+  passWord(search: CParagraphSearchPos, depth: number, direction: number): void {
+    search.UpdatePos = true;
+    const { Pos } = search;
+    const level = Pos.GetDepth();
+    let item: { readonly Content: readonly unknown[] } = this;
+    for (let at = depth; at < level; at++) item = item.Content[Pos.Get(at)] as typeof item;
+    const { Content } = item as ParaRun;
+    const isWordAt = (at: number): boolean | null => {
+      const element = Content[at];
+      return element ? /[\p{L}\p{M}\p{N}]/u.test(String.fromCodePoint(element.GetCodePoint())) : null;
+    };
+    const passed = direction > 0 ? -1 : 0;
+    const next = direction > 0 ? 0 : -1;
+    let at = Pos.Get(level);
+    const kind = isWordAt(at + passed);
+    while (kind !== null && isWordAt(at + next) === kind) at += direction;
+    Pos.Update(at, level);
   },
 
   isStartPlace(position: CParagraphContentPos, depth: number): boolean {

@@ -342,6 +342,8 @@ export class Mixtbar<O extends MixtbarOptions = MixtbarOptions> extends BaseView
       caption: Locale.get('textMoreButton', { name: 'Common.Translation', default: 'More' }),
       iconCls: 'toolbar__icon btn-big-more',
       enableToggle: true,
+      dataHint: '1',
+      dataHintDirection: 'bottom',
     }) as MoreButton;
     button.panel = container.firstElementChild as HTMLElement;
     button.on('toggle', (_button: Button, state: boolean, event?: Event) => {

@@ -202,14 +202,4 @@ export class RightMenu extends Controller {
   tryToShowRightMenu(): void {
     if (this.rightmenu.hidden) this.rightmenu.show();
   }
-
-  /** The view handles the other buttons itself. */
-  onBtnCategoryClick(btn: Button): void {
-    const { type, value } = btn.options as { type?: string; value?: string };
-    if (type !== 'plugin' || btn.isDisabled()) return;
-    this.rightmenu.onBtnMenuClick(btn);
-    this.rightmenu.fireEvent(btn.pressed ? 'plugins:showpanel' : 'plugins:hidepanel', [value]);
-    NotificationCenter.trigger('layout:changed', 'rightmenu');
-    this.rightmenu.fireEvent('editcomplete', [this.rightmenu]);
-  }
 }

@@ -81,8 +81,12 @@ export class ScreenReaderFocusWalk {
   }
 
   private move(step: number): void {
+    // What was pressed may have shown others, or taken some away.
+    const current = this._currentControls[this._currentItemIndex];
+    this._getControls();
     const { length } = this._currentControls;
     if (length === 0) return;
+    if (current) this._currentItemIndex = Math.max(this._currentControls.indexOf(current), 0);
     this._currentItemIndex = (this._currentItemIndex + step + length) % length;
     this.focusCurrent();
   }

@@ -9,6 +9,8 @@ import type { Licensee } from '../view/About.ts';
 export interface FileMode {
   canRequestSaveAs?: boolean;
   saveAsUrl?: string;
+  /** The host speaks the protocol of online file stores; it may limit the length of names. */
+  wopi?: { FileNameMaxLength?: number };
   canRequestCreateNew?: boolean;
   createUrl?: string;
   canCreateNew?: boolean;

@@ -317,6 +317,16 @@ export class Header extends BaseView<HeaderOptions> {
     };
   }
 
+  /** With others at work, saving brings their changes as well. Answers the button's new hint, where it has one. */
+  onApiUsersChanged(editors: number): ShortcutHint | null {
+    const { btnSave } = this;
+    const isShared = editors > 1;
+    const [curr, next] = isShared ? ['btn-save', 'btn-save-coauth'] : ['btn-save-coauth', 'btn-save'];
+    if (!btnSave || btnSave.iconCls.split(' ').includes(next)) return null;
+    btnSave.changeIcon({ curr, next });
+    return { btn: btnSave, label: isShared ? t.tipSaveCoauth : t.tipSave, ignoreUpdates: true };
+  }
+
   private quickButton(name: QuickAccessName): Button | null {
     const { btnSave, btnPrint, btnPrintQuick, btnUndo, btnRedo, btnStartOver } = this;
     const buttons = { save: btnSave, print: btnPrint, quickPrint: btnPrintQuick, undo: btnUndo, redo: btnRedo };

@@ -73,8 +73,7 @@ export class RightMenu extends BaseView {
     this.updateScroller();
   }
 
-  /** The button of a plug-in, or that of a panel. */
-  addButton(iconCls: string, hint: string, options: object = {}): Button {
+  private addButton(iconCls: string, hint: string): Button {
     return new Button({
       parentEl: this.find('.tool-menu-btns'),
       cls: 'btn-toolbar btn-category',
@@ -84,7 +83,6 @@ export class RightMenu extends BaseView {
       toggleGroup: 'rightMenuGroup',
       dataHint: '0',
       dataHintDirection: 'left',
-      ...options,
     });
   }
 

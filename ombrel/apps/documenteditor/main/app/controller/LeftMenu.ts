@@ -9,6 +9,7 @@ import { Controller } from '../../../../common/main/lib/core/Controller.ts';
 import { Gateway } from '../../../../common/main/lib/core/Gateway.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { texts } from '../../../../common/main/lib/util/Locale.ts';
+import { cutExtension, extensionOf } from '../../../../common/main/lib/view/header/docCaption.ts';
 import type { SaveAsDlg } from '../../../../common/main/lib/view/SaveAsDlg.ts';
 import { SearchDialog } from '../../../../common/main/lib/view/SearchDialog.ts';
 import { SearchPanel } from '../../../../common/main/lib/view/SearchPanel.ts';
@@ -30,6 +31,7 @@ declare module '../../../../common/main/lib/core/Application.ts' {
 
 const t = texts('DE.Controllers.LeftMenu', {
   txtUntitled: 'Untitled',
+  textSelectPath: 'Name of the copy',
   notcriticalErrorTitle: 'Warning',
 });
 
@@ -43,6 +45,7 @@ export class LeftMenu extends Controller {
   /** A copy is on its way: true, or the extension that its name gets. */
   isFromFileDownloadAs: boolean | string = false;
   _saveCopyDlg: SaveAsDlg | null = null;
+  private isReading = false;
   #searchDialog: SearchDialog | null = null;
 
   override onLaunch(): void {
@@ -86,6 +89,10 @@ export class LeftMenu extends Controller {
     });
     NotificationCenter.on({
       'file:print': () => this.fileMenu.show('print'),
+      'doc:mode-changed': (mode: string) => {
+        this.isReading = mode === 'view';
+        this.offerReplacing();
+      },
       // What somebody has written is still theirs to take along.
       'api:disconnect': () => this.setMode({ isDisconnected: true, enableDownload: true }),
     });
@@ -107,10 +114,15 @@ export class LeftMenu extends Controller {
   setMode(mode: FileMode): this {
     this.mode = { ...this.mode, ...mode };
     this.fileMenu.setMode(this.mode);
-    const isEdited = this.mode.isEdit === true && !this.mode.isDisconnected;
+    this.offerReplacing();
+    return this;
+  }
+
+  /** Who only reads the document finds texts, and changes none. */
+  private offerReplacing(): void {
+    const isEdited = this.mode.isEdit === true && !this.mode.isDisconnected && !this.isReading;
     this.searchPanel.isEdited = isEdited;
     this.searchPanel.setSearchMode(isEdited ? this.searchMode : 'no-replace');
-    return this;
   }
 
   // Search
@@ -195,17 +207,42 @@ export class LeftMenu extends Controller {
   private async saveCopy(): Promise<void> {
     const copy = await viewerPage()?.makeCopy?.();
     if (!copy) return;
-    this.isFromFileDownloadAs = `.${copy.fileType}`;
-    this.onDownloadUrl(copy.url, copy.fileType);
+    const extension = `.${copy.fileType}`;
+    const save = (name?: string): void => {
+      this.isFromFileDownloadAs = extension;
+      this.onDownloadUrl(copy.url, copy.fileType, name);
+    };
+    if (this.mode.wopi) await this.saveAsInWopi(extension, save);
+    else save();
   }
 
-  onDownloadUrl(url: string, fileType: string): void {
+  /** An online file store takes a copy by its name: the person gives it one. */
+  private async saveAsInWopi(extension: string, save: (name: string) => void): Promise<void> {
+    const part = await loadPart(() => import('../../../../common/main/lib/view/TextInputDialog.ts'));
+    const { FileNameMaxLength: maxLength } = this.mode.wopi ?? {};
+    if (!part) return;
+    new part.TextInputDialog({
+      label: t.textSelectPath,
+      value: cutExtension(this.fileName),
+      inputFixedConfig: { fixedValue: extension, fixedWidth: 40 },
+      inputConfig: { allowBlank: false, ...(maxLength && { maxLength }) },
+      handler: (result, name) => {
+        if (result === 'ok') save(name + extension);
+      },
+    }).show();
+  }
+
+  private get fileName(): string {
+    return this.getApplication().getController('Viewport')?.header.getDocumentCaption() || t.txtUntitled;
+  }
+
+  onDownloadUrl(url: string, fileType: string, chosenName?: string): void {
     const isAwaited = this.isFromFileDownloadAs;
     this.isFromFileDownloadAs = false;
     if (isAwaited === false) return;
-    let name = this.getApplication().getController('Viewport')?.header.getDocumentCaption() || t.txtUntitled;
-    const dot = name.lastIndexOf('.');
-    if (typeof isAwaited === 'string' && dot > 0) name = name.slice(0, dot) + isAwaited;
+    const { fileName } = this;
+    const hasExtension = typeof isAwaited === 'string' && extensionOf(fileName) !== '';
+    const name = chosenName ?? (hasExtension ? cutExtension(fileName) + isAwaited : fileName);
     if (this.mode.canRequestSaveAs) Gateway.requestSaveAs(url, name, fileType);
     else if (this.mode.saveAsUrl) void this.openSaveCopyDialog(url, name, this.mode.saveAsUrl);
   }

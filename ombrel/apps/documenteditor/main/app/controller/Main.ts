@@ -75,7 +75,7 @@ export interface EditorConfiguration extends Omit<DesktopConfig, 'customization'
   sharingSettingsUrl?: string;
   /** The most characters of changes that the host's server takes at once. */
   maxChangesSize?: number;
-  wopi?: object;
+  wopi?: { FileNameMaxLength?: number };
   customization?: DesktopConfig['customization'] &
     Branding & {
       /** The folder that the document came from. The page around the editor may close the document instead. */

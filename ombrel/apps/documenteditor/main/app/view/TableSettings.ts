@@ -107,8 +107,11 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
   }
 
   override setApi(api: TextEditorApi): this {
-    for (const event of ['kwe_onInitTableTemplates', 'kwe_onSendThemeColors'])
-      api.kwe_registerCallback(event, () => this.onInitTableTemplates());
+    api.kwe_registerCallback('kwe_onInitTableTemplates', () => this.onInitTableTemplates());
+    api.kwe_registerCallback('kwe_onSendThemeColors', () => {
+      this.onInitTableTemplates();
+      if (!this._initSettings) this.requestStyles();
+    });
     api.kwe_registerCallback('kwe_onBeginTableStylesPreview', (count: number) => this.onBeginTableStylesPreview(count));
     api.kwe_registerCallback('kwe_onAddTableStylesPreview', (styles: readonly TableStylePreview[]) =>
       this.onAddTableStylesPreview(styles),
@@ -120,7 +123,7 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
   override createDelayedElements(): void {
     if (!this._initSettings) return;
     super.createDelayedElements();
-    this.onInitTableTemplates();
+    this.requestStyles();
   }
 
   protected createDelayedControls(): void {
@@ -229,6 +232,7 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
     const style = props.get_TableStyle() ?? null;
     if (style === this._state.TemplateId) return;
     this._state.TemplateId = style;
+    if (this.#drawnLook === '' && !this.#templates.findWhere({ templateId: style })) this.requestStyles();
     this.selectCurrentTableStyle();
   }
 
@@ -296,9 +300,9 @@ export class TableSettings extends PanelBase<TextEditorApi, CTableProp> {
     this.api?.kwe_generateTableStyles(this._originalLook ?? undefined);
   }
 
+  /** There may be other styles: they are drawn when somebody wants to see them, or has one at the cursor. */
   onInitTableTemplates(): void {
     this.#drawnLook = '';
-    if (!this._initSettings) this.requestStyles();
   }
 
   onBeginTableStylesPreview(count: number): void {

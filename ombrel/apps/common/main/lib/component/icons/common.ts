@@ -13,6 +13,10 @@ export const commonIcons: Drawings = {
   'btn-redo': { line: 'M13 3.5L16.5 7 13 10.5M16.5 7h-8a4.5 4.5 0 0 0 0 9H13', width: 1.4 },
   'btn-browse': { line: 'M2.5 16.5v-12h5l2 2.5h6v3', accent: 'M2.5 16.5l3-6.5h12l-3 6.5z' },
   'btn-save': { line: 'M3.5 3.5h10.5l2.5 2.5v10.5h-13zM6.5 3.5v4h6v-4', accent: 'M6.5 16.5v-5h7v5' },
+  'btn-save-coauth': {
+    line: 'M9 16.5H3.5v-13H14l2.5 2.5v3M6.5 3.5v4h6v-4',
+    accent: 'M11.3 13.6a3 3 0 0 1 5.2-1.4M16.7 10.4v2h-2M17.2 14.9a3 3 0 0 1-5.2 1.4M11.8 18.1v-2h2',
+  },
   'btn-print': { line: 'M5.5 13.5h-3v-6h15v6h-3', accent: 'M5.5 7.5v-4h9v4M5.5 11.5h9v5h-9z' },
   'btn-cut': {
     line: 'M6.5 3l6 9.5M13.5 3l-6 9.5',

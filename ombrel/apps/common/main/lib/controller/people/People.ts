@@ -112,9 +112,12 @@ export class People extends Controller {
       avatar: user.picture ?? ExternalUsers.getImage(user.id),
     }));
     this.users.reset(records);
-    const { _state: state } = this.getApplication().getController('Main')!;
+    const application = this.getApplication();
+    const { _state: state } = application.getController('Main')!;
     state.usersCount = this.users.getEditingCount();
     state.fastCoauth = isFastMode();
+    const Save = application.getController('Viewport')!.header.onApiUsersChanged(state.usersCount);
+    if (Save) application.getController('Common.Controllers.Shortcuts')?.updateShortcutHints({ Save });
   }
 
   private showConnection(isLost: boolean): void {

@@ -20,6 +20,7 @@ export const headerTexts = texts('Common.Views.Header', {
   textReadOnly: 'Read only',
   textCustomizeQuickAccess: 'Customize quick access',
   tipSave: 'Save',
+  tipSaveCoauth: 'Save, and see the changes of the others',
   tipPrint: 'Print',
   tipPrintQuick: 'Print at once',
   tipUndo: 'Undo',
