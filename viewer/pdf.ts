@@ -11,6 +11,7 @@ import { MathFonts } from './fonts/math-compat.ts';
 import { emit, hasHost } from './host.ts';
 import { LOCAL_FONT_PREFIX as LOCAL_PREFIX } from './kvt/protocol.ts';
 import { showNote, waitingFor } from './notes.ts';
+import { forConverter } from './pictures.ts';
 import { log, type OpenDocument, open, type PrintStream, ROOT, state, type Waiter } from './state.ts';
 
 export interface PdfResult {
@@ -112,16 +113,16 @@ async function syncLocalFonts({ local }: PdfSource): Promise<void> {
   kvtLocalSig = signature;
 }
 
-/** The media of a document with the fonts of its formulas named as the converter knows them. */
-function mediaFor({ media }: PdfSource): { files: [string, Uint8Array][]; mathPictures: number } {
+/** The media of a document as the converter knows them: the fonts of formulas by its names, pictures of its kinds. */
+async function mediaFor({ media }: PdfSource): Promise<{ files: [string, Uint8Array][]; mathPictures: number }> {
   let mathPictures = 0;
-  const files = [...media].map(([name, bytes]): [string, Uint8Array] => {
+  const files = [...media].map(async ([name, bytes]): Promise<[string, Uint8Array]> => {
     const extension = name.slice(name.lastIndexOf('.') + 1).toLowerCase();
     const renamed = extension === 'wmf' ? math.wmf(bytes) : extension === 'emf' ? math.emf(bytes) : undefined;
     if (renamed) mathPictures++;
-    return [`media/${name}`, renamed ?? bytes];
+    return [`media/${name}`, renamed ?? (await forConverter(bytes))];
   });
-  return { files, mathPictures };
+  return { files: await Promise.all(files), mathPictures };
 }
 
 /** Turns a print stream, with the document that it was made from, into a PDF. The stream's buffer is used up. */
@@ -136,7 +137,7 @@ export async function buildPdf(
   return converterTurn(async () => {
     await ensureNamedFonts(fonts, source);
     await syncLocalFonts(source);
-    const { files, mathPictures } = mediaFor(source);
+    const { files, mathPictures } = await mediaFor(source);
     source.mathPictures = mathPictures;
     const {
       exitCode,

@@ -20,12 +20,34 @@ const pictureTypes: Record<string, string> = {
   ogg: 'audio/ogg',
 };
 
-/** Makes an address for a file of a document; `standIn` is a drawing in its place. */
+/** What a picture is, by its first byte. */
+const standInTypes = new Map([
+  [0x3c, 'image/svg+xml'],
+  [0x89, 'image/png'],
+  [0xff, 'image/jpeg'],
+]);
+
+/** Makes an address for a file of a document; `standIn` is another picture in its place. */
 export const pictureUrl = (
   [name, bytes]: [string, Uint8Array<ArrayBuffer>],
   standIn?: Uint8Array<ArrayBuffer>,
 ): [string, string] => {
-  if (standIn) return [name, URL.createObjectURL(new Blob([standIn], { type: 'image/svg+xml' }))];
+  if (standIn) return [name, URL.createObjectURL(new Blob([standIn], { type: standInTypes.get(standIn[0]!)! }))];
   const type = pictureTypes[name.slice(name.lastIndexOf('.') + 1).toLowerCase()] ?? 'application/octet-stream';
   return [name, URL.createObjectURL(new Blob([bytes], { type }))];
 };
+
+/** How kinds begin that browsers know and the converter does not: WebP and AVIF. */
+const browserKind = /^(?:RIFF.{4}WEBP|.{4}ftypavif)/s;
+
+/** The picture as the converter knows it: one of a kind for browsers alone becomes a PNG file. */
+export async function forConverter(bytes: Uint8Array): Promise<Uint8Array> {
+  if (!browserKind.test(String.fromCharCode(...bytes.subarray(0, 12)))) return bytes;
+  const bitmap = await createImageBitmap(new Blob([bytes.slice()])).catch(() => null);
+  // One that is damaged is left out, as others are.
+  if (!bitmap) return bytes;
+  const canvas = new OffscreenCanvas(bitmap.width, bitmap.height);
+  canvas.getContext('2d')!.drawImage(bitmap, 0, 0);
+  bitmap.close();
+  return new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer());
+}

@@ -4,6 +4,7 @@ import { isGif } from './gif.ts';
 import { isJpeg, readJpeg } from './jpeg.ts';
 import { isPng } from './png.ts';
 import { allNodes, readSvg, type SvgNode } from './svg/SvgNode.ts';
+import { isTiff, sizeOfTiff } from './tiff.ts';
 
 // A browser unpacks what it shows, whatever it takes. Few bytes can hold a picture that no device has the memory for, or
 // one that draws the same thing billions of times.
@@ -32,6 +33,7 @@ function sizeOf(bytes: Uint8Array): Size | undefined {
     if (isGif(bytes)) return { width: view.getUint16(6, true), height: view.getUint16(8, true) };
     if (isBmp(bytes)) return { width: Math.abs(view.getInt32(18, true)), height: Math.abs(view.getInt32(22, true)) };
     if (isJpeg(bytes)) return readJpeg(bytes);
+    if (isTiff(bytes)) return sizeOfTiff(bytes);
   } catch {
     // A browser does not show it either.
   }

@@ -13,6 +13,7 @@ import { isWmf, playWmf, readWmfHeader } from './metafile/wmf.ts';
 import { PictureError } from './Pixels.ts';
 import { isPng, readPng } from './png.ts';
 import { isSvg, playSvg, readSvgHeader } from './svg/SvgPlayer.ts';
+import { decodeTiff, isTiff, jpegInTiff } from './tiff.ts';
 
 /** The most that a packed picture may grow to. */
 const mostBytes = 1 << 28;
@@ -43,6 +44,10 @@ export function loadPicture(
     if (isJpeg(bytes)) return addJpeg(document, readJpeg(bytes), bytes);
     if (isGif(bytes)) return addPixels(document, decodeGif(bytes));
     if (isBmp(bytes)) return addPixels(document, decodeBmp(bytes));
+    if (isTiff(bytes)) {
+      const jpeg = jpegInTiff(bytes);
+      return jpeg ? addJpeg(document, readJpeg(jpeg), jpeg) : addPixels(document, decodeTiff(bytes));
+    }
     if (isEmf(bytes)) {
       const header = readEmfHeader(bytes);
       return surface.pictureOfDrawing(header.width, header.height, (own) => playEmf(bytes, header, own));

@@ -7,6 +7,7 @@ import { isDamagedJpeg } from './jpeg.ts';
 import type { Pixels } from './Pixels.ts';
 import { decodePng, type Png } from './png.ts';
 import { readPathData } from './svg/pathData.ts';
+import { decodeTiff } from './tiff.ts';
 
 const png = (fields: Partial<Png>): Png => ({
   width: 9,
@@ -109,6 +110,45 @@ it.each(pictures)('%s', (_name, decode, expected) => {
   const { colors } = decode();
   const found = Array.from({ length: colors.length / 3 }, (_, i) => [...colors.subarray(3 * i, 3 * i + 3)]);
   expect(found).toEqual(expected);
+});
+
+describe('TIFF', () => {
+  /** A file of one strip, with its entries by their tags. */
+  const tiff = (data: string, entries: Record<number, number>): Uint8Array => {
+    const strip = Buffer.from(data, 'hex');
+    const all = Object.entries({ ...entries, 273: 8, 279: strip.length });
+    const directory = Buffer.alloc(2 + 12 * all.length);
+    directory.writeUInt16LE(all.length);
+    all.forEach(([tag, value], i) => {
+      directory.writeUInt16LE(Number(tag), 2 + 12 * i);
+      directory.set([4, 0, 1], 4 + 12 * i);
+      directory.writeUInt32LE(value, 10 + 12 * i);
+    });
+    return Uint8Array.from([0x49, 0x49, 42, 0, 8 + strip.length, 0, 0, 0, ...strip, ...directory]);
+  };
+  const grey = [10, 10, 10, 10, 10, 10, 20, 30, 40, 50, 60, 70];
+  const fax = ['....####', '...##..#', '........', '########', '#.#.#.#.', '....####'].join('');
+
+  it.each([
+    ['runs of bytes', 'fb0a05141e28323c46fb0a05141e28323c46', { 259: 32_773 }],
+    ['strings', '8002a05030a07850321e11a0704834208d01', { 259: 5 }],
+    ['strings of differences', '800280103818501507844120b0883c04', { 259: 5, 317: 2 }],
+  ])('unpacks %s', (_, data, packing) => {
+    const { colors } = decodeTiff(tiff(data, { 256: 6, 257: 4, 258: 8, 262: 1, ...packing }));
+    expect([...colors]).toEqual([...grey, ...grey]);
+  });
+
+  it.each([
+    ['each like the one above', '36d025164d4594394382094462c0040040', { 259: 4 }],
+    ['as they say', '001db001204a003980089a8a0033543a1d0e8700108c58', { 259: 3, 292: 1 }],
+  ])('unpacks the rows of a fax, %s', (_, data, packing) => {
+    const { colors } = decodeTiff(tiff(data, { 256: 8, 257: 6, 262: 0, ...packing }));
+    expect([...colors].map((value) => (value ? '.' : '#')).join('')).toBe(fax);
+  });
+
+  it('refuses sizes that its data cannot have', () => {
+    expect(() => decodeTiff(tiff('80', { 256: 10_000, 257: 10_000, 258: 8, 259: 5 }))).toThrow('damaged');
+  });
 });
 
 describe('SVG path data', () => {

@@ -1,4 +1,4 @@
-import { unzlibSync } from 'fflate';
+import { unzlibSync, zlibSync } from 'fflate';
 import { crc32 } from '#pravik/common/base/zip/crc32.ts';
 import { canUnpackTo } from '#pravik/common/base/zip/unpackEntry.ts';
 import { checkSize, PictureError, type Pixels } from './Pixels.ts';
@@ -62,7 +62,7 @@ export function readPng(bytes: Uint8Array): Png {
   return png;
 }
 
-function joined(parts: readonly Uint8Array[]): Uint8Array {
+function joined(parts: readonly Uint8Array[]): Uint8Array<ArrayBuffer> {
   const all = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
   let at = 0;
   for (const part of parts) {
@@ -194,6 +194,36 @@ export function decodePng(png: Png): Pixels {
     alphas[i] = samples[from++]!;
   }
   return { width, height, channels, colors, alphas, density };
+}
+
+function chunk(type: string, data: Uint8Array): Uint8Array {
+  const bytes = new Uint8Array(data.length + frameOfChunk);
+  const view = new DataView(bytes.buffer);
+  view.setUint32(0, data.length);
+  bytes.set(new TextEncoder().encode(type), 4);
+  bytes.set(data, 8);
+  view.setUint32(data.length + 8, crc32(bytes.subarray(4, data.length + 8)));
+  return bytes;
+}
+
+/** Makes a file of pixels that pages can show: quickly, for it is kept nowhere. */
+export function encodePng({ width, height, channels, colors, alphas }: Pixels): Uint8Array<ArrayBuffer> {
+  const samples = channels + (alphas ? 1 : 0);
+  const rows = new Uint8Array(height * (width * samples + 1));
+  for (let row = 0, pixel = 0, to = 0; row < height; row++) {
+    to++;
+    for (const end = pixel + width; pixel < end; pixel++) {
+      for (let channel = 0; channel < channels; channel++) rows[to++] = colors[pixel * channels + channel]!;
+      if (alphas) rows[to++] = alphas[pixel]!;
+    }
+  }
+  const colorType = (channels === 3 ? ColorType.Rgb : ColorType.Gray) + (alphas ? ColorType.GrayAlpha : 0);
+  const head = new Uint8Array(13);
+  new DataView(head.buffer).setUint32(0, width);
+  new DataView(head.buffer).setUint32(4, height);
+  head.set([8, colorType], 8);
+  const data = chunk('IDAT', zlibSync(rows, { level: 1 }));
+  return joined([Uint8Array.from(signature), chunk('IHDR', head), data, chunk('IEND', new Uint8Array())]);
 }
 
 const headOfPng = 8;

@@ -28,7 +28,9 @@ async function convert(stream: Uint8Array, media: Media = {}) {
   const log: string[] = [];
   const { FS, main1 } = await createConverter({ print: (line) => log.push(line) });
   for (const folder of ['fonts', 'media', 'themes']) FS.makeFolder(`/working/${folder}`);
-  for (const [name, bytes] of fonts) FS.write(`/working/fonts/${name}`, bytes);
+  for (const [name, bytes] of fonts) {
+    FS.write(`/working/fonts/${name.replace(/^ComicRelief-Regular/, '$&=My%20Hand')}`, bytes);
+  }
   const encode = (text: string) => new TextEncoder().encode(text);
   for (const [name, file] of Object.entries(media)) {
     FS.write(`/working/media/${name}`, typeof file === 'string' ? encode(file) : file);
@@ -126,6 +128,14 @@ describe('text', () => {
     });
     expect(ask('pdftotext', pdf).split(/\s+/).join(' ').trim()).toBe('H seen');
     expect([look(pdf)(17, 50), look(pdf)(60.5, 94)]).toEqual(['222', expect.not.stringMatching('222')]);
+  });
+
+  it('takes the font that was brought for it under another name', async () => {
+    const pdf = await printed((renderer) => {
+      renderer.SetFontInternal('My Hand', 10, 0);
+      renderer.t('seen', 60, 95);
+    });
+    expect(ask('pdffonts', pdf)).toContain('+ComicRelief-Regular');
   });
 
   it('far behind other text on a line stands in its place', async () => {

@@ -147,10 +147,12 @@ test('embedder, page and engine speak with each other', async () => {
   expect(await callsOf(frame)).toEqual([{ type: 'saveLock' }]);
 });
 
-test('who may only read turns the pages dark, and finds them so in any reader', async () => {
+test('who may only read has the file menu, too, turns the pages dark, and finds them so in any reader', async () => {
   const darkness = (frame: Frame): Promise<unknown> =>
     frame.evaluate(() => (window as unknown as { editor: { isDark: boolean } }).editor.isDark);
   const { page, frame } = await embedOpen({ config: { mode: 'view' } });
+  await frame.getByRole('button', { name: 'File' }).click();
+  await frame.locator('.fm-btn', { hasText: 'Back to the document' }).click();
   await frame.getByLabel('Light text on dark pages').click();
   expect(await darkness(frame)).toBe(true);
   const embedded = embedder('en', {}, 'embedded');

@@ -72,6 +72,27 @@ test('who does not know the password goes back to where files are chosen', async
   expect(errors).toEqual([]);
 });
 
+test('keys alone lead into the file menu, through its pages and back to the text', async () => {
+  const { page, errors } = await browser.open('viewer/index.html');
+  await choose(page, 'Letter.docx', makePackage(letter));
+  const frame = await shownEditor(page);
+  const hasFocus = (selector: string) =>
+    expect.poll(() => frame.evaluate((found) => document.activeElement?.matches(found), selector)).toBe(true);
+  await hasFocus('#area_id');
+  await page.keyboard.press('Alt');
+  await frame.locator('.hint-div', { hasText: /^F$/ }).waitFor();
+  await page.keyboard.press('f');
+  const item = frame.locator('.fm-btn a', { hasText: 'Settings' });
+  await expect.poll(() => item.getAttribute('data-hint-title-lang')).toBeTruthy();
+  await page.keyboard.type((await item.getAttribute('data-hint-title-lang'))!.toLowerCase());
+  await frame.locator('.panel-context [data-hint-title-lang]').first().waitFor();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await expect.poll(() => frame.locator('#file-menu-panel').isVisible()).toBe(false);
+  await hasFocus('#area_id');
+  expect(errors).toEqual([]);
+});
+
 test('a title, an author and a date are typed into the page about the document', async () => {
   const { page, errors } = await browser.open('viewer/index.html');
   await choose(page, 'Letter.docx', makePackage(letter));

@@ -46,6 +46,8 @@ test('the settings of a shape are reached without a mouse, and the document gets
   const { page, frame, errors } = await open('Box.docx', boxes(box(1, 30, 60)));
   await page.mouse.click(...(await placeOnPage(frame, 50, 70)));
   await frame.locator('#right-menu [aria-label="Shape"]:enabled').waitFor();
+  type Launch = { Common: { Controllers: { LaunchController: { isScriptLoaded(): boolean } } } };
+  await frame.waitForFunction(() => (window as unknown as Launch).Common.Controllers.LaunchController.isScriptLoaded());
   const focused = () => frame.evaluate(() => document.activeElement?.getAttribute('aria-label'));
   const walkTo = async (name: string) => {
     for (let left = 60; left > 0 && (await focused()) !== name; left--) await page.keyboard.press('Tab');

@@ -46,3 +46,27 @@ test('a table of contents, notes and references are made by hand, and are in the
   );
   expect(errors).toEqual([]);
 });
+
+test('headings change their levels in their panel, and get new ones beside them', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  const text = ['One', 'Two']
+    .map((name, level) => `<w:p><w:pPr><w:outlineLvl w:val="${level}"/></w:pPr><w:r><w:t>${name}</w:t></w:r></w:p>`)
+    .join('');
+  const file = makePackage({ 'word/document.xml': { text: `<w:document><w:body>${text}</w:body></w:document>` } });
+  const frame = await pickFile(page, 'Parts.docx', file);
+  await frame.getByText('View', { exact: true }).click();
+  await frame.getByRole('button', { name: 'Headings', exact: true }).last().click();
+  const items = frame.locator('.navigation-panel .tree-item');
+  const tree = (): Promise<string[]> =>
+    items.evaluateAll((all) => all.map((one) => `${one.getAttribute('aria-level')} ${one.textContent?.trim()}`));
+  const choose = (name: string): Promise<void> => frame.locator('.menu-item:visible', { hasText: name }).click();
+  await items.nth(1).click({ button: 'right' });
+  await choose('One level up');
+  await expect.poll(tree).toEqual(['1 One', '1 Two']);
+  await items.nth(0).click();
+  await frame.locator('.navigation-buttons button').first().click();
+  await choose('New subheading');
+  await page.keyboard.type('Between');
+  await expect.poll(tree).toEqual(['1 One', '2 Between', '1 Two']);
+  expect(errors).toEqual([]);
+});

@@ -294,7 +294,7 @@ export const partRules: Readonly<Record<string, Rule>> = {
   },
   'w:abstractNum': (author, name) => {
     const levels = [0, 1].map((level) => author.plain('w:lvl', 'w:Lvl').replace(/ w:ilvl="\d+"/, ` w:ilvl="${level}"`));
-    return `<${name} w:abstractNumId="${author.isWithin('x') ? 1 : 0}"><w:multiLevelType w:val="multilevel"/>${levels.join('')}</${name}>`;
+    return `<${name} w:abstractNumId="0"><w:multiLevelType w:val="multilevel"/>${levels.join('')}</${name}>`;
   },
   'w:Numbering': (author, name) =>
     `<${name}>${author.element('w:abstractNum', 'w:AbstractNum')}${author.element('w:num', 'w:Num')}</${name}>`,

@@ -1,6 +1,6 @@
 import { decryptFile, encryptFile, UnknownEncryptionError } from '#converter/encryption/index.ts';
 import { createConverter, loadFormats } from '#converter/index.ts';
-import { findHeavyPictures } from '#converter/pictures/heavyPictures.ts';
+import { findStandIns } from '#converter/pictures/standIns.ts';
 import { formatOfExtension } from '#pravik/common/base/codes/fileFormats.ts';
 import { setSignOfLife } from '#pravik/common/base/signOfLife.ts';
 import { ownBytes } from '../bytes.ts';
@@ -41,7 +41,7 @@ async function convert(workspace: Workspace, message: ConvertMessage): Promise<C
   const result = await workspace.convert({ ...message, input: prepared?.bytes ?? message.input });
   result.log.unshift(...lines);
   result.losses = [...new Set([...(prepared?.losses ?? []), ...result.losses])];
-  if (prepared) result.prepared = { ...prepared, standIns: findHeavyPictures(result.media) };
+  if (prepared) result.prepared = { ...prepared, standIns: findStandIns(result.media) };
   if (result.output && restore && (restore.hasAliases || prepared?.hasAliases)) {
     const extension = outputName.slice(outputName.lastIndexOf('.') + 1);
     result.output = ownBytes(restoreCharacters(result.output, formatOfExtension(extension)));

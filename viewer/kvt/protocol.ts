@@ -76,7 +76,7 @@ export interface PreparedInput {
   /** The font files that it brings with it. */
   fonts: UserFont[];
   signatures: readonly FileSignature[];
-  /** What is shown in place of pictures that would take all memory, by their names. */
+  /** What is shown in place of pictures that would take all memory or that browsers do not know, by their names. */
   standIns: ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
   /** Which fonts its text needs; only where there are files to choose from. */
   scan: DocumentScan | null;

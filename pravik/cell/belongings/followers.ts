@@ -29,6 +29,8 @@ export class Belongings {
   readonly metadata: Map<number, CellMetadata> | null;
   readonly kept: KeptItems | undefined;
   readonly views: readonly CT_NamedSheetView[];
+  /** New tables as they were when the change was made: their columns and filters change in their place. */
+  private made: ReadonlyMap<TablePart, TablePart> | null = null;
 
   constructor({ TableParts, AutoFilter, cellMetadata, kept, aNamedSheetViews }: Worksheet) {
     this.views = aNamedSheetViews;
@@ -36,6 +38,15 @@ export class Belongings {
     this.filter = AutoFilter;
     this.metadata = cellMetadata;
     this.kept = kept;
+  }
+
+  /** Others hear of the change later. */
+  keepForOthers({ tables }: Belongings): void {
+    if (tables === this.tables) return;
+    this.made = new Map(this.tables.flatMap((one) => (tables.includes(one) ? [] : [[one, one.clone()]])));
+  }
+  asMade(table: TablePart): TablePart {
+    return this.made?.get(table) ?? table;
   }
 
   isSame(other: Belongings): boolean {
@@ -82,7 +93,9 @@ export function changeBelongings(ws: Worksheet, change: () => void): void {
   const before = new Belongings(ws);
   change();
   const after = new Belongings(ws);
-  if (!after.isSame(before)) ws.addHistory(historyitem_Worksheet_ChangeBelongings, before, after);
+  if (after.isSame(before)) return;
+  if (sheetHistory().CollaborativeEditing) after.keepForOthers(before);
+  ws.addHistory(historyitem_Worksheet_ChangeBelongings, before, after);
 }
 
 type Move = (range: Range) => boolean;

@@ -41,7 +41,7 @@ export function patchOfBelongings(ws: Worksheet, { from, to }: UndoRedoData_From
   if (from.tables !== to.tables || areViewsNew)
     patch.tables = to.tables.map((table) => {
       const known = areViewsNew ? -1 : from.tables.indexOf(table);
-      return known < 0 ? bytesOfField(tablesField, sheetWith(ws, { TableParts: [table] })) : known;
+      return known < 0 ? bytesOfField(tablesField, sheetWith(ws, { TableParts: [to.asMade(table)] })) : known;
     });
   if (from.filter !== to.filter || areViewsNew)
     patch.filter = bytesOfField(filterField, sheetWith(ws, { AutoFilter: to.filter }));

@@ -181,6 +181,8 @@ export const rangeValues = methodsOf<WorksheetRange>()({
     this.changeAsOne(() => {
       this.unmerge();
       for (const element of worksheet.hyperlinkManager.get(bbox).inner) this.removeHyperlink(element);
+      // What a formula beside them has put into cells is none of theirs.
+      worksheet.workbook.dependencyFormulas.foldSpills(worksheet, bbox);
       this.dropFormats((cell) => worksheet._removeCell(cell.nRow, cell.nCol, cell));
       worksheet.workbook.dependencyFormulas.calcTree();
     });

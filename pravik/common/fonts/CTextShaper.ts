@@ -13,6 +13,7 @@ import { LigaturesType } from '../base/codes/ligatures.ts';
 import { g_fontApplication, g_oTextMeasurer } from '../base/globals.ts';
 import type { CFontFile } from './CFontFile.ts';
 import type { CTextFontInfo } from './CTextFontInfo.ts';
+import { isEmoji, isJoined, isOnKey, skinColor } from './emoji.ts';
 import {
   AddGlyphToGrapheme,
   type CodePointSource,
@@ -183,7 +184,7 @@ export abstract class CTextShaper {
       const codePoint = codePoints[index]!;
       const own = hb_get_script_by_unicode(codePoint);
       if (own === HB_SCRIPT_INHERITED && index > 0) continue;
-      const server = main?.GetGIDByUnicode(codePoint) ? main : g_oTextMeasurer.GetFontBySymbol(codePoint, main).Font;
+      const server = this.fontFor(index, main, face);
       const isNewScript = own !== HB_SCRIPT_COMMON && own !== script && script !== HB_SCRIPT_COMMON;
       if (index > 0 && (server !== face || isNewScript)) {
         this.shapePiece(word, face, face === main ? Name : null, Style, start, index, script);
@@ -195,6 +196,17 @@ export abstract class CTextShaper {
     }
     this.shapePiece(word, face, face === main ? Name : null, Style, start, codePoints.length, script);
     return word;
+  }
+
+  /** The font for a character of the word: its own, or one that has the character, or what it makes with others. */
+  private fontFor(index: number, main: CFontFile | null, last: CFontFile | null): CFontFile | null {
+    const codePoint = this.CodePoints[index]!;
+    if (isJoined(this.CodePoints, index) && last?.GetGIDByUnicode(codePoint)) return last;
+    if (isOnKey(this.CodePoints, index)) {
+      const { Font } = g_oTextMeasurer.GetFontBySymbol(skinColor, main);
+      if (Font?.GetGIDByUnicode(codePoint)) return Font;
+    }
+    return main?.GetGIDByUnicode(codePoint) ? main : g_oTextMeasurer.GetFontBySymbol(codePoint, main).Font;
   }
 
   private shapePiece(
@@ -209,7 +221,9 @@ export abstract class CTextShaper {
     const direction = this.GetDirection(script);
     const isBack = isBackward(direction);
     let place = isBack ? end - 1 : start;
-    const features = plainScripts.has(script) ? plainFeatures(this.Ligatures, this.IsKerned) : null;
+    // What joins in a font of emoji is one picture, not several letters.
+    const isPlain = plainScripts.has(script) && !face?.GetGIDByUnicode(skinColor);
+    const features = isPlain ? plainFeatures(this.Ligatures, this.IsKerned) : null;
     const pFace = face?.m_pFace;
     const shaped = pFace && shapeCodePoints(pFace, this.CodePoints, start, end, features, script, direction);
     if (!face || !shaped) return;
@@ -258,7 +272,9 @@ export abstract class CTextShaper {
   /** Whether a cluster joins letters, rather than a letter and its marks. */
   private isLigature(from: number, to: number): boolean {
     for (let i = from + 1; i < to; i++) {
-      if (hb_get_script_by_unicode(this.CodePoints[i]!) !== HB_SCRIPT_INHERITED) return true;
+      const codePoint = this.CodePoints[i]!;
+      // Nobody writes half an emoji.
+      if (hb_get_script_by_unicode(codePoint) !== HB_SCRIPT_INHERITED && !isEmoji(codePoint)) return true;
     }
     return false;
   }

@@ -58,6 +58,15 @@ export const documentFormChanges = methodsOf<CDocument>()({
     part?.MoveCursorToContentControl(isForward);
   },
 
+  /** A press on what stands between the parts means the next one, or the last. */
+  enterPart(): void {
+    const form = this.IsSelectionUse() ? null : this.getCurrentForm();
+    if (!form?.IsComplexForm() || !this.IsFillingFormMode()) return;
+    this.CorrectCursorPosition(true);
+    if (this.getCurrentForm() === form) this.CorrectCursorPosition(false);
+    this.afterMove(true);
+  },
+
   /** At the edge of a part, the keys remove from the one beside it. */
   CheckSubFormBeforeRemove(direction: number): void {
     if (this.IsSelectionUse() || !this.IsFillingFormMode()) return;

@@ -102,7 +102,7 @@ test.each([
   ['a/b+c', '⌫⌫⌫⌫', 'ab{_^}cd'],
   ['', '⌫', 'ab^cd'],
   ['(abc)/d', '←←←⇐⇐z', 'ab{Fraction(az^, d)}cd'],
-  ['a/b+c', '→⇐⇐⇐⇐z', 'ab{z^}cd'],
+  ['a/b+c', '→⇐⇐⇐z', 'ab{z^}cd'],
   ['xy+12=a/b', '↞↞↞↞↞↞', 'ab{xy+12^=Fraction(a, b)}cd'],
   ['xy+12=a/b', '↞↞↞↞↞↞↞↞↞↠↠', 'ab{xy+^12=Fraction(a, b)}cd'],
   ['a/b', '→→↞↞', 'ab^{Fraction(a, b)}cd'],

@@ -90,11 +90,20 @@ export const paragraphCursor = methodsOf<Paragraph>()({
       return true;
     }
     const from = this.Get_ParaContentPos(this.Selection.Use, false);
-    const next = this.findNextPlace(from, direction, isWord, isExtending);
+    let next = this.findNextPlace(from, direction, isWord, isExtending);
     if (!next) return false;
-    if (isExtending) this.extendSelection(next);
-    else this.placeCursor(next);
-    return true;
+    if (!isExtending) {
+      this.placeCursor(next);
+      return true;
+    }
+    // A part of an equation that is taken whole is passed in one step.
+    const edge = this.Selection.Use ? this.Get_ParaContentPos(true, false, true) : from;
+    while (next) {
+      this.extendSelection(next);
+      if (!this.isSamePlace(this.Get_ParaContentPos(true, false, true), edge)) break;
+      next = this.findNextPlace(next, direction, isWord, true);
+    }
+    return next !== null;
   },
 
   /** The next place of the cursor in a direction; null at the paragraph's edge. */

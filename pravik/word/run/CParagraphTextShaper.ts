@@ -3,6 +3,7 @@ import { LigaturesType } from '../../common/base/codes/ligatures.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import type { CTextFontInfo } from '../../common/fonts/CTextFontInfo.ts';
 import { CTextShaper, type ShapedItem } from '../../common/fonts/CTextShaper.ts';
+import { isJoinerOrStyle } from '../../common/fonts/emoji.ts';
 import { GetGraphemeWidth, MEASURE_FONTSIZE, NO_GRAPHEME } from '../../common/fonts/graphemes.ts';
 import type { ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -131,7 +132,8 @@ export class CParagraphTextShaper extends CTextShaper {
   }
 
   GetFontSlot(codePoint: number): number {
-    return isCombiningMark(codePoint) ? fontslot_Unknown : GetFontSlotByTextPr(codePoint, this.TextPr!);
+    const goesWithOthers = isCombiningMark(codePoint) || isJoinerOrStyle(codePoint);
+    return goesWithOthers ? fontslot_Unknown : GetFontSlotByTextPr(codePoint, this.TextPr!);
   }
 
   GetFontInfo(slot: number): CTextFontInfo {

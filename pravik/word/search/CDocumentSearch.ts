@@ -3,6 +3,8 @@ import type { CSearchSettings } from '../../common/search/CSearchSettings.ts';
 import { isTextFixed } from '../../common/shapes/objects/drawingTexts.ts';
 import type { CDocumentContentBase } from '../content/CDocumentContentBase.ts';
 import type { CDocument } from '../document/CDocument.ts';
+import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
+import { ParagraphComplexFieldStack } from '../fields/ParagraphComplexFieldStack.ts';
 import type { CFootEndnote } from '../notes/CFootEndnote.ts';
 import type { CParagraphContentPos } from '../paragraph/CParagraphContentPos.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -20,6 +22,33 @@ interface FoundLetter {
   readonly code: number | undefined;
   readonly run: ParaRun;
   readonly index: number;
+  /** What stands behind it unseen. */
+  readonly chars: { readonly char: ParaFieldChar; readonly run: ParaRun; readonly index: number }[];
+}
+
+/** The text as people see it: the code of a field is no part of it, and what the field says belongs to the text around. */
+function lettersOf(paragraph: Paragraph): FoundLetter[] {
+  const letters: FoundLetter[] = [];
+  const fields = new ParagraphComplexFieldStack();
+  fields.resetPage(paragraph, 0);
+  paragraph.CheckRunContent((run) => {
+    if (run.IsParaEndRun()) return false;
+    for (const [index, element] of run.Content.entries()) {
+      const isShown = fields.checkRunElement(element);
+      const char = element.IsFieldChar() ? (element as ParaFieldChar) : null;
+      if (char && !char.IsVisual()) letters.at(-1)?.chars.push({ char, run, index });
+      else if (isShown) letters.push({ code: searchCode(element), run, index, chars: [] });
+    }
+    return false;
+  });
+  return letters;
+}
+
+/** A result that holds the beginning of a field and all that it says holds the whole field. */
+function withFieldEnd(found: readonly FoundLetter[]): Pick<FoundLetter, 'run' | 'index'> {
+  const last = found.at(-1)!;
+  const begun = new Set(found.slice(0, -1).flatMap(({ chars }) => chars.map(({ char }) => char.GetComplexField())));
+  return last.chars.findLast(({ char }) => char.IsEnd() && begun.has(char.GetComplexField())) ?? last;
 }
 
 /** A text around a result: what stands before it, the result itself, and what follows. */
@@ -118,12 +147,7 @@ export class CDocumentSearch {
     const { Pattern } = this;
     const length = Pattern.GetLength();
     if (length === 0) return;
-    const letters: FoundLetter[] = [];
-    paragraph.CheckRunContent((run) => {
-      if (!run.IsParaEndRun())
-        for (const [index, element] of run.Content.entries()) letters.push({ code: searchCode(element), run, index });
-      return false;
-    });
+    const letters = lettersOf(paragraph);
     let matched = 0;
     for (const [at, { code }] of letters.entries()) {
       if (code === undefined) {
@@ -135,12 +159,19 @@ export class CDocumentSearch {
       if (matched < length) continue;
       matched = 0;
       const isWhole = !isWordLetter(letters[at - length]?.code) && !isWordLetter(letters[at + 1]?.code);
-      if (!this.Word || isWhole) this.addResult(paragraph, letters[at - length + 1]!, letters[at]!, type);
+      const first = at - length + 1;
+      if (!this.Word || isWhole)
+        this.addResult(paragraph, letters[first]!, withFieldEnd(letters.slice(first, at + 1)), type);
     }
   }
 
-  private addResult(paragraph: Paragraph, first: FoundLetter, last: FoundLetter, type: number): void {
-    const place = ({ run }: FoundLetter, index: number): CParagraphContentPos | null => {
+  private addResult(
+    paragraph: Paragraph,
+    first: FoundLetter,
+    last: Pick<FoundLetter, 'run' | 'index'>,
+    type: number,
+  ): void {
+    const place = ({ run }: Pick<FoundLetter, 'run'>, index: number): CParagraphContentPos | null => {
       const position = paragraph.Get_PosByElement(run);
       position?.Add(index);
       return position;

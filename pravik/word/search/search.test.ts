@@ -1,6 +1,7 @@
 import { beforeAll, expect, it } from 'vitest';
 import { documentOf, runsOf, shown } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument } from '../../../tests/openedDocument.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { anchored, group, put, shape } from '../../../tests/wordDrawings.ts';
 import { setHistory } from '../../common/base/globals.ts';
@@ -101,4 +102,18 @@ it('finds and replaces the title of a chart, as one step to undo', () => {
   expect([textOf(document), title!.GetText().trim()]).toEqual(['one loss|two', 'losss']);
   document.Document_Undo();
   expect(title!.GetText().trim()).toBe('Sales');
+});
+
+it('the text of a field belongs to that around it, and goes with it; its code is not found', () => {
+  const char = (type: string): string => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const text = (words: string): string => `<w:r><w:t xml:space="preserve">${words}</w:t></w:r>`;
+  const code = `${char('begin')}<w:r><w:instrText>SEQ Figure</w:instrText></w:r>${char('separate')}`;
+  const document = openDocument(`<w:p>${text('See Figure ')}${code}${text('12')}${char('end')}${text('3.')}</w:p>`);
+  setHistory(new CHistory(document));
+  const count = (words: string): number => document.Search(settings(words)).Count;
+  expect(['Figure 12', 'Figure 123', 'e 1', 'SEQ'].map(count)).toEqual([1, 1, 1, 0]);
+  count('Figure 12');
+  document.ReplaceSearchElement('Table 4', true);
+  const [paragraph] = document.Content as Paragraph[];
+  expect([paragraph!.GetText({ ParaSeparator: '' }), paragraph!.GetAllFields()]).toEqual(['See Table 43.', []]);
 });

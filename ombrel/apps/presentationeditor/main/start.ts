@@ -3,6 +3,7 @@ import type { kwe_slides_api } from '#pravik/slide/api/kwe_slides_api.ts';
 import { Comments } from '../../common/main/lib/controller/comments/Comments.ts';
 import { ReviewChanges } from '../../common/main/lib/controller/review/ReviewChanges.ts';
 import { startEditor } from '../../documenteditor/main/app/startEditor.ts';
+import '../../documenteditor/main/app/view/signaturePane.ts';
 import { textEditor } from '../../documenteditor/main/app/textEditor.ts';
 import { Design } from './app/controller/Design.ts';
 import { Footers } from './app/controller/Footers.ts';

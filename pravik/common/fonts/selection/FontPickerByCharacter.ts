@@ -1,6 +1,7 @@
 import { g_font_loader } from '../../base/globals.ts';
 import type { CFontFile } from '../CFontFile.ts';
 import type { CFontManager } from '../CFontManager.ts';
+import { isEmoji, skinColor } from '../emoji.ts';
 import type { CFontFileLoader } from '../loading/CFontFileLoader.ts';
 import type { CFontInfo } from '../loading/CFontInfo.ts';
 import { fontLoading } from '../loading/fontFiles.ts';
@@ -91,8 +92,10 @@ class CharacterFontPicker {
     let info = found.get(codePoint);
     if (info === undefined) {
       const companion = this.fonts.GetFamily(companions[kind]);
-      const { fontInfos } = this.loader;
-      info = [companion, ...fontInfos].find((candidate) => this.hasCharacter(candidate, codePoint)) ?? null;
+      const having = [companion, ...this.loader.fontInfos].filter((one) => this.hasCharacter(one, codePoint));
+      // Emoji come from one font: only there they join with others and take on the colour of a skin.
+      const ofEmoji = isEmoji(codePoint) ? having.find((one) => this.hasCharacter(one, skinColor)) : undefined;
+      info = ofEmoji ?? having[0] ?? null;
       found.set(codePoint, info);
     }
     return info;

@@ -139,6 +139,7 @@ export const documentPointer = methodsOf<CDocument>()({
     }
     if (this.releaseControl(pageX, pageY)) return;
     this.leaveFormBeside(pageX, pageY, page);
+    this.enterPart();
     this.enterEmptyField();
     if (event.Button !== g_mouse_button_right && this.IsSelectionEmpty()) {
       this.showCommentsAt(pageX, pageY, page);

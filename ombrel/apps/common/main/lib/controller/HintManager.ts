@@ -37,8 +37,15 @@ interface Hint {
 
 const lettersFolder = '../../common/main/resources/alphabetletters/';
 const forgetLettersMs = 5000;
+const lateParts = 300;
 /** How far the bubble stands off its control, in pixels. */
 const offsets: Record<string, number> = { small: 4, medium: 8, big: 14 };
+
+/** What is scrolled away has no place for its letters. */
+function isInWindow(control: HTMLElement): boolean {
+  const { top, bottom } = getBoundingClientRect(control);
+  return bottom > 0 && top < innerHeight;
+}
 
 /** Letters over the controls: typing them reaches a control without a mouse. Alt shows them. */
 export class HintManagerService {
@@ -105,6 +112,11 @@ export class HintManagerService {
   private onKeyDown(event: KeyboardEvent): void {
     this.isAltAlone = event.key === 'Alt' && !event.repeat;
     if (!this._hintVisible || event.key === 'Alt') return;
+    if (event.key === 'Escape' && this._currentLevel === 1 && fileMenuPanel()) {
+      // The file menu closes by this key.
+      this._clearHints(true);
+      return;
+    }
     if (event.key === 'Escape') this.goBack();
     else if (event.key.length === 1) this.type(event.key);
     else {
@@ -163,6 +175,8 @@ export class HintManagerService {
     await waitForControls(this._currentSection, this._currentLevel);
     this._showHints();
     if (!this._hintVisible) this._clearHints(true);
+    // Parts of a panel that come late move the others.
+    else setTimeout(() => this._hintVisible && this.placeAll(), lateParts);
   }
 
   _setCurrentSection(btn: Element | typeof back | null, section?: HintSection): void {
@@ -192,7 +206,7 @@ export class HintManagerService {
   /** Gives letters to the controls of the level: their own where they have some, and free ones to the rest. */
   private collect(): void {
     this.removeBubbles();
-    const controls = controlsOf(this._currentSection, this._currentLevel);
+    const controls = controlsOf(this._currentSection, this._currentLevel).filter(isInWindow);
     const used = new Map<string, HTMLElement>();
     for (const control of controls) {
       const own = control.getAttribute('data-hint-title')?.toUpperCase();
@@ -247,7 +261,8 @@ export class HintManagerService {
   private lockKeyEvents(isLocked: boolean): void {
     if (this.isLocked === isLocked) return;
     this.isLocked = isLocked;
-    this.api?.kwe_enableKeyEvents(!isLocked);
+    // The file menu lies over the document, which gets its keys when that closes.
+    if (isLocked || !fileMenuPanel()) this.api?.kwe_enableKeyEvents(!isLocked);
   }
 
   private removeBubbles(): void {

@@ -36,7 +36,13 @@ const selectionEvents = [
 ];
 
 /** Things of the document come and go with these. */
-const documentEvents = ['kwe_onDocumentContentReady', 'kwe_onAddSignature', 'kwe_onRemoveSignature', 'kwe_onCanRedo'];
+const documentEvents = [
+  'kwe_onDocumentContentReady',
+  'kwe_onAddSignature',
+  'kwe_onRemoveSignature',
+  'kwe_onCanRedo',
+  'kwe_onSaved',
+];
 const ofDocument = { get_ObjectValue: (): object => ({}) };
 /** A look through a whole document waits for a pause in typing, in milliseconds. */
 const pauseInTyping = 300;

@@ -20,7 +20,8 @@ declare module '../core/namespaces.ts' {
 }
 
 const sideMenus = ['left-menu', 'right-menu'];
-const openMenu = '[role="menu"], .open:not(.hint-section)';
+/** What answers its keys itself; the file menu and the panels beside the document don't. */
+const openMenu = '[role="menu"]:not(.panel-menu), .open:not(.hint-section)';
 
 /**
  * Leads the keyboard focus through the interface, for people who hear it rather than see it. F6 begins and ends the walk;
@@ -71,7 +72,11 @@ export class ScreenReaderFocusWalk {
     const isOpenMenu = target instanceof Element && target.closest(openMenu) !== null;
     if (isOpenMenu) return false;
     if (key === 'Tab') this.move(shiftKey ? -1 : 1);
-    else if (key === 'Escape') this.goBack();
+    else if (key === 'Escape' && this._currentLevel <= 1 && fileMenuPanel()) {
+      // The file menu closes by this key.
+      this.leave();
+      return false;
+    } else if (key === 'Escape') this.goBack();
     else if (isField) return false;
     else if (key === 'ArrowRight' || key === 'ArrowDown') this.move(1);
     else if (key === 'ArrowLeft' || key === 'ArrowUp') this.move(-1);
@@ -199,7 +204,8 @@ export class ScreenReaderFocusWalk {
   private lockKeyEvents(isLocked: boolean): void {
     if (this.isLocked === isLocked) return;
     this.isLocked = isLocked;
-    this.api?.kwe_enableKeyEvents(!isLocked);
+    // The file menu lies over the document, which gets its keys when that closes.
+    if (isLocked || !fileMenuPanel()) this.api?.kwe_enableKeyEvents(!isLocked);
   }
 }
 

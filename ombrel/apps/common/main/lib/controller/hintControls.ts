@@ -38,17 +38,21 @@ const isDisabled = (control: Element): boolean =>
   control.hasAttribute('disabled') ||
   Boolean(control.parentElement?.classList.contains('disabled'));
 
-/** The panels beside the document have many controls, which all follow the panel's own button. */
-const panelControls =
-  ':is(.left-panel, .right-panel) :is(input, textarea, button:not([aria-hidden="true"], [aria-hidden="true"] *), [tabindex="0"])';
+const anyControl = ':is(input, textarea, button:not([aria-hidden="true"], [aria-hidden="true"] *), [tabindex="0"])';
+
+/** Panels have many controls, which name no level: all of them follow the button that opens the panel. */
+const panels: readonly { section: string; level: number; controls: string }[] = [
+  { section: '#left-menu, #right-menu', level: 1, controls: `:is(.left-panel, .right-panel) ${anyControl}` },
+  { section: '#file-menu-panel', level: 2, controls: `.panel-context ${anyControl}` },
+];
 
 /** The controls of a level that can be used now, in the order of the page. */
 export function controlsOf(section: HintSection, level: number): HTMLElement[] {
   const roots = 'length' in section ? section : [section as Document | Element];
   return roots
     .flatMap((root) => {
-      const isSideMenu = root instanceof Element && root.matches('#left-menu, #right-menu');
-      const selector = `[data-hint="${level}"]${isSideMenu && level === 1 ? `, ${panelControls}` : ''}`;
+      const panel = panels.find((one) => level === one.level && root instanceof Element && root.matches(one.section));
+      const selector = [`[data-hint="${level}"]`, ...(panel ? [panel.controls] : [])].join();
       return [...root.querySelectorAll<HTMLElement>(selector)];
     })
     .filter((control) => isVisible(control) && !isDisabled(control));

@@ -95,6 +95,7 @@ export class Header extends BaseView<HeaderOptions> {
   appConfig: HeaderConfig | null = null;
   readonly appPrefix = localStorage.getPrefix();
 
+  btnFile: Button | null = null;
   btnSave: Button | null = null;
   btnPrint: Button | null = null;
   btnPrintQuick: Button | null = null;
@@ -182,6 +183,16 @@ export class Header extends BaseView<HeaderOptions> {
     });
     this.createModeButton(tools);
     this.setBranding(this.branding, config);
+  }
+
+  /** Leads to the file menu where there is no ribbon with a tab for it. */
+  showFileButton(isShown: boolean): void {
+    if (isShown && !this.btnFile) {
+      const look = { cls: 'btn-header btn-header-file', iconCls: '', caption: t.textFile, dataHintTitle: 'F' };
+      this.btnFile = this.createTitleButton('', this.find('.header-quick')!, look);
+      this.btnFile.on('click', () => this.fireEvent('file:open'));
+    }
+    this.btnFile?.setVisible(isShown);
   }
 
   private createQuickButton(name: QuickAccessName, lock?: string[]): Button {

@@ -42,6 +42,8 @@ export type SearchDialogMode = 'no-replace' | 'search' | 'replace';
 
 const longestText = 255;
 const heights: Readonly<Record<SearchDialogMode, number>> = { 'no-replace': 170, search: 200, replace: 230 };
+/** Fingers have higher fields and buttons. */
+const stretch = matchMedia('(pointer: coarse)').matches ? 1.2 : 1;
 
 /** Finds and replaces where there is no panel for it. It fires what the panel does. */
 export class SearchDialog extends Window {
@@ -167,8 +169,9 @@ export class SearchDialog extends Window {
     const isClear = !canReplace && !this.hasOptions;
     this.txtSearch.cmpEl.classList.toggle('clear', isClear);
     this.btnOptions.setVisible(this.hasOptions && !isClear);
-    this.options.height = heights[this.mode];
-    this.setHeight(heights[this.mode]);
+    const height = heights[this.mode] * stretch;
+    this.options.height = height;
+    this.setHeight(height);
   }
 
   /** Opens the dialog with a text to find, and takes the keys. */

@@ -77,6 +77,7 @@ export class LeftMenu extends Controller {
         'file:open': () => this.fileMenu.show(),
         'tab:click': () => this.fileMenu.hide(),
       },
+      'Common.Views.Header': { 'file:open': () => this.fileMenu.show() },
       FileSaveAs: {
         'saveas:format': (format: number) => {
           this.fileMenu.hide();

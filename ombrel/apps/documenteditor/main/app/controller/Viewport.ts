@@ -100,6 +100,7 @@ export class Viewport extends Controller {
   /** A document that nobody may change needs no tools. */
   setMode({ isEdit }: { isEdit: boolean }): void {
     this.toolbar.el.hidden = !isEdit;
+    this.header.showFileButton(!isEdit && LayoutManager.isElementVisible('toolbar-file'));
     const { twoLevelHeader, compactHeader } = this.appConfig;
     // Without tools there is no other row for it.
     this.viewport.isHeaderCompact = isEdit && (compactHeader || !twoLevelHeader);
@@ -193,7 +194,7 @@ export class Viewport extends Controller {
   placeFullViewPanel(): void {
     const panel = document.querySelector<HTMLElement>('.toolbar-fullview-panel');
     if (!panel) return;
-    const hasTabs = LayoutManager.isElementVisible('toolbar') && !phoneWidth.matches;
+    const hasTabs = LayoutManager.isElementVisible('toolbar') && !this.toolbar.el.hidden && !phoneWidth.matches;
     const tabs = hasTabs ? (InternalSettings.get<number>('toolbar-height-tabs') ?? 0) : 0;
     const { isHeaderCompact } = this.viewport;
     const title = isHeaderCompact ? 0 : (InternalSettings.get<number>('document-title-height') ?? 0);

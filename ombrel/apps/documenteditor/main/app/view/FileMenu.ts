@@ -150,6 +150,9 @@ export class FileMenu extends BaseView {
         iconCls,
         cls: 'fm-btn',
         action,
+        dataHint: '1',
+        dataHintDirection: 'left-top',
+        dataHintOffset: [2, 14],
         visible: early?.visible ?? true,
         disabled: early?.disabled ?? false,
       });

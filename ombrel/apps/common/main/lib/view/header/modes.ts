@@ -29,6 +29,7 @@ export const headerTexts = texts('Common.Views.Header', {
   tipUsers: 'People who edit the document',
   tipShare: 'Share',
   tipSearch: 'Find',
+  textFile: 'File',
   textStartFill: 'Start filling',
 });
 

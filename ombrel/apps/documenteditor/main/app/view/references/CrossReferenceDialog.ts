@@ -13,6 +13,7 @@ const page: Choice<number> = [To.PageNum, t.textShowPage];
 const above: Choice<number> = [To.AboveBelow, t.textShowAbove];
 const number: readonly Choice<number>[] = [
   [To.ParaNum, t.textShowNumber],
+  [To.ParaNumNoContext, t.textShowOwnNumber],
   [To.ParaNumFullContex, t.textShowFullNumber],
 ];
 const note: readonly Choice<number>[] = [

@@ -83,6 +83,7 @@ export const referencesTexts = texts('DE.Views.References', {
   textShowText: 'Text',
   textShowPage: 'Page number',
   textShowNumber: 'Number',
+  textShowOwnNumber: 'Number without the levels above',
   textShowFullNumber: 'Full number',
   textShowAbove: '"Above" or "below"',
   textShowCaption: 'Whole caption',

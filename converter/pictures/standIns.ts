@@ -1,0 +1,26 @@
+import { findHeavyPictures } from './heavyPictures.ts';
+import { PictureError } from './Pixels.ts';
+import { encodePng } from './png.ts';
+import { decodeTiff, isTiff, jpegInTiff } from './tiff.ts';
+
+/** The picture as pages can show it; nothing for one that they know, or that is damaged. */
+function drawn(bytes: Uint8Array): Uint8Array<ArrayBuffer> | undefined {
+  if (!isTiff(bytes)) return undefined;
+  try {
+    return jpegInTiff(bytes) ?? encodePng(decodeTiff(bytes));
+  } catch (error) {
+    // Whatever a damaged file makes a reader reach for lies out of range.
+    if (!(error instanceof PictureError || error instanceof RangeError)) throw error;
+    return undefined;
+  }
+}
+
+/** What pages show in place of pictures that are too large for them, or of a kind that they do not know. */
+export function findStandIns(media: ReadonlyMap<string, Uint8Array>): Map<string, Uint8Array<ArrayBuffer>> {
+  const found = findHeavyPictures(media);
+  for (const [name, bytes] of media) {
+    const picture = found.has(name) ? undefined : drawn(bytes);
+    if (picture) found.set(name, picture);
+  }
+  return found;
+}
