@@ -46,6 +46,8 @@ export class SheetMember {
   readonly history: SpreadsheetHistory;
   readonly shared: CSheetEditing;
   readonly sent: EditorMessage[] = [];
+  /** Who has been faster, as the person hears it. */
+  readonly told: string[] = [];
 
   constructor(
     readonly name: string,
@@ -60,7 +62,9 @@ export class SheetMember {
     const view = {
       canTakeChanges: () => true,
       takeChanges: (run: () => unknown) => void run(),
-      tellOverruled: () => undefined,
+      tellOverruled: (member: string) => void this.told.push(member),
+      tellLocked: (member: string | null) => void this.told.push(`locked ${member}`),
+      showLocks: () => undefined,
     };
     this.shared = new CSheetEditing(this.history, this.workbook, view, (message) => this.sent.push(message));
     const participants = ['a', 'b', 'c'].map((member) => ({

@@ -1,7 +1,7 @@
 import { type XmlElement, xml } from '../../xml/XmlElement.ts';
 import { Blanks } from '../base/Blanks.ts';
 import { OdfElement } from '../base/OdfElement.ts';
-import { Properties } from '../base/StyleSheet.ts';
+import { type OdfStyle, Properties } from '../base/StyleSheet.ts';
 import { equationOf } from './equations.ts';
 import { drawings, hangOf } from './frames.ts';
 import { styleId } from './namedStyles.ts';
@@ -25,6 +25,15 @@ const fields: Readonly<Record<string, string>> = {
   'text:initial-creator': 'AUTHOR',
 };
 
+const emphases = [
+  'fo:font-weight',
+  'fo:font-style',
+  'fo:text-transform',
+  'fo:font-variant',
+  'style:text-line-through-style',
+  'text:display',
+] as const;
+
 export interface WrittenLine {
   runs: readonly XmlElement[];
   /** How the end of the paragraph was changed. */
@@ -35,6 +44,7 @@ export interface WrittenLine {
 export class LineWriter {
   private readonly story: Story;
   private readonly letters: Properties;
+  private readonly around: Properties;
   private readonly size: number | undefined;
   private readonly blanks = new Blanks();
   private readonly finished: WrittenLine[] = [];
@@ -43,11 +53,15 @@ export class LineWriter {
   private format: Format;
   private deletion: ReturnType<Story['document']['changes']['deleted']>;
 
-  /** @param letters what the paragraph says directly about its text */
-  constructor(story: Story, letters: Properties, size: number | undefined) {
+  /**
+   * @param letters what the paragraph says directly about its text
+   * @param around all that it says about its text, with its styles
+   */
+  constructor(story: Story, letters: Properties, around: Properties) {
     this.story = story;
     this.letters = letters;
-    this.size = size;
+    this.around = around;
+    this.size = around.fontSize();
     this.format = this.formatOf([]);
   }
 
@@ -70,7 +84,7 @@ export class LineWriter {
       const common = chain.find((style) => !style.isAutomatic);
       named ??= common?.name;
       // Direct formatting of the paragraph is behind that of its text here, and before any style there.
-      const isOutweighed = !this.letters.isEmpty || names.length > 1;
+      const isOutweighed = !this.letters.isEmpty || names.length > 1 || this.isTwiceEmphasized(chain);
       const used = isOutweighed ? chain : chain.filter((style) => style.isAutomatic);
       properties = properties.over(styles.gather(used, 'text'));
     }
@@ -87,6 +101,12 @@ export class LineWriter {
     const format = { names, properties: elements.length > 0 ? xml('w:rPr', {}, elements) : undefined };
     this.formats.set(key, format);
     return format;
+  }
+
+  /** There, a style that emphasizes text takes away the same emphasis of its paragraph's style. */
+  private isTwiceEmphasized(chain: readonly OdfStyle[]): boolean {
+    const own = this.story.styles.gather(chain, 'text');
+    return emphases.some((name) => own.get(name) !== undefined && own.get(name) === this.around.get(name));
   }
 
   /** Adds a run with the formatting that counts here. */

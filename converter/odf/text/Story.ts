@@ -172,7 +172,7 @@ export class Story {
       const number = this.headingNumber(node, level - 1);
       properties.push(outlineLevel(String(level))!, ...(number ? [number] : []));
     }
-    const line = new LineWriter(this, letters, styles.properties('paragraph', name, 'text').fontSize());
+    const line = new LineWriter(this, letters, styles.properties('paragraph', name, 'text'));
     for (const drawing of this.waiting.splice(0)) line.write([drawing]);
     if (direct.get('fo:break-before') === 'column') line.add(xml('w:br', { 'w:type': 'column' }));
     if (node) line.write(node.content);

@@ -1,10 +1,9 @@
 import type { SharedChanges } from '../../common/api/Sharing.ts';
-import { historyitem_Cell_ChangeValue } from '../../common/base/codes/spreadsheetHistoryItems.ts';
 import { setCollaborativeEditing } from '../../common/base/globals.ts';
 import type { CoEditing, SharedSteps } from '../../common/base/services.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { type ForeignChanges, SessionPart } from '../../common/history/coediting/SessionPart.ts';
-import type { EditorMessage } from '../../common/history/coediting/sessionMessages.ts';
+import type { EditorMessage, SessionMessage } from '../../common/history/coediting/sessionMessages.ts';
 import {
   type ChangedCells,
   type HistoryPoint,
@@ -12,9 +11,10 @@ import {
   type SpreadsheetHistory,
   type SpreadsheetHistoryItem,
 } from '../history/SpreadsheetHistory.ts';
-import type { UndoRedoData_CellSimpleData } from '../history/UndoRedoData.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
 import { areBelongingsTaken } from './belongingsChanges.ts';
+import { CellLocks, heldByItems } from './CellLocks.ts';
+import { ChangedPlaces, isOfValue } from './ChangedPlaces.ts';
 import { type Change, changesOf, isBelongings } from './changes.ts';
 import { withFormats } from './formatPlaces.ts';
 import { GrowingLists } from './GrowingLists.ts';
@@ -38,18 +38,14 @@ export interface SharedWorkbook {
   takeChanges(run: () => Moves): void;
   /** Somebody has replaced what the person did at the same moment. */
   tellOverruled(member: string): void;
+  /** Somebody holds what the person wants to change. */
+  tellLocked(member: string | null): void;
+  /** Others hold something else now. */
+  showLocks(): void;
 }
-
-/** Milliseconds in which nobody can have seen what the other did. */
-const sameMoment = 2000;
 
 /** A part of an own step: what is told, or a change of drawings that others see in what the sheet keeps of these. */
 type OwnPart = readonly Change[] | CChangesBase;
-
-const cellOf = (sheetId: string | null, data: object): string => {
-  const { nRow, nCol } = data as UndoRedoData_CellSimpleData;
-  return `${sheetId} ${nRow} ${nCol}`;
-};
 
 export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditing, SharedSteps, SharedChanges {
   readonly steps = this;
@@ -67,6 +63,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     private readonly tell: (message: EditorMessage) => void,
   ) {
     super();
+    this.locks = new CellLocks(tell);
     history.CollaborativeEditing = this;
     setCollaborativeEditing(this);
     // What was done before nobody can take back any more: nobody else knows it.
@@ -88,33 +85,96 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     this.view.tellOverruled(member);
   }
 
-  /** The cells whose values the person has given, and when. */
-  private readonly given = new Map<string, number>();
-
-  private noteGiven({ Items }: HistoryPoint): void {
-    const now = Date.now();
-    for (const [cell, time] of this.given) {
-      if (now - time < sameMoment) break;
-      this.given.delete(cell);
+  override receive(message: SessionMessage): void {
+    const { locks } = this;
+    if (message.type === 'session') locks.member = message.member;
+    if (message.type === 'getLock' || message.type === 'releaseLock') {
+      locks.take(message);
+      this.view.showLocks();
+      return;
     }
-    for (const { Type, SheetId, Data } of Items) {
-      if (Type !== historyitem_Cell_ChangeValue) continue;
-      const cell = cellOf(SheetId, Data);
-      // The newest stand last.
-      this.given.delete(cell);
-      this.given.set(cell, now);
-    }
+    if (message.type === 'saveChanges' && !this.isFast) locks.noteUnseen(message.releaseLocks, message.member);
+    super.receive(message);
   }
-  private isOverruled({ nActionType, nSheetId, oData }: Change): boolean {
-    if (nActionType !== historyitem_Cell_ChangeValue || !this.given.size) return false;
-    return Date.now() - (this.given.get(cellOf(nSheetId, oData!)) ?? 0) < sameMoment;
+
+  // What people hold
+
+  /** Others see at once what the person does. Who saves for that holds what he has changed until then. */
+  isFast = true;
+  private readonly locks: CellLocks;
+
+  heldByOthers(): ReadonlyMap<string, readonly string[]> {
+    return this.locks.heldByOthers();
+  }
+
+  /** Somebody else holds what the last step has changed: it must not stand. */
+  isStepRefused(): boolean {
+    if (this.isFast && this.locks.isEmpty) return false;
+    const names = heldByItems(this.history.LastItems);
+    const other = this.locks.findOther(names);
+    if (other !== null) this.view.tellLocked(other);
+    else if (!this.isFast) this.locks.claim(names, this.index);
+    return other !== null;
+  }
+
+  /** Takes back what the person has done to things that somebody else had a moment before. */
+  settleLocks(): void {
+    const { refused } = this.locks;
+    if (!refused.size || !this.canExchange) return;
+    const steps = this.standing.filter(({ Items }) => this.locks.isRefused(heldByItems(Items)));
+    if (steps.length) {
+      this.view.takeChanges(() => {
+        const moves = new Moves(this.workbook);
+        this.change(() => this.takeBackSteps(steps, moves));
+        return moves;
+      });
+      this.view.tellLocked(refused.values().next().value ?? null);
+    }
+    refused.clear();
+  }
+
+  /** Steps that stand, and that nobody else has yet. */
+  private get standing(): HistoryPoint[] {
+    const { unsent, own } = this;
+    const reversed = new Set(unsent.map((point) => own.get(point)?.of));
+    return unsent.filter((point) => !own.get(point)?.of && !reversed.has(own.get(point)));
+  }
+  private takeBackSteps(points: readonly HistoryPoint[], moves: Moves): void {
+    for (const point of points.toReversed()) this.reversePoint(point, false, moves);
+  }
+
+  /** Who was first has changed something: what the person has made of the same at that moment goes. */
+  private giveWay(foreign: readonly SharedStep[], moves: Moves): void {
+    const changed = new Map(foreign.map(({ author }) => [author, new ChangedPlaces(this.workbook)]));
+    for (const { author, point } of foreign)
+      for (const item of point.Items) for (const [member, places] of changed) places.pass(item, member === author);
+    const standing = new Set(this.standing);
+    const gone = this.unsent.filter((point) => {
+      const rival = this.rivalOf(point, changed);
+      if (rival === null || !standing.has(point)) return false;
+      this.overruling = rival;
+      return true;
+    });
+    this.takeBackSteps(gone, moves);
+  }
+  /** Who has given other values to the cells of a step, or has chosen something else for the same. */
+  private rivalOf({ Items }: HistoryPoint, changed: ReadonlyMap<string, ChangedPlaces>): string | null {
+    const isOfValues = Items.some((item) => isTold(item) && changesOf(item).some(isOfValue));
+    let rival: string | null = null;
+    for (const item of Items) {
+      const changes = isTold(item) ? changesOf(item) : [];
+      for (const [member, places] of changed) {
+        const isTaken = (one: Change): boolean =>
+          places.hasValueOf(one) || (!isOfValues && places.hasChoiceOf(one));
+        if (rival === null && changes.some(isTaken)) rival = member;
+        places.pass(item, false);
+      }
+    }
+    return rival;
   }
 
   protected onShared(steps: readonly HistoryPoint[]): void {
-    for (const point of steps) {
-      this.share(this.stepOf(point));
-      this.noteGiven(point);
-    }
+    for (const point of steps) this.share(this.stepOf(point));
     this.lists.onAccepted();
   }
 
@@ -148,6 +208,8 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     const { history, workbook, unsent } = this;
     const moves = new Moves(workbook);
     const own = unsent.map((point) => ({ point, parts: this.partsOf(point) }));
+    const known = this.shared.length;
+    this.locks.noteSeen();
     this.change(() => {
       for (const point of unsent.toReversed()) history.Replay(point.Items, true);
       const ownLists = this.lists.takeOwn();
@@ -158,6 +220,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       const { first, step } = this.lists.putOwnBack(ownLists);
       for (const { point, parts } of own)
         this.makeAgain(point, withFormats(parts, first, step), moves, messages.at(-1)!.member);
+      if (own.length) this.giveWay(this.shared.slice(known), moves);
     });
     return moves;
   }
@@ -202,7 +265,6 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       : this.history.RecordApart(() => {
           for (const change of changes) {
             if (isCommenting && !isOfComments(this.workbook, change)) continue;
-            if (this.isOverruled(change)) this.overruling = member;
             this.make(change, moves);
           }
         });
@@ -283,8 +345,11 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
           ofDrawings.push(part);
           continue;
         }
-        for (const change of part)
-          for (const now of moves.take(change)) {
+        for (const change of part) {
+          const moved = moves.take(change);
+          // Its cell is gone, and with it what the person has written.
+          if (!moved.length && isOfValue(change)) this.overruling = rival;
+          for (const now of moved) {
             if (areBelongingsTaken(this.workbook, now)) {
               this.overruling = rival;
               ofDrawings = [];
@@ -293,6 +358,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
             this.make(now, null, true);
             moves.noteName(now, nameGivenBy(now));
           }
+        }
       }
       makeDrawings();
     });
@@ -301,6 +367,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   // What goes to the session
 
   tick(isLeaving = false): void {
+    this.settleLocks();
     this.Apply_Changes();
     this.Send_Changes(isLeaving);
   }
@@ -326,14 +393,18 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
       const changes = items.flatMap((item) => changesOf(item));
       return changes.length ? [headOf(StepHead.Changes, { id }), ...changes] : [];
     });
+    const { held } = this.locks;
+    // Those who save later learn what they haven't seen yet.
+    const named = this.participants.length > 1 ? news.flatMap(({ Items }) => [...heldByItems(Items)]) : [];
+    const releaseLocks = [...new Set([...held, ...named])];
     const changes = SerializeHistory(told);
     // Writing gives formats their places.
     const lists = this.lists.getNews();
     if (lists) changes.unshift(...SerializeHistory([headOf(StepHead.Lists, lists)]));
     if (changes.length) {
-      this.tell({ type: 'saveChanges', base: this.index, changes, releaseLocks: [] });
+      this.tell({ type: 'saveChanges', base: this.index, changes, releaseLocks });
       this.lists.onSent();
-    }
+    } else if (held.length) this.tell({ type: 'unLockDocument', releaseLocks: held });
     this.onSent(changes.length > 0);
   }
 
@@ -362,27 +433,36 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
 
   /** Takes back the last own step, or brings back the last that was taken back. */
   reverse(isRedo: boolean): CChangesBase[] | null {
-    const { history, workbook } = this;
     const point = this.findStep(isRedo);
     if (!point) return null;
-    const of = this.stepOf(point);
-    const since = this.since(of);
-    let items: SpreadsheetHistoryItem[] = [];
+    const rival = this.locks.isEmpty ? null : this.locks.findOther(heldByItems(point.Items));
+    if (rival !== null) {
+      this.view.tellLocked(rival);
+      return null;
+    }
+    const isAlone = this.since(this.stepOf(point)).every(({ author }) => author === this.member);
+    let items: readonly SpreadsheetHistoryItem[] = [];
     this.change(() => {
-      items = this.takeBack(of, since, null);
+      items = this.reversePoint(point, isRedo, null);
     });
-    const step = history.AddReversal(point, items);
-    this.own.set(step, new SharedStep(this.member, ++this.ownCount, step, of, isRedo));
-    const isAlone = since.every(({ author }) => author === this.member);
     const cells: ChangedCells = new Map();
-    workbook.handlers?.trigger('updateAfterHistory', cells, isAlone ? point.SelectRange : null);
+    this.workbook.handlers?.trigger('updateAfterHistory', cells, isAlone ? point.SelectRange : null);
     return items.flatMap(({ Class, Data }) => (Class ? [] : [Data as CChangesBase]));
+  }
+
+  /** Answers what it took. */
+  private reversePoint(point: HistoryPoint, isRedo: boolean, moves: Moves | null): readonly SpreadsheetHistoryItem[] {
+    const of = this.stepOf(point);
+    const items = this.takeBack(of, this.since(of), moves);
+    const step = this.history.AddReversal(point, items);
+    this.own.set(step, new SharedStep(this.member, ++this.ownCount, step, of, isRedo));
+    return items;
   }
 
   // What the model asks
 
   Is_Fast(): boolean {
-    return true;
+    return this.isFast;
   }
   Is_SingleUser(): boolean {
     return this.participants.length < 2;

@@ -136,6 +136,19 @@ function takenIn(from: KeptItems, to: KeptItems, now: KeptItems): Set<string> {
   const ofLists = (kept: KeptItems): KeptItems => kept.filter(({ item }) => several.has(item) && item !== T.Comments);
   return new Set([...changedIn(ofLists(from), ofLists(to))].flatMap(([old, next]) => (there.has(old) ? [] : [next])));
 }
+
+const ofSeveral = (kept: KeptItems): KeptItems =>
+  split(kept).filter(({ item }) => several.has(item) && item !== T.Comments);
+/** The drawings, rules and the like that a change finds and leaves otherwise: by a name that everybody has for them. */
+export function entriesChanged(from: KeptItems, to: KeptItems): string[] {
+  if (from === to) return [];
+  const after = new Set(ofSeveral(to).map(keyOf));
+  return ofSeveral(from).flatMap((one) => (after.has(keyOf(one)) ? [] : [keyOf(one)]));
+}
+/** The drawing that has such a name. */
+export const drawingNamed = (kept: KeptItems, name: string): Uint8Array | undefined =>
+  kept.find((one) => one.item === T.Drawings && keyOf(one) === name)?.bytes;
+
 export const isTaken = (from: KeptItems, to: KeptItems, now: KeptItems): boolean =>
   from !== to && !isSameKept(from, now) && takenIn(split(from), split(to), split(now)).size > 0;
 

@@ -1,111 +1,22 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
-import { Range } from '../base/Range.ts';
 import { type Belongings, movedBelongings } from '../belongings/followers.ts';
-import { Follows, isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import { Follows, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
 import {
   UndoRedoData_CellSimpleData,
   type UndoRedoData_CellValueData,
   UndoRedoData_FromTo,
-  UndoRedoData_IndexSimpleProp,
   UndoRedoData_SheetAdd,
   UndoRedoData_ShiftCells,
 } from '../history/UndoRedoData.ts';
-import { g_oUndoRedoCell } from '../history/undoRedoClasses.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Workbook } from '../workbook/Workbook.ts';
-import { type BlockForm, type Change, changesOf, isBelongings, RestoredCells, withData } from './changes.ts';
+import { ChangedPlaces } from './ChangedPlaces.ts';
+import { type Change, changesOf, isBelongings, RestoredCells, withData } from './changes.ts';
 import { isMoverItem, Moves, shiftOf } from './Moves.ts';
 import type { SharedStep } from './SharedStep.ts';
 
 // A step is taken back although others have gone on since. What it has changed goes back to what it was before, at the place
 // where it is now, but for what others have changed again: that is theirs.
-
-const values: ReadonlySet<number> = new Set([
-  items.historyitem_Cell_ChangeValue,
-  items.historyitem_Cell_ChangeArrayValueFormat,
-]);
-/** What of a cell a change is about. */
-const all = 'all';
-const kindOf = ({ oClass, nActionType }: Change): string =>
-  oClass !== g_oUndoRedoCell ? all : values.has(nActionType) ? 'value' : 'format';
-const subjectOf = ({ nActionType, nSheetId, oData }: Change): string =>
-  `${nSheetId} ${nActionType} ${oData instanceof UndoRedoData_IndexSimpleProp ? oData.index : ''}`;
-
-const isMerged = (change: Change): boolean =>
-  isBelongings(change) ||
-  change.nActionType === items.historyitem_Worksheet_ChangeMerge ||
-  change.nActionType === items.historyitem_Worksheet_ChangeHyperlink ||
-  change.nActionType === items.historyitem_Workbook_DefinedNamesChange ||
-  change.nActionType === items.historyitem_Workbook_ChangeKept;
-
-interface ChangedPlace {
-  readonly sheetId: string;
-  readonly range: Range;
-  readonly kind: string;
-}
-const keyOf = (sheetId: string | null, row: number, col: number): string => `${sheetId} ${row} ${col}`;
-
-/** What others have changed since, where it is now. */
-class ForeignChanges {
-  private places: ChangedPlace[] = [];
-  private readonly others = new Set<string>();
-  /** What has changed of single cells; the rest of the places are blocks. */
-  private readonly cells = new Map<string, Set<string>>();
-  private readonly blocks: readonly ChangedPlace[];
-
-  constructor(
-    private readonly workbook: Workbook,
-    steps: readonly SharedStep[],
-    author: string,
-  ) {
-    for (const step of steps)
-      for (const item of step.point.Items) {
-        if (isMoverItem(item)) this.follow(changesOf(item));
-        if (step.author !== author && isTold(item)) for (const change of changesOf(item)) this.add(change);
-      }
-    this.blocks = this.places.filter(({ range }) => !range.isOneCell());
-    for (const { sheetId, range, kind } of this.places) {
-      const key = keyOf(sheetId, range.r1, range.c1);
-      this.cells.set(key, (this.cells.get(key) ?? new Set()).add(kind));
-    }
-  }
-
-  private follow(changes: readonly Change[]): void {
-    const moves = new Moves(this.workbook);
-    for (const change of changes) moves.note(change);
-    this.places = this.places.flatMap((place) => {
-      const now = moves.placeOf(place.sheetId, place.range);
-      return now ? { ...now, kind: place.kind } : [];
-    });
-  }
-
-  private add(change: Change): void {
-    const { oData, nSheetId, nActionType } = change;
-    const sheetId = nSheetId ?? '';
-    // A new cell comes with what is put into it.
-    if (nActionType === items.historyitem_Worksheet_MakeCell) return;
-    if (oData instanceof UndoRedoData_CellSimpleData) {
-      const { nRow, nCol } = oData;
-      this.places.push({ sheetId, range: new Range(nCol, nRow, nCol, nRow), kind: kindOf(change) });
-    } else if (nActionType === items.historyitem_Worksheet_MoveCells && 'bbox' in oData!)
-      this.places.push({ sheetId, range: (oData as BlockForm).bbox, kind: all });
-    else if (!isMerged(change)) this.others.add(subjectOf(change));
-  }
-
-  has(change: Change): boolean {
-    const { oData, nSheetId } = change;
-    if (oData instanceof UndoRedoData_ShiftCells)
-      return (
-        !oData.isInsert && this.places.some((one) => one.sheetId === nSheetId && one.range.isIntersect(oData.bbox))
-      );
-    if (!(oData instanceof UndoRedoData_CellSimpleData)) return !isMerged(change) && this.others.has(subjectOf(change));
-    const { nRow, nCol } = oData;
-    const kind = kindOf(change);
-    const changed = this.cells.get(keyOf(nSheetId, nRow, nCol));
-    if (changed && (kind === all || changed.has(kind) || changed.has(all))) return true;
-    return this.blocks.some((one) => one.sheetId === nSheetId && one.range.contains(nCol, nRow));
-  }
-}
 
 const isBroken = (formula: string | null | undefined): boolean => formula?.includes('#REF!') === true;
 
@@ -164,7 +75,9 @@ export function reverseStep(
   later: readonly SharedStep[],
   make: (change: Change) => void,
 ): void {
-  const others = new ForeignChanges(workbook, later, step.author);
+  // What has been made of the same places since stays, whoever has.
+  const others = new ChangedPlaces(workbook);
+  for (const { point } of later) for (const item of point.Items) others.pass(item, true);
   const moves = new Moves(workbook);
   for (const { point } of later)
     for (const item of point.Items) if (isMoverItem(item)) for (const change of changesOf(item)) moves.note(change);

@@ -78,6 +78,8 @@ export function shareWorkbook(
         api.sendEvent('kwe_onCoAuthoringChanges');
       },
       tellOverruled: (member) => api.sendEvent('kwe_onOverruled', member),
+      tellLocked: (member) => api.sendEvent('kwe_onLocked', member),
+      showLocks: () => view.requestOverlay(),
     },
     tell,
   );

@@ -13,7 +13,7 @@ import { LigaturesType } from '../base/codes/ligatures.ts';
 import { g_fontApplication, g_oTextMeasurer } from '../base/globals.ts';
 import type { CFontFile } from './CFontFile.ts';
 import type { CTextFontInfo } from './CTextFontInfo.ts';
-import { isEmoji, isJoined, isOnKey, skinColor } from './emoji.ts';
+import { becomesEmoji, continuesSign, isEmoji, isJoined, skinColor } from './emoji.ts';
 import {
   AddGlyphToGrapheme,
   type CodePointSource,
@@ -72,6 +72,9 @@ function plainFeatures(ligatures: number, isKerned: boolean): FontFeatures {
   return features;
 }
 
+/** Marks of scripts that have their own, as Hebrew and Thai do. */
+const mark = /\p{Mn}/u;
+
 /** Fonts of signs have them at these codes, by the keys that they are typed with. */
 const isSignOfFont = (code: number): boolean => code > 0xf020 && code < 0xf07f;
 
@@ -129,7 +132,7 @@ export abstract class CTextShaper {
   AppendToString(item: ShapedItem): void {
     if (this.Buffer.length === longestWord) this.FlushWord();
     const codePoint = this.shownCodePoint(item);
-    const slot = this.GetFontSlot(codePoint);
+    const slot = continuesSign(this.CodePoints, codePoint) ? fontslot_Unknown : this.GetFontSlot(codePoint);
     if (slot !== this.FontSlot && slot !== fontslot_Unknown) {
       // Characters without a slot of their own, at a word's start, take that of what follows.
       if (this.FontSlot !== fontslot_Unknown) this.FlushWord();
@@ -202,7 +205,7 @@ export abstract class CTextShaper {
   private fontFor(index: number, main: CFontFile | null, last: CFontFile | null): CFontFile | null {
     const codePoint = this.CodePoints[index]!;
     if (isJoined(this.CodePoints, index) && last?.GetGIDByUnicode(codePoint)) return last;
-    if (isOnKey(this.CodePoints, index)) {
+    if (becomesEmoji(this.CodePoints, index)) {
       const { Font } = g_oTextMeasurer.GetFontBySymbol(skinColor, main);
       if (Font?.GetGIDByUnicode(codePoint)) return Font;
     }
@@ -271,10 +274,12 @@ export abstract class CTextShaper {
 
   /** Whether a cluster joins letters, rather than a letter and its marks. */
   private isLigature(from: number, to: number): boolean {
+    // Nobody writes half an emoji.
+    if (isEmoji(this.CodePoints[from]!) || becomesEmoji(this.CodePoints, from)) return false;
     for (let i = from + 1; i < to; i++) {
       const codePoint = this.CodePoints[i]!;
-      // Nobody writes half an emoji.
-      if (hb_get_script_by_unicode(codePoint) !== HB_SCRIPT_INHERITED && !isEmoji(codePoint)) return true;
+      if (hb_get_script_by_unicode(codePoint) === HB_SCRIPT_INHERITED) continue;
+      if (!mark.test(String.fromCodePoint(codePoint))) return true;
     }
     return false;
   }

@@ -1,5 +1,6 @@
 import { reviewtype_Add, reviewtype_Remove } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { keepTornMarks } from '../annotations/tornMarks.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
 import { docpostype_Content, selectionflag_Common } from '../document/elementTypes.ts';
 import { removeWithFields } from '../fields/fieldsAcross.ts';
@@ -197,7 +198,12 @@ export const contentEditing = methodsOf<CDocumentContentBase>()({
     if (selected.length > 1)
       removeWithFields(selected, () => {
         if (isTracked) this.markSelectionRemoved(selected, direction, isOnAddText);
-        else this.removeAcross(selected, direction, isOnAddText);
+        else
+          keepTornMarks(
+            selected,
+            () => this.removeAcross(selected, direction, isOnAddText),
+            () => this.GetCurrentParagraph(true),
+          );
       });
     else if (isTracked) this.markSelectionRemoved(selected, direction, isOnAddText);
     else if (selected.length) this.removeInElement(selected[0]!, direction, isOnAddText);

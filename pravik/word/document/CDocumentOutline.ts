@@ -132,9 +132,12 @@ export class CDocumentOutline {
     if (!entry?.Paragraph || !canMove(entry.Lvl)) return;
     const group = this.Elements.slice(index, this.private_GetNextSiblingOrHigher(index));
     document.edit(historydescription_Document_ChangeOutlineLevel, () => {
-      for (const { Paragraph: paragraph, Lvl } of group)
-        if (canMove(Lvl))
-          paragraph?.SetParagraphStyleById(document.Styles?.GetDefaultHeading(Lvl + (isPromote ? -1 : 1)));
+      for (const { Paragraph: paragraph, Lvl } of group) {
+        if (!paragraph || !canMove(Lvl)) continue;
+        paragraph.SetParagraphStyleById(document.Styles?.GetDefaultHeading(Lvl + (isPromote ? -1 : 1)));
+        // A level of its own would hold against that of the style.
+        paragraph.SetOutlineLvl(undefined);
+      }
     });
     this.UpdateAll();
   }

@@ -66,6 +66,8 @@ export interface DocumentLayoutSettings {
 /** The styles of a document, or those of a drawing's text. */
 export interface StyleSource {
   Get_Pr(styleId: string | null | undefined, type: number, tableStyle?: unknown, shapeStyle?: unknown): CompiledPair;
+  /** What all text of the document starts from. */
+  readonly Default?: { readonly TextPr: CTextPr };
   GetDefaultParagraph(): string | null;
   GetStyleIdByName?(name: string): string | null;
   /** The style of paragraphs that join a list. */

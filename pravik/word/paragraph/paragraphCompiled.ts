@@ -226,7 +226,7 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
     const { RStyle } = this.TextPr.Value;
     const styles = this.bFromDocument ? this.Get_Styles() : null;
     if (styles && RStyle && RStyle !== styles.GetDefaultHyperlink())
-      textPr.Merge(styles.Get_Pr(RStyle, styletype_Character).TextPr);
+      textPr.MergeStyle(styles.Get_Pr(RStyle, styletype_Character).TextPr, styles.Default?.TextPr);
     textPr.Merge(this.TextPr.Value);
     const theme = this.Get_Theme();
     if (theme) textPr.ReplaceThemeFonts(theme.themeElements.fontScheme);

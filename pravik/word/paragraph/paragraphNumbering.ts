@@ -227,7 +227,7 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
     const textPr = this.Get_CompiledPr2(true).TextPr;
     const { Underline } = textPr;
     const { Value } = this.TextPr;
-    if (Value.RStyle) textPr.Merge(this.Get_Styles()?.Get_Pr(Value.RStyle, styletype_Character).TextPr);
+    if (Value.RStyle) textPr.MergeStyle(this.Get_Styles()?.Get_Pr(Value.RStyle, styletype_Character).TextPr);
     textPr.Merge(Value);
     textPr.Underline = Underline;
     const level = this.getNumberingLevel(this.GetNumPr() ?? this.GetPrChangeNumPr());

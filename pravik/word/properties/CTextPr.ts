@@ -145,6 +145,9 @@ const themeFontNames: Readonly<Record<string, string>> = {
 
 const convertedToCurrent = 1;
 
+/** What emphasizes text: an emphasis within emphasized text takes it away. */
+const emphases = ['Bold', 'BoldCS', 'Italic', 'ItalicCS', 'Caps', 'SmallCaps', 'Strikeout', 'Vanish'] as const;
+
 /**
  * The formatting of characters: of a run, a style, a paragraph mark or a list label. What is unset is inherited. The
  * fields that end in CS are those of complex scripts.
@@ -199,7 +202,19 @@ export class CTextPr
     if (other?.Color && !other.Unifill) this.Unifill = undefined;
   }
 
-  /** The same for direct formatting, from which null takes fonts away too. */
+  /**
+   * Puts a style over what a style of another kind gives: that of a paragraph over a table's, that of characters over a
+   * paragraph's. What both turn on is off again, but where all text of the document has it.
+   */
+  MergeStyle(style: CTextPr | null | undefined, defaults?: CTextPr | null): void {
+    const isTwice = (name: (typeof emphases)[number]): boolean =>
+      style?.[name] === true && this[name] === true && defaults?.[name] !== true;
+    const twice = emphases.filter(isTwice);
+    this.Merge(style as this | null | undefined);
+    for (const name of twice) this[name] = false;
+  }
+
+  /** `Merge` for direct formatting, from which null takes fonts away too. */
   Apply(other: this): void {
     this.Merge(other);
     this.RFonts.Apply(other.RFonts);

@@ -3,7 +3,7 @@ import { LigaturesType } from '../../common/base/codes/ligatures.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import type { CTextFontInfo } from '../../common/fonts/CTextFontInfo.ts';
 import { CTextShaper, type ShapedItem } from '../../common/fonts/CTextShaper.ts';
-import { isJoinerOrStyle } from '../../common/fonts/emoji.ts';
+import { continuesSign } from '../../common/fonts/emoji.ts';
 import { GetGraphemeWidth, MEASURE_FONTSIZE, NO_GRAPHEME } from '../../common/fonts/graphemes.ts';
 import type { ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
@@ -62,6 +62,8 @@ export class CParagraphTextShaper extends CTextShaper {
   MaskSymbol: number | null = null;
   /** Results stand beside the lasting ones: a word is broken in the middle. */
   Temporary = false;
+  /** The word may end behind its last character. */
+  private isAtEnd = false;
 
   HandleRun(run: ParaRun, start: number, end: number): void {
     this.private_CheckRun(run);
@@ -80,8 +82,9 @@ export class CParagraphTextShaper extends CTextShaper {
         this.FlushWord();
         this.private_HandleHindiDigit(text);
       } else {
+        if (this.isAtEnd && !continuesSign(this.CodePoints, text.Value)) this.FlushWord();
         this.AppendToString(text);
-        if (text.IsSpaceAfter()) this.FlushWord();
+        this.isAtEnd = text.IsSpaceAfter();
       }
     }
   }
@@ -132,8 +135,7 @@ export class CParagraphTextShaper extends CTextShaper {
   }
 
   GetFontSlot(codePoint: number): number {
-    const goesWithOthers = isCombiningMark(codePoint) || isJoinerOrStyle(codePoint);
-    return goesWithOthers ? fontslot_Unknown : GetFontSlotByTextPr(codePoint, this.TextPr!);
+    return isCombiningMark(codePoint) ? fontslot_Unknown : GetFontSlotByTextPr(codePoint, this.TextPr!);
   }
 
   GetFontInfo(slot: number): CTextFontInfo {
@@ -142,25 +144,29 @@ export class CParagraphTextShaper extends CTextShaper {
 
   FlushGrapheme(grapheme: number, width: number, count: number, isLigature: boolean): void {
     if (count <= 0) return;
-    const first = this.IsRtlDirection() ? this.BufferIndex - count + 1 : this.BufferIndex;
-    const fontSize = this.GetFontInfo(this.FontSlot).Size;
-    for (let index = 0; index < count; index++) {
-      const element = this.Buffer[first + index] as unknown as CRunText;
-      const isFirst = index === 0;
-      const type = isFirst
-        ? isLigature
-          ? CODEPOINT_TYPE.LIGATURE
-          : CODEPOINT_TYPE.BASE
-        : isLigature && !isCombiningMark(element.Value)
-          ? CODEPOINT_TYPE.LIGATURE_CONTINUE
-          : CODEPOINT_TYPE.COMBINING_MARK;
-      // A ligature's letters share its width, so that the cursor can stand between them.
-      const isShared = isLigature && type !== CODEPOINT_TYPE.COMBINING_MARK;
-      const advance = isShared ? width / count : isFirst ? width : 0;
-      const drawn = isFirst ? grapheme : NO_GRAPHEME;
-      this.private_HandleItem(element, drawn, advance, fontSize, this.FontSlot, type);
-    }
+    if (count === 1) {
+      const element = this.Buffer[this.BufferIndex] as unknown as CRunText;
+      const { Size } = this.GetFontInfo(this.FontSlot);
+      this.private_HandleItem(element, grapheme, width, Size, this.FontSlot, CODEPOINT_TYPE.BASE);
+    } else this.private_HandleCluster(grapheme, width, count, isLigature);
     this.BufferIndex += this.IsRtlDirection() ? -count : count;
+  }
+
+  private private_HandleCluster(grapheme: number, width: number, count: number, isLigature: boolean): void {
+    const first = this.IsRtlDirection() ? this.BufferIndex - count + 1 : this.BufferIndex;
+    const { Size } = this.GetFontInfo(this.FontSlot);
+    const elements = this.Buffer.slice(first, first + count) as unknown as CRunText[];
+    // A ligature's letters share its width, so that the cursor can stand between them.
+    const letters = elements.filter((one, index) => index === 0 || (isLigature && !isCombiningMark(one.Value)));
+    // It is drawn from the left on: in text that runs to there, that is where its last letter stands.
+    const drawn = this.IsRtlDirection() ? letters.at(-1) : letters[0];
+    for (const element of elements) {
+      const place = letters.indexOf(element);
+      const ofLigature = place === 0 ? CODEPOINT_TYPE.LIGATURE : CODEPOINT_TYPE.LIGATURE_CONTINUE;
+      const type = place < 0 ? CODEPOINT_TYPE.COMBINING_MARK : isLigature ? ofLigature : CODEPOINT_TYPE.BASE;
+      const advance = place < 0 ? 0 : width / letters.length;
+      this.private_HandleItem(element, element === drawn ? grapheme : NO_GRAPHEME, advance, Size, this.FontSlot, type);
+    }
   }
 
   private private_HandleItem(

@@ -64,7 +64,8 @@ export const runFormatting = methodsOf<ParaRun>()({
     const { RStyle } = this.Pr;
     const styles = paragraph.Get_Styles();
     const isPlainLink = this.IsStyleHyperlink() && this.IsInHyperlinkInTOC();
-    if (RStyle && styles && !isPlainLink) compiled.Merge(styles.Get_Pr(RStyle, styletype_Character).TextPr);
+    if (RStyle && styles && !isPlainLink)
+      compiled.MergeStyle(styles.Get_Pr(RStyle, styletype_Character).TextPr, styles.Default?.TextPr);
     compiled.Merge(this.Pr);
     compiled.RStyle = RStyle;
     if (this.Pr.Color && !this.Pr.Unifill) compiled.Unifill = undefined;

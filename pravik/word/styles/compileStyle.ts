@@ -145,7 +145,7 @@ export class StyleCompiler {
     if (tableStyle?.ParaPr) result.ParaPr.Merge(tableStyle.ParaPr);
     const shapeColor = shapeStyle?.fontRef?.Color;
     if (shapeColor) result.TextPr.Unifill = CreateUniFillByUniColorCopy(shapeColor);
-    result.TextPr.Merge(overlay.TextPr);
+    result.TextPr.MergeStyle(overlay.TextPr, Default.TextPr);
     result.ParaPr.Merge(overlay.ParaPr);
     if (isTable) this.compileTable(result, id);
     return result;

@@ -36,8 +36,8 @@ export class RadarNet {
     this.radius = Math.max(1, Math.min(box.w / 2 - across - gap, box.h / 2 - height - gap));
     this.x = box.x + box.w / 2;
     this.y = box.y + box.h / 2;
-    // As many rings as an axis of the height of the plot has marks.
-    values.lay(this.y, this.y - this.radius, box.h);
+    // As many rings as an axis of the height of the plot has marks, but numbers beside them need room.
+    values.lay(this.y, this.y - this.radius, values.isLabelled ? this.radius : box.h);
   }
 
   point(index: number, value: number): Point {

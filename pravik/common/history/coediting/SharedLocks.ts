@@ -112,13 +112,13 @@ type Answer = Extract<SessionMessage, { type: 'getLock' | 'releaseLock' }>;
 
 export class SharedLocks {
   member = '';
-  private readonly holders = new Map<string, string>();
+  protected readonly holders = new Map<string, string>();
   /** What this person has asked for, or has. */
-  private readonly own = new Set<string>();
+  protected readonly own = new Set<string>();
   /** What he was not given, with who was faster; null where that one is done with it, and his changes are not here yet. */
   readonly refused = new Map<string, string | null>();
 
-  constructor(private readonly tell: (message: EditorMessage) => void) {}
+  constructor(protected readonly tell: (message: EditorMessage) => void) {}
 
   /** Nobody holds anything. */
   get isEmpty(): boolean {

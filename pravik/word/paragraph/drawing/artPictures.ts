@@ -1,5 +1,5 @@
 import { ExecuteNoHistory } from '../../../common/history/ExecuteNoHistory.ts';
-import type { Geometry } from '../../../common/shapes/geometry/Geometry.ts';
+import type { PathTracer } from '../../../common/shapes/geometry/painter.ts';
 import { CreateGeometry } from '../../../common/shapes/geometry/presets.ts';
 
 // Borders that are rows of pictures. Each picture is made of preset shapes in a square of 100 units: the shape, its colour as
@@ -174,11 +174,10 @@ const drawings: readonly (readonly [names: string, picture: string])[] = [
 
 /** A shape in the square of its picture. */
 export interface ArtShape {
-  readonly geometry: Geometry;
+  /** Steps of its outline, each with the places that it needs: a page may have thousands of pictures. */
+  readonly steps: readonly (readonly [name: keyof PathTracer, ...places: number[]])[];
   /** Open for the colour of the border. */
   readonly color: readonly [r: number, g: number, b: number] | undefined;
-  readonly x: number;
-  readonly y: number;
 }
 export interface ArtPicture {
   readonly runsOn: boolean;
@@ -192,8 +191,15 @@ function readShape(text: string): ArtShape {
   const [x, y, width, height] = frame.map(Number) as [number, number, number, number];
   const geometry = ExecuteNoHistory(() => CreateGeometry(preset!), null, []);
   geometry.Recalculate(width, height);
+  const steps: ArtShape['steps'][number][] = [];
+  const note =
+    (name: keyof PathTracer) =>
+    (...places: number[]): void =>
+      void steps.push([name, ...places.map((place, index) => place + (index % 2 ? y : x))]);
+  const tracer = { _m: note('_m'), _l: note('_l'), _c: note('_c'), _c2: note('_c2'), _z: note('_z') };
+  for (const path of geometry.pathLst) if (path.fill !== 'none') path.check_bounds(tracer);
   const digits = color === '.' ? undefined : Array.from(color!, (digit) => Number.parseInt(digit, 16) * 17);
-  return { geometry, color: digits as unknown as ArtShape['color'], x, y };
+  return { steps, color: digits as unknown as ArtShape['color'] };
 }
 
 /** What stands for an art border; a plain square where nothing does. */

@@ -20,6 +20,8 @@ interface BorderPlace {
   isFar?: boolean;
 }
 
+/** Files have no pictures below a point. Nobody would see them, and a row would have thousands. */
+const leastPicture = 0.35;
 type Color = readonly [r: number, g: number, b: number];
 /** How far lines that seem to stand out go towards white or black. */
 const shading = 0.6;
@@ -44,8 +46,9 @@ export function drawBorder(
   const { Kind, Size = 0 } = border;
   const dash = dashOf(Kind);
   const widths = strokesOf(Kind, Size ?? 0);
+  const art = widths[0]! < leastPicture ? null : artOf(Kind);
   const shaded = shadesOf(Kind, isFar);
-  if (widths.length === 1 && !isWave(Kind) && !shaded && !artOf(Kind)) {
+  if (widths.length === 1 && !isWave(Kind) && !shaded && !art) {
     const width = widths[0]!;
     if (dash) graphics.p_dash(dash.map((length) => length * Math.max(width, graphics.leastLine())));
     if (isVertical) graphics.drawVerLine(rule, at, from, to, width);
@@ -64,7 +67,6 @@ export function drawBorder(
     if (shaded) setPen(color.map((part) => Math.round(shades[shaded[index]!](part))) as unknown as Color);
     const first = from - reach[0] + (closed[0] ? inset : 0);
     const last = to + reach[1] - (closed[1] ? inset : 0);
-    const art = artOf(Kind);
     if (art) {
       // The corners belong to the horizontal sides.
       const [before, behind] = closed.map((isClosed) => (isVertical && isClosed ? width : 0)) as [number, number];
@@ -99,25 +101,21 @@ function drawArt(
   const isTurned = runsOn && isVertical;
   for (let index = 0; index < count; index++) {
     const start = from + index * pitch + (pitch - length) / 2;
-    for (const { geometry, color = own, x, y } of shapes) {
+    for (const { steps, color = own } of shapes) {
       const along = (at: number): number => start + (at * length) / 100;
       const across = (at: number): number => position + ((runsOn && isFar ? 100 - at : at) * size) / 100;
-      const point = (px: number, py: number): [number, number] => {
-        const [u, v] = [x + px, y + py];
+      const point = (u: number, v: number): [number, number] => {
         if (isTurned) return [across(v), along(u)];
         return isVertical ? [across(u), along(v)] : [along(u), across(v)];
       };
       graphics.b_color1(...color, 255);
       graphics._s();
-      for (const path of geometry.pathLst)
-        if (path.fill !== 'none')
-          path.check_bounds({
-            _m: (px, py) => graphics._m(...point(px, py)),
-            _l: (px, py) => graphics._l(...point(px, py)),
-            _c: (x1, y1, x2, y2, x3, y3) => graphics._c(...point(x1, y1), ...point(x2, y2), ...point(x3, y3)),
-            _c2: (x1, y1, x2, y2) => graphics._c2(...point(x1, y1), ...point(x2, y2)),
-            _z: () => graphics._z(),
-          });
+      for (const [name, x1 = 0, y1 = 0, x2 = 0, y2 = 0, x3 = 0, y3 = 0] of steps) {
+        if (name === '_z') graphics._z();
+        else if (name === '_c') graphics._c(...point(x1, y1), ...point(x2, y2), ...point(x3, y3));
+        else if (name === '_c2') graphics._c2(...point(x1, y1), ...point(x2, y2));
+        else graphics[name](...point(x1, y1));
+      }
       graphics.df();
       graphics._e();
     }

@@ -1,0 +1,195 @@
+import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { Range } from '../base/Range.ts';
+import type { Belongings } from '../belongings/followers.ts';
+import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
+import {
+  UndoRedoData_CellSimpleData,
+  UndoRedoData_FromTo,
+  UndoRedoData_IndexSimpleProp,
+  UndoRedoData_SheetRemove,
+  UndoRedoData_ShiftCells,
+} from '../history/UndoRedoData.ts';
+import { g_oUndoRedoCell } from '../history/undoRedoClasses.ts';
+import type { DefinedName } from '../sheet/formulaServices.ts';
+import type { Workbook } from '../workbook/Workbook.ts';
+import { type BlockForm, type Change, changesOf, isBelongings, type MoveForm } from './changes.ts';
+import { isMoverItem, Moves } from './Moves.ts';
+
+const values: ReadonlySet<number> = new Set([
+  items.historyitem_Cell_ChangeValue,
+  items.historyitem_Cell_ChangeArrayValueFormat,
+]);
+/** What of a cell a change is about. */
+type Kind = 'all' | 'value' | 'format';
+const kindOf = ({ oClass, nActionType }: Change): Kind =>
+  oClass !== g_oUndoRedoCell ? 'all' : values.has(nActionType) ? 'value' : 'format';
+export const isOfValue = (change: Change): boolean =>
+  change.oData instanceof UndoRedoData_CellSimpleData && kindOf(change) === 'value';
+
+const subjectOf = ({ nActionType, nSheetId, oData }: Change): string =>
+  `${nSheetId} ${nActionType} ${oData instanceof UndoRedoData_IndexSimpleProp ? oData.index : ''}`;
+
+const isMerged = (change: Change): boolean =>
+  isBelongings(change) ||
+  change.nActionType === items.historyitem_Worksheet_ChangeMerge ||
+  change.nActionType === items.historyitem_Worksheet_ChangeHyperlink ||
+  change.nActionType === items.historyitem_Workbook_DefinedNamesChange ||
+  change.nActionType === items.historyitem_Workbook_ChangeKept;
+
+/** Each has one value, which a person chooses. */
+const settings: ReadonlySet<number> = new Set([
+  items.historyitem_Worksheet_Rename,
+  items.historyitem_Worksheet_SetTabColor,
+  items.historyitem_Worksheet_Hide,
+  items.historyitem_Worksheet_SetDisplayGridlines,
+  items.historyitem_Worksheet_SetDisplayHeadings,
+  items.historyitem_Worksheet_SetShowZeros,
+  items.historyitem_Worksheet_SetRightToLeft,
+  items.historyitem_Worksheet_SetFitToPage,
+  items.historyitem_Worksheet_ChangeProtection,
+  items.historyitem_Workbook_Date1904,
+  items.historyitem_Workbook_ChangeProtection,
+  items.historyitem_Workbook_ChangeColorScheme,
+  items.historyitem_Workbook_ChangeFontScheme,
+]);
+
+/** The entries of a list that were there before and are others now, or gone. */
+const changedNames = <T>(from: readonly T[], to: readonly T[], nameOf: (one: T) => string): string[] => {
+  const left = new Set(to);
+  return from.filter((one) => !left.has(one)).map(nameOf);
+};
+
+/** What somebody chooses apart from cells, and what two people can't choose at the same moment: by names that all know. */
+export function choicesOf(change: Change): string[] {
+  const { nActionType, nSheetId, oData } = change;
+  if (settings.has(nActionType)) return [`setting ${nSheetId ?? ''} ${nActionType}`];
+  if (!(oData instanceof UndoRedoData_FromTo)) return [];
+  if (isBelongings(change)) {
+    const { from, to } = oData as UndoRedoData_FromTo<Belongings>;
+    // Views give all tables names by which they find them.
+    if (from.views !== to.views) return [];
+    return changedNames(from.tables, to.tables, ({ DisplayName }) => `table ${DisplayName}`);
+  }
+  if (nActionType === items.historyitem_Worksheet_ChangeFilter) {
+    const { table } = oData.to as { table: string | null };
+    return [table === null ? `filter ${nSheetId}` : `table ${table}`];
+  }
+  if (nActionType !== items.historyitem_Workbook_DefinedNamesChange) return [];
+  const [from, to] = [oData.from, oData.to].map((one) => (one as { names: readonly DefinedName[] }).names);
+  const after = new Map(to!.map((one) => [`${one.LocalSheetId} ${one.Name.toLowerCase()}`, one.Ref]));
+  return from!.flatMap(({ Name, LocalSheetId, Ref }) => {
+    const key = `${LocalSheetId} ${Name.toLowerCase()}`;
+    return after.get(key) === Ref ? [] : [`name ${key}`];
+  });
+}
+
+interface ChangedPlace {
+  readonly sheetId: string;
+  readonly range: Range;
+  readonly kind: Kind;
+}
+const keyOf = (sheetId: string | null, row: number, col: number): string => `${sheetId} ${row} ${col}`;
+
+/** What some people have changed, at the places where it is after what has come since. */
+export class ChangedPlaces {
+  private places: ChangedPlace[] = [];
+  private readonly others = new Set<string>();
+  private readonly choices = new Set<string>();
+  /** What has changed of single cells, found when somebody asks; the rest of the places are blocks. */
+  private cells: Map<string, Set<Kind>> | null = null;
+  private blocks: readonly ChangedPlace[] = [];
+
+  constructor(private readonly workbook: Workbook) {}
+
+  /** The next item that was made. Not all are looked for. */
+  pass(item: SpreadsheetHistoryItem, isCounted: boolean): void {
+    if (isMoverItem(item)) this.follow(changesOf(item));
+    if (isCounted && isTold(item)) for (const change of changesOf(item)) this.add(change);
+  }
+
+  private follow(changes: readonly Change[]): void {
+    if (!this.places.length) return;
+    this.cells = null;
+    const moves = new Moves(this.workbook);
+    for (const change of changes) moves.note(change);
+    this.places = this.places.flatMap((place) => {
+      const now = moves.placeOf(place.sheetId, place.range);
+      return now ? { ...now, kind: place.kind } : [];
+    });
+  }
+
+  private add(change: Change): void {
+    const { oData, nSheetId, nActionType } = change;
+    const sheetId = nSheetId ?? '';
+    // A new cell comes with what is put into it.
+    if (nActionType === items.historyitem_Worksheet_MakeCell) return;
+    this.cells = null;
+    for (const choice of choicesOf(change)) this.choices.add(choice);
+    if (oData instanceof UndoRedoData_CellSimpleData) {
+      const { nRow, nCol } = oData;
+      this.places.push({ sheetId, range: new Range(nCol, nRow, nCol, nRow), kind: kindOf(change) });
+    } else if (nActionType === items.historyitem_Worksheet_MoveCells && 'bbox' in oData!)
+      this.places.push({ sheetId, range: (oData as BlockForm).bbox, kind: 'all' });
+    else if (!isMerged(change)) this.others.add(subjectOf(change));
+  }
+
+  private kindsAt(sheetId: string | null, row: number, col: number): ReadonlySet<Kind> | undefined {
+    if (!this.cells) {
+      this.cells = new Map();
+      this.blocks = this.places.filter(({ range }) => !range.isOneCell());
+      for (const { sheetId: sheet, range, kind } of this.places) {
+        const key = keyOf(sheet, range.r1, range.c1);
+        this.cells.set(key, (this.cells.get(key) ?? new Set()).add(kind));
+      }
+    }
+    return this.cells.get(keyOf(sheetId, row, col));
+  }
+  private isInBlock(sheetId: string | null, row: number, col: number): boolean {
+    return this.blocks.some((one) => one.sheetId === sheetId && one.range.contains(col, row));
+  }
+
+  /** Whether a change would put something else in the place of what was changed. */
+  has(change: Change): boolean {
+    const { oData, nSheetId } = change;
+    if (oData instanceof UndoRedoData_ShiftCells)
+      return (
+        !oData.isInsert && this.places.some((one) => one.sheetId === nSheetId && one.range.isIntersect(oData.bbox))
+      );
+    if (!(oData instanceof UndoRedoData_CellSimpleData)) return !isMerged(change) && this.others.has(subjectOf(change));
+    const { nRow, nCol } = oData;
+    const kind = kindOf(change);
+    const changed = this.kindsAt(nSheetId, nRow, nCol);
+    if (changed && (kind === 'all' || changed.has(kind) || changed.has('all'))) return true;
+    return this.isInBlock(nSheetId, nRow, nCol);
+  }
+
+  private hasValueIn(sheetId: string | null, range: Range | null): boolean {
+    return this.places.some(
+      (one) => one.kind !== 'format' && one.sheetId === sheetId && (!range || one.range.isIntersect(range)),
+    );
+  }
+
+  /** Whether a change takes away a value that others have given. Formats of the same cells join. */
+  hasValueOf(change: Change): boolean {
+    const { oData, nSheetId, nActionType } = change;
+    if (nActionType === items.historyitem_Worksheet_MakeCell || !this.places.length) return false;
+    if (oData instanceof UndoRedoData_CellSimpleData) {
+      if (kindOf(change) === 'format') return false;
+      const changed = this.kindsAt(nSheetId, oData.nRow, oData.nCol);
+      const isGiven = changed !== undefined && (changed.has('value') || changed.has('all'));
+      return isGiven || this.isInBlock(nSheetId, oData.nRow, oData.nCol);
+    }
+    if (oData instanceof UndoRedoData_ShiftCells) return !oData.isInsert && this.hasValueIn(nSheetId, oData.bbox);
+    if (oData instanceof UndoRedoData_SheetRemove) return this.hasValueIn(oData.sheetId, null);
+    if (nActionType !== items.historyitem_Worksheet_MoveCells) return false;
+    if ('bbox' in oData!) return this.hasValueIn(nSheetId, (oData as BlockForm).bbox);
+    const { from, offset, target } = oData as MoveForm;
+    const to = from.clone();
+    to.setOffset(offset);
+    return this.hasValueIn(target, to);
+  }
+  /** Whether somebody has chosen something else for the same. */
+  hasChoiceOf(change: Change): boolean {
+    return this.choices.size > 0 && choicesOf(change).some((choice) => this.choices.has(choice));
+  }
+}

@@ -1,0 +1,56 @@
+import { para_Bookmark, para_PermEnd, para_PermStart } from '../../common/base/codes/paraItems.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import type { CParagraphContentBase } from '../paragraph/items/CParagraphContentBase.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+import type { CParagraphBookmark } from './CParagraphBookmark.ts';
+import type { ParagraphPermBase } from './permissionMarks.ts';
+
+/** An end of a bookmark, or of a stretch that some people may edit. */
+interface Mark {
+  readonly item: CParagraphContentBase;
+  readonly key: string;
+  readonly isStart: boolean;
+}
+
+function marksIn(items: readonly CParagraphContentBase[]): Mark[] {
+  return items.flatMap((item): Mark[] => {
+    if (item.Type === para_Bookmark) {
+      const mark = item as CParagraphBookmark;
+      return [{ item, key: `bookmark ${mark.GetBookmarkId()}`, isStart: mark.IsStart() }];
+    }
+    if (item.Type === para_PermStart || item.Type === para_PermEnd) {
+      const key = `permission ${(item as ParagraphPermBase).getRangeId()}`;
+      return [{ item, key, isStart: item.Type === para_PermStart }];
+    }
+    return 'Content' in item && !item.IsRun() ? marksIn(item.Content as CParagraphContentBase[]) : [];
+  });
+}
+
+const isInDocument = ({ item }: Mark): boolean =>
+  item.GetPosInParent() >= 0 && item.GetParagraph()?.IsUseInDocument() === true;
+
+/**
+ * Removes blocks, or parts of them. Of a bookmark that reaches beyond them, what is left stays marked: the end that has
+ * gone along comes back where the text closes.
+ */
+export function keepTornMarks(
+  blocks: readonly CDocumentContentElementBase[],
+  remove: () => void,
+  getCurrent: () => Paragraph | null,
+): void {
+  const marks = blocks
+    .flatMap((block) => block.GetAllParagraphs({ All: true }) as Paragraph[])
+    .flatMap((paragraph) => marksIn(paragraph.Content));
+  remove();
+  if (!marks.length) return;
+  const isTorn = (mark: Mark): boolean => {
+    if (isInDocument(mark)) return false;
+    const other = marks.find(({ key, isStart }) => key === mark.key && isStart !== mark.isStart);
+    return !other || isInDocument(other);
+  };
+  const torn = marks.filter(isTorn);
+  const current = torn.length ? getCurrent() : null;
+  // What ends here comes before what begins here.
+  for (const { item } of torn.toSorted((one, other) => Number(one.isStart) - Number(other.isStart)))
+    for (const copy of [item.Copy() ?? []].flat()) current?.addItemAtCursor(copy);
+}
