@@ -1,6 +1,9 @@
 import { expect, test, vi } from 'vitest';
+import { Range } from '#pravik/cell/base/Range.ts';
 import { keptAfter } from '#pravik/cell/coediting/keptChanges.ts';
 import { commentsOf } from '#pravik/cell/comments/CellComment.ts';
+import type { Worksheet } from '#pravik/cell/sheet/Worksheet.ts';
+import { addTable, changeTable } from '#pravik/cell/tables/tableCommands.ts';
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
 import { c_oSerWorksheetsTypes as SheetItem } from '#pravik/common/base/codes/spreadsheetSheet.ts';
 import type { KeptItem } from '#pravik/common/base/records/keptItems.ts';
@@ -128,6 +131,83 @@ test('whatever somebody changes, the others have, and so they do when it is take
     compare(`again ${what}`);
   }
   expect(differing).toEqual([]);
+});
+
+const look = (ws: Worksheet, style: string): void => changeTable(ws, ws.TableParts[0]!, { style });
+test.each<[string, boolean, (ws: Worksheet, isFirst: boolean) => unknown]>([
+  ['the value of a cell', true, (ws, isFirst) => ws.getCell3(1, 5).setValue(isFirst ? 'one' : 'two')],
+  ['the name of a sheet', true, (ws, isFirst) => ws.setName(isFirst ? 'One' : 'Two')],
+  ['a table', true, (ws, isFirst) => look(ws, isFirst ? 'TableStyleLight1' : 'TableStyleLight2')],
+  ['joined cells', true, (ws, isFirst) => ws.getRange2(isFirst ? 'F2:G3' : 'G3:H4')!.merge()],
+  [
+    'values of cells that another removes',
+    true,
+    (ws, isFirst) => (isFirst ? ws.getCell3(1, 5).setValue('one') : ws.removeRows(1, 1)),
+  ],
+  ['cells side by side', false, (ws, isFirst) => ws.getCell3(1, isFirst ? 5 : 6).setValue('word')],
+  ['headers of one table', false, (ws, isFirst) => ws.getCell3(11, isFirst ? 0 : 1).setValue(isFirst ? 'One' : 'Two')],
+  ['formats of a cell', false, (ws, isFirst) => ws.getCell3(1, 5)[isFirst ? 'setBold' : 'setItalic'](true)],
+])('of two who change %s at once, the first has it: %s', async (_what, isTaken, change) => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  a.edit((ws) => addTable(ws, new Range(0, 11, 2, 15), true, 'TableStyleMedium2'));
+  session.settle([a, b]);
+  a.edit((ws) => change(ws, true));
+  const first = a.text;
+  const look = a.binary;
+  b.edit((ws) => change(ws, false));
+  session.take(a);
+  session.settle([a, b]);
+  expect(a.binary === b.binary).toBe(true);
+  expect(b.text === first && a.binary === look).toBe(isTaken);
+  expect([a.told, b.told]).toEqual([[], isTaken ? ['a'] : []]);
+  if (!isTaken) return;
+  // What has given way can be had again.
+  b.history.Redo();
+  expect(b.binary === look).toBe(false);
+});
+
+test('who saves later holds what he has changed until then, and leaves alone what he has not seen', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  b.shared.isFast = false;
+  type(b, 'F2', 'held');
+  session.answer([a, b]);
+  type(a, 'F2', 'too late');
+  a.edit((ws) => ws.insertRowsBefore(0, 1));
+  type(a, 'F3', 'free');
+  expect([read(a, 'F2'), a.told]).toEqual(['', ['locked b', 'locked b']]);
+  session.take(a);
+  const { changes, releaseLocks = [] } = session.entries[0]!;
+  b.shared.receive({ type: 'saveChanges', member: 'a', index: 1, time: 0, changes, releaseLocks });
+  type(b, 'F3', 'unseen');
+  expect([read(b, 'F3'), b.told]).toEqual(['', ['locked a']]);
+});
+
+test('values that formulas put beside themselves are cells of nobody', async () => {
+  const [a, b] = [await join('a'), await join('b')];
+  const session = new Session();
+  const steps: [string, () => void][] = [
+    ['fills', () => type(a, 'G2', '=A1:A3*2')],
+    ['typed again', () => type(a, 'G2', '=A1:A3*2')],
+    ['back', () => void a.history.Undo()],
+    ['again', () => void a.history.Redo()],
+    ['removed', () => a.edit((ws) => ws.getRange2('G2:G3')!.cleanAll())],
+  ];
+  const seen = steps.map(([what, step]) => {
+    step();
+    session.settle([a, b]);
+    return [what, a.text === b.text, read(b, 'G2')];
+  });
+  const formula = '=A1:A3*2';
+  expect(seen).toEqual([
+    ['fills', true, formula],
+    ['typed again', true, formula],
+    ['back', true, formula],
+    ['again', true, formula],
+    ['removed', true, ''],
+  ]);
+  expect(a.text).not.toMatch(/^G\d/m);
 });
 
 test('what two people say of one cell at the same time is one comment', async () => {

@@ -1,6 +1,7 @@
 import { c_oKweSortOptions } from '#pravik/common/base/codes/sorting.ts';
 import { resetIds, setHistory } from '#pravik/common/base/globals.ts';
 import type { EditorMessage } from '#pravik/common/history/coediting/sessionMessages.ts';
+import { rareEditCount, rareEdits } from './sheetEdits.ts';
 import { workbookChanges } from './workbookChanges.ts';
 import '#pravik/common/index.ts';
 import '#pravik/cell/index.ts';
@@ -13,6 +14,7 @@ import { addComment, commentsOf } from '#pravik/cell/comments/CellComment.ts';
 import { SpreadsheetHistory } from '#pravik/cell/history/SpreadsheetHistory.ts';
 import { editDefinesNames, getDefinedNamesWB, removeDefName } from '#pravik/cell/names/definedNames.ts';
 import { kwe_CDefName } from '#pravik/cell/names/kwe_CDefName.ts';
+import { followPivots } from '#pravik/cell/pivots/followPivots.ts';
 import { addRule } from '#pravik/cell/rules/editRules.ts';
 import { ruleOfRequest } from '#pravik/cell/rules/ruleRequest.ts';
 import { Hyperlink } from '#pravik/cell/sheet/Hyperlink.ts';
@@ -75,18 +77,32 @@ export class SheetMember {
     this.shared.receive({ type: 'session', member: name, participants, index: 0, hasChat: false, hasVersions: false });
   }
 
-  edit(action: (ws: Worksheet) => void, sheet = 0): void {
+  edit(action: (ws: Worksheet) => unknown, sheet = 0): void {
     const { workbook, history } = this;
     const ws = workbook.aWorksheets[sheet % workbook.aWorksheets.length]!;
     history.Create_NewPoint();
     history.StartTransaction();
-    action(ws);
-    for (const one of workbook.aWorksheets) one.followHeaders();
-    history.EndTransaction();
+    const follow = followPivots(workbook);
+    let isRefused = false;
+    try {
+      action(ws);
+      for (const one of workbook.aWorksheets) one.followHeaders();
+      isRefused = !history.Is_LastPointEmpty() && follow(history.LastItems) !== 0;
+    } finally {
+      history.EndTransaction();
+    }
+    if (!isRefused && !(!history.Is_LastPointEmpty() && this.shared.isStepRefused())) return;
+    history.CancelStep();
+    history.ClearRedo();
   }
 
   /** One of many things that people do. Answers which. */
   doAny(random: (count: number) => number, sheet = random(2)): string {
+    if (random(3) === 0) {
+      const [name, change] = Object.entries(rareEdits(random))[random(rareEditCount)]!;
+      this.edit(change, sheet);
+      return `${name} on ${sheet}`;
+    }
     const [row, col] = [random(10), random(5)];
     const block = (ws: Worksheet) => ws.getRange3(row, col, row + random(3), col + random(2));
     const shift = (ws: Worksheet, bbox: Range, isHorizontal: boolean, isInsert: boolean): void => {

@@ -59,6 +59,9 @@ export function askPassword(question: PasswordQuestion): Promise<string | null> 
     input.focus();
     input.select();
   };
+  // A keyboard that comes up must not cover where people type.
+  const follow = (): void => document.activeElement?.closest('.field')?.scrollIntoView({ block: 'nearest' });
+  window.addEventListener('resize', follow);
   return new Promise((resolve, fail) => {
     let answer: string | null = null;
     const stop = (): void => {
@@ -88,6 +91,7 @@ export function askPassword(question: PasswordQuestion): Promise<string | null> 
     cancel.addEventListener('click', () => dialog.close());
     dialog.addEventListener('close', () => {
       signal?.removeEventListener('abort', stop);
+      window.removeEventListener('resize', follow);
       // Nothing that was typed stays in the page.
       dialog.remove();
       resolve(answer);

@@ -1,3 +1,5 @@
+import { asStored } from '#pravik/common/images/photoOrientation.ts';
+
 const pictureTypes: Record<string, string> = {
   png: 'image/png',
   jpg: 'image/jpeg',
@@ -34,7 +36,7 @@ export const pictureUrl = (
 ): [string, string] => {
   if (standIn) return [name, URL.createObjectURL(new Blob([standIn], { type: standInTypes.get(standIn[0]!)! }))];
   const type = pictureTypes[name.slice(name.lastIndexOf('.') + 1).toLowerCase()] ?? 'application/octet-stream';
-  return [name, URL.createObjectURL(new Blob([bytes], { type }))];
+  return [name, URL.createObjectURL(new Blob([asStored(bytes)], { type }))];
 };
 
 /** How kinds begin that browsers know and the converter does not: WebP and AVIF. */

@@ -28,9 +28,19 @@ export function savedFile({ name, ext, savedAs: extension }: OpenDocument): Save
 const unanswered = new Map<string, (error: string | null) => void>();
 let sent = 0;
 
-/** Gives the host a file; resolves once it has kept it. */
-function giveToHost(name: string, { bytes, entry }: Conversion): Promise<void> {
+/**
+ * Gives the host a file; resolves once it has kept it. A late answer counts as long as the document is open; then it is
+ * taken, but no longer holds the document in memory.
+ */
+function giveToHost(name: string, { bytes, entry }: Conversion, closed: AbortSignal): Promise<void> {
   const id = `save-${++sent}`;
+  const forget = (): void => {
+    if (unanswered.has(id)) unanswered.set(id, () => undefined);
+  };
+  setTimeout(() => {
+    if (closed.aborted) forget();
+    else if (unanswered.has(id)) closed.addEventListener('abort', forget);
+  }, answerMs);
   return new Promise((resolve, reject) => {
     unanswered.set(id, (error) => (error === null ? resolve() : reject(new Error(error))));
     emit('saved', { id, name, bytes, ...(entry !== undefined && { entry }) }, [bytes.buffer]);
@@ -51,6 +61,7 @@ async function handOver(isCopy: boolean, isVanishing = false): Promise<SavedFile
   if (!doc || state.phase !== 'ready') throw new Error('no document is open');
   const file = savedFile(doc);
   const toHost = hasHost() && !isCopy;
+  const { signal } = open.work;
   return new Promise((resolve, reject) => {
     let timer: ReturnType<typeof setTimeout> | undefined;
     let isMade = false;
@@ -59,7 +70,7 @@ async function handOver(isCopy: boolean, isVanishing = false): Promise<SavedFile
       if (!toHost) return giveToPerson(made.bytes, file.name);
       // An answer that comes later still counts for the document.
       timer = setTimeout(() => reject(new Error('There was no answer that the file was kept.')), answerMs);
-      return giveToHost(file.name, made);
+      return giveToHost(file.name, made, signal);
     };
     convert({ to: `output.${doc.savedAs}`, isVanishing }, deliver, 'The file is being made…')
       .then(

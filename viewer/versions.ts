@@ -73,7 +73,8 @@ function makeWindow(ending: AbortSignal): HTMLElement {
     const left = beside && beside.width > 0 && beside.right <= start + 1 ? beside.left : start;
     const width = right - left;
     // On a phone the list lies over the lower part of the pages.
-    const below = list && list.offsetWidth >= width ? list.getBoundingClientRect().top : bottom;
+    const over = list?.getBoundingClientRect();
+    const below = over && over.width > 0 && over.left < right - 1 && over.right > start + 1 ? over.top : bottom;
     const height = Math.min(bottom, below) - top;
     Object.assign(element.style, {
       left: `${outer.left + left}px`,

@@ -20,6 +20,7 @@ import { writeElement, XmlElement } from '../xml/XmlElement.ts';
 import { spreadComments } from './comments.ts';
 import { flatDocument, withDataOf } from './formattedData.ts';
 import type { DocumentDecoder } from './state.ts';
+import { mayGoOn, putAround } from './tables/around.ts';
 import { blocks } from './tables/content.ts';
 import { equation } from './tables/equations.ts';
 import { rolesTable } from './tables/forms.ts';
@@ -244,10 +245,18 @@ export class DocumentWriter implements DocumentDecoder {
     const name = isGlossary ? 'w:glossaryDocument' : 'w:document';
     if (table) {
       stream.Seek2(table.start);
+      let waiting: XmlElement[] = [];
+      const writeWaiting = (): void => {
+        for (const block of putAround(waiting)) writeElement(out, block);
+        waiting = [];
+      };
       const writeBlocks = (read: (holder: XmlElement) => void): void => {
         const holder = new XmlElement('w:body');
         read(holder);
-        for (const block of holder.children) writeElement(out, block);
+        for (const block of holder.children) {
+          waiting.push(block);
+          if (!mayGoOn(block)) writeWaiting();
+        }
       };
       const takeKept = (_item: number, length: number): void =>
         writeBlocks((holder) => void readKept(this, length, holder));
@@ -269,6 +278,7 @@ export class DocumentWriter implements DocumentDecoder {
         } else writeBlocks((holder) => blocks.decodeItem(this, item, length, holder));
       };
       items.read(stream, table.length, take, takeKept);
+      writeWaiting();
     }
     const part = new CMemory(true);
     part.Init(out.pos + 8192);

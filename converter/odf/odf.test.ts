@@ -31,6 +31,18 @@ describe('text documents', () => {
     expect(xml).toMatch(/<w:hyperlink r:id="rId\d">.*d<.*<w:footnoteReference w:id="1"\/>/);
   });
 
+  it('leaves bold text of a style bold in a paragraph whose style is bold', () => {
+    const style = (name: string, family: string): string =>
+      `<style:style style:name="${name}" style:family="${family}"><style:text-properties fo:font-weight="bold"/></style:style>`;
+    const styles = odfPart(`<office:styles>${style('Title', 'paragraph')}${style('Strong', 'text')}</office:styles>`);
+    const line = (name: string): string =>
+      `<text:p text:style-name="${name}"><text:span text:style-name="Strong">a</text:span></text:p>`;
+    const body = odfPart(`<office:body><office:text>${line('Title')}${line('Other')}</office:text></office:body>`);
+    const file = odtToPackage(makeOdf({ 'content.xml': body, 'styles.xml': styles }), () => {});
+    const looks = [...read(file, 'word/document.xml').matchAll(/<w:rStyle w:val="Char.Strong"\/>(<w:b\/>)?/g)];
+    expect(looks.map(([, bold]) => bold)).toEqual(['<w:b/>', undefined]);
+  });
+
   it('writes merged cells once, and what they cover below as their continuation', () => {
     const xml = text(
       '<table:table><table:table-column table:number-columns-repeated="3"/><table:table-row><table:table-cell table:number-columns-spanned="2" table:number-rows-spanned="2"><text:p>a</text:p></table:table-cell><table:covered-table-cell/><table:table-cell/></table:table-row><table:table-row><table:covered-table-cell table:number-columns-repeated="2"/><table:table-cell/></table:table-row></table:table>',

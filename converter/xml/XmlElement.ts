@@ -21,6 +21,8 @@ export class XmlElement {
   declare alternatives?: XmlElement | undefined;
   /** What is written in the element's place. */
   declare instead?: XmlElement;
+  /** Elements that stood around what this formats, the outermost first. */
+  declare around?: XmlElement[] | undefined;
   /** Its children as they were written already, where there are too many for a tree. */
   declare written?: Uint8Array;
 

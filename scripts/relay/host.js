@@ -17,7 +17,7 @@ function stretchesOf(entries) {
 }
 
 /** Opens the session's document in a viewer's frame. Answers how to call the viewer, and how to leave. */
-export async function join(frame, room, { member, name, rights = 'edit', chat = true, versions = true, lang }) {
+export async function join(frame, room, { member, name, rights = 'edit', chat = true, versions = true }) {
   // Each opening of the document is a member of its own.
   let openings = 0;
   const ownName = () => (openings > 1 ? `${member}-${openings}` : member);
@@ -112,7 +112,6 @@ export async function join(frame, room, { member, name, rights = 'edit', chat = 
     const opened = call('open', {
       ...(await readFile()),
       session: { member: ownName(), user: { id: name, name }, rights, chat, versions },
-      lang,
     });
     const state = await opened;
     list.addEventListener('entry', ({ data: text }) => deliver([JSON.parse(text)]));

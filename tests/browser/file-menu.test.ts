@@ -134,6 +134,10 @@ test('some pages are printed on other paper', async () => {
   await choose(page, 'Three.docx', makePackage({ 'word/document.xml': { text: body } }));
   const frame = await shownEditor(page);
   await openPage(frame, 'Print');
+  // The tab below the menu leads back to the text.
+  await frame.getByRole('tab', { name: 'Home' }).click();
+  await frame.locator('#file-menu-panel').waitFor({ state: 'hidden' });
+  await openPage(frame, 'Print');
   const pick = async (place: string, text: string): Promise<void> => {
     await frame.locator(`.${place} .dropdown-toggle`).click();
     await frame.locator(`.${place} li`, { hasText: text }).click();

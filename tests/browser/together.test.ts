@@ -1,11 +1,8 @@
-import type { Frame, Page } from 'playwright-core';
-import { expect, inject, test } from 'vitest';
-import { makePackage } from '#converter/package/testing/makePackage.ts';
+import type { Frame } from 'playwright-core';
+import { expect, test } from 'vitest';
 import { useBrowser } from './browser.ts';
-import { shownEditor } from './editors.ts';
 import { letter } from './packages.ts';
-
-// Two people have one document open, each in a browser of his own. The development server is their host.
+import { beginSession, joinSession, type Person } from './people.ts';
 
 const browser = useBrowser();
 
@@ -17,34 +14,9 @@ declare global {
   var host: Host;
 }
 
-interface Person {
-  readonly page: Page;
-  readonly editor: Frame;
-  readonly errors: string[];
-}
-
-async function join(room: string, name: string, phone = false): Promise<Person> {
-  const { page, errors } = await browser.open('relay/page', {
-    viewport: phone ? { width: 390, height: 780 } : { width: 1100, height: 700 },
-    ...(phone && { hasTouch: true, isMobile: true }),
-  });
-  // As a text: imports of functions that are sent to a page are those of the tests.
-  await page.evaluate(`(async () => {
-    document.body.innerHTML = '<iframe style="position:fixed;inset:0;width:100%;height:100%;border:0"></iframe>';
-    const { join } = await import('/relay/host.js');
-    globalThis.host = await join(document.querySelector('iframe'), '${room}', { member: '${name}', name: '${name}' });
-  })()`);
-  const viewer = await (await page.waitForSelector('iframe')).contentFrame();
-  return { page, editor: await shownEditor(viewer!), errors };
-}
-
-/** Begins a session with a small letter. */
-async function begin(): Promise<string> {
-  const room = `test-${Date.now()}`;
-  const file = new URL(`relay/${room}/file?name=letter.docx`, inject('address'));
-  await fetch(file, { method: 'POST', body: Uint8Array.from(makePackage(letter)) });
-  return room;
-}
+const begin = (): Promise<string> => beginSession('letter.docx', letter);
+const join = (room: string, name: string, isPhone = false): Promise<Person> =>
+  joinSession(browser, room, name, isPhone);
 
 const textOf = (editor: Frame): Promise<string> =>
   editor.evaluate(() =>

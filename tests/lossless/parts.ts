@@ -76,11 +76,6 @@ function sameInOtherForm(element: XmlElement, parent: XmlElement): readonly XmlE
     // What stands for the same in older programs is a twin, and no content of its own.
     case 'mc:AlternateContent':
       return element.all('mc:Choice').flatMap(({ children }) => children);
-    case 'w:smartTag':
-      // Without the tag its text goes on with that before it.
-      return element.children.filter(
-        (child, index) => index > 0 || !joinRun(child, { children: [...parent.children.slice(0, -1), child] }),
-      );
     case 'w:fldSimple':
       return [xml('w:r', {}, xml('w:instrText', {}, element.get('w:instr') ?? '')), ...element.children];
     case 'f':

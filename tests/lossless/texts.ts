@@ -45,6 +45,8 @@ const inline = (author: Author): string => {
     make('w:moveToRangeStart', 'w:MoveBookmark'),
     make('m:oMath', 'm:OMath'),
     make('w:dir', 'w:DirContentRun'),
+    make('w:smartTag', 'w:SmartTagRun'),
+    make('w:customXml', 'w:CustomXmlRun'),
   );
 };
 

@@ -61,7 +61,7 @@ const quietTime = 30_000;
  * The form in which changes travel, and which of them are accepted. A test reads what was sent in it, and fails where that
  * has come to mean something else: then raise it.
  */
-export const changesForm = 3;
+export const changesForm = 4;
 
 export class Session {
   private readonly participants = new Map<string, Participant>();

@@ -4,7 +4,7 @@ import type { EditorMessage, SessionRights } from '#pravik/common/history/coedit
 import { bytesOf, ownBytes } from '../bytes.ts';
 import { emit } from '../host.ts';
 import { showNote } from '../notes.ts';
-import { type OpenDocument, open } from '../state.ts';
+import { type OpenDocument, open, state } from '../state.ts';
 import { type ListEntry, Session, type SessionOffer } from './Session.ts';
 
 const allRights: readonly SessionRights[] = ['edit', 'comment', 'view'];
@@ -103,14 +103,18 @@ export function entriesOf(entries: unknown): ListEntry[] {
   return entries.map(entryOf);
 }
 
+/** Null for what comes too early or too late: the session asks for what it lacks. */
+function runningSession(): Session | null {
+  if (!session && state.phase === 'ready') throw new Error('the open document has no session');
+  return session;
+}
+
 export function deliver(entries: unknown): void {
-  if (!session) throw new Error('no document is shared');
-  session.deliver(entriesOf(entries));
+  runningSession()?.deliver(entriesOf(entries));
 }
 
 export function takeSignal(member: unknown, bytes: unknown): void {
   const data = bytesOf(bytes);
-  if (!session) throw new Error('no document is shared');
   if (typeof member !== 'string' || !data) throw new Error('signal needs member and bytes');
-  session.takeSignal(member, new TextDecoder().decode(data));
+  runningSession()?.takeSignal(member, new TextDecoder().decode(data));
 }

@@ -32,6 +32,7 @@ import { attribute, content, type Field, Flow, group, List, mark, value, wrapped
 import { choice, hexLong, long, onOff, type Scalar, text, twips } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
 import type { DocumentDecoder } from '../state.ts';
+import { putAround, remember, shellOf } from './around.ts';
 import { control } from './controls.ts';
 import { endOfDirection, joinDirections, startOfDirection } from './directions.ts';
 import { drawingFields } from './drawings.ts';
@@ -113,8 +114,12 @@ const transparent = (names: readonly string[], inside: () => List): Field => ({
   items: [],
   elements: names,
   encode(out, _framing, from) {
-    for (const child of from.children)
-      if (!/^w:(customXml|smartTag)Pr$/.test(child.name)) inside().encodeChild(out, child);
+    const shell = /^w:(customXml|smartTag)$/.test(from.name) ? shellOf(from, out.memory.pos) : undefined;
+    for (const child of from.children) {
+      if (shell?.children.includes(child)) continue;
+      if (shell) remember(child, shell);
+      inside().encodeChild(out, child);
+    }
   },
   decode: () => undefined,
 });
@@ -265,10 +270,17 @@ const directed: Field = {
   decode: () => undefined,
 };
 
+class SurroundedFlow extends Flow {
+  override decode(input: DocumentDecoder, length: number, into: XmlElement): void {
+    super.decode(input, length, into);
+    into.children = putAround(into.children);
+  }
+}
+
 class TextFlow extends Flow {
   override decode(input: DocumentDecoder, length: number, into: XmlElement): void {
     super.decode(input, length, into);
-    into.children = joinDirections(into.children);
+    into.children = putAround(joinDirections(into.children));
   }
 }
 
@@ -313,7 +325,7 @@ const marksBetween = wrapped(D.Marks, new List(items, marks, true));
 
 const cell = new List(items, [group('w:tcPr', D.Cell_Pr, cellProperties), content(D.Cell_Content, () => blocks)]);
 
-const cells: Flow = new Flow([
+const cells: Flow = new SurroundedFlow([
   group('w:tc', D.Cell, cell),
   group(
     'w:sdt',
@@ -330,7 +342,7 @@ const row = new List(items, [
   content(D.Row_Content, cells),
 ]);
 
-const rows: Flow = new Flow([
+const rows: Flow = new SurroundedFlow([
   group('w:tr', D.Row, row),
   group(
     'w:sdt',
@@ -348,7 +360,7 @@ const table = new List(items, [
 ]);
 
 /** Block content: of the document, a cell, a header, a note, a text box. */
-export const blocks: Flow = new Flow([
+export const blocks: Flow = new SurroundedFlow([
   group('w:p', P.Par, paragraph),
   group('w:tbl', P.Table, table),
   group(

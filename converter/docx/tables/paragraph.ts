@@ -42,6 +42,7 @@ import {
 import { items, properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, keptPlaces, List, value } from '../../binary/List.ts';
 import { byte, choice, long, onOff, text, twips } from '../../xml/scalars.ts';
+import { aroundIt } from './around.ts';
 import { borders, shading } from './colors.ts';
 import { revision } from './revisions.ts';
 import { sectionProperties } from './section.ts';
@@ -233,6 +234,7 @@ const before = new List(properties, formatting);
 
 export const paragraphProperties = new List(properties, [
   ...formatting,
+  aroundIt(T.Around),
   group('w:rPr', T.pPr_rPr, paragraphMarkProperties),
   group('w:sectPr', T.SectPr, sectionProperties),
   group('w:pPrChange', T.pPrChange, revision(group('w:pPr', c_oSerRevision.pPr, before))),

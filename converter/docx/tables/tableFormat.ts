@@ -22,6 +22,7 @@ import { closeItem, items, properties } from '#pravik/common/base/memory/itemFra
 import { attribute, type Field, group, List, placeOf, value } from '../../binary/List.ts';
 import { choice, countUpTo, long, onOff, type Scalar, text, twips } from '../../xml/scalars.ts';
 import { XmlElement } from '../../xml/XmlElement.ts';
+import { aroundIt } from './around.ts';
 import { borders, shading } from './colors.ts';
 import { alignments, anchors, lineRules, textDirections, xAligns, yAligns } from './paragraph.ts';
 import { plainRevision, revision } from './revisions.ts';
@@ -127,6 +128,7 @@ const tableBefore = new List(items, tableFormatting);
 const tableList = (change: string, name: string): List =>
   new List(items, [
     ...tableFormatting,
+    aroundIt(T.Around),
     group(change, T.tblPrChange, revision(group(name, c_oSerRevision.tblPr, tableBefore))),
   ]);
 
@@ -173,6 +175,7 @@ const rowBefore = new List(properties, rowFormatting);
 
 export const rowProperties = new List(properties, [
   ...rowFormatting,
+  aroundIt(Row.Around),
   group('w:ins', Row.Ins, plainRevision),
   group('w:del', Row.Del, plainRevision),
   group('w:trPrChange', Row.trPrChange, revision(group('w:trPr', c_oSerRevision.trPr, rowBefore))),
@@ -220,6 +223,7 @@ const cellBefore = new List(properties, [...cellFormatting, ...cellChanges]);
 
 export const cellProperties = new List(properties, [
   ...cellFormatting,
+  aroundIt(Cell.Around),
   ...cellChanges,
   group('w:tcPrChange', Cell.tcPrChange, revision(group('w:tcPr', c_oSerRevision.tcPr, cellBefore))),
 ]);

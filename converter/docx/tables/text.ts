@@ -21,6 +21,7 @@ import { properties } from '#pravik/common/base/memory/itemFraming.ts';
 import { attribute, type Field, group, inline, List, value } from '../../binary/List.ts';
 import { textEffects } from '../../drawingml/textEffects.ts';
 import { choice, halfPoints, long, onOff, text, twips } from '../../xml/scalars.ts';
+import { aroundIt } from './around.ts';
 import { border, color, highlight, shading } from './colors.ts';
 import { plainRevision, revision } from './revisions.ts';
 
@@ -109,6 +110,7 @@ const before = new List(properties, formatting);
 /** Formatting of a run. */
 export const textProperties = new List(properties, [
   ...formatting,
+  aroundIt(T.Around),
   group('w:rPrChange', T.rPrChange, revision(group('w:rPr', c_oSerRevision.rPr, before))),
 ]);
 

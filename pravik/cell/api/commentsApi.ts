@@ -34,6 +34,8 @@ export class ShownCellComments extends ToldComments {
   lists: (readonly CellComment[])[] = [];
   id: string | null = null;
   place = '';
+  /** Its cell has still to come in sight. */
+  isWaiting = false;
 }
 
 const idOf = (ws: Worksheet, { thread, row, col }: CellComment): string =>
@@ -178,6 +180,7 @@ export const commentsApi = methodsOf<kwe_spreadsheet_api>()({
     this.shownComments.id = id;
     this.shownComments.place = '';
     const anchor = this.kwe_getAnchorPosition();
+    this.shownComments.isWaiting = !anchor;
     if (anchor)
       this.sendEvent(
         'kwe_onShowComment',
@@ -186,6 +189,8 @@ export const commentsApi = methodsOf<kwe_spreadsheet_api>()({
         anchor.kwe_getY(),
         anchor.kwe_getX(),
       );
+    // Meanwhile, the comment of another cell would be taken for it.
+    else this.sendEvent('kwe_onHideComment');
   },
   kwe_releaseComments(): void {
     this.shownComments.id = null;
@@ -239,6 +244,10 @@ export const commentsApi = methodsOf<kwe_spreadsheet_api>()({
     const { shownComments: shown } = this;
     if (!shown.id) return;
     const anchor = this.kwe_getAnchorPosition();
+    if (shown.isWaiting) {
+      if (anchor) this.kwe_showComment(shown.id);
+      return;
+    }
     const [x, y] = anchor ? [anchor.kwe_getX() + anchor.kwe_getWidth(), anchor.kwe_getY()] : [0, -1];
     if (shown.place === `${x} ${y}`) return;
     shown.place = `${x} ${y}`;

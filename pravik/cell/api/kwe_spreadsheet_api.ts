@@ -444,20 +444,23 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
     history.StartTransaction();
     this.sendEvent('kwe_onUserActionStart');
     let refusal = 0;
+    let isHeld = false;
     const follow = this.workbook && followPivots(this.workbook);
     try {
       action();
       this.view.objectRender.keepFrames();
       if (this.workbook && !history.Is_LastPointEmpty())
         refusal = follow?.(history.LastItems) || checkEdit(this.workbook, history.LastItems);
+      // Whoever is asked says so.
+      isHeld = !refusal && !history.Is_LastPointEmpty() && history.CollaborativeEditing?.isStepRefused?.(1) === true;
     } finally {
       history.EndTransaction();
       this.sendEvent('kwe_onUserActionEnd');
     }
-    if (refusal) {
+    if (refusal || isHeld) {
       history.CancelStep();
       history.ClearRedo();
-      this.onRefusal(refusal);
+      if (refusal) this.onRefusal(refusal);
       return;
     }
     if (history.Is_LastPointEmpty()) return;
@@ -488,11 +491,11 @@ export class kwe_spreadsheet_api extends EditorApiBase implements WorkbookListen
   onTabMenu(index: number, x: number, y: number): void {
     this.sendEvent('kwe_onShowTabMenu', index, x, y);
   }
-  onFilter(row: number, col: number): void {
+  onFilter(row: number, col: number, below: { x: number; y: number } | null): void {
     if (!this.canEdit()) return;
     // Commands for pivot tables are about the one with the active cell.
     if (this.pivotFieldAt(row, col) !== null) this.view.select(new Range(col, row, col, row));
-    this.sendEvent('kwe_onShowFilter', row, col);
+    this.sendEvent('kwe_onShowFilter', row, col, below);
   }
   onFillMenu(x: number, y: number): void {
     this.sendEvent('kwe_onShowFillMenu', x, y);

@@ -273,11 +273,25 @@ const tableItems = new ItemList<TablePart>(items, [
   text(T.AltTextSummary, 'altTextSummary'),
 ]);
 
-export const autoFilter = (item: number): ItemField<Worksheet> =>
-  inner<Worksheet, AutoFilter>(item, 'AutoFilter', filterItems, () => new AutoFilter());
+export const autoFilter = (item: number, isOfFile = true): ItemField<Worksheet> => {
+  const field = inner<Worksheet, AutoFilter>(item, 'AutoFilter', filterItems, () => new AutoFilter());
+  return {
+    ...field,
+    write: (out, framing, ws) =>
+      field.write(out, framing, isOfFile && ws.AutoFilter ? withAutoFilter(ws, namedForViews(ws, ws.AutoFilter)) : ws),
+  };
+};
+const withAutoFilter = (ws: Worksheet, filter: AutoFilter): Worksheet =>
+  filter === ws.AutoFilter ? ws : Object.assign(Object.create(ws), { AutoFilter: filter });
+/** Files say by which names views find filters. */
+const namedForViews = (ws: Worksheet, filter: AutoFilter): AutoFilter =>
+  ws.aNamedSheetViews.length ? ws.withFilterName(filter) : filter;
 
-/** The tables of a sheet. Formats that they name by place come from the workbook's list. */
-export const tableParts = (item: number): ItemField<Worksheet> => ({
+/**
+ * The tables of a sheet. Formats that they name by place come from the workbook's list. In files they say what their totals
+ * rows show by then.
+ */
+export const tableParts = (item: number, isOfFile = true): ItemField<Worksheet> => ({
   items: [item],
   read(input: ItemInput, ws, _item, length) {
     const { aDxfs } = ws.workbook;
@@ -293,8 +307,10 @@ export const tableParts = (item: number): ItemField<Worksheet> => ({
     const { TableParts, workbook } = ws;
     if (TableParts.length === 0) return;
     const mark = framing.open(out.memory, item);
-    for (const table of TableParts) {
-      table.syncTotalLabels(ws);
+    for (const known of TableParts) {
+      const table = isOfFile ? known.clone() : known;
+      if (isOfFile) table.syncTotalLabels(ws);
+      if (isOfFile && known.AutoFilter) table.AutoFilter = namedForViews(ws, known.AutoFilter);
       for (const column of table.TableColumns) column.dxfId = column.dxf && workbook.placeOfDxf(column.dxf);
       const place = items.open(out.memory, T.Table);
       tableItems.write(out, withOwnFields(table));

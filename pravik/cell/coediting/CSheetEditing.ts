@@ -164,8 +164,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
     for (const item of Items) {
       const changes = isTold(item) ? changesOf(item) : [];
       for (const [member, places] of changed) {
-        const isTaken = (one: Change): boolean =>
-          places.hasValueOf(one) || (!isOfValues && places.hasChoiceOf(one));
+        const isTaken = (one: Change): boolean => places.hasValueOf(one) || (!isOfValues && places.hasChoiceOf(one));
         if (rival === null && changes.some(isTaken)) rival = member;
         places.pass(item, false);
       }

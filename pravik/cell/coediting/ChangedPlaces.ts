@@ -1,4 +1,6 @@
 import * as items from '../../common/base/codes/spreadsheetHistoryItems.ts';
+import { c_oSerWorksheetsTypes as T } from '../../common/base/codes/spreadsheetSheet.ts';
+import { isSameKept, type KeptItems } from '../../common/base/records/keptItems.ts';
 import { Range } from '../base/Range.ts';
 import type { Belongings } from '../belongings/followers.ts';
 import { isTold, type SpreadsheetHistoryItem } from '../history/SpreadsheetHistory.ts';
@@ -59,6 +61,31 @@ const changedNames = <T>(from: readonly T[], to: readonly T[], nameOf: (one: T) 
   return from.filter((one) => !left.has(one)).map(nameOf);
 };
 
+/** What a sheet keeps as one piece, which two people can't change at the same moment. */
+const pieces: Readonly<Partial<Record<number, string>>> = {
+  // Their names, and what they share, are the workbook's.
+  [T.PivotTables]: 'pivot tables',
+  [T.Slicers]: 'slicers',
+  [T.TimelinesList]: 'slicers',
+  [T.DataValidations]: '',
+  [T.PrintOptions]: '',
+  [T.PageMargins]: '',
+  [T.PageSetup]: '',
+  [T.HeaderFooter]: '',
+  [T.LegacyDrawingHF]: '',
+  [T.RowBreaks]: '',
+  [T.ColBreaks]: '',
+  [T.Picture]: '',
+};
+function changedPieces(from: KeptItems, to: KeptItems, sheetId: string | null): string[] {
+  if (from === to) return [];
+  return Object.entries(pieces).flatMap(([key, name]) => {
+    const item = Number(key);
+    const [before, after] = [from, to].map((kept) => kept.filter((one) => one.item === item));
+    return isSameKept(before!, after!) ? [] : [name || `${item} ${sheetId}`];
+  });
+}
+
 /** What somebody chooses apart from cells, and what two people can't choose at the same moment: by names that all know. */
 export function choicesOf(change: Change): string[] {
   const { nActionType, nSheetId, oData } = change;
@@ -66,9 +93,10 @@ export function choicesOf(change: Change): string[] {
   if (!(oData instanceof UndoRedoData_FromTo)) return [];
   if (isBelongings(change)) {
     const { from, to } = oData as UndoRedoData_FromTo<Belongings>;
-    // Views give all tables names by which they find them.
-    if (from.views !== to.views) return [];
-    return changedNames(from.tables, to.tables, ({ DisplayName }) => `table ${DisplayName}`);
+    return [
+      ...changedNames(from.tables, to.tables, ({ DisplayName }) => `table ${DisplayName}`),
+      ...changedPieces(from.kept ?? [], to.kept ?? [], nSheetId),
+    ];
   }
   if (nActionType === items.historyitem_Worksheet_ChangeFilter) {
     const { table } = oData.to as { table: string | null };
@@ -88,11 +116,17 @@ interface ChangedPlace {
   readonly range: Range;
   readonly kind: Kind;
 }
+const joinedBy = ({ oData }: Change): Range[] => {
+  const { from, to } = oData as UndoRedoData_FromTo<Range | null>;
+  return [from, to].filter((range) => range !== null);
+};
 const keyOf = (sheetId: string | null, row: number, col: number): string => `${sheetId} ${row} ${col}`;
 
 /** What some people have changed, at the places where it is after what has come since. */
 export class ChangedPlaces {
   private places: ChangedPlace[] = [];
+  /** Cells that were joined, or are single again. */
+  private joined: ChangedPlace[] = [];
   private readonly others = new Set<string>();
   private readonly choices = new Set<string>();
   /** What has changed of single cells, found when somebody asks; the rest of the places are blocks. */
@@ -108,14 +142,16 @@ export class ChangedPlaces {
   }
 
   private follow(changes: readonly Change[]): void {
-    if (!this.places.length) return;
+    if (!this.places.length && !this.joined.length) return;
     this.cells = null;
     const moves = new Moves(this.workbook);
     for (const change of changes) moves.note(change);
-    this.places = this.places.flatMap((place) => {
+    const follow = (place: ChangedPlace): ChangedPlace[] => {
       const now = moves.placeOf(place.sheetId, place.range);
-      return now ? { ...now, kind: place.kind } : [];
-    });
+      return now ? [{ ...now, kind: place.kind }] : [];
+    };
+    this.places = this.places.flatMap(follow);
+    this.joined = this.joined.flatMap(follow);
   }
 
   private add(change: Change): void {
@@ -130,6 +166,8 @@ export class ChangedPlaces {
       this.places.push({ sheetId, range: new Range(nCol, nRow, nCol, nRow), kind: kindOf(change) });
     } else if (nActionType === items.historyitem_Worksheet_MoveCells && 'bbox' in oData!)
       this.places.push({ sheetId, range: (oData as BlockForm).bbox, kind: 'all' });
+    else if (nActionType === items.historyitem_Worksheet_ChangeMerge)
+      for (const range of joinedBy(change)) this.joined.push({ sheetId, range, kind: 'all' });
     else if (!isMerged(change)) this.others.add(subjectOf(change));
   }
 
@@ -169,9 +207,16 @@ export class ChangedPlaces {
     );
   }
 
-  /** Whether a change takes away a value that others have given. Formats of the same cells join. */
+  /** Whether a change takes away a value that others have given, or joins cells otherwise than they. Formats of the same cells join. */
   hasValueOf(change: Change): boolean {
     const { oData, nSheetId, nActionType } = change;
+    // Of cells that are joined, one is seen.
+    if (nActionType === items.historyitem_Worksheet_ChangeMerge)
+      return joinedBy(change).some(
+        (own) =>
+          this.hasValueIn(nSheetId, own) ||
+          this.joined.some(({ sheetId, range }) => sheetId === nSheetId && range.isIntersect(own)),
+      );
     if (nActionType === items.historyitem_Worksheet_MakeCell || !this.places.length) return false;
     if (oData instanceof UndoRedoData_CellSimpleData) {
       if (kindOf(change) === 'format') return false;

@@ -3,7 +3,7 @@ import { CellBase } from '../base/CellBase.ts';
 import { gc_nMaxCol0, gc_nMaxRow0 } from '../base/limits.ts';
 import { Range } from '../base/Range.ts';
 import { ShiftedCells, SortedLines } from '../belongings/cellChange.ts';
-import { type Belongings, movedBelongings } from '../belongings/followers.ts';
+import { Belongings, movedBelongings } from '../belongings/followers.ts';
 import {
   changeReferences,
   dropSheet,
@@ -171,7 +171,7 @@ function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): C
     if (isHorizontal) next.c2 = next.c1 + bbox.getWidth() - 1;
     else next.r2 = next.r1 + bbox.getHeight() - 1;
     if (data instanceof RestoredCells) {
-      const restored = new RestoredCells(next, isHorizontal, data.source, data.kept);
+      const restored = new RestoredCells(next, isHorizontal, data.kept);
       restored.texts.push(...data.texts, (text) => moveText(text, sheetId, by));
       return [withData(change, restored)];
     }
@@ -189,6 +189,25 @@ function moveShift(change: Change, data: UndoRedoData_ShiftCells, by: Passed): C
 interface Linked {
   bbox: Range;
   data: Hyperlink;
+}
+
+/** What belonged to moved cells before and after a change. What the change has left is the same in both again. */
+function movedTogether(from: Belongings, to: Belongings, shifted: ShiftedCells): UndoRedoData_FromTo<Belongings> {
+  const [before, after] = [movedBelongings(from, shifted), movedBelongings(to, shifted)];
+  const left = new Set(from.tables.filter((table) => to.tables.includes(table)).map(({ DisplayName }) => DisplayName));
+  const tables = after.tables.map(
+    (table) =>
+      (left.has(table.DisplayName) && before.tables.find((one) => one.DisplayName === table.DisplayName)) || table,
+  );
+  const same: Partial<Belongings> = {
+    tables: from.tables === to.tables ? before.tables : tables,
+    ...(from.filter === to.filter && { filter: before.filter }),
+    ...(from.metadata === to.metadata && { metadata: before.metadata }),
+    ...(from.views === to.views && { views: before.views }),
+    ...(from.kept === to.kept && { kept: before.kept }),
+  };
+  const joined: Belongings = Object.assign(Object.create(Belongings.prototype), after, same);
+  return new UndoRedoData_FromTo(before, joined);
 }
 
 /** A change as it is made after another one. */
@@ -276,7 +295,7 @@ function moveChange(change: Change, by: Passed, workbook: Workbook): Change[] {
       const ws = workbook.getWorksheetById(sheetId);
       if (!ws || !(shift instanceof UndoRedoData_ShiftCells) || by.change.nSheetId !== sheetId) return [change];
       const shifted = shiftOf(ws, shift);
-      return [withData(change, new UndoRedoData_FromTo(movedBelongings(from, shifted), movedBelongings(to, shifted)))];
+      return [withData(change, movedTogether(from, to, shifted))];
     }
   }
   return [change];
@@ -387,7 +406,21 @@ export class Moves {
       now = now.flatMap((one) => moveChange(one, by, this.workbook));
     }
     if (isMoving) this.passed = next;
+    if (now.length && change.oData instanceof UndoRedoData_SheetAdd) this.passed.push(...this.copied(change.oData));
     return now;
+  }
+
+  /** A copy of a sheet has its cells where they are by now. */
+  private copied({ sheetidfrom, sheetid, name, movedSheetId }: UndoRedoData_SheetAdd): Passed[] {
+    if (sheetidfrom === null || movedSheetId !== null) return [];
+    return this.passed.flatMap(({ change }) => {
+      const { nSheetId, nActionType, oData } = change;
+      if (nSheetId !== sheetidfrom || nActionType === items.historyitem_Worksheet_Rename) return [];
+      const isWithin = (oData as Partial<MoveForm>).target === sheetidfrom;
+      if (nActionType === items.historyitem_Worksheet_MoveCells && !isWithin) return [];
+      const data = isWithin ? { ...oData, target: sheetid } : oData!;
+      return [{ change: withData(change, data, sheetid), name, targetName: name }];
+    });
   }
 
   /** What has been made, as it stands behind a change of the other row. */

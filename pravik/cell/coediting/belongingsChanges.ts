@@ -15,8 +15,8 @@ import { bytesOfField, readField } from './travelValues.ts';
 // What belongs to a sheet's cells, as it differs from what was there before.
 
 const [filterField, tablesField, viewsField] = [
-  autoFilter(T.AutoFilter),
-  tableParts(T.TableParts),
+  autoFilter(T.AutoFilter, false),
+  tableParts(T.TableParts, false),
   namedViews(T.NamedViews),
 ];
 
@@ -36,16 +36,13 @@ const sheetWith = (ws: Worksheet, own: Partial<Worksheet>): Worksheet => Object.
 export function patchOfBelongings(ws: Worksheet, { from, to }: UndoRedoData_FromTo<Belongings>): BelongingsPatch {
   const patch: BelongingsPatch = {};
   if (from.kept !== to.kept) patch.kept = patchOfKept(from.kept ?? [], to.kept ?? []);
-  // Views give filters and tables the names by which they find them.
-  const areViewsNew = from.views !== to.views;
-  if (from.tables !== to.tables || areViewsNew)
+  if (from.tables !== to.tables)
     patch.tables = to.tables.map((table) => {
-      const known = areViewsNew ? -1 : from.tables.indexOf(table);
+      const known = from.tables.indexOf(table);
       return known < 0 ? bytesOfField(tablesField, sheetWith(ws, { TableParts: [to.asMade(table)] })) : known;
     });
-  if (from.filter !== to.filter || areViewsNew)
-    patch.filter = bytesOfField(filterField, sheetWith(ws, { AutoFilter: to.filter }));
-  if (areViewsNew) patch.views = bytesOfField(viewsField, sheetWith(ws, { aNamedSheetViews: to.views }));
+  if (from.filter !== to.filter) patch.filter = bytesOfField(filterField, sheetWith(ws, { AutoFilter: to.filter }));
+  if (from.views !== to.views) patch.views = bytesOfField(viewsField, sheetWith(ws, { aNamedSheetViews: to.views }));
   if (from.metadata !== to.metadata)
     patch.metadata = Array.from(to.metadata ?? [], ([cell, { cm, vm }]) => [cell, cm, vm]);
   return patch;

@@ -44,12 +44,7 @@ export interface NameForm {
 export class RestoredCells extends UndoRedoData_ShiftCells {
   /** What has become of their formulas since. */
   readonly texts: ((text: string) => string)[] = [];
-  constructor(
-    bbox: Range,
-    isHorizontal: boolean,
-    readonly source: Range,
-    kept: object | null,
-  ) {
+  constructor(bbox: Range, isHorizontal: boolean, kept: object | null) {
     super(bbox, isHorizontal, true, kept);
   }
 }
@@ -154,7 +149,7 @@ export function changesOf(item: SpreadsheetHistoryItem, isBack = false): Change[
     ];
   if (Data instanceof UndoRedoData_ShiftCells) {
     const { bbox, isHorizontal, isInsert, kept } = Data;
-    if (isUndo && !isInsert) return [withData(change, new RestoredCells(bbox, isHorizontal, bbox, kept))];
+    if (isUndo && !isInsert) return [withData(change, new RestoredCells(bbox, isHorizontal, kept))];
     return [withData(change, new UndoRedoData_ShiftCells(bbox, isHorizontal, isInsert !== isUndo))];
   }
   if (Data instanceof UndoRedoData_SortCells) {

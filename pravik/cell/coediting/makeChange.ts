@@ -19,6 +19,8 @@ import {
 } from '../history/UndoRedoData.ts';
 import { g_oUndoRedoWorkbook, g_oUndoRedoWorksheet } from '../history/undoRedoClasses.ts';
 import { changeNames } from '../names/definedNames.ts';
+import { setCaches } from '../pivots/changePivots.ts';
+import { cachesOf, pivotsOf } from '../pivots/pivotsOf.ts';
 import type { DefinedName } from '../sheet/formulaServices.ts';
 import type { Hyperlink } from '../sheet/Hyperlink.ts';
 import type { Worksheet } from '../sheet/Worksheet.ts';
@@ -89,10 +91,15 @@ function addSheet(workbook: Workbook, data: UndoRedoData_SheetAdd): void {
   if (known) return;
   if (sheet) {
     const removed = sheet as Worksheet;
-    removed.sName = freeName(workbook, removed.sName);
+    const { sName } = removed;
+    removed.sName = freeName(workbook, sName);
     workbook.insertWorksheet(place, removed);
     const added = new UndoRedoData_SheetAdd(place, removed.sName, null, sheetid);
-    sheetHistory().Add(g_oUndoRedoWorkbook, items.historyitem_Workbook_SheetAdd, null, null, added);
+    sheetHistory().RecordAsOne(items.historyitem_Workbook_SheetAdd, () => {
+      sheetHistory().Add(g_oUndoRedoWorkbook, items.historyitem_Workbook_SheetAdd, null, null, added);
+      // Where it goes again, it has its own name.
+      if (removed.sName !== sName) removed.addHistory(items.historyitem_Worksheet_Rename, sName, removed.sName);
+    });
     return;
   }
   // It was there before others were told of it: it is made anew from what there is now.
@@ -164,12 +171,12 @@ function shiftCells(ws: Worksheet, data: UndoRedoData_ShiftCells, isMoved: boole
   const { bbox, isHorizontal, isInsert } = data;
   // Others may have put something in the way.
   if (isMoved && ws.checkShift(bbox, isHorizontal, isInsert)) return;
-  ws.shiftCells(bbox, isHorizontal, isInsert);
+  ws.shiftCells(bbox, isHorizontal, isInsert, data instanceof RestoredCells ? data.kept : null);
   if (!(data instanceof RestoredCells)) return;
   const before = new StoredBlocks([new StoredBlock(ws, bbox)]);
   const history = sheetHistory();
   history.TurnOff();
-  ws.restoreCells(data.kept, data.source, bbox);
+  ws.restoreCells(data.kept, bbox);
   ws.forFormulasIn(bbox, (formula, cell) => {
     const text = data.texts.reduce((before, change) => change(before), cell.getFormula());
     if (text === cell.getFormula()) return;
@@ -303,7 +310,17 @@ const onWorkbook: Readonly<Record<number, OnWorkbook>> = {
   },
   [items.historyitem_Workbook_ChangeKept]: (workbook, data: UndoRedoData_FromTo<KeptState> | { kept: KeptPatch }) => {
     const now = keptOf(workbook);
-    changeKept(workbook, 'kept' in data ? patchKept(now, data.kept) : keptAfter(data.from.items, data.to.items, now));
+    if ('kept' in data) {
+      changeKept(workbook, patchKept(now, data.kept));
+      return;
+    }
+    const caches = cachesOf(workbook);
+    changeKept(workbook, keptAfter(data.from.items, data.to.items, now));
+    // Others may have made another pivot table of what nobody needed any more.
+    const used = new Set(workbook.aWorksheets.flatMap(pivotsOf).map(({ cacheId }) => cacheId));
+    const left = cachesOf(workbook);
+    const missing = caches.filter(({ id }) => used.has(id) && !left.some((one) => one.id === id));
+    if (missing.length) setCaches(workbook, [...left, ...missing]);
   },
 };
 

@@ -75,7 +75,6 @@ export function shareWorkbook(
         if (api.copied) api.copied.isOld = true;
         api.tellComments();
         api.sendUndoState();
-        api.sendEvent('kwe_onCoAuthoringChanges');
       },
       tellOverruled: (member) => api.sendEvent('kwe_onOverruled', member),
       tellLocked: (member) => api.sendEvent('kwe_onLocked', member),

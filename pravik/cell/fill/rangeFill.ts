@@ -200,6 +200,8 @@ export function _promoteFromTo(
   if (isReverse) targets.reverse();
   const graph = wsTo.workbook.dependencyFormulas;
   graph.lockRecal();
+  // What a formula beside them has put into cells is none of theirs.
+  graph.foldSpills(wsTo, to);
   for (const line of lines) {
     const own = line % helper.nRowLength;
     helper.setLine(own);

@@ -151,10 +151,6 @@ export class Row {
     this.setFlag(g_nRowFlag_CustomHeight, value);
   }
 
-  getCalcHeight(): boolean {
-    return (this.flags & g_nRowFlag_CalcHeight) !== 0;
-  }
-
   setCalcHeight(value: boolean): void {
     this.setFlag(g_nRowFlag_CalcHeight, value);
   }

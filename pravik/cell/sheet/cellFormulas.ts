@@ -150,7 +150,8 @@ export const cellFormulas = methodsOf<Cell>()({
     if (!this.formulaParsed?.ca) this.cleanText();
     action(this);
     const after = before && this.getValueData();
-    if (!after || after.isEqual(before)) return;
+    // That an array formula has gone is recorded: so is the one that takes its place.
+    if (!after || (!before.formulaRef && after.isEqual(before))) return;
     const type = bHistoryUndo ? items.historyitem_Cell_ChangeValueUndo : items.historyitem_Cell_ChangeValue;
     this.addHistory(type, before, after, bHistoryUndo);
   },
@@ -181,7 +182,8 @@ export const cellFormulas = methodsOf<Cell>()({
       items.historyitem_ArrayFromula_DeleteFormula,
       this.ws.getId(),
       this.getRange(),
-      new UndoRedoData_ArrayFormula(array, text, old.getCm(), old.getVm()),
+      // One that spills over its neighbours finds out anew how far.
+      new UndoRedoData_ArrayFormula(old.getCm() ? this.getRange() : array, text, old.getCm(), old.getVm()),
       // It follows from what takes its place.
       true,
     );

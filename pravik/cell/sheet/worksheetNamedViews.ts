@@ -4,7 +4,7 @@ import { changeBelongings } from '../belongings/followers.ts';
 import { AutoFilter, FilterColumn } from '../tables/AutoFilter.ts';
 import { idOfTable } from '../tables/copyTable.ts';
 import { applyFilter, filtersOf } from '../tables/filterRows.ts';
-import { CT_NamedSheetView, CT_NsvFilter, newGuid } from '../tables/NamedSheetView.ts';
+import { CT_NamedSheetView, CT_NsvFilter, guidOf } from '../tables/NamedSheetView.ts';
 import type { Worksheet } from './Worksheet.ts';
 
 /** Views of the sheet with filters of their own. Which of them is shown is nobody else's business: no file says it. */
@@ -50,15 +50,26 @@ export const worksheetNamedViews = methodsOf<Worksheet>()({
     return nameOf();
   },
 
+  /** Views find filters by names. One that has none yet gets the same for everybody. */
+  withFilterName(filter: AutoFilter): AutoFilter {
+    if (filter.uid) return filter;
+    const table = this.TableParts.find((one) => one.AutoFilter === filter);
+    const uid = guidOf(`${this.getId()} ${table ? idOfTable(table) || table.DisplayName : ''}`);
+    return Object.assign(filter.clone(), { uid });
+  },
+
   /** Adds a view, which begins with the filters that the sheet has. One that is a copy has its own. */
   addNamedSheetView(sheetView: CT_NamedSheetView | null = null, isDuplicate = false): CT_NamedSheetView {
     const view = sheetView ?? Object.assign(new CT_NamedSheetView(), { name: this.generateNamedSheetViewName() });
-    if (!isDuplicate) {
-      for (const table of this.TableParts)
-        if (table.AutoFilter) view.nsvFilters.push(CT_NsvFilter.of(table.AutoFilter, idOfTable(table) || null));
-      if (this.AutoFilter) view.nsvFilters.push(CT_NsvFilter.of(this.AutoFilter, null));
-    }
-    this.insertNamedSheetView(view, true);
+    changeBelongings(this, () => {
+      if (!isDuplicate) {
+        for (const table of this.TableParts)
+          if (table.AutoFilter)
+            view.nsvFilters.push(CT_NsvFilter.of(this.withFilterName(table.AutoFilter), idOfTable(table) || null));
+        if (this.AutoFilter) view.nsvFilters.push(CT_NsvFilter.of(this.withFilterName(this.AutoFilter), null));
+      }
+      this.insertNamedSheetView(view, false);
+    });
     return view;
   },
   insertNamedSheetView(view: CT_NamedSheetView, addToHistory: boolean): void {
@@ -95,16 +106,15 @@ export const worksheetNamedViews = methodsOf<Worksheet>()({
   getFilterOfView(own: AutoFilter): AutoFilter | null {
     const view = this.getNamedSheetViewById(this.activeNamedSheetView);
     if (!view) return null;
-    // One that came after the view gets its name now.
-    own.uid ??= newGuid();
-    const shown = view.getNsvFiltersByTableId(own.uid)?.autoFilter.FilterColumns ?? [];
+    const { uid } = this.withFilterName(own);
+    const shown = view.getNsvFiltersByTableId(uid)?.autoFilter.FilterColumns ?? [];
     // Which columns have buttons is the same for everybody.
     const others = (own.FilterColumns ?? []).flatMap(({ ColId, ShowButton }) =>
       ShowButton === null || shown.some((column) => column.ColId === ColId)
         ? []
         : Object.assign(new FilterColumn(), { ColId, ShowButton }),
     );
-    return Object.assign(new AutoFilter(), { Ref: own.Ref, uid: own.uid, FilterColumns: [...shown, ...others] });
+    return Object.assign(new AutoFilter(), { Ref: own.Ref, uid, FilterColumns: [...shown, ...others] });
   },
   /** Lets the active view show something else of them. */
   setFilterOfView(changed: AutoFilter): void {

@@ -22,8 +22,13 @@ class ShiftedContent {
   readonly columns: (SheetMemory | undefined)[] = [];
   readonly rows: SheetMemory | null;
   readonly cols: (Col | undefined)[] = [];
+  /** Where its formulas know themselves to be. */
+  private place: Range;
+  private readonly source: Range;
 
   constructor(ws: Worksheet, bbox: Range, isWholeRows: boolean, isWholeCols: boolean) {
+    this.place = bbox.clone();
+    this.source = bbox.clone();
     for (let col = bbox.c1; col <= Math.min(bbox.c2, ws.getColDataLength() - 1); col++)
       this.columns.push(ws.cellsByCol[col]?.clone());
     this.rows = isWholeRows ? ws.rowsData.clone() : null;
@@ -31,7 +36,8 @@ class ShiftedContent {
   }
 
   /** They may come back to another place than that where they were. */
-  restore(ws: Worksheet, source: Range, bbox = source): void {
+  restore(ws: Worksheet, bbox: Range): void {
+    const { source } = this;
     const count = bbox.getHeight();
     for (const [place, store] of this.columns.entries())
       if (store) ws.getColData(bbox.c1 + place).copyRange(store, source.r1, bbox.r1, count);
@@ -40,6 +46,9 @@ class ShiftedContent {
       if (col) col.index = bbox.c1 + place;
       ws.aCols[bbox.c1 + place] = col;
     }
+    const offset = new CellBase(bbox.r1 - this.place.r1, bbox.c1 - this.place.c1);
+    this.place = bbox.clone();
+    if (offset.row || offset.col) ws.moveFormulaOwners(bbox, offset);
   }
 }
 
@@ -48,11 +57,12 @@ export const worksheetShift = methodsOf<Worksheet>()({
    * Inserts cells at a range, or removes those that it has: the others move sideways (`bHor`) or up and down. Callers make
    * sure that nothing falls off the sheet.
    */
-  shiftCells(bbox: Range, bHor: boolean, bAdd: boolean): void {
-    sheetHistory().RecordAsOne(historyitem_Worksheet_ShiftCells, () => this.shiftWithAll(bbox, bHor, bAdd));
+  shiftCells(bbox: Range, bHor: boolean, bAdd: boolean, restored: object | null = null): void {
+    sheetHistory().RecordAsOne(historyitem_Worksheet_ShiftCells, () => this.shiftWithAll(bbox, bHor, bAdd, restored));
   },
 
-  shiftWithAll(bbox: Range, bHor: boolean, bAdd: boolean): void {
+  /** Inserted cells may have been there before: `restored` is what a removal has kept of them. */
+  shiftWithAll(bbox: Range, bHor: boolean, bAdd: boolean, restored: object | null): void {
     const { workbook } = this;
     const sign = bAdd ? 1 : -1;
     const offset = bHor ? new CellBase(0, sign * bbox.getWidth()) : new CellBase(sign * bbox.getHeight(), 0);
@@ -60,7 +70,7 @@ export const worksheetShift = methodsOf<Worksheet>()({
     const isWholeCols = bHor && bbox.r1 === 0 && bbox.r2 === gc_nMaxRow0;
     const history = sheetHistory();
     workbook.dependencyFormulas.foldSpills(this);
-    const kept = history.Is_On() && !bAdd ? new ShiftedContent(this, bbox, isWholeRows, isWholeCols) : null;
+    const kept = history.Is_On() && !bAdd ? new ShiftedContent(this, bbox, isWholeRows, isWholeCols) : restored;
     const graph = workbook.dependencyFormulas;
     graph.lockRecal();
     this.splitSharedFormulas(shiftGetBBox(bbox, bHor));
@@ -80,13 +90,13 @@ export const worksheetShift = methodsOf<Worksheet>()({
   /** Takes a shift back, or makes it again. */
   replayShift({ bbox, isHorizontal, isInsert, kept }: UndoRedoData_ShiftCells, isUndo: boolean): void {
     this.shiftCells(bbox, isHorizontal, isUndo ? !isInsert : isInsert);
-    if (isUndo) this.restoreCells(kept, bbox, bbox);
+    if (isUndo !== isInsert) this.restoreCells(kept, bbox);
   },
 
   /** Puts what a removal took away where cells have been inserted for it. */
-  restoreCells(kept: object | null, source: Range, bbox: Range): void {
+  restoreCells(kept: object | null, bbox: Range): void {
     if (!(kept instanceof ShiftedContent)) return;
-    kept.restore(this, source, bbox);
+    kept.restore(this, bbox);
     this.forFormulasIn(bbox, (_formula, cell) => this.workbook.dependencyFormulas.addToBuildDependencyCell(cell));
   },
 

@@ -6,6 +6,17 @@ import { AutoFilter, FilterColumn } from './AutoFilter.ts';
 
 export const newGuid = (): string => `{${crypto.randomUUID().toUpperCase()}}`;
 
+/** The same for the same text. */
+export function guidOf(text: string): string {
+  const parts = [1, 2, 3, 4].map((seed) => {
+    let hash = Math.imul(seed, 0x9e3779b1);
+    for (const letter of text) hash = Math.imul(hash ^ letter.codePointAt(0)!, 0x01000193 + 2 * seed);
+    return (hash >>> 0).toString(16).padStart(8, '0');
+  });
+  const [, ...groups] = /^(.{8})(.{4})(.{4})(.{4})(.{12})$/.exec(parts.join(''))!;
+  return `{${groups.join('-').toUpperCase()}}`;
+}
+
 /** What a view shows of a column. */
 export class CT_ColumnFilter {
   id: string | null = null;

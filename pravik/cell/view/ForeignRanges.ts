@@ -1,6 +1,8 @@
+import { CollaborativeEditing } from '../../common/base/globals.ts';
 import { type FindPerson, nameMarks, PersonMark } from '../../common/view/carets/PersonMark.ts';
 import type { SharedPlaces } from '../../common/view/carets/SharedPlaces.ts';
 import { Range } from '../base/Range.ts';
+import { cellsNamed } from '../coediting/CellLocks.ts';
 import type { GridMark } from './GridMark.ts';
 import { make } from './make.ts';
 import type { WorkbookView } from './WorkbookView.ts';
@@ -38,7 +40,7 @@ export class ForeignRanges implements GridMark, SharedPlaces {
   ) {
     this.box = make('div', 'position:absolute;overflow:hidden;pointer-events:none', view.grid);
     view.addMark(this);
-    nameMarks(view.grid, () => [...this.marks.values()].map(({ mark }) => mark));
+    nameMarks(view.grid, () => [...[...this.marks.values()].map(({ mark }) => mark), ...this.held.values()]);
   }
 
   own(): string | null {
@@ -75,9 +77,30 @@ export class ForeignRanges implements GridMark, SharedPlaces {
     const { view } = this;
     const { x, y, w, h } = view.cellArea;
     Object.assign(this.box.style, { left: `${x}px`, top: `${y}px`, width: `${w}px`, height: `${h}px` });
-    for (const { place, mark } of this.marks.values()) {
-      const cells = place.sheet === view.sheet?.getId() ? view.boxInView(place.range) : null;
+    const frame = (mark: PersonMark, sheet: string, range: Range): void => {
+      const cells = sheet === view.sheet?.getId() ? view.boxInView(range) : null;
       mark.place(cells && { left: cells.x - x - 1, top: cells.y - y - 1, width: cells.w + 1, height: cells.h + 1 });
+    };
+    for (const { place, mark } of this.marks.values()) frame(mark, place.sheet, place.range);
+    this.followHeld();
+    for (const [name, mark] of this.held) {
+      const { sheetId, range } = cellsNamed(name)!;
+      frame(mark, sheetId, range);
     }
+  }
+
+  /** What others hold until they save. */
+  private readonly held = new Map<string, PersonMark>();
+  private followHeld(): void {
+    const members = new Map<string, string>();
+    for (const [member, names] of CollaborativeEditing?.heldByOthers?.() ?? [])
+      for (const name of names) if (cellsNamed(name)) members.set(name, member);
+    for (const [name, mark] of this.held) {
+      if (members.delete(name)) continue;
+      mark.remove();
+      this.held.delete(name);
+    }
+    for (const [name, member] of members)
+      this.held.set(name, new PersonMark(this.box, () => this.findPerson(member), true));
   }
 }

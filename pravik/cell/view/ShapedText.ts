@@ -1,20 +1,35 @@
 import { HB_DIRECTION } from '#fontengine/index.ts';
+import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
 import { CTextFontInfo } from '../../common/fonts/CTextFontInfo.ts';
 import { DrawGrapheme } from '../../common/fonts/graphemes.ts';
 import { StringShaper } from '../../common/fonts/StringShaper.ts';
 import { shapingGeneration } from '../../common/fonts/shapedWords.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 
+/** Shapes text that runs to the left. Pieces of it in other fonts, as blanks often are, stay where they belong. */
 class RightToLeftShaper extends StringShaper {
+  private places: number[] = [];
+
   override GetDirection(): number {
     return HB_DIRECTION.HB_DIRECTION_RTL;
+  }
+  override GetFontSlot(): number {
+    return fontslot_ASCII;
+  }
+
+  override FlushGrapheme(grapheme: number, width: number, count: number): void {
+    if (count <= 0) return;
+    // The later in the text, the further to the left.
+    const isFurther = (place: number): boolean => place < this.BufferIndex;
+    const found = this.places.findIndex(isFurther);
+    const at = found < 0 ? this.places.length : found;
+    this.places.splice(at, 0, this.BufferIndex);
+    this.graphemes.splice(at, 0, grapheme);
+    this.widths.splice(at, 0, width);
   }
 }
 
 const rightToLeft = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff]/;
-/** Letters that run to the left, with the blanks and signs between them; then all others. */
-const pieces =
-  /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff](?:[^\p{L}\p{N}]*[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff]+)*|[^\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufeff]+/gu;
 
 export const isRightToLeftText = (text: string): boolean => rightToLeft.test(text);
 
@@ -42,23 +57,14 @@ export class ShapedText {
   }
 }
 
-function shape(text: string, font: CTextFontInfo): ShapedText {
-  const graphemes: number[] = [];
-  const widths: number[] = [];
-  const parts = rightToLeft.test(text) ? (text.match(pieces) ?? []) : [text];
-  // A line that begins in a script which runs to the left goes on there.
-  if (parts[0] && rightToLeft.test(parts[0])) parts.reverse();
-  for (const part of parts) {
-    const isReversed = rightToLeft.test(part);
-    const shaper = isReversed ? new RightToLeftShaper() : new StringShaper();
-    shaper.Shape(
-      Array.from(part, (letter) => letter.codePointAt(0)!),
-      { GetFontInfo: () => font },
-    );
-    for (const grapheme of shaper.GetGraphemes()) graphemes.push(grapheme);
-    for (const width of shaper.GetWidths()) widths.push(width * font.Size);
-  }
-  return new ShapedText(graphemes, widths, font.Size);
+function shape(text: string, font: CTextFontInfo, isBackward: boolean): ShapedText {
+  const shaper = isBackward ? new RightToLeftShaper() : new StringShaper();
+  shaper.Shape(
+    Array.from(text, (letter) => letter.codePointAt(0)!),
+    { GetFontInfo: () => font },
+  );
+  const widths = shaper.GetWidths().map((width) => width * font.Size);
+  return new ShapedText(shaper.GetGraphemes(), widths, font.Size);
 }
 
 const mostTexts = 20_000;
@@ -68,16 +74,18 @@ const number = /^[\d.,:%()+\- ]+$/;
 /** The texts in one font. Sheets show the same ones again and again: each is shaped once. */
 class FontTexts {
   private readonly known = new Map<string, ShapedText>();
+  private readonly knownBackward = new Map<string, ShapedText>();
   private readonly signs: { grapheme: number; width: number }[] = [];
 
   constructor(private readonly font: CTextFontInfo) {}
 
-  get(text: string): ShapedText {
-    if (number.test(text)) return this.ofSigns(text);
-    let shaped = this.known.get(text);
+  get(text: string, isBackward: boolean): ShapedText {
+    if (!isBackward && number.test(text)) return this.ofSigns(text);
+    const known = isBackward ? this.knownBackward : this.known;
+    let shaped = known.get(text);
     if (shaped) return shaped;
-    if (this.known.size >= mostTexts) this.known.clear();
-    this.known.set(text, (shaped = shape(text, this.font)));
+    if (known.size >= mostTexts) known.clear();
+    known.set(text, (shaped = shape(text, this.font, isBackward)));
     return shaped;
   }
 
@@ -104,12 +112,19 @@ const fonts = new Map<string, FontTexts>();
 
 let generation = shapingGeneration;
 
-export function shapeText(text: string, name: string, style: number, size: number): ShapedText {
+/** Shapes a text that runs in one direction: to the left, where nobody says otherwise, if it has letters that do. */
+export function shapeText(
+  text: string,
+  name: string,
+  style: number,
+  size: number,
+  isBackward = isRightToLeftText(text),
+): ShapedText {
   // Other fonts have come: texts may look otherwise.
   if (generation !== shapingGeneration) fonts.clear();
   generation = shapingGeneration;
   const key = `${name}/${style}/${size}`;
   let texts = fonts.get(key);
   if (!texts) fonts.set(key, (texts = new FontTexts(new CTextFontInfo(name, style, size))));
-  return texts.get(text);
+  return texts.get(text, isBackward);
 }

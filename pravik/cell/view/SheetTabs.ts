@@ -14,6 +14,7 @@ const buttonStyle = 'border:0;border-right:1px solid #c8c8c8;padding:0 14px;back
 
 /** The sheets of a workbook by their names. Hidden ones have no tab. */
 export class SheetTabs {
+  private readonly bar: HTMLElement;
   private readonly list: HTMLElement;
   private readonly addButton: HTMLButtonElement;
   private tabs = new Map<number, HTMLElement>();
@@ -24,12 +25,19 @@ export class SheetTabs {
     private readonly listener: TabListener,
   ) {
     const bar = make('div', barStyle, parent);
+    this.bar = bar;
     this.list = make('div', 'display:flex;overflow-x:auto;min-width:0;scrollbar-width:none', bar);
     this.list.setAttribute('role', 'tablist');
     this.addButton = make('button', `${buttonStyle};font-size:18px;color:#444;flex:none`, bar);
     this.addButton.type = 'button';
     this.addButton.textContent = '+';
     this.addButton.addEventListener('click', () => listener.add());
+  }
+
+  /** Where a keyboard leaves a phone on its side little room, the cells take that of the tabs, unless those are needed. */
+  place(areNeeded: boolean): void {
+    const isLow = matchMedia('(pointer: coarse) and (height < 260px)').matches;
+    this.bar.style.display = isLow && !areNeeded ? 'none' : 'flex';
   }
 
   fill({ aWorksheets }: Workbook, canEdit: boolean): void {

@@ -43,8 +43,8 @@ export interface WorkbookListener extends SlicerActions {
   onMenu(x: number, y: number): void;
   onTabMenu(index: number, x: number, y: number): void;
   onTabRename(index: number): void;
-  /** The button of a filter was pressed. */
-  onFilter(row: number, col: number): void;
+  /** The button of a filter was pressed: what it opens stands below the cell. */
+  onFilter(row: number, col: number, below: { x: number; y: number } | null): void;
   /** Goes on with the cells of a range. */
   fillCells(range: Range, step: FillStep, isSwapped: boolean): void;
   /** Fills down as far as the column beside goes. */

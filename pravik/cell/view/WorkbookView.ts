@@ -470,7 +470,13 @@ export class WorkbookView {
     this.listener.onZoom(this.zoomPercent);
   }
 
+  /** A formula may name cells of other sheets. */
+  placeTabs(): void {
+    this.tabs.place(this.editor.formula !== null);
+  }
+
   resize(): void {
+    this.placeTabs();
     const { clientWidth, clientHeight } = this.grid;
     const ratio = KweBrowser.retinaPixelRatio;
     for (const canvas of [this.canvas, this.overlay]) {
@@ -612,7 +618,9 @@ export class WorkbookView {
   }
 
   openFilter(row: number, col: number): void {
-    this.listener.onFilter(row, col);
+    const { left, top } = this.grid.getBoundingClientRect();
+    const box = this.boxInView(new Range(col, row, col, row));
+    this.listener.onFilter(row, col, box && { x: left + box.x, y: top + box.y + box.h });
   }
 
   changePivots(step: Refreshing): void {

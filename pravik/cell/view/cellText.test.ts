@@ -40,3 +40,30 @@ test.each([
   const filled = [...graphics.ends.values()].map((end) => end >= width - padding - 0.01 && end < width + blank);
   expect(filled).toEqual(expected);
 });
+
+/** The letters of a cell from left to right, line by line. */
+function drawn(text: string, name: string, wrap = false): string {
+  const letters: [x: number, y: number, letter: string][] = [];
+  const graphics = Object.assign(new CGraphicsBase(RendererType.Drawer, true), {
+    tg: (_glyph: number, x: number, y: number, codePoints: readonly number[] | { get(): number }) =>
+      letters.push([x, y, String.fromCodePoint('get' in codePoints ? codePoints.get() : codePoints[0]!)]),
+  });
+  const font = new Font();
+  font.setName(name);
+  const format = Object.assign(font, { getSkip: () => false, getRepeat: () => false });
+  const runs = [{ text, format }] as unknown as ShownText[];
+  layCellText(runs, new Align({ wrap }), false, 25).draw(graphics, { x: 0, y: 0, w: 25, h: 20 });
+  letters.sort((one, two) => one[1] - two[1] || one[0] - two[0]);
+  return letters.map(([, , letter]) => letter).join('');
+}
+
+test.each([
+  ['דג גדול 12 (ים)', ')םי( 12 לודג גד'],
+  ['Fish דג גדול 12', 'Fish 12 לודג גד'],
+])('%j is read as its first letter is', (text, expected) => {
+  for (const font of ['Calibri', 'Verdana']) expect([font, drawn(text, font)]).toEqual([font, expected]);
+});
+
+test('the words of a cell that wraps stand in their lines from the right on', () => {
+  expect(drawn('דג גדול ים אחד שני', 'Calibri', true).replaceAll(' ', '')).toBe('םילודגגדינשדחא');
+});

@@ -12,6 +12,9 @@ import {
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { CMatrix, global_MatrixTransformer } from '../../common/graphics/CMatrix.ts';
+import { resolveLevels, visualOrder } from '../../common/text/bidiLevels.ts';
+import { getFirstStrongDirection } from '../../common/text/getFirstStrongDirection.ts';
+import { DIRECTION_FLAG, getType } from '../../common/text/KweBidi.ts';
 import type { ShownText } from '../sheet/cellValues.ts';
 import type { Align } from '../styles/Align.ts';
 import { g_oDefaultFormat } from '../styles/defaultFormat.ts';
@@ -30,7 +33,10 @@ const stackedLetters = 255;
 const hairline = 0.15;
 
 interface Piece {
+  readonly text: string;
   readonly shaped: ShapedText;
+  readonly name: string;
+  readonly style: number;
   readonly font: Font;
   readonly size: number;
   readonly rise: number;
@@ -75,7 +81,7 @@ function add(line: Line, text: string, font: Font, scale: number): void {
   const shaped = shapeText(text, name, style, size);
   const va = font.getVerticalAlign();
   const rise = va === vertalign_SuperScript ? ascent * 0.35 : va === vertalign_SubScript ? -descent * 0.5 : 0;
-  line.pieces.push({ shaped, font, size, rise });
+  line.pieces.push({ text, shaped, name, style, font, size, rise });
   line.width += shaped.width;
 }
 
@@ -127,11 +133,41 @@ function addWord(lines: Line[], word: string, font: Font, scale: number, width: 
   addWord(lines, word.slice(length), font, scale, width);
 }
 
+const rightToLeftOrder = 2;
+
+/** Whether a cell is read from the right: as it says itself, else as its first letter is. */
+function isReadFromRight(runs: readonly ShownText[], align: Align | null): boolean {
+  if (align?.readingOrder) return align.readingOrder === rightToLeftOrder;
+  if (!runs.some(({ text }) => isRightToLeftText(text))) return false;
+  const directions = runs.map(({ text }) => getFirstStrongDirection(text));
+  return directions.find((direction) => direction !== DIRECTION_FLAG.None) === DIRECTION_FLAG.RTL;
+}
+
+/** Puts the pieces of a line in the order in which they are seen from left to right. */
+function orderLine(line: Line, isFromRight: boolean): void {
+  const letters = line.pieces.flatMap((piece) => Array.from(piece.text, (letter) => ({ piece, letter })));
+  const types = letters.map(({ letter }) => getType(letter.codePointAt(0)!));
+  const levels = resolveLevels(types, isFromRight);
+  const parts: { piece: Piece; text: string; level: number }[] = [];
+  for (const [index, { piece, letter }] of letters.entries()) {
+    const level = levels[index]!;
+    const last = parts.at(-1);
+    if (last?.piece === piece && last.level === level) last.text += letter;
+    else parts.push({ piece, text: letter, level });
+  }
+  line.pieces = visualOrder(Uint8Array.from(parts, ({ level }) => level)).map((index) => {
+    const { piece, text, level } = parts[index]!;
+    return { ...piece, text, shaped: shapeText(text, piece.name, piece.style, piece.size, level % 2 === 1) };
+  });
+  line.width = line.pieces.reduce((sum, { shaped }) => sum + shaped.width, 0);
+}
+
 /** The text of a cell, ready to be placed. */
 export class CellText {
   readonly lines: readonly Line[];
   readonly width: number;
   readonly height: number;
+  readonly isFromRight: boolean;
 
   constructor(
     runs: readonly ShownText[],
@@ -147,6 +183,9 @@ export class CellText {
     const widest = (lines: readonly Line[]): number => lines.reduce((most, { width }) => Math.max(most, width), 0);
     let lines = lay(1);
     if (align?.shrink && !isWrapped && widest(lines) > room) lines = lay(room / widest(lines));
+    this.isFromRight = isReadFromRight(runs, align);
+    const isMixed = this.isFromRight || runs.some(({ text }) => isRightToLeftText(text));
+    if (isMixed) for (const line of lines) orderLine(line, this.isFromRight);
     this.lines = lines;
     this.width = widest(lines);
     this.height = lines.reduce((sum, { ascent, descent }) => sum + ascent + descent, 0);
@@ -292,7 +331,6 @@ export function layCellText(
 ): CellText {
   const isLong = runs.reduce((sum, { text: { length } }) => sum + length, 0) > mostLetters;
   const text = new CellText(isLong ? firstLetters(runs) : runs, align, isNumber, roomWidth);
-  const isAtEnd = isNumber || isRightToLeftText(runs[0]?.text.trimStart().slice(0, 1) ?? '');
-  text.usualSide = isAtEnd ? align_Right : align_Left;
+  text.usualSide = isNumber || text.isFromRight ? align_Right : align_Left;
   return text;
 }

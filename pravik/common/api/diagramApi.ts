@@ -111,22 +111,23 @@ export const diagramApi = methodsOf<EditorApiBase>()({
   },
 
   /**
-   * Changes the items around the one with the cursor; without a cursor, around the last. The cursor goes on with them. False
-   * where so much of the diagram is damaged that it can only stay as it is.
+   * Changes the items around the one with the cursor; without a cursor, around the last. The cursor goes on with them. Says
+   * why it can't: so much of the diagram may be damaged that it only stays as it is, or its layout has no place for an item.
    */
-  kwe_changeSmartArt(command: ItemCommand): boolean {
+  kwe_changeSmartArt(command: ItemCommand): 'damaged' | 'full' | null {
     const controller = this.getGraphicController();
     const selected = selectedDiagram(this);
-    if (!controller || !selected) return true;
+    if (!controller || !selected) return null;
     const { diagram, member } = selected;
     const paragraph = controller.getTargetDocContent()?.GetCurrentParagraph() ?? null;
     const item = (member && diagram.itemAt(member, paragraph)) ?? diagram.lastItem;
-    if (!item || !diagram.hasLayout) return false;
+    if (!item || !diagram.hasLayout) return 'damaged';
     const changed: (string | null)[] = [];
     controller.changeDrawings(historydescription_Document_ChangeSmartArt, () =>
       changed.push(diagram.changeItems(command, item)),
     );
     writeInto(this, diagram, changed[0] ?? null);
-    return true;
+    const isAdding = command === 'addAfter' || command === 'addBelow';
+    return isAdding && changed[0] === null ? 'full' : null;
   },
 });

@@ -9,10 +9,6 @@ export class CDocumentUrls {
     this.locals.set(url, local);
   }
 
-  addUrls(urls: Readonly<Record<string, string>>): void {
-    for (const [local, url] of Object.entries(urls)) this.addUrl(local, url);
-  }
-
   addImageUrl(image: string, url: string): void {
     this.addUrl(this.mediaPrefix + image, url);
   }
@@ -25,10 +21,6 @@ export class CDocumentUrls {
 
   getUrl(local: string): string | undefined {
     return this.urls.get(local);
-  }
-
-  getUrls(): Record<string, string> {
-    return Object.fromEntries(this.urls);
   }
 
   getImageUrl(image: string): string | undefined {

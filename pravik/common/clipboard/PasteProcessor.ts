@@ -76,6 +76,8 @@ export class PasteProcessor {
   hasOwnStyles = false;
   /** The same for drawings. */
   hasOwnLook = false;
+  /** Drawings stood over the cells of a workbook. */
+  isFromSheet = false;
 
   // HTML: the text that is being made of it
 

@@ -121,6 +121,7 @@ export const pasteSources = methodsOf<PasteProcessor>()({
     }));
     const [plain, own] = drawings;
     if (workbook) this.giveWorkbook([...plain, ...own], workbook);
+    this.isFromSheet = workbook !== undefined;
     if (!read || plain.length !== own.length || !(elements.length || plain.length)) return false;
     const texts = elements.map(({ Element }) => Element as Paragraph);
     this.prepareAll(

@@ -9,7 +9,12 @@ export interface SlideTarget {
   /** Puts copies of text, in a box of its own, of tables and of drawings onto the slide, as one step. */
   addTogether(texts: readonly Paragraph[], tables: readonly CTable[], drawings?: readonly DrawingCopyObject[]): void;
   /** Puts copies of drawings onto the slide. The second ones say themselves what the first take from their slide. */
-  addCopies(plain: readonly DrawingCopyObject[], own: readonly DrawingCopyObject[], isOwnLook: boolean): void;
+  addCopies(
+    plain: readonly DrawingCopyObject[],
+    own: readonly DrawingCopyObject[],
+    isOwnLook: boolean,
+    isFromSheet: boolean,
+  ): void;
   /** Makes ready what reads drawings for the slides. */
   prepareLoader(loader: BinaryPPTYLoader): void;
 }

@@ -72,8 +72,10 @@ function plainFeatures(ligatures: number, isKerned: boolean): FontFeatures {
   return features;
 }
 
-/** Marks of scripts that have their own, as Hebrew and Thai do. */
 const mark = /\p{Mn}/u;
+
+/** Whether a character is a mark on the letter before it, in any script. */
+export const isMark = (codePoint: number): boolean => mark.test(String.fromCodePoint(codePoint));
 
 /** Fonts of signs have them at these codes, by the keys that they are typed with. */
 const isSignOfFont = (code: number): boolean => code > 0xf020 && code < 0xf07f;
@@ -278,8 +280,7 @@ export abstract class CTextShaper {
     if (isEmoji(this.CodePoints[from]!) || becomesEmoji(this.CodePoints, from)) return false;
     for (let i = from + 1; i < to; i++) {
       const codePoint = this.CodePoints[i]!;
-      if (hb_get_script_by_unicode(codePoint) === HB_SCRIPT_INHERITED) continue;
-      if (!mark.test(String.fromCodePoint(codePoint))) return true;
+      if (hb_get_script_by_unicode(codePoint) !== HB_SCRIPT_INHERITED && !isMark(codePoint)) return true;
     }
     return false;
   }

@@ -162,12 +162,6 @@ export const global_MatrixTransformer = {
     first.Multiply(second.CreateDublicate().Invert(), MATRIX_ORDER_APPEND);
   },
 
-  MultiplyPrepend(first: CMatrix, second: CMatrix): void {
-    first.Multiply(second, MATRIX_ORDER_PREPEND);
-  },
-
-  CreateDublicateM: (matrix: CMatrix): CMatrix => matrix.CreateDublicate(),
-
   Invert: (matrix: CMatrix): CMatrix => matrix.CreateDublicate().Invert(),
 
   IsIdentity: (matrix: CMatrix): boolean => matrix.IsIdentity(),

@@ -143,6 +143,18 @@ test('a new point drops the redo points, and what was saved among them counts as
   expect(history.Have_Changes()).toBe(true);
 });
 
+test('what was undone can be redone after a command of which nothing came', () => {
+  const { root, history, document } = historyWithSelection();
+  typePoints(root, history, document, ['a', 'b', 'c']);
+  history.Undo();
+  history.Undo();
+  history.Create_NewPoint(0);
+  history.Remove_LastPoint();
+  history.Redo();
+  history.Redo();
+  expect([root.text, history.Can_Redo()]).toEqual(['c', false]);
+});
+
 test('what was handed over is what was there when its file was begun, and counts until it is cut off', () => {
   const { root, history, document } = historyWithSelection();
   history.UserSaveMode = true;

@@ -69,6 +69,8 @@ export class CHistory implements ChangeHistory {
   FileSize = 0;
   /** Redo points that were set aside. */
   StoredData: StoredRedo[] = [];
+  /** What could be redone before a point: if nothing comes of the point, it still can. */
+  private redoBefore: { readonly point: CHistoryPoint; readonly points: readonly CHistoryPoint[] } | null = null;
   /** How far `UndoToPointIndex` takes back the current point. */
   PosInCurPoint: number | null = null;
   /** The selection when the first of a row of undos started. */
@@ -131,6 +133,9 @@ export class CHistory implements ChangeHistory {
     };
     this.earlyItems = [];
     this.madeEarly.clear();
+    const undone = this.Points.slice(this.Index + 1);
+    if (undone.length) this.redoBefore = { point, points: undone };
+    else if (!this.Is_LastPointEmpty()) this.redoBefore = null;
     this.Points[++this.Index] = point;
     this.ClearRedo();
     if (this.IsGroupStarting) {
@@ -391,8 +396,12 @@ export class CHistory implements ChangeHistory {
   /** Drops the last points, which hold nothing or whose changes were taken back. */
   Remove_LastPoint(count = 1): void {
     if (!this.CanRemoveLastPoint(count)) return;
-    this.Points.length -= count;
+    const removed = this.Points.splice(this.Points.length - count);
     this.Index = Math.min(this.Index, this.Points.length - 1);
+    if (!this.redoBefore || !removed.includes(this.redoBefore.point) || removed.some(({ Items }) => Items.length))
+      return;
+    this.Points.push(...this.redoBefore.points);
+    this.redoBefore = null;
   }
 
   SetLastPointTemporary(): void {

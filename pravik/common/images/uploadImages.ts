@@ -5,6 +5,7 @@ import { c_oKweError } from '../base/codes/editorNotices.ts';
 import { editor, g_oDocumentBlobUrls, g_oDocumentUrls } from '../base/globals.ts';
 import { sha512 } from '../base/sha512.ts';
 import { fetchLinkedPicture, isElsewhere } from './linkedPictures.ts';
+import { asStored, forDocuments } from './photoOrientation.ts';
 
 // New pictures of a document. There is no server that keeps them: they stay in this page, under an address of its own,
 // and travel with what the page saves and prints.
@@ -34,7 +35,8 @@ const nameOf = (bytes: Uint8Array, extension: string): string =>
   `image_${Hex.encode(sha512(bytes).subarray(0, nameLength))}.${extension}`;
 
 async function keep(picture: Blob): Promise<UploadedImage | null> {
-  return keepPicture(new Uint8Array(await picture.arrayBuffer()), picture.type);
+  const kept = await forDocuments(picture);
+  return keepPicture(new Uint8Array(await kept.arrayBuffer()), kept.type);
 }
 
 /** Keeps a picture in the page and among the document's files; nothing for a kind that documents cannot hold. */
@@ -52,7 +54,7 @@ export function keepPicture(bytes: Uint8Array<ArrayBuffer>, type: string): Uploa
 }
 
 function takePicture(name: string, bytes: Uint8Array<ArrayBuffer>, type: string): string {
-  const url = URL.createObjectURL(new Blob([bytes], { type }));
+  const url = URL.createObjectURL(new Blob([asStored(bytes)], { type }));
   g_oDocumentBlobUrls.addImageBase64(url, encodeBase64(bytes, 0, bytes.length, false));
   g_oDocumentUrls.addImageUrl(name, url);
   viewerPage()?.addPicture?.(name, bytes);

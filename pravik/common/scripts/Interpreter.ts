@@ -204,8 +204,15 @@ class Run {
     };
     const value = this.settle(this.take(context.evalCode(source, 'script')));
     const finish = scope.manage(context.getProp(side, 'finish'));
-    return this.decode(context.getString(this.take(context.callFunction(finish, context.undefined, value))));
+    return plainOf(this.decode(context.getString(this.take(context.callFunction(finish, context.undefined, value)))));
   }
+}
+
+/** What can leave the document: its objects stay. */
+function plainOf(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(plainOf);
+  if (isPlain(value)) return Object.fromEntries(Object.entries(value).map(([name, one]) => [name, plainOf(one)]));
+  return value instanceof Wrapper || typeof value === 'function' ? undefined : value;
 }
 
 /** Runs a script over a document; gives the value of its last expression. */

@@ -62,6 +62,8 @@ test.each([
   ['Api.Each([(one) => one.GetName(), () => NaN])', ['new', Number.NaN]],
   ['try { Api.Fail() } catch (error) { error.message }', 'it broke'],
   ['undefined', undefined],
+  ['Api.GetItems()[0].SetName("x")', undefined],
+  ['({ name: "a", items: Api.GetItems() })', { name: 'a', items: [undefined, undefined] }],
   ['const one = Api.GetItems()[0]; (async () => { await null; return one.SetName("late").GetName(); })()', 'late'],
 ])('a script has the document by its wrappers: %s', (source, value) => {
   expect(run(source)).toEqual(value);

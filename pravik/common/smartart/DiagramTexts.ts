@@ -33,7 +33,7 @@ export class DiagramTexts {
   private readonly changed = new Set<CShape>();
   private readonly unfitted = new Set<CShape>();
   private readonly isMade: boolean;
-  private readonly looks = new Map<CShape, Set<MemberLook>>();
+  private readonly looks = new Map<CShape, Set<MemberLook | 'effects'>>();
 
   /** Shapes from a file were fitted elsewhere: their layout is carried out when somebody writes into them. */
   constructor(
@@ -155,7 +155,7 @@ export class DiagramTexts {
     return this.nodes.get(modelId ?? '')?.shape?.blipPhldr === true;
   }
 
-  noteLook(shape: CShape, part: MemberLook): void {
+  noteLook(shape: CShape, part: MemberLook | 'effects'): void {
     const parts = this.looks.get(shape) ?? new Set();
     this.looks.set(shape, parts.add(part));
   }
@@ -172,13 +172,14 @@ export class DiagramTexts {
     this.looks.clear();
   }
 
-  private storeLook({ modelId, spPr }: CShape, parts: ReadonlySet<MemberLook>): void {
+  private storeLook({ modelId, spPr }: CShape, parts: ReadonlySet<MemberLook | 'effects'>): void {
     const point = this.nodes.get(modelId ?? '')?.point;
     if (!point || !spPr) return;
     const own = point.spPr?.createDuplicate() ?? new CSpPr();
     if (parts.has('Fill')) own.setFill(spPr.Fill?.createDuplicate() ?? null);
     if (parts.has('ln')) own.setLn(spPr.ln?.createDuplicate() ?? null);
     if (parts.has('geometry')) own.setGeometry(spPr.geometry?.createDuplicate() ?? null);
+    if (parts.has('effects')) own.setEffectProps(spPr.effectProps?.createDuplicate() ?? null);
     point.setSpPr(own);
   }
 

@@ -8,6 +8,9 @@ import { partMark } from '../base/ids/CTableId.ts';
 import { makeObject, registerObjectClass } from '../base/ids/objectClasses.ts';
 import { type Keeping, keptOf } from '../base/records/keptItems.ts';
 import type { FieldKind } from '../base/records/record.ts';
+import { CEffectLst } from '../format/effects/CEffectLst.ts';
+import { CEffectProperties } from '../format/effects/CEffectProperties.ts';
+import type { COuterShdw } from '../format/effects/effects.ts';
 import { CXfrm } from '../format/shape/CXfrm.ts';
 import { UniNvPr } from '../format/shape/nonVisual.ts';
 import type { CGraphicsBase } from '../graphics/CGraphicsBase.ts';
@@ -27,14 +30,17 @@ import type { MemberLook } from '../shapes/objects/CGroupShape.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
 import { objectTransfer } from '../shapes/objects/objectTransfer.ts';
 import type { CCopyObjectProperties } from '../shapes/objects/types.ts';
+import { inOrderOf, keepArrangement } from './arrangement.ts';
 import { DiagramTexts } from './DiagramTexts.ts';
 import { g_oBinarySmartArts } from './gallery/CSmartArtBinCache.ts';
 import { showContrast } from './gallery/contrast.ts';
+import { type DiagramGround, readGround } from './ground.ts';
 import { drawPrompt, hasPrompts } from './itemPrompts.ts';
 import { makeShapes, textMeasure } from './layout/makeShapes.ts';
 import { type FrameEdit, keepFrameEdits } from './layout/moveByHand.ts';
 import { SmartArtAlgorithm } from './layout/SmartArtAlgorithm.ts';
 import { leavePresentation, writePresentation } from './layout/writeData.ts';
+import { BgFormat } from './model/DataModel.ts';
 import { DiagramItems, type ItemCommand } from './model/items.ts';
 import type { LayoutDef } from './model/LayoutDef.ts';
 import { type DiagramParts, notePictures, readMembers, readParts, recordsOf, writeParts } from './parts.ts';
@@ -54,6 +60,13 @@ interface DiagramState extends DiagramLayout {
   /** Tells the layouts of a diagram apart: everybody makes the shapes himself, and names them after theirs. */
   readonly layout: string;
 }
+/** What a layout has made. */
+interface MadeLayout {
+  members: CGraphicObjectBase[];
+  readonly texts: DiagramTexts;
+}
+/** After these, the item has to have a place. */
+const placing: readonly ItemCommand[] = ['addAfter', 'addBelow', 'promote', 'demote'];
 const noLayout: DiagramLayout = { parts: null, members: [], texts: null };
 /** To others, a state is its record: they make the shapes from that. */
 const stateKind: FieldKind<DiagramState> = {
@@ -90,6 +103,12 @@ const frameIn = (xfrm: CXfrm | null | undefined): MemberFrame => ({
   flipH: xfrm?.flipH === true,
   flipV: xfrm?.flipV === true,
 });
+/** Tells outlines and their adjustments apart. */
+function outlineOf({ spPr }: CGraphicObjectBase): string {
+  const { preset, avLst = {}, gdLst = {} } = spPr?.geometry ?? {};
+  return [preset, ...Object.keys(avLst).map((name) => gdLst[name])].join();
+}
+
 /** What no eye sees, in millimetres and radians. */
 const leastEdit = 0.001;
 const isSameFrame = (one: MemberFrame, other: MemberFrame): boolean =>
@@ -112,6 +131,7 @@ export class SmartArt extends CKeptFrame {
   private isStored = true;
   /** The frames that shapes had when they were made or read. */
   private readonly madeFrames = new WeakMap<CGraphicObjectBase, MemberFrame>();
+  private readonly madeOutlines = new WeakMap<CGraphicObjectBase, string>();
   /** Pictures that the record names as another document does. */
   private foreignPictures: readonly CBuilderImages[] = [];
 
@@ -146,6 +166,60 @@ export class SmartArt extends CKeptFrame {
   getParts(): DiagramParts {
     this.definitions ??= readParts(this.record ?? new Uint8Array());
     return this.definitions;
+  }
+
+  // What lies behind its shapes
+
+  private ground: { readonly record: Uint8Array | undefined; readonly looks: DiagramGround | null } | null = null;
+  private getGround(): DiagramGround | null {
+    const { record } = this;
+    if (!this.ground || this.ground.record !== record)
+      this.ground = { record, looks: record ? readGround(record) : null };
+    return this.ground.looks;
+  }
+
+  /** Shapes have nothing of the placeholder in which the diagram stands, and nothing of what lies behind them. */
+  override getCompiledFill(): null {
+    return null;
+  }
+  override getCompiledLine(): null {
+    return null;
+  }
+  override getCompiledTransparent(): null {
+    return null;
+  }
+  override recalculateBrush(): void {
+    const fill = this.getGround()?.bg?.fill;
+    this.brush = fill ? fill.createDuplicate() : null;
+    this.brush?.calculate(...this.getColorContext());
+  }
+  override recalculatePen(): void {
+    const line = this.getGround()?.whole?.ln;
+    this.pen = line ? line.createDuplicate() : null;
+    this.pen?.calculate(...this.getColorContext());
+  }
+  override getEffects(): CEffectLst | null {
+    return this.getGround()?.bg?.effect?.EffectLst ?? null;
+  }
+  override get throwsOneShadow(): boolean {
+    return this.hasLayout;
+  }
+  override changeShadow(shadow: COuterShdw | null): void {
+    this.change(({ dataModel }) => {
+      if (!dataModel) return false;
+      if (!dataModel.bg) dataModel.setBg(new BgFormat());
+      const effect = dataModel.bg!.effect?.createDuplicate() ?? new CEffectProperties();
+      effect.EffectLst ??= new CEffectLst();
+      effect.EffectLst.outerShdw = shadow?.createDuplicate();
+      dataModel.bg!.setEffect(effect);
+      return true;
+    });
+  }
+  override getLookParts(): unknown[] {
+    return [this.brush, this.pen, ...super.getLookParts()];
+  }
+  protected override drawGround(graphics: CGraphicsBase): void {
+    if (this.brush?.isVisible() || this.pen?.isVisible()) this.drawOutline(graphics);
   }
 
   // Texts
@@ -212,7 +286,12 @@ export class SmartArt extends CKeptFrame {
 
   /** What people give to a shape stays when the diagram is laid out anew. */
   override handleMemberLook(member: CGraphicObjectBase, part: MemberLook): void {
-    if (this.spTree.includes(member)) this.getTexts().noteLook(member as CShape, part);
+    if (!this.spTree.includes(member)) return;
+    const before = this.madeOutlines.get(member);
+    const texts = this.getTexts();
+    // Effects are told as outlines are.
+    if (part === 'geometry') texts.noteLook(member as CShape, 'effects');
+    if (part !== 'geometry' || before !== outlineOf(member)) texts.noteLook(member as CShape, part);
   }
 
   /** Brings the record up to date, in which the diagram is saved. */
@@ -299,13 +378,20 @@ export class SmartArt extends CKeptFrame {
     return this.getTexts().placeOf(this.spTree as CShape[], item);
   }
 
-  /** Changes the items and lays the diagram out anew; gives the item to go on with, or null where nothing changed. */
+  /**
+   * Changes the items and lays the diagram out anew; gives the item to go on with, or null where nothing changed: some layouts
+   * have no place for one more item, or for one below another, and nobody wants items that aren't seen.
+   */
   changeItems(command: ItemCommand, item: string): string | null {
     let next: string | null = null;
-    const isChanged = this.change(({ dataModel }) => {
-      next = dataModel && new DiagramItems(dataModel).change(command, item);
-      return next !== null;
-    });
+    const needsPlace = placing.includes(command) && this.placeOf(item) !== null;
+    const isChanged = this.change(
+      ({ dataModel }) => {
+        next = dataModel && new DiagramItems(dataModel).change(command, item);
+        return next !== null;
+      },
+      ({ texts, members }) => !needsPlace || texts.placeOf(members as CShape[], next!) !== null,
+    );
     return isChanged ? next : null;
   }
 
@@ -322,8 +408,11 @@ export class SmartArt extends CKeptFrame {
   }
 
   private noteFrames(): void {
-    for (const member of this.spTree)
-      if (!this.madeFrames.has(member)) this.madeFrames.set(member, frameIn(member.spPr?.xfrm));
+    for (const member of this.spTree) {
+      if (this.madeFrames.has(member)) continue;
+      this.madeFrames.set(member, frameIn(member.spPr?.xfrm));
+      this.madeOutlines.set(member, outlineOf(member));
+    }
   }
 
   private editOf(member: CGraphicObjectBase): FrameEdit | null {
@@ -384,12 +473,23 @@ export class SmartArt extends CKeptFrame {
     this.isGenerated = true;
     const made = this.layOut(this.getParts());
     if (!made) return;
-    this.take(made.members, made.texts);
+    // Others may have arranged the shapes that they sent.
+    const { record } = this;
+    const sent = (record ? ExecuteNoHistory(() => readMembers(record), this, [], true) : []) as CShape[];
+    this.take(
+      inOrderOf(
+        made.members,
+        sent.flatMap(({ modelId }) => modelId ?? []),
+      ),
+      made.texts,
+    );
   }
 
   private take(members: CGraphicObjectBase[], texts: DiagramTexts | null): void {
     this.spTree = members;
     this.texts = texts;
+    this.recalcInfo.recalculateBrush = true;
+    this.recalcInfo.recalculatePen = true;
     this.noteFrames();
     this.reselect();
     // They were measured before the frame had its place.
@@ -407,7 +507,7 @@ export class SmartArt extends CKeptFrame {
     }
   }
 
-  private layOut(parts: DiagramParts): { members: CGraphicObjectBase[]; texts: DiagramTexts } | null {
+  private layOut(parts: DiagramParts): MadeLayout | null {
     return ExecuteNoHistory(() => this.makeMembers(parts), this, [], true);
   }
 
@@ -424,7 +524,7 @@ export class SmartArt extends CKeptFrame {
     this.texts?.fitLater(this.spTree as CShape[]);
   }
 
-  private makeMembers(parts: DiagramParts): { members: CGraphicObjectBase[]; texts: DiagramTexts } | null {
+  private makeMembers(parts: DiagramParts): MadeLayout | null {
     const { dataModel, layoutDef, colorsDef: colors, styleDef: style } = parts;
     const { width, height } = this.size;
     if (!dataModel || !layoutDef || !width || !height) return null;
@@ -582,8 +682,11 @@ export class SmartArt extends CKeptFrame {
     });
   }
 
-  /** Changes the data or the definitions, and lays the diagram out anew: one step. False when nothing could be made. */
-  change(edit: (parts: DiagramParts) => boolean): boolean {
+  /**
+   * Changes the data or the definitions, and lays the diagram out anew: one step. False when nothing could be made, or when
+   * that isn't wanted.
+   */
+  change(edit: (parts: DiagramParts) => boolean, isWanted: (made: MadeLayout) => boolean = () => true): boolean {
     const before = this.getState();
     const own = this.getParts();
     const next = ExecuteNoHistory(
@@ -596,10 +699,11 @@ export class SmartArt extends CKeptFrame {
     );
     this.layout = newLayout();
     const made = next && this.layOut(next);
-    if (!made) {
+    if (!made || !isWanted(made)) {
       this.layout = before.layout;
       return false;
     }
+    made.members = keepArrangement(made.members, before.members, own, this.size);
     const changed: Partial<DiagramParts> = { dataModel: next.dataModel };
     for (const name of ['colorsDef', 'layoutDef', 'styleDef'] as const)
       if (next[name] !== own[name]) Object.assign(changed, { [name]: next[name] });

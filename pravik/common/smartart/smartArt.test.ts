@@ -5,16 +5,24 @@ import { openSlide } from '../../../tests/openedSlide.ts';
 import type { Slide } from '../../slide/model/Slide.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
 import type { ParaRun } from '../../word/run/ParaRun.ts';
+import { ConstraintFor, ConstraintType, PointType } from '../base/codes/diagramBinary.ts';
 import { c_oKweFill } from '../base/codes/drawing.ts';
 import { smartArtTypes } from '../base/codes/smartArtTypes.ts';
+import { align_Right } from '../base/codes/textFormatting.ts';
+import type { CEffectLst } from '../format/effects/CEffectLst.ts';
+import { kwe_CShadowProperty } from '../format/effects/kwe_CShadowProperty.ts';
 import { CreateBlipFillUniFillFromUrl, CreateSolidFillRGB } from '../format/fills/createFill.ts';
 import type { CSolidFill } from '../format/fills/fillKinds.ts';
+import { kwe_CImgProperty } from '../format/interface/drawingProperties.ts';
+import { kwe_CShapeProperty } from '../format/interface/shapeProperties.ts';
 import type { CSpPr } from '../format/shape/CSpPr.ts';
+import { applySettings } from '../interaction/commands/applySettings.ts';
 import { settleGroup } from '../interaction/tracks/frameTracks.ts';
 import type { CShape } from '../shapes/objects/CShape.ts';
-import { Cxn } from './model/DataModel.ts';
+import { BgFormat, Cxn } from './model/DataModel.ts';
 import { DiagramItems, type ItemCommand } from './model/items.ts';
-import { LayoutDef } from './model/LayoutDef.ts';
+import { LayoutDef, type LayoutNode } from './model/LayoutDef.ts';
+import { Rule } from './model/layoutParts.ts';
 import { mendConnections } from './model/mendConnections.ts';
 import { createDiagram, layoutNamed } from './presets/createDiagram.ts';
 import { between, each, node, textNode, when } from './presets/describe.ts';
@@ -102,6 +110,12 @@ test.each<[ItemCommand, number, string[]]>([
       .filter(Boolean)
       .sort(),
   );
+});
+
+test('a layout without a place for one more item gets none', () => {
+  const diagram = diagramOf('Basic_Matrix', 'a', 'b', 'c', 'd');
+  expect(diagram.changeItems('addAfter', itemsOf(diagram)[3]!)).toBe(null);
+  expect(outline(diagram)).toEqual(['a', 'b', 'c', 'd']);
 });
 
 test('a copy has the texts that were written; another layout and another size keep them', () => {
@@ -201,6 +215,21 @@ test('a diagram that is turned around runs from the right, and back', () => {
   expect(edit(() => diagram.changeItems('turn', item!), order)).toEqual(['c', 'b', 'a']);
   expect(edit(() => diagram.changeLayout(layoutNamed('Circle_Process')!), order)).toEqual(['c', 'b', 'a']);
   expect(edit(() => diagram.changeItems('turn', item!), order)).toEqual(['a', 'b', 'c']);
+});
+
+test('in a diagram that is turned around, what stood at the left stands at the right, but pictures are not mirrored', () => {
+  const diagram = diagramOf('Vertical_Picture_List', 'a', 'b');
+  const places = (): [isPicture: boolean, x: number, isMirrored: boolean][] =>
+    diagram.spTree.map((shape) => {
+      const { offX, extX, flipH } = shape.spPr!.xfrm!;
+      return [diagram.takesPicture(shape), Math.round(offX! + extX! / 2), flipH === true];
+    });
+  const before = places();
+  expect(edit(() => diagram.changeItems('turn', itemsOf(diagram)[0]!), places)).toEqual(
+    before.map(([isPicture, x]) => [isPicture, frame.width - x, false]),
+  );
+  const { paragraph } = diagram.placeOf(itemsOf(diagram)[0]!)!;
+  expect(paragraph.Get_CompiledPr2(false).ParaPr.Jc).toBe(align_Right);
 });
 
 test('boxes whose heights follow each other fill the diagram, and letters their boxes', () => {
@@ -359,4 +388,185 @@ test('boxes that grow with their texts make room for a line more, and give it ba
   expect(heightOf(after[1]!) / heightOf(after[3]!)).toBeGreaterThan(1.5);
   expect(heightOf(before[1]!)).toBeCloseTo(heightOf(before[3]!));
   expect(Math.max(...after.map((frame) => Number(frame.split(' ')[0]) + heightOf(frame)))).toBeLessThan(90.2);
+});
+
+/** A diagram in a layout as files bring it. */
+function laidOut(texts: readonly string[], root: LayoutNode): SmartArt {
+  const layout = new LayoutDef();
+  layout.setLayoutNode(root);
+  const diagram = diagramOf('Basic_Process', ...texts);
+  for (let count = itemsOf(diagram).length; count < texts.length; count++)
+    write(diagram, diagram.changeItems('addAfter', itemsOf(diagram).at(-1)!)!, texts[count]!);
+  diagram.changeLayout(layout);
+  return diagram;
+}
+const boxesOf = (diagram: SmartArt): [x: number, y: number, width: number, height: number][] =>
+  diagram.spTree.map(({ spPr }) => {
+    const { offX, offY, extX, extY } = spPr!.xfrm!;
+    return [offX!, offY!, extX!, extY!];
+  });
+
+test('the storeys of a pyramid share its height, as high as people made them', () => {
+  const level = textNode('level', 'trapezoid');
+  const diagram = laidOut(['a', 'b', 'c'], node('pyramid', { alg: 'pyra', children: [each('ch', [level])] }));
+  diagram.change(({ dataModel }) => {
+    const points = dataModel!.ptLst!.list.filter(({ prSet }) => prSet?.presName === 'level');
+    points[2]!.prSet!.setCustScaleY(2);
+    return true;
+  });
+  const boxes = boxesOf(diagram).sort((one, other) => one[1] - other[1]);
+  expect(boxes.map(([, , , height]) => Math.round(height * 10) / 10)).toEqual([22.5, 22.5, 45]);
+  // On its base, it becomes wider storey by storey.
+  expect(boxes.map(([, , width]) => Math.round(width))).toEqual([38, 75, 150]);
+});
+
+test('what belongs to a storey stands beside the pyramid, behind its leaning side', () => {
+  const accent = node('ground', { shape: 'nonIsoscelesTrapezoid', label: 'fgAcc1', shows: 'self' });
+  const level = textNode('level', 'trapezoid');
+  const params = { pyraLvlNode: 'level', pyraAcctBkgdNode: 'ground', pyraAcctPos: 'aft' };
+  const storey = node('storey', { alg: 'composite', children: [accent, level] });
+  const diagram = laidOut(['a', 'b', 'c'], node('pyramid', { alg: 'pyra', params, children: [each('ch', [storey])] }));
+  const boxes = boxesOf(diagram).map((box) => box.map(Math.round));
+  // The pyramid leaves a third of the width.
+  expect(boxes.filter((_, index) => index % 2)).toEqual([
+    [34, 0, 34, 30],
+    [17, 30, 68, 30],
+    [0, 60, 102, 30],
+  ]);
+  expect(boxes.filter((_, index) => index % 2 === 0)).toEqual([
+    [51, 0, 99, 30],
+    [68, 30, 82, 30],
+    [85, 60, 65, 30],
+  ]);
+});
+
+test('assistants stand between their root and the others', () => {
+  const box = (name: string): LayoutNode => textNode(name, 'rect', { shows: 'self' });
+  const block = (name: string, type: 'asst' | 'nonAsst'): LayoutNode =>
+    node(name, { alg: 'hierChild', children: [each('ch', [box(type)], type)] });
+  const tree = node('tree', {
+    alg: 'hierRoot',
+    constr: ['//root.h = h', '//asst.h = h', '//nonAsst.h = h', 'sp = h * 0.2'],
+    children: [box('root'), block('others', 'nonAsst'), block('assistants', 'asst')],
+  });
+  const diagram = diagramOf('Organization_Chart', 'root', 'one', 'two', 'three');
+  const [, , assistant] = itemsOf(diagram);
+  const layout = new LayoutDef();
+  layout.setLayoutNode(node('chart', { alg: 'hierChild', children: [each('ch', [tree])] }));
+  diagram.change(({ dataModel }) => {
+    dataModel!.ptLst!.getPtMap().get(assistant!)!.setType(PointType.asst);
+    return true;
+  });
+  diagram.changeLayout(layout);
+  const topOf = (item: string): number => diagram.placeOf(item)!.shape.spPr!.xfrm!.offY!;
+  const [root, one, two, three] = itemsOf(diagram).map(topOf) as [number, number, number, number];
+  expect(root).toBeLessThan(two);
+  expect(two).toBeLessThan(one);
+  expect(one).toBe(three);
+});
+
+test('shapes go down one after the other, and the last one lies lowest', () => {
+  const boxes = each('ch', [textNode('box', 'rect', { z: -9 })]);
+  const ground = node('ground', { shape: 'rect', label: 'bgShp' });
+  const diagram = laidOut(['a', 'b', 'c'], node('row', { alg: 'lin', children: [ground, boxes] }));
+  expect((diagram.spTree as CShape[]).map(({ txBody }) => txBody?.content.GetText().trim())).toEqual([
+    'c',
+    'b',
+    'a',
+    undefined,
+  ]);
+});
+
+test('a shape that was brought forward stays there when items are added, also in a copy', () => {
+  const diagram = diagramOf('Basic_Block_List', 'a', 'b', 'c');
+  const order = (of: SmartArt): string =>
+    (of.spTree as CShape[]).map(({ txBody }) => txBody?.content.GetText().trim()).join('');
+  const bring = (): void => diagram.addToSpTree(undefined, diagram.removeFromSpTreeByPos(0)!);
+  const isFirstAbove = (of: SmartArt): boolean => order(of).indexOf('a') > order(of).indexOf('c');
+  expect(edit(bring, () => isFirstAbove(diagram))).toBe(true);
+  diagram.changeItems('addAfter', itemsOf(diagram)[2]!);
+  expect(isFirstAbove(diagram)).toBe(true);
+  const copy = diagram.copy();
+  copy.setParent(slide);
+  copy.changeItems('remove', itemsOf(copy)[1]!);
+  expect([order(copy).includes('b'), isFirstAbove(copy)]).toEqual([false, true]);
+});
+
+test('an arrow leads from the end of a line to the next one', () => {
+  const box = textNode('box', 'rect', { constr: ['h = w * 0.3'] });
+  const arrow = node('arrow', { alg: 'conn', shape: 'conn', constr: ['h = w * 0.5'] });
+  const diagram = laidOut(
+    ['a', 'b', 'c', 'd'],
+    node('snake', {
+      alg: 'snake',
+      params: { bkpt: 'fixed', bkPtFixedVal: 2, contDir: 'revDir' },
+      constr: ['box.w = w * 0.3', 'arrow.w = w * 0.1', 'sp = w * 0.1'],
+      children: [each('ch', [box, between([arrow])])],
+    }),
+  );
+  const arrows = diagram.spTree.filter((shape) => !diagram.canEditTextOf(shape)).map(({ spPr }) => spPr!.xfrm!);
+  const degrees = arrows.map(({ rot }) => Math.round(((rot ?? 0) * 180) / Math.PI));
+  expect(degrees).toEqual([0, 90, 180]);
+  expect(new Set(arrows.map(({ extY }) => extY!.toFixed(3))).size).toBe(1);
+});
+
+test('rules give other factors, and sides keep their limits by each other', () => {
+  const root = node('row', {
+    alg: 'lin',
+    constr: ['first.w = w * 0.2', 'box.w == first.w * 2', 'box.h = h', 'box.h <= box.w', 'box.w <= w * 0.5'],
+    children: [each('ch:1', [textNode('first', 'rect')]), each('ch:2+', [textNode('box', 'rect')])],
+  });
+  const rule = Object.assign(new Rule(), { type: ConstraintType.w, for: ConstraintFor.ch, forName: 'box', fact: 1 });
+  root.ruleLst!.list.push(rule);
+  const [first, box] = boxesOf(laidOut(['a', 'b', 'c'], root));
+  expect(box![2]).toBeCloseTo(first![2]);
+  expect(box![3]).toBeCloseTo(box![2]);
+});
+
+test('a style that somebody chose for an item keeps its colours', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  const [, second] = itemsOf(diagram);
+  const chosen = CreateSolidFillRGB(1, 2, 3).fill as CSolidFill;
+  diagram.change(({ dataModel, styleDef }) => {
+    const style = styleDef!.styleLbl.get('node1')!.style!.createDuplicate();
+    style.fillRef!.Color = chosen.color!;
+    dataModel!.ptLst!.getPtMap().get(second!)!.prSet!.setStyle(style);
+    return true;
+  });
+  const colors = (diagram.spTree as CShape[]).map(({ style }) => style!.fillRef!.Color!);
+  expect(colors.filter((color) => color.IsIdentical(chosen.color!))).toHaveLength(1);
+});
+
+test('a shadow of the whole diagram stays when items are added, and so does that of a shape', () => {
+  const diagram = diagramOf('Basic_Process', 'a', 'b', 'c');
+  const shadowOf = (owner: { getEffects(): CEffectLst | null }): number => owner.getEffects()?.outerShdw?.blurRad ?? 0;
+  const shadow = (blurRad: number): kwe_CShadowProperty => Object.assign(new kwe_CShadowProperty(), { blurRad });
+  const look = (given: kwe_CShadowProperty | null): kwe_CImgProperty =>
+    Object.assign(new kwe_CImgProperty(), {
+      ShapeProperties: Object.assign(new kwe_CShapeProperty(), { shadow: given }),
+    });
+  const [first] = itemsOf(diagram);
+  const shape = (): CShape => diagram.placeOf(first!)!.shape;
+  const both = (): number[] => [diagram, shape()].map(shadowOf);
+  expect(edit(() => applySettings([diagram], look(shadow(7))), both)).toEqual([7, 0]);
+  applySettings([shape()], look(shadow(5)));
+  shape().handleUpdateGeometry();
+  diagram.changeItems('addAfter', first!);
+  expect(both()).toEqual([7, 5]);
+  applySettings([diagram], look(null));
+  expect(both()).toEqual([0, 5]);
+});
+
+test('a diagram has what lies behind it, and its shapes have none of that', () => {
+  const diagram = diagramOf('Basic_Process', 'a');
+  diagram.change(({ dataModel }) => {
+    const ground = new BgFormat();
+    ground.setFill(CreateSolidFillRGB(10, 20, 30));
+    dataModel!.setBg(ground);
+    return true;
+  });
+  diagram.recalculate();
+  expect((diagram.brush!.fill as CSolidFill).color!.RGBA).toMatchObject({ R: 10, G: 20, B: 30 });
+  const [shape] = diagram.spTree as CShape[];
+  expect((shape!.brush!.fill as CSolidFill).color!.RGBA).not.toMatchObject({ R: 10, G: 20, B: 30 });
 });

@@ -76,6 +76,7 @@ export class kwe_pdf_api extends kwe_slides_api {
 
   override zoomFitToWidth(): void {
     this.WordControl.isFitToHeight = false;
+    this.WordControl.isWidthAsked = true;
     this.WordControl.fitToWidth();
   }
 

@@ -58,7 +58,7 @@ export class CPDFDoc extends CPresentation {
   /** The texts of pages that somebody has searched or seen, and where their letters stand; null until that is known. */
   readonly texts = new Map<string, string>();
   readonly letters = new Map<string, PageLetters | null>();
-  readonly selection = new PdfSelection<CPDFPage>();
+  readonly selection = new PdfSelection<CPDFPage>(this);
   readonly search = new PdfSearch(this);
   readonly Viewer = new CHtmlPage(this);
 

@@ -42,11 +42,15 @@ export const pdfTexts = methodsOf<CPDFDoc>()({
     const key = `${source.file}:${source.index}`;
     if (this.letters.has(key)) return;
     this.letters.set(key, null);
-    const [oldest] = this.letters.keys();
-    if (this.letters.size > mostPages) this.letters.delete(oldest!);
+    // Those of selected pages are still needed.
+    for (const oldest of this.letters.keys())
+      if (this.letters.size > mostPages && this.selection.isEmpty) this.letters.delete(oldest);
     const places = this.library?.ask('letterPlaces', [source.file, source.index]);
     void Promise.all([this.getPageText(source), places]).then(
-      ([text, found]) => found && this.letters.set(key, { text, places: found }),
+      ([text, found]) => {
+        if (found) this.letters.set(key, { text, places: found });
+        if (!this.selection.isEmpty) this.UpdateSelection();
+      },
       () => undefined,
     );
   },
@@ -70,22 +74,19 @@ export const pdfTexts = methodsOf<CPDFDoc>()({
     if (!this.isOnPageText(x, y, page, isFinger)) return false;
     this.turnToPage(page);
     this.leaveText();
-    this.selection[isWord ? 'selectWord' : 'start'](this.pdfPages[page]!, letters, toPoints(x), toPoints(y));
+    if (isWord) this.selection.selectWord(page, letters, toPoints(x), toPoints(y));
+    else this.selection.start(page, toPoints(x), toPoints(y));
     this.UpdateSelection();
     this.UpdateInterface();
     return true;
   },
 
-  /** The selection follows the pointer. */
+  /** The selection follows the pointer, also to other pages. */
   growSelection(x: number, y: number, page: number): void {
-    const own = this.pageOfSelection;
-    const place = this.DrawingDocument?.ConvertCoordsToAnotherPage(x, y, page, own) ?? { X: x, Y: y };
-    this.selection.grow(toPoints(place.X), toPoints(place.Y));
+    this.selection.grow(page, toPoints(x), toPoints(y));
+    const [first, last] = this.selection.pages ?? [0, -1];
+    for (const { source } of this.pdfPages.slice(first, last + 1)) if (source) this.loadLetters(source);
     this.UpdateSelection();
-  },
-
-  get pageOfSelection(): number {
-    return this.selection.page ? this.GetSlideIndex(this.selection.page) : -1;
   },
 
   // What the editor asks of a selection
@@ -107,14 +108,14 @@ export const pdfTexts = methodsOf<CPDFDoc>()({
   GetSelectedText(...options: Parameters<CPresentation['GetSelectedText']>): string | null {
     if (this.selection.isEmpty) return base.GetSelectedText.apply(this, options);
     // What is blacked out is not there any more.
-    const black = this.blackRectsOf(this.pageOfSelection);
-    return this.selection.getText((place) => black.some((area) => overlaps(area, place)));
+    const black = this.pdfPages.map((_page, index) => this.blackRectsOf(index));
+    return this.selection.getText((page, place) => black[page]!.some((area) => overlaps(area, place)));
   },
   rectsOfSelection(): { X: number; Y: number; W: number; H: number; Page: number }[] {
-    const Page = this.pageOfSelection;
-    const rects = Page < 0 ? [] : this.selection.getRects();
-    const inMillimetres = (rect: PdfRect): PdfRect => rect.map((side) => side * g_dKoef_pt_to_mm) as unknown as PdfRect;
-    return rects.map(inMillimetres).map(([X, Y, right, bottom]) => ({ X, Y, W: right - X, H: bottom - Y, Page }));
+    return this.selection.getRects().map(({ page: Page, rect }) => {
+      const [X, Y, right, bottom] = rect.map((side) => side * g_dKoef_pt_to_mm) as unknown as PdfRect;
+      return { X, Y, W: right - X, H: bottom - Y, Page };
+    });
   },
   GetSelectionBounds(): SelectionBounds | null {
     const rects = this.rectsOfSelection();
@@ -128,8 +129,7 @@ export const pdfTexts = methodsOf<CPDFDoc>()({
     return isIn || base.isTextSelectedAt.call(this, x, y, page);
   },
   startSelectionAt(x: number, y: number, page: number): void {
-    const letters = this.targetContent ? null : this.lettersOf(page);
-    if (letters) this.selection.start(this.pdfPages[page]!, letters, toPoints(x), toPoints(y));
+    if (!this.targetContent && this.lettersOf(page)) this.selection.start(page, toPoints(x), toPoints(y));
     else base.startSelectionAt.call(this, x, y, page);
   },
   DrawSelectionOnPage(page: number): void {
@@ -145,7 +145,7 @@ export const pdfTexts = methodsOf<CPDFDoc>()({
       base.SelectAll.call(this);
       return;
     }
-    this.selection.selectAll(page, letters);
+    this.selection.selectAll(this.CurPage, letters);
     this.UpdateSelection();
     this.UpdateInterface();
   },

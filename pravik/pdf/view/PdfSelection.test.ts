@@ -3,11 +3,13 @@ import { global_mouseEvent } from '../../common/view/pointer/mouse.ts';
 import { madeDocument } from '../madePdf.ts';
 import { openPdf } from '../openedPdf.ts';
 
-test('words and lines of a page are selected and can be copied, but not what is blacked out', async () => {
-  const document = await openPdf(madeDocument([{ lines: ['Copy this word', 'and SecretName here'] }]));
+test('words, lines and pages are selected and can be copied, but not what is blacked out', async () => {
+  const document = await openPdf(
+    madeDocument([{ lines: ['Copy this word', 'and SecretName here'] }, { lines: ['Next page'] }]),
+  );
   document.loadLetters({ file: 0, index: 0 });
   await expect.poll(() => document.lettersOf(0)).not.toBeNull();
-  const at = (x: number, y: number): [number, number, number] => [(x * 25.4) / 72, (y * 25.4) / 72, 0];
+  const at = (x: number, y: number, page = 0): [number, number, number] => [(x * 25.4) / 72, (y * 25.4) / 72, page];
   const press = (clicks: number, x: number, y: number): void =>
     document.OnMouseDown(Object.assign(global_mouseEvent, { ClickCount: clicks }), ...at(x, y));
   const selected = (): string => document.GetSelectedText(false)?.trim().replace(/\s+/g, ' ') ?? '';
@@ -21,6 +23,20 @@ test('words and lines of a page are selected and can be copied, but not what is 
   press(1, 300, 500);
   expect([selected(), document.IsSelectionUse()]).toEqual(['', false]);
 
+  document.loadLetters({ file: 0, index: 1 });
+  await expect.poll(() => document.lettersOf(1)).not.toBeNull();
+  for (const [from, to] of [
+    [at(97, 88), at(101, 68, 1)],
+    [at(101, 68, 1), at(97, 88)],
+  ] as const) {
+    document.OnMouseDown(Object.assign(global_mouseEvent, { ClickCount: 1 }), ...from);
+    document.OnMouseMove(global_mouseEvent, ...to);
+    document.OnMouseUp(global_mouseEvent, ...to);
+    const pages = document.rectsOfSelection().map(({ Page }) => Page);
+    expect([selected(), pages]).toEqual(['SecretName here Next', [0, 1]]);
+  }
+
+  document.CurPage = 0;
   document.markAreas(0, [[98, 80, 162, 96]]);
   document.applyRedacts();
   document.SelectAll();

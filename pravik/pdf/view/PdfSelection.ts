@@ -30,28 +30,49 @@ function findNearest({ places }: PageLetters, x: number, y: number): { index: nu
   return nearest;
 }
 
-/** What is selected of the text of a page: from where it began to where it ends, in either order. */
+/** The place before a letter. */
+interface TextPlace<Page> {
+  readonly page: Page;
+  readonly index: number;
+}
+
+/** A page with the letters of it that are selected. */
+interface SelectedPart {
+  /** The number of the page. */
+  readonly page: number;
+  readonly letters: PageLetters;
+  readonly from: number;
+  readonly to: number;
+}
+
+/** The pages that a text runs over. */
+export interface PagesWithText<Page> {
+  readonly pdfPages: readonly Page[];
+  /** Null until somebody has read them. */
+  lettersOf(page: number): PageLetters | null;
+}
+
+const placeOf = ({ places }: PageLetters, index: number): PdfRect => {
+  const [left = 0, top = 0, right = 0, bottom = 0] = places.subarray(4 * index, 4 * index + 4);
+  return [left, top, right, bottom];
+};
+
+/** What is selected of the text of pages: from where it began to where it ends, in either order. */
 export class PdfSelection<Page extends object> {
-  page: Page | null = null;
-  private letters: PageLetters = { text: '', places: new Float32Array() };
-  private anchor = 0;
-  private focus = 0;
+  private anchor: TextPlace<Page> | null = null;
+  private focus: TextPlace<Page> | null = null;
   /** It follows the pointer. */
   isGrowing = false;
 
-  private get from(): number {
-    return Math.min(this.anchor, this.focus);
-  }
-  private get to(): number {
-    return Math.max(this.anchor, this.focus);
-  }
+  constructor(private readonly text: PagesWithText<Page>) {}
+
   get isEmpty(): boolean {
-    return this.anchor === this.focus;
+    const { anchor, focus } = this;
+    return !anchor || !focus || (anchor.page === focus.page && anchor.index === focus.index);
   }
 
   clear(): void {
-    this.page = null;
-    this.anchor = this.focus = 0;
+    this.anchor = this.focus = null;
     this.isGrowing = false;
   }
 
@@ -61,21 +82,30 @@ export class PdfSelection<Page extends object> {
   }
 
   /** The place between two letters that a point means. */
-  private placeAt(x: number, y: number): number {
-    const { index } = findNearest(this.letters, x, y);
-    const { places } = this.letters;
-    return index < 0 ? 0 : index + Number(x > (places[4 * index]! + places[4 * index + 2]!) / 2);
+  private placeAt(page: number, x: number, y: number): TextPlace<Page> | null {
+    const letters = this.text.lettersOf(page);
+    if (!letters) return null;
+    const { index } = findNearest(letters, x, y);
+    const { places } = letters;
+    const isBehind = index >= 0 && x > (places[4 * index]! + places[4 * index + 2]!) / 2;
+    return { page: this.text.pdfPages[page]!, index: Math.max(0, index) + Number(isBehind) };
   }
 
-  start(page: Page, letters: PageLetters, x: number, y: number): void {
-    Object.assign(this, { page, letters, isGrowing: true });
-    this.anchor = this.focus = this.placeAt(x, y);
+  start(page: number, x: number, y: number): void {
+    this.anchor = this.focus = this.placeAt(page, x, y);
+    this.isGrowing = this.anchor !== null;
   }
-  grow(x: number, y: number): void {
-    this.focus = this.placeAt(x, y);
+  grow(page: number, x: number, y: number): void {
+    this.focus = this.placeAt(page, x, y) ?? this.focus;
   }
 
-  selectWord(page: Page, letters: PageLetters, x: number, y: number): void {
+  private select(page: number, from: number, to: number): void {
+    const own = this.text.pdfPages[page]!;
+    this.anchor = { page: own, index: from };
+    this.focus = { page: own, index: to };
+    this.isGrowing = false;
+  }
+  selectWord(page: number, letters: PageLetters, x: number, y: number): void {
     const { index } = findNearest(letters, x, y);
     const { text } = letters;
     let [start, end] = [index, index + 1];
@@ -83,42 +113,67 @@ export class PdfSelection<Page extends object> {
       while (isWordLetter(text[start - 1])) start--;
       while (isWordLetter(text[end])) end++;
     }
-    Object.assign(this, { page, letters, anchor: start, focus: end, isGrowing: false });
+    this.select(page, start, end);
   }
-  selectAll(page: Page, letters: PageLetters): void {
-    Object.assign(this, { page, letters, anchor: 0, focus: letters.text.length, isGrowing: false });
+  selectAll(page: number, letters: PageLetters): void {
+    this.select(page, 0, letters.text.length);
   }
 
-  private placeOf(index: number): PdfRect {
-    const [left = 0, top = 0, right = 0, bottom = 0] = this.letters.places.subarray(4 * index, 4 * index + 4);
-    return [left, top, right, bottom];
+  /** The first and the last page. */
+  get pages(): readonly [first: number, last: number] | null {
+    const { anchor, focus, text } = this;
+    if (!anchor || !focus) return null;
+    const [one, other] = [anchor, focus].map(({ page }) => text.pdfPages.indexOf(page)) as [number, number];
+    // Somebody may have removed a page meanwhile.
+    return one < 0 || other < 0 ? null : [Math.min(one, other), Math.max(one, other)];
+  }
+
+  private get parts(): SelectedPart[] {
+    const { anchor, focus, pages, text } = this;
+    if (!anchor || !focus || !pages) return [];
+    const [first, last] = pages;
+    const isBackward = anchor.page === focus.page ? anchor.index > focus.index : text.pdfPages[first] === focus.page;
+    const [start, end] = isBackward ? [focus, anchor] : [anchor, focus];
+    const parts: SelectedPart[] = [];
+    for (let page = first; page <= last; page++) {
+      const letters = text.lettersOf(page);
+      if (!letters) continue;
+      const from = page === first ? start.index : 0;
+      parts.push({ page, letters, from, to: page === last ? end.index : letters.text.length });
+    }
+    return parts;
   }
 
   /** The text; letters at places that are not to be read are left out. */
-  getText(isHidden: (place: PdfRect) => boolean): string {
-    let text = '';
-    for (let index = this.from; index < this.to; index++)
-      if (!isHidden(this.placeOf(index))) text += this.letters.text[index] ?? '';
-    return text.replace(new RegExp(division, 'g'), '');
+  getText(isHidden: (page: number, place: PdfRect) => boolean): string {
+    const texts = this.parts.map(({ page, letters, from, to }) => {
+      let text = '';
+      for (let index = from; index < to; index++)
+        if (!isHidden(page, placeOf(letters, index))) text += letters.text[index] ?? '';
+      return text;
+    });
+    return texts.join('\n').replace(new RegExp(division, 'g'), '');
   }
 
   /** Where it stands, line by line. */
-  getRects(): PdfRect[] {
-    const lines: PdfRect[] = [];
-    for (let index = this.from; index < this.to; index++) {
-      const [left, top, right, bottom] = this.placeOf(index);
-      if (right <= left) continue;
-      const line = lines.at(-1);
-      const middle = (top + bottom) / 2;
-      if (line && middle > line[1] && middle < line[3])
-        lines[lines.length - 1] = [
-          Math.min(line[0], left),
-          Math.min(line[1], top),
-          Math.max(line[2], right),
-          Math.max(line[3], bottom),
-        ];
-      else lines.push([left, top, right, bottom]);
-    }
-    return lines;
+  getRects(): { page: number; rect: PdfRect }[] {
+    return this.parts.flatMap(({ page, letters, from, to }) => {
+      const lines: PdfRect[] = [];
+      for (let index = from; index < to; index++) {
+        const [left, top, right, bottom] = placeOf(letters, index);
+        if (right <= left) continue;
+        const line = lines.at(-1);
+        const middle = (top + bottom) / 2;
+        if (line && middle > line[1] && middle < line[3])
+          lines[lines.length - 1] = [
+            Math.min(line[0], left),
+            Math.min(line[1], top),
+            Math.max(line[2], right),
+            Math.max(line[3], bottom),
+          ];
+        else lines.push([left, top, right, bottom]);
+      }
+      return lines.map((rect) => ({ page, rect }));
+    });
   }
 }

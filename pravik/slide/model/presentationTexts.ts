@@ -18,7 +18,7 @@ import { hasNoLetters, stepsForDrawings } from '../../word/content/drawingEditor
 import { CDocument } from '../../word/document/CDocument.ts';
 import type { CDocumentContentElementBase } from '../../word/document/CDocumentContentElementBase.ts';
 import type { Paragraph } from '../../word/paragraph/Paragraph.ts';
-import type { CTextPr } from '../../word/properties/CTextPr.ts';
+import { CTextPr } from '../../word/properties/CTextPr.ts';
 import type { CPresentation } from './CPresentation.ts';
 
 const { prototype: base } = CDocument;
@@ -68,6 +68,19 @@ export const presentationTexts = methodsOf<CPresentation>()({
   getSelectedParagraphs(): Paragraph[] {
     const isMeant = this.targetContent || this.getGraphicController(this.CurPage)?.hasDrawings();
     return isMeant ? base.getSelectedParagraphs.call(this) : [];
+  },
+
+  /** Without a text or a drawing, what a new text will look like. */
+  getShownTextPr(): CTextPr | null {
+    if (this.targetContent || this.getGraphicController(this.CurPage)?.hasDrawings())
+      return base.getShownTextPr.call(this);
+    const textPr = new CTextPr();
+    textPr.InitDefault();
+    textPr.RFonts.SetAll('+mn-lt');
+    textPr.Merge(this.defaultTextStyle?.levels[0]?.DefaultRunPr ?? new CTextPr());
+    textPr.ReplaceThemeFonts(this.Get_Theme().themeElements.fontScheme);
+    textPr.FontFamily = textPr.RFonts.Ascii;
+    return textPr;
   },
 
   /** What is meant for drawings needs no cursor in a text. */

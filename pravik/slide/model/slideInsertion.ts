@@ -307,10 +307,15 @@ export const slideInsertion = methodsOf<CPresentation>()({
   },
 
   /**
-   * Puts copies of drawings onto the slide where they stood on theirs. A placeholder that has no place here, and a table
-   * whose style is unknown, bring the look that they had.
+   * Puts copies of drawings onto the slide where they stood on theirs; those of a sheet come into the middle. A placeholder
+   * that has no place here, and a table whose style is unknown, bring the look that they had.
    */
-  addCopies(plain: readonly DrawingCopyObject[], own: readonly DrawingCopyObject[], isOwnLook: boolean): void {
+  addCopies(
+    plain: readonly DrawingCopyObject[],
+    own: readonly DrawingCopyObject[],
+    isOwnLook: boolean,
+    isFromSheet = false,
+  ): void {
     const slide = this.Slides[this.CurPage];
     if (!slide) return;
     this.addToSlide(() => {
@@ -320,8 +325,9 @@ export const slideInsertion = methodsOf<CPresentation>()({
         return (isOwnLook || isTaken || isBare ? own[index] : null) ?? copied;
       });
       const { left, top, right, bottom } = boxAround(chosen);
-      const inside = (start: number, end: number, room: number): number => Math.max(-start, Math.min(0, room - end));
-      const copies = copiesAt(chosen, inside(left, right, this.Width), inside(top, bottom, this.Height));
+      const move = (start: number, end: number, room: number): number =>
+        isFromSheet ? (room - start - end) / 2 : Math.max(-start, Math.min(0, room - end));
+      const copies = copiesAt(chosen, move(left, right, this.Width), move(top, bottom, this.Height));
       for (const copy of copies) if (copy.isPlaceholder() && !hasPlaceFor(slide, copy)) copy.removePlaceholder();
       checkDrawingsTransformBeforePaste(
         copies,

@@ -38,6 +38,23 @@ export const slideLists = methodsOf<CPresentation>()({
     this.SetBullet(createBullet(kinds[description?.Type ?? ''] ?? numbering_presentationnumfrmt_None), description);
   },
 
+  isInList(paragraph: Paragraph): boolean {
+    return kindOf(paragraph) !== 'none';
+  },
+
+  /** Each level has its own indents, from the text's master. Where these are all one, the paragraph itself moves. */
+  StepIndent(isIncrease: boolean): boolean {
+    return this.FormatParagraphs(() => {
+      for (const paragraph of this.getSelectedParagraphs()) {
+        const [upper, lower] = [0, 1].map(
+          (level) => paragraph.Internal_CompiledParaPrPresentation(level).ParaPr.Ind.Left,
+        );
+        if (paragraph.Pr.Ind.Left === undefined && upper !== lower) paragraph.Increase_Level(isIncrease);
+        else paragraph.IncreaseDecreaseIndent(isIncrease);
+      }
+    });
+  },
+
   getListKind(paragraphs: readonly Paragraph[]): ListKind | undefined {
     const kinds = new Set(paragraphs.map(kindOf));
     return kinds.size === 1 ? [...kinds][0] : undefined;

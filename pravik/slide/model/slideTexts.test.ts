@@ -237,3 +237,22 @@ test('a step back brings the size of the letters with the rule that it follows',
   presentation.Document_Undo();
   expect(scale()).toBe(90_000);
 });
+
+test('the tab key leads through the levels of a list', () => {
+  const level = (number: number, left: number): string =>
+    `<a:lvl${number}pPr marL="${left}" indent="-127000"><a:buChar char="•"/></a:lvl${number}pPr>`;
+  const presentation = openSlide(box(p('a') + p('b'), { list: level(1, 127_000) + level(2, 254_000) }));
+  const content = shapeOf(presentation).getDocContent()!;
+  const paragraphs = content.GetAllParagraphs({ All: true });
+  const lefts = (): (number | undefined)[] =>
+    paragraphs.map((paragraph) => points(paragraph.Get_CompiledPr2(false).ParaPr.Ind.Left ?? 0));
+  presentation.enterContent(content, docpostype_DrawingObjects);
+  presentation.MoveCursorToStartPos();
+  presentation.onTabKey(false);
+  expect(lefts()).toEqual([20, 10]);
+  presentation.onTabKey(true);
+  presentation.SelectAll();
+  presentation.onTabKey(false);
+  expect(lefts()).toEqual([20, 20]);
+  expect(paragraphs.map((paragraph) => paragraph.GetText().trim())).toEqual(['a', 'b']);
+});

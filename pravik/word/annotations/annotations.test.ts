@@ -15,6 +15,7 @@ import { CComment } from './CComment.ts';
 import { CCommentData } from './CCommentData.ts';
 import { CComments } from './CComments.ts';
 import { CParagraphBookmark } from './CParagraphBookmark.ts';
+import { ParaComment } from './ParaComment.ts';
 import { ParagraphPermStart } from './permissionMarks.ts';
 
 beforeAll(useFontPack);
@@ -126,6 +127,19 @@ describe('comments', () => {
       () => order(document),
     );
     expect([order(document), comment.GetPosition()]).toEqual([['first', 'all'], -1]);
+  });
+
+  it('begin before they end, also on the mark of a paragraph alone', () => {
+    const document = documentOf('one//two');
+    for (const index of [0, 1]) {
+      const paragraph = document.Content[index] as Paragraph;
+      const mark = paragraph.Get_PosByElement(paragraph.GetParaEndRun()!)!;
+      mark.Update(0, 1);
+      paragraph.selectRange(mark, paragraph.Get_EndPos(true));
+      paragraph.AddComment({ Id: `comment${index}` });
+      const marks = paragraph.Content.filter((item): item is ParaComment => item instanceof ParaComment);
+      expect(marks.map((mark) => mark.IsCommentStart())).toEqual([true, false]);
+    }
   });
 
   it('are found by where their text was drawn', () => {

@@ -43,14 +43,29 @@ export function keepTornMarks(
     .flatMap((paragraph) => marksIn(paragraph.Content));
   remove();
   if (!marks.length) return;
+  const otherEnd = ({ key, isStart }: Mark): Mark | undefined =>
+    marks.find((mark) => mark.key === key && mark.isStart !== isStart);
   const isTorn = (mark: Mark): boolean => {
-    if (isInDocument(mark)) return false;
-    const other = marks.find(({ key, isStart }) => key === mark.key && isStart !== mark.isStart);
-    return !other || isInDocument(other);
+    const other = otherEnd(mark);
+    return !isInDocument(mark) && (!other || isInDocument(other));
   };
   const torn = marks.filter(isTorn);
   const current = torn.length ? getCurrent() : null;
   // What ends here comes before what begins here.
-  for (const { item } of torn.toSorted((one, other) => Number(one.isStart) - Number(other.isStart)))
-    for (const copy of [item.Copy() ?? []].flat()) current?.addItemAtCursor(copy);
+  for (const mark of torn.toSorted((one, other) => Number(one.isStart) - Number(other.isStart)))
+    for (const copy of [mark.item.Copy() ?? []].flat()) if (current) putBack(current, copy, mark, otherEnd(mark)?.item);
+}
+
+/** At the cursor, unless the other end stands on the wrong side of that. */
+function putBack(
+  paragraph: Paragraph,
+  copy: CParagraphContentBase,
+  { isStart }: Mark,
+  other: CParagraphContentBase | undefined,
+): void {
+  const place = other?.GetParagraph() === paragraph ? paragraph.Get_PosByElement(other) : null;
+  const order = place?.Compare(paragraph.Get_ParaContentPos()) ?? 0;
+  if (other && place && (isStart ? order < 0 : order > 0))
+    other.GetParent()!.AddToContent(other.GetPosInParent() + (isStart ? 0 : 1), copy, true);
+  else paragraph.addItemAtCursor(copy);
 }

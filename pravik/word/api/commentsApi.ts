@@ -5,7 +5,7 @@ import {
   historydescription_Document_ChangeComment,
   historydescription_Document_RemoveComment,
 } from '../../common/base/codes/historyDescriptions.ts';
-import { g_specialPasteHelper } from '../../common/base/globals.ts';
+import { CollaborativeEditing, g_specialPasteHelper } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { getUserInitials } from '../../common/base/userInitials.ts';
 import type { ViewPoint } from '../../common/view/touch/types.ts';
@@ -77,6 +77,8 @@ export function dataOf(record: kwe_CCommentData, before?: CCommentData): CCommen
 /** What the interface knows of comments, and where it shows some. */
 export class ShownComments {
   known = new Set<string>();
+  /** Those that others have changed and not shared yet, with who that was. */
+  held: ReadonlyMap<string, string> = new Map();
   ids: readonly string[] = [];
   place: ViewPoint = { X: 0, Y: 0 };
   /** A new comment is being written. */
@@ -210,6 +212,16 @@ export const commentsApi = methodsOf<kwe_docs_api>()({
   },
   sync_RemoveComment(id: string): void {
     if (this.shownComments.known.delete(id)) this.sendEvent('kwe_onRemoveComment', id);
+  },
+  /** Who else is at work on a comment. */
+  tellHeldComments(): void {
+    const { shownComments: shown } = this;
+    const held = new Map<string, string>();
+    for (const [member, ids] of CollaborativeEditing?.heldByOthers?.() ?? [])
+      for (const id of ids) if (shown.known.has(id)) held.set(id, member);
+    for (const id of shown.held.keys()) if (!held.has(id)) this.sendEvent('kwe_onUnLockComment', id);
+    for (const [id, member] of held) if (!shown.held.has(id)) this.sendEvent('kwe_onLockComment', id, member);
+    shown.held = held;
   },
   sync_ChangeCommentLogicalPosition(positions: Readonly<Record<string, number>>, _count: number): void {
     this.sendEvent('kwe_onChangeCommentLogicalPosition', positions);

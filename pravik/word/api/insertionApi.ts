@@ -6,6 +6,7 @@ import {
   historydescription_Presentation_AddDrawing,
 } from '../../common/base/codes/historyDescriptions.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import type { CChartSpace } from '../../common/charts/model/CChartSpace.ts';
 import { newChart, newChartSize } from '../../common/charts/presets/newChart.ts';
 import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import { ShowImageFileDialog, sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
@@ -137,7 +138,14 @@ export const insertionApi = methodsOf<kwe_docs_api>()({
   kwe_insertChart(type: number): void {
     if (!this.kwe_canInsertChart(type)) return;
     const { width, height } = newChartSize;
-    this.placeNewDrawing(() => newChart(type, { x: 0, y: 0, width, height }), width, height);
+    const make = (): CChartSpace | null => {
+      const chart = newChart(type, { x: 0, y: 0, width, height });
+      // Slides are read from afar: 9 points become 12 there.
+      const steps = this.logicDocument?.IsDocumentEditor() ? 0 : 3;
+      for (let step = 0; step < steps; step++) chart?.parts.changeFontSize(true);
+      return chart;
+    };
+    this.placeNewDrawing(make, width, height);
   },
   placeNewDrawing(make: () => CGraphicObjectBase | null, width: number, height: number, onPlaced?: () => void): void {
     const { logicDocument: document } = this;

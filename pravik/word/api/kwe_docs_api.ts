@@ -451,6 +451,7 @@ export class kwe_docs_api extends EditorApiBase implements ViewApi, TextInputApi
   }
   zoomFitToWidth(): void {
     this.WordControl.isFitToHeight = false;
+    this.WordControl.isWidthAsked = true;
     this.WordControl.fitToWidth();
   }
   /** Whole pages are seen. */

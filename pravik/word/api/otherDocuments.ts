@@ -17,6 +17,7 @@ import { PasteProcessor } from '../../common/clipboard/PasteProcessor.ts';
 import { paragraphsOf, runElementsOf, runsOf, tablesOf } from '../../common/clipboard/walk.ts';
 import { CFont, FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { ExecuteNoHistory } from '../../common/history/ExecuteNoHistory.ts';
+import { asStored } from '../../common/images/photoOrientation.ts';
 import { sendImgUrls, type UploadedImage } from '../../common/images/uploadImages.ts';
 import { DocumentInformation } from '../../common/properties/DocumentInformation.ts';
 import type { CComment } from '../annotations/CComment.ts';
@@ -180,7 +181,7 @@ async function takePictures(
     else missing.push(name);
   }
   const addresses = missing.map((name) =>
-    URL.createObjectURL(new Blob([pictures.get(name)!], { type: pictureType(name) })),
+    URL.createObjectURL(new Blob([asStored(pictures.get(name)!)], { type: pictureType(name) })),
   );
   const taken = await new Promise<UploadedImage[]>((done) => sendImgUrls(api, addresses, done));
   for (const [index, { url, path }] of taken.entries()) {

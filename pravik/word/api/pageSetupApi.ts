@@ -56,7 +56,7 @@ export const pageSetupApi = methodsOf<kwe_docs_api>()({
     if (!section) return;
     const options = { changeType: changestype_Document_SectPr };
     this.logicDocument?.edit(historydescription_Document_SetSectionProps, () => change(section), undefined, options);
-    if (this.WordControl.isFitToWidth) this.zoomFitToWidth();
+    if (this.WordControl.isFitToWidth) this.WordControl.fitToWidth();
   },
 
   kwe_GetSectionProps(): CDocumentSectionProps | null {

@@ -2,6 +2,7 @@ import {
   c_oSerCompat,
   compatibilityFlags,
   compatibilityUri,
+  c_oSerThemeFontLang as L,
   c_oSerClrSchemeMapping as Mapping,
   c_oSerNotes as N,
   c_oSerProtection as P,
@@ -268,6 +269,17 @@ const fields: readonly ItemField<CDocument>[] = [
     notes,
   })),
   compatibility,
+  {
+    items: [T.ThemeFontLang],
+    read({ stream }, { theme }, _item, length) {
+      const languages: Partial<Record<number, string>> = {};
+      items.read(stream, length, (part, size) => {
+        languages[part] = stream.GetString2LE(size);
+      });
+      theme.themeElements.fontScheme.setLanguages(languages[L.EastAsia], languages[L.Bidi]);
+    },
+    write() {},
+  },
   {
     items: [T.ClrSchemeMapping],
     read(input, document, _item, length) {

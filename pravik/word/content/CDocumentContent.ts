@@ -156,6 +156,10 @@ export class CDocumentContent extends CDocumentContentBase {
   IsTableFirstRowOnNewPage(): boolean {
     return this.Parent?.IsTableFirstRowOnNewPage?.() ?? false;
   }
+  /** Whether the control that holds the content is the first thing on its page. */
+  IsBlockLevelSdtFirstOnNewPage(): boolean {
+    return this.Parent?.isFirstOnPage?.(0) ?? false;
+  }
   IsHdrFtr(): boolean {
     return this.Parent?.IsHdrFtr?.() ?? false;
   }

@@ -153,12 +153,15 @@ export const contentCursor = methodsOf<CDocumentContentBase>()({
       if (isExtending) this.adoptSelection(index);
       return true;
     }
-    const next = this.Content[index + direction];
+    let target = index + direction;
+    // Nobody stops where nothing is to be seen.
+    while (!isExtending && this.Content[target]?.isHidden() && this.Content[target + direction]) target += direction;
+    const next = this.Content[target];
     if (!next) return false;
     const { X, Y } = element.GetCursorPosXY();
     if (isExtending) this.extendInto(index, direction, isByLine ? { X, Y } : null);
     else {
-      CurPos.ContentPos = index + direction;
+      CurPos.ContentPos = target;
       if (isByLine && direction < 0) next.MoveCursorUpToLastRow(X, Y, false);
       else if (isByLine) next.MoveCursorDownToFirstRow(X, Y, false);
       else if (direction < 0) next.MoveCursorToEndPos(false);

@@ -43,6 +43,8 @@ export interface ContentOwner {
   IsFootnote?(): boolean;
   IsEndnote?(): boolean;
   IsBlockLevelSdt?(): boolean;
+  /** Whether nothing stands before it on a page of its own. */
+  isFirstOnPage?(page: number): boolean;
   isInDocumentFlow?(): boolean;
   IsShape?(): boolean;
   IsInFixedForm?(): boolean;

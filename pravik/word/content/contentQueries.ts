@@ -1,4 +1,5 @@
 import { document_compatibility_mode_Word14 } from '../../common/base/codes/textFormatting.ts';
+import { findFrom } from '../../common/base/findFrom.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { titleTextsOf } from '../../common/shapes/objects/titleTexts.ts';
 import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
@@ -37,18 +38,7 @@ export const contentQueries = methodsOf<CDocumentContentBase>()({
   },
 
   FindParagraph(condition: (paragraph: Paragraph) => boolean, isBackward = false, start?: number): Paragraph | null {
-    const { Content } = this;
-    const last = Content.length - 1;
-    const step = isBackward ? -1 : 1;
-    for (
-      let index = isBackward ? Math.min(start ?? last, last) : Math.max(start ?? 0, 0);
-      Content[index];
-      index += step
-    ) {
-      const found = Content[index]!.FindParagraph(condition, isBackward);
-      if (found) return found;
-    }
-    return null;
+    return findFrom(this.Content, start, isBackward, (element) => element.FindParagraph(condition, isBackward));
   },
 
   GetAllParagraphs(options?: ParagraphOptions, into: Paragraph[] = []): Paragraph[] {

@@ -5,6 +5,8 @@ import {
 } from '../../common/base/codes/textFormatting.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { CBlockLevelSdt } from '../controls/CBlockLevelSdt.ts';
+import type { CDocumentContentElementBase } from '../document/CDocumentContentElementBase.ts';
+import { settleWithFields } from '../fields/fieldsAcross.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { RevisionSearch, RevisionsManager } from '../review/reviewServices.ts';
 import type { SectPr } from '../sections/SectPr.ts';
@@ -24,6 +26,16 @@ export const contentReview = methodsOf<CDocumentContentBase>()({
     const isWhole = isAll || this.ApplyToAll;
     if (!isWhole && !this.Selection.Use) return;
     const elements = isWhole ? [...this.Content] : this.getSelectedElements();
+    settleWithFields(elements, () => this.settleElements(elements, isAccepted, type, isAll));
+  },
+
+  settleElements(
+    elements: readonly CDocumentContentElementBase[],
+    isAccepted: boolean,
+    type: number | undefined,
+    isAll: boolean,
+  ): void {
+    const isWhole = isAll || this.ApplyToAll;
     // Asked first: the text that goes may take the selection of the mark along.
     const marked = elements.filter((one) => one.IsParagraph() && (isWhole || one.Selection_CheckParaEnd()));
     for (const element of elements)

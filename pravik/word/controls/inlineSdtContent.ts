@@ -267,8 +267,4 @@ export const inlineSdtContent = methodsOf<CInlineLevelSdt>()({
   Document_UpdateInterfaceState(): void {
     editor?.sync_ContentControlCallback?.(this.GetContentControlPr());
   },
-
-  GetParentItem(): ParagraphItemParent | null {
-    return this.Parent;
-  },
 });

@@ -87,9 +87,6 @@ export const sdtSettings = methodsOf<ContentControl>()({
   IsBuiltInTableOfContents(): boolean {
     return this.Pr.DocPartObj.Gallery === tableOfContents;
   },
-  IsBuiltInUnique(): boolean {
-    return this.Pr.DocPartObj.Unique === true;
-  },
 
   /** The formatting that the text of the empty control gets. */
   GetDefaultTextPr(): CTextPr {

@@ -97,6 +97,11 @@ export abstract class CDocumentContentElementBase {
   GetId(): string {
     return this.Id;
   }
+  /** Nothing of it is to be seen. */
+  isHidden(): boolean {
+    return false;
+  }
+
   IsParagraph(): boolean {
     return this.GetType() === type_Paragraph;
   }

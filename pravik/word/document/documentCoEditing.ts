@@ -52,7 +52,6 @@ export const documentCoEditing = methodsOf<CDocument>()({
     History.Reset_RecalcIndex?.();
     Object.assign(Action, { UpdateInterface: true, UpdateRulers: true, UpdateUndoRedo: true });
     this.doUpdates();
-    editor?.sendEvent('kwe_onCoAuthoringChanges');
   },
 
   getWholeText(): string {

@@ -97,11 +97,15 @@ test('a first paragraph that goes with its mark hands its field on', () => {
   expect(shown(document)).toEqual(['{TOC|mn', 'ef}']);
 });
 
-test('while changes are tracked, a field of several paragraphs is removed with its characters', () => {
+test.each([
+  ['a field of several paragraphs is removed with its characters', 'b', 'i', ['aj']],
+  ['the end of a field stays with its beginning', 'd', 'i', ['ab{TOC|c}j']],
+  ['a beginning that goes takes the end along', 'a', 'm', ['{TOC|n', 'ef}gh', 'ij']],
+])('while changes are tracked, %s', (_what, from, to, left) => {
   const document = documentOf(...long);
   document.SetGlobalTrackRevisions(true);
-  select(document, 'b', 'i');
+  select(document, from, to);
   document.Remove(1);
   document.AcceptAllRevisionChanges();
-  expect(shown(document)).toEqual(['aj']);
+  expect(shown(document)).toEqual(left);
 });

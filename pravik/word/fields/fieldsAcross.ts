@@ -35,3 +35,10 @@ export function removeWithFields(blocks: readonly CDocumentContentElementBase[],
   }
   for (const field of fields.keys()) field.dropIfTorn();
 }
+
+/** Settling tracked changes can take one end of a field too. */
+export function settleWithFields(blocks: readonly CDocumentContentElementBase[], settle: () => void): void {
+  const fields = fieldsIn(blocks);
+  settle();
+  for (const field of fields.keys()) field.dropIfTorn();
+}

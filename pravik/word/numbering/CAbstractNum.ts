@@ -158,6 +158,7 @@ export class CAbstractNum extends LevelEditor {
     writer.WriteString2(this.NumStyleLink ?? '');
     for (const level of this.Lvl) level.WriteToBinary(writer);
     writer.WriteLong(this.nsid ?? 0);
+    writer.WriteLong(this.MultiLvlType);
   }
 
   Read_FromBinary2(reader: FT_Stream2): void {
@@ -170,6 +171,7 @@ export class CAbstractNum extends LevelEditor {
       return level;
     });
     this.nsid = reader.GetLong() || undefined;
+    this.MultiLvlType = reader.GetLong();
     currentDocument()?.GetNumbering()._AddAbstractNum(this, this.Id);
   }
 }

@@ -82,11 +82,14 @@ function customLevel(): CNumberingLvl {
 test('a level survives its binary, its text form and a copy', () => {
   const level = customLevel();
   level.Legacy = new CNumberingLvlLegacy(true, -5, 4_294_967_295);
+  level.SetImage('star.png');
+  level.kept = [{ item: 99, bytes: new Uint8Array([1, 2]) }];
   const writer = new CMemory();
   level.WriteToBinary(writer);
   const read = new CNumberingLvl();
   read.ReadFromBinary(new FT_Stream2(writer.GetData().slice()));
   const json = CNumberingLvl.FromJson(JSON.parse(JSON.stringify(level.ToJson(3))))!;
+  expect([read.GetImage(), read.kept]).toEqual([level.GetImage(), level.kept]);
   for (const other of [read, json, level.Copy()]) {
     expect(other.Legacy).toEqual(level.Legacy);
     // Two records of old spacing are never the same, so that they count as equal only without one.

@@ -7,10 +7,10 @@ import {
   c_oKweNumberingSuff,
 } from '../../common/base/codes/numberingFormats.ts';
 import { align_Left } from '../../common/base/codes/textFormatting.ts';
-import { IsCheckSymbols } from '../../common/base/globals.ts';
+import { CollaborativeEditing, IsCheckSymbols } from '../../common/base/globals.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
 import type { FT_Stream2 } from '../../common/base/memory/FT_Stream2.ts';
-import type { KeptItems } from '../../common/base/records/keptItems.ts';
+import { type KeptItems, keptOf, readKept, writeKept } from '../../common/base/records/keptItems.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import { FontPickerByCharacter } from '../../common/fonts/selection/FontPickerByCharacter.ts';
 import { CParaPr } from '../properties/CParaPr.ts';
@@ -369,6 +369,8 @@ export class CNumberingLvl {
     writer.WriteBool(this.Legacy !== undefined);
     this.Legacy?.WriteToBinary(writer);
     writer.WriteBool(this.IsLgl);
+    writer.WriteString2(this.Image ?? '');
+    writeKept(writer, keptOf(this));
   }
 
   ReadFromBinary(reader: FT_Stream2): void {
@@ -393,6 +395,10 @@ export class CNumberingLvl {
       this.Legacy.ReadFromBinary(reader);
     }
     this.IsLgl = reader.GetBool();
+    this.Image = reader.GetString2() || null;
+    if (this.Image) CollaborativeEditing?.Add_NewImage(this.Image);
+    const kept = readKept(reader);
+    this.kept = kept.length ? kept : undefined;
   }
 
   ToJson(level: number): LevelJson {

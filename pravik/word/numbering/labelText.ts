@@ -1,9 +1,12 @@
+import { HB_DIRECTION, hb_get_script_horizontal_direction } from '#fontengine/index.ts';
 import { fontslot_ASCII } from '../../common/base/codes/fontSlots.ts';
 import { vertalign_Baseline } from '../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { smallcaps_Koef, vaKSize } from '../../common/base/scriptText.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CTextMeasurer } from '../../common/fonts/CTextMeasurer.ts';
+import { DrawGrapheme } from '../../common/fonts/graphemes.ts';
+import { StringShaper } from '../../common/fonts/StringShaper.ts';
 import type { CTheme } from '../../common/format/theme/CTheme.ts';
 import type { CGraphicsBase } from '../../common/graphics/CGraphicsBase.ts';
 import { BidiFlow, type BidiFlowOwner } from '../../common/text/BidiFlow.ts';
@@ -36,6 +39,34 @@ interface DrawnCharacter {
   fontFactor: number;
   /** How far it is raised, in ems of the text. */
   rise?: number;
+  /** The word that it begins, where the letters of a script join. */
+  word?: string;
+}
+
+/** Letters that join or change beside others, as those of Arabic and of the scripts of India do. */
+const joinedLetters = /(?:(?=[\u0600-\u109f\u1780-\u18af])[\p{L}\p{M}]|\u200d){2,}/uy;
+
+class WordShaper extends StringShaper {
+  override GetDirection(script = 0): number {
+    return hb_get_script_horizontal_direction(script) || HB_DIRECTION.HB_DIRECTION_LTR;
+  }
+}
+
+interface DrawnWord {
+  graphemes: readonly number[];
+  widths: readonly number[];
+  size: number;
+}
+
+function shapeWord({ codePoint, fontFactor, word = '' }: DrawnCharacter, textPr: CTextPr): DrawnWord {
+  const font = textPr.GetFontInfo(GetFontSlotByTextPr(codePoint, textPr));
+  const shaper = new WordShaper();
+  shaper.Shape(
+    Array.from(word, (letter) => letter.codePointAt(0)!),
+    { GetFontInfo: () => font },
+  );
+  const size = font.Size * fontFactor;
+  return { graphemes: shaper.GetGraphemes(), widths: shaper.GetWidths().map((width) => width * size), size };
 }
 
 const bulletOfSymbol = 0xb7;
@@ -57,13 +88,28 @@ function isBulletOfSymbol(code: number, textPr: CTextPr): boolean {
   return (code & 0xff) === bulletOfSymbol && textPr.GetFontInfo(GetFontSlotByTextPr(code, textPr)).Name === 'Symbol';
 }
 
+/** The parts with those put together that go on in the same way: words are looked for in them. */
+function longParts(parts: readonly LabelPart[]): LabelPart[] {
+  const long: LabelPart[] = [];
+  for (const { text, isNumber } of parts) {
+    const last = long.at(-1);
+    if (last?.isNumber === isNumber) last.text += text;
+    else long.push({ text, isNumber });
+  }
+  return long;
+}
+
 /** Measuring and drawing see the same characters in the same sizes. */
 function* charactersOf(parts: readonly LabelPart[], textPr: CTextPr): Generator<DrawnCharacter> {
   const sizeFactor = sizeFactorOf(textPr);
-  for (const { text, isNumber } of parts) {
-    for (const character of text) {
-      const code = character.codePointAt(0)!;
-      if (isNumber) yield { codePoint: code, fontFactor: sizeFactor };
+  for (const { text, isNumber } of longParts(parts)) {
+    for (let at = 0; at < text.length; ) {
+      const code = text.codePointAt(at)!;
+      joinedLetters.lastIndex = at;
+      const [word] = joinedLetters.exec(text) ?? [];
+      at += word?.length ?? String.fromCodePoint(code).length;
+      if (word) yield { codePoint: code, fontFactor: sizeFactor, word };
+      else if (isNumber) yield { codePoint: code, fontFactor: sizeFactor };
       else if (isBulletOfSymbol(code, textPr))
         yield { ...largeBullet, fontFactor: largeBullet.fontFactor * sizeFactor };
       else {
@@ -113,8 +159,11 @@ export function measureLabel(
   const Ascent = measurer.GetAscender();
   let Width = 0;
   for (const character of charactersOf(parts, textPr)) {
-    setFontOf(character, textPr, measurer);
-    Width += measurer.MeasureCode(character.codePoint).Width;
+    if (character.word) for (const width of shapeWord(character, textPr).widths) Width += width;
+    else {
+      setFontOf(character, textPr, measurer);
+      Width += measurer.MeasureCode(character.codePoint).Width;
+    }
   }
   return { Width, Ascent };
 }
@@ -142,14 +191,27 @@ export class NumBidiDraw implements BidiFlowOwner<DrawnCharacter> {
   }
 
   addCodePoint(codePoint: number, fontFactor = 1, rise = 0): void {
-    this.flow.add({ codePoint, fontFactor, rise }, getType(codePoint));
+    this.add({ codePoint, fontFactor, rise });
+  }
+
+  add(character: DrawnCharacter): void {
+    this.flow.add(character, getType(character.codePoint));
   }
 
   end(): void {
     this.flow.end();
   }
 
-  handleBidiFlow({ codePoint, fontFactor, rise = 0 }: DrawnCharacter, direction: number): void {
+  handleBidiFlow(character: DrawnCharacter, direction: number): void {
+    const { codePoint, fontFactor, rise = 0 } = character;
+    if (character.word) {
+      const { graphemes, widths, size } = shapeWord(character, this.textPr);
+      for (const [index, grapheme] of graphemes.entries()) {
+        DrawGrapheme(grapheme, this.graphics, this.x, this.y, size);
+        this.x += widths[index]!;
+      }
+      return;
+    }
     const shown = direction === DIRECTION.R && isPairedBracket(codePoint) ? getPairedBracket(codePoint) : codePoint;
     setFontOf({ codePoint: shown, fontFactor }, this.textPr, this.measurer, this.graphics);
     const up = rise * (this.textPr.FontSize ?? 0) * g_dKoef_pt_to_mm;
@@ -173,7 +235,6 @@ export function drawLabel(
   graphics.SetTextPr(textPr, theme);
   g_oTextMeasurer.SetTextPr(textPr, theme);
   drawer.begin(x, y, graphics, g_oTextMeasurer, textPr, isRtl);
-  for (const { codePoint, fontFactor, rise } of charactersOf(parts, textPr))
-    drawer.addCodePoint(codePoint, fontFactor, rise);
+  for (const character of charactersOf(parts, textPr)) drawer.add(character);
   drawer.end();
 }

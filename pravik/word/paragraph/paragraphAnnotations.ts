@@ -30,9 +30,12 @@ export const paragraphAnnotations = methodsOf<Paragraph>()({
   /** Puts the marks of a comment around what is selected, or one of them. */
   AddComment(comment: { readonly Id: string }, isStart = true, isEnd = true): void {
     this.keepSelectionOver((start, end) => {
+      const endMark = new ParaComment(false, comment.Id);
+      const isAroundNothing = isStart && start.Compare(end) === 0;
       // The end comes first, so that it does not move.
-      if (isEnd) this.insertAt(end, new ParaComment(false, comment.Id));
+      if (isEnd && !isAroundNothing) this.insertAt(end, endMark);
       if (isStart) this.insertAt(start, new ParaComment(true, comment.Id));
+      if (isEnd && isAroundNothing) this.addItemAtCursor(endMark, true);
     });
   },
 

@@ -100,6 +100,7 @@ export const CChangesParagraphPr = propertyChange(
     const old = paragraph.Pr.NumPr;
     paragraph.Pr = value?.Copy(true) ?? new CParaPr();
     paragraph.RecalcCompiledPr(true);
+    paragraph.Recalc_RunsCompiledPr();
     paragraph.private_UpdateTrackRevisionOnChangeParaPr(false);
     paragraph.UpdateDocumentOutline();
     paragraph.private_ParagraphChangesOnSetValue();

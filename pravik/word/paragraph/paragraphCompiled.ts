@@ -1,13 +1,23 @@
 import { styletype_Character, styletype_Paragraph } from '../../common/base/codes/documentProperties.ts';
-import { align_Left, align_Right, linerule_AtLeast, linerule_Auto } from '../../common/base/codes/textFormatting.ts';
+import {
+  align_Left,
+  align_Right,
+  linerule_AtLeast,
+  linerule_Auto,
+  linerule_Exact,
+  tab_Decimal,
+} from '../../common/base/codes/textFormatting.ts';
 import { g_oIdCounter } from '../../common/base/globals.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import { g_dKoef_pt_to_mm } from '../../common/base/units.ts';
 import type { CompiledPair } from '../properties/CompiledPair.ts';
-import type { CParaPr } from '../properties/CParaPr.ts';
+import { CParaBorders, type CParaPr } from '../properties/CParaPr.ts';
 import { CParaTabs } from '../properties/CParaTabs.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
 import { g_oDocumentDefaultParaPr, g_oDocumentDefaultTextPr } from '../properties/defaults.ts';
+import { noteDecimalPoint } from '../run/lineFilling.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
+import { PendingTab } from './layout/CParagraphRecalculateStateWrap.ts';
 import type { Paragraph } from './Paragraph.ts';
 
 /** The automatic space between paragraphs, and the one of older documents. */
@@ -47,6 +57,49 @@ export const paragraphCompiled = methodsOf<Paragraph>()({
 
   getCompiledPr(): CompiledPair {
     return this.Get_CompiledPr2(false);
+  },
+
+  /** Nothing of the paragraph is to be seen, nor its mark. The mark of a cell, a section or the document always is. */
+  isHidden(): boolean {
+    if (!this.bFromDocument || !(this.TextPr.Value.Vanish ?? this.Get_CompiledPr2(false).TextPr.Vanish)) return false;
+    const isVisible = (run: ParaRun): boolean =>
+      run.Content.some((element) => !element.IsParaEnd()) && run.getCompiledPr().Vanish !== true;
+    return !this.isLastInDocumentOrCell() && !this.Get_SectionPr() && !this.CheckRunContent(isVisible);
+  },
+
+  /** The formatting that lines are laid out by: a hidden paragraph takes no room. */
+  getLaidParaPr(): CParaPr {
+    const { ParaPr } = this.Get_CompiledPr2(false);
+    const isHidden = this.isHidden();
+    const indent = isHidden ? null : this.indentOfNumber(ParaPr);
+    if (!isHidden && indent === null) return ParaPr;
+    const laid = ParaPr.Copy();
+    if (indent !== null) {
+      laid.Ind.FirstLine = indent;
+      return laid;
+    }
+    laid.SetSpacing(-1, linerule_Exact, 0, 0, false, false);
+    laid.PageBreakBefore = false;
+    laid.Brd = new CParaBorders();
+    return laid;
+  },
+
+  /** In a cell, a number goes to a decimal stop by itself: nobody can type a tab there. */
+  indentOfNumber({ Tabs, Jc, Bidi, Ind: { Left = 0, FirstLine = 0 } }: CParaPr): number | null {
+    const stop = Tabs?.GetNext(Left);
+    if (stop?.Value !== tab_Decimal || Jc !== align_Left || Bidi || !this.IsTableCellContent()) return null;
+    const state = { LastTab: new PendingTab(), X: 0, SpaceLen: 0, WordLen: 0 };
+    const isTabbed = this.CheckRunContent((run) => {
+      const { Lang } = run.getCompiledPr();
+      return run.Content.some((element) => {
+        if (element.IsText()) noteDecimalPoint(state, element, Lang.Val);
+        state.WordLen += element.IsParaEnd() ? 0 : element.GetInlineWidth();
+        return element.IsTab();
+      });
+    });
+    const { Point, NumberEnd } = state.LastTab;
+    const indent = stop.Pos! - Left - (Point >= 0 ? Point : NumberEnd >= 0 ? NumberEnd : state.WordLen);
+    return isTabbed || indent <= FirstLine ? null : indent;
   },
 
   GetCompiledParaPr(isCopy = false): CParaPr {

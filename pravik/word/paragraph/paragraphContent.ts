@@ -275,6 +275,7 @@ export const paragraphContent = methodsOf<Paragraph>()({
     History.Add(new CChangesParagraphPr(this, old, next));
     this.Pr = next;
     this.Recalc_CompiledPr();
+    this.Recalc_RunsCompiledPr();
     this.private_UpdateTrackRevisionOnChangeParaPr(true);
     this.UpdateDocumentOutline();
     this.refreshChangedNumbering(old.NumPr, next.NumPr);

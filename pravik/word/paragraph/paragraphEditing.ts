@@ -1,5 +1,6 @@
 import { para_Comment, para_TextPr } from '../../common/base/codes/paraItems.ts';
 import { methodsOf } from '../../common/base/methods.ts';
+import { becomesEmoji, isEmoji } from '../../common/fonts/emoji.ts';
 import type { CComplexField } from '../fields/CComplexField.ts';
 import type { ParaFieldChar } from '../fields/ParaFieldChar.ts';
 import type { CTextPr } from '../properties/CTextPr.ts';
@@ -226,13 +227,17 @@ export const paragraphEditing = methodsOf<Paragraph>()({
     return true;
   },
 
-  /** Removes the letter between two neighbouring places. Backwards a mark over a letter goes before the letter does. */
+  /**
+   * Removes the letter between two neighbouring places. Backwards a mark over a letter goes before the letter does, but
+   * an emoji goes as a whole.
+   */
   removeStep(from: CParagraphContentPos, to: CParagraphContentPos, direction: number): void {
     if (this.isSamePlace(from, to)) {
       this.placeCursor(to);
       return;
     }
-    const mark = direction < 0 ? this.GetPrevRunElement(from) : null;
+    const isWhole = direction > 0 || this.isEmojiAt(to);
+    const mark = isWhole ? null : this.GetPrevRunElement(from);
     const place = mark?.IsCombiningMark() ? this.previousPlace(from) : direction < 0 ? to : this.clusterStart(to);
     const level = place.GetDepth();
     const item = this.GetClassByPos(place);
@@ -243,11 +248,17 @@ export const paragraphEditing = methodsOf<Paragraph>()({
       this.placeCursor(to);
       return;
     }
-    const isCluster = direction > 0 && element.IsText();
-    const behind = isCluster ? run.RemoveTextCluster(at) : run.removeElements(at, 1);
+    const behind = isWhole && element.IsText() ? run.RemoveTextCluster(at) : run.removeElements(at, 1);
     const isKept = behind.Run !== run || behind.Pos !== at;
     const cursor = isKept && direction > 0 ? behind : { Run: run, Pos: at };
     this.finishRemoval(cursor.Run, cursor.Pos);
+  },
+
+  isEmojiAt(place: CParagraphContentPos): boolean {
+    const item = this.GetClassByPos(place);
+    const at = place.Get(place.GetDepth());
+    const codePoints = item?.IsRun() ? item.Content.slice(at, at + 2).map((one) => one.GetCodePoint()) : [];
+    return codePoints.length > 0 && (isEmoji(codePoints[0]!) || becomesEmoji(codePoints, 0));
   },
 
   previousPlace(from: CParagraphContentPos): CParagraphContentPos {

@@ -6,6 +6,7 @@ import { align_Center, align_Right, tab_Left } from '../../common/base/codes/tex
 import { resetIds } from '../../common/base/globals.ts';
 import type { CDocument } from '../document/CDocument.ts';
 import { CParaTab, CParaTabs } from '../properties/CParaTabs.ts';
+import type { ParaRun } from '../run/ParaRun.ts';
 import { CStyles } from '../styles/CStyles.ts';
 import { CTextFormattingPasteData } from './CTextFormattingPasteData.ts';
 import type { Paragraph } from './Paragraph.ts';
@@ -48,6 +49,26 @@ test.each<[string, (paragraph: Paragraph) => void, (paragraph: Paragraph) => unk
       () => read(paragraph),
     ),
   ).toEqual(expected);
+});
+
+test('text that was drawn loses the look of a heading with its style', () => {
+  const { document, paragraphs } = documentWithStyles('title', 'text');
+  const [title, text] = paragraphs as [Paragraph, Paragraph];
+  const sizeOf = ({ Content }: Paragraph): unknown => (Content[0] as ParaRun).Get_CompiledPr(false).FontSize;
+  const size = sizeOf(text);
+  document.TrackRevisions = true;
+  title.Style_Add(document.Styles!.GetDefaultHeading(0)!);
+  expect(sizeOf(title)).not.toBe(size);
+  edit(
+    () => title.RejectRevisionChanges(undefined, true),
+    () => sizeOf(title) === size,
+  );
+  expect(sizeOf(title)).toBe(size);
+  document.TrackRevisions = false;
+  title.Style_Add(document.Styles!.GetDefaultHeading(0)!);
+  expect(sizeOf(title)).not.toBe(size);
+  text.CopyPr(title);
+  expect(sizeOf(title)).toBe(size);
 });
 
 test('a heading takes its style, and what is set by hand goes', () => {

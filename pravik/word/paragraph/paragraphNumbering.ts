@@ -100,7 +100,7 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
     const numPr = this.GetNumPr();
     if (!numPr) return false;
     if ((numPr.Lvl ?? 0) > 0) this.IndDecNumberingLevel(false);
-    else this.removeLabel();
+    else this.leaveNumbering();
     return true;
   },
 
@@ -223,14 +223,15 @@ export const paragraphNumbering = methodsOf<Paragraph>()({
     return this.getNumberingLevel(numPr)?.GetJc() ?? null;
   },
 
-  GetNumberingTextPr(): CTextPr {
+  /** The formatting of the label, or of that of another level. */
+  GetNumberingTextPr(shown?: CNumberingLvl): CTextPr {
     const textPr = this.Get_CompiledPr2(true).TextPr;
     const { Underline } = textPr;
     const { Value } = this.TextPr;
     if (Value.RStyle) textPr.MergeStyle(this.Get_Styles()?.Get_Pr(Value.RStyle, styletype_Character).TextPr);
     textPr.Merge(Value);
     textPr.Underline = Underline;
-    const level = this.getNumberingLevel(this.GetNumPr() ?? this.GetPrChangeNumPr());
+    const level = shown ?? this.getNumberingLevel(this.GetNumPr() ?? this.GetPrChangeNumPr());
     if (!level) return textPr;
     textPr.Merge(level.GetTextPr());
     return this.withThemeFonts(textPr);

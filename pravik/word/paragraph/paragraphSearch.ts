@@ -51,7 +51,11 @@ export const paragraphSearch = methodsOf<Paragraph>()({
     // Pictures and the like beside the text are no reason to show none.
     const before = this.textOfRange(this.Get_StartPos(), start, false);
     const after = this.textOfRange(end, this.Get_EndPos(false), false);
-    return [before.slice(-textAround), this.textOfRange(start, end, false), after.slice(0, textAround)];
+    return [
+      before.length > textAround ? before.slice(-textAround).replace(/^\S*\s+/, '… ') : before,
+      this.textOfRange(start, end, false),
+      after.length > textAround ? after.slice(0, textAround).replace(/\s+\S*$/, ' …') : after,
+    ];
   },
 
   /** The next found place in a direction, from the cursor or from the paragraph's edge. */

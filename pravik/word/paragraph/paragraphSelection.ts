@@ -217,9 +217,12 @@ export const paragraphSelection = methodsOf<Paragraph>()({
 
   /** What is typed in place of words that the pointer has chosen leaves the spaces behind them. */
   leaveSpacesBehindWords(): void {
-    const end = this.getSelectionEndPos();
-    const start = this.getSelectionStartPos();
-    if (!this.Selection.Use || !this.Selection.EndOfWords?.IsEqual(end) || start.Compare(end) >= 0) return;
+    const places = [this.getSelectionStartPos(), this.getSelectionEndPos()] as const;
+    if (!this.Selection.Use || !this.Selection.EndOfWords?.IsEqual(places[1])) return;
+    // A click on the left edge of a word chooses it backward.
+    const order = places[0].Compare(places[1]);
+    if (order === 0) return;
+    const [start, end] = order > 0 ? [places[1], places[0]] : places;
     const backward = new CParagraphSearchPos();
     this.Get_WordStartPos(backward, end);
     const forward = new CParagraphSearchPos();

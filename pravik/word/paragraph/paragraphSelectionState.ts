@@ -109,7 +109,8 @@ export const paragraphSelectionState = methodsOf<Paragraph>()({
     const limit = this.Get_EndPos(false);
     const isMarkSelected = end.Compare(limit) > 0;
     const [from, to] = [this.distanceOf(start), this.distanceOf(end)];
-    edit(start, isMarkSelected ? limit : end);
+    // Nothing stands behind the paragraph's mark, also where that alone is selected.
+    edit(start.Compare(limit) > 0 ? limit : start, isMarkSelected ? limit : end);
     const first = this.placeAtDistance(from, true);
     if (!isSelected) {
       this.Set_ParaContentPos(first);

@@ -68,6 +68,7 @@ export const paragraphStructure = methodsOf<Paragraph>()({
     History.Add(new CChangesParagraphPr(other, old, next));
     other.Pr = next;
     other.Recalc_CompiledPr();
+    other.Recalc_RunsCompiledPr();
     other.private_UpdateTrackRevisionOnChangeParaPr(true);
     other.refreshChangedNumbering(old.NumPr, next.NumPr);
     other.setMarkTextPr(this.TextPr.Value);

@@ -1,4 +1,4 @@
-import { c_oKweTabLeader, tab_Clear, tab_Left } from '../../common/base/codes/textFormatting.ts';
+import { c_oKweTabLeader, tab_Bar, tab_Clear } from '../../common/base/codes/textFormatting.ts';
 import { byte, given, list, nested } from '../../common/base/records/kinds.ts';
 import type { FieldKind } from '../../common/base/records/record.ts';
 import { wordRecord } from '../../common/base/records/wordRecord.ts';
@@ -30,10 +30,6 @@ export class CParaTab extends wordRecord(
     return typeof this.Value === 'number' && typeof this.Pos === 'number' && !Number.isNaN(this.Pos);
   }
 
-  IsLeft(): boolean {
-    return this.Value === tab_Left;
-  }
-
   IsClear(): boolean {
     return this.Value === tab_Clear;
   }
@@ -58,10 +54,10 @@ export class CParaTabs extends wordRecord({ Tabs: given(list(nested<CParaTab>(()
     return index < this.Tabs.length && this.Tabs[index]!.Pos! < position + sameStop ? index : -1;
   }
 
-  /** The first stop behind a position. */
+  /** The first stop behind a position; a bar is a line in the text, at which no tab stops. */
   GetNext(position: number): CParaTab | undefined {
     let index = this.indexBehind(position);
-    while (this.Tabs[index]?.IsClear()) index++;
+    while (this.Tabs[index]?.IsClear() || this.Tabs[index]?.Value === tab_Bar) index++;
     return this.Tabs[index];
   }
 
@@ -85,10 +81,6 @@ export class CParaTabs extends wordRecord({ Tabs: given(list(nested<CParaTab>(()
   /** The kind of the stop at a position; -1 where there is none. */
   Get_Value(position: number): number {
     return this.Tabs[this.indexAt(position)]?.Value ?? -1;
-  }
-
-  Get_Count(): number {
-    return this.Tabs.length;
   }
 
   GetCount(): number {

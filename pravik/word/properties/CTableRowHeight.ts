@@ -20,10 +20,6 @@ export class CTableRowHeight extends wordRecord(
     return this.Value;
   }
 
-  GetRule(): number {
-    return this.HRule;
-  }
-
   IsAuto(): boolean {
     return this.HRule === linerule_Auto;
   }

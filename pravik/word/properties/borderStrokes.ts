@@ -62,8 +62,14 @@ const dashedKinds: { readonly [K in Kind]?: readonly number[] } = {
   dotDotDash: dashes.dotDotDash,
 };
 
+/** In points. Files can ask for borders that are wider than the page, and leave it to us what they get. */
+const widest = { several: 12, art: 31, plain: 100 } as const;
+const limited = (size: number, points: number): number => Math.min(size, points * g_dKoef_pt_to_mm);
+
 export const strokesOf = (kind: number | undefined, size: number): readonly number[] =>
-  severalLines[nameOf(kind)]?.(size) ?? [artOf(kind) ? artScale * size : size];
+  severalLines[nameOf(kind)]?.(limited(size, widest.several)) ?? [
+    artOf(kind) ? limited(artScale * size, widest.art) : limited(size, widest.plain),
+  ];
 
 export const dashOf = (kind: number | undefined): readonly number[] | undefined => dashedKinds[nameOf(kind)];
 

@@ -2,7 +2,7 @@ import { fontslot_ASCII, fontslot_Unknown } from '../../common/base/codes/fontSl
 import { LigaturesType } from '../../common/base/codes/ligatures.ts';
 import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import type { CTextFontInfo } from '../../common/fonts/CTextFontInfo.ts';
-import { CTextShaper, type ShapedItem } from '../../common/fonts/CTextShaper.ts';
+import { CTextShaper, isMark, type ShapedItem } from '../../common/fonts/CTextShaper.ts';
 import { continuesSign } from '../../common/fonts/emoji.ts';
 import { GetGraphemeWidth, MEASURE_FONTSIZE, NO_GRAPHEME } from '../../common/fonts/graphemes.ts';
 import type { ParagraphItemParent } from '../paragraph/items/CParagraphContentBase.ts';
@@ -157,7 +157,7 @@ export class CParagraphTextShaper extends CTextShaper {
     const { Size } = this.GetFontInfo(this.FontSlot);
     const elements = this.Buffer.slice(first, first + count) as unknown as CRunText[];
     // A ligature's letters share its width, so that the cursor can stand between them.
-    const letters = elements.filter((one, index) => index === 0 || (isLigature && !isCombiningMark(one.Value)));
+    const letters = elements.filter((one, index) => index === 0 || (isLigature && !isMark(one.Value)));
     // It is drawn from the left on: in text that runs to there, that is where its last letter stands.
     const drawn = this.IsRtlDirection() ? letters.at(-1) : letters[0];
     for (const element of elements) {

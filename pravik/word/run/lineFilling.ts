@@ -1,5 +1,8 @@
+import { g_oDefaultCultureInfo } from '../../common/numbers/culture.ts';
+import { g_aCultureInfos } from '../../common/numbers/cultureTable.ts';
 import { CParagraphRunElements } from '../paragraph/CParagraphRunElements.ts';
 import type { CParagraphRecalculateStateWrap } from '../paragraph/layout/CParagraphRecalculateStateWrap.ts';
+import type { CRunElementBase } from './elements/CRunElementBase.ts';
 
 /** What fits but for the last digits of its sums fits. */
 export const tolerance = 0.001;
@@ -34,6 +37,23 @@ export function addWordPart(state: CParagraphRecalculateStateWrap, width: number
   state.NewRange = true;
   state.MoveToLBP = true;
   return false;
+}
+
+type TextBehindTab = Pick<CParagraphRecalculateStateWrap, 'LastTab' | 'X' | 'SpaceLen' | 'WordLen'>;
+
+/**
+ * At a decimal stop a number stands with its separator or, where it has none, with its end: what is around it, such as
+ * brackets and units, hangs out.
+ */
+export function noteDecimalPoint(state: TextBehindTab, element: CRunElementBase, lang?: number): void {
+  const { LastTab: tab } = state;
+  if (tab.Point >= 0) return;
+  const { NumberDecimalSeparator, NumberGroupSeparator } = g_aCultureInfos[lang ?? 0] ?? g_oDefaultCultureInfo;
+  const place = state.X + state.SpaceLen + state.WordLen;
+  const letter = String.fromCodePoint(element.GetCodePoint());
+  if (element.IsNumber()) tab.NumberEnd = place + element.GetWidth();
+  else if (letter === NumberDecimalSeparator) tab.Point = place;
+  else if (tab.NumberEnd >= 0 && letter !== NumberGroupSeparator) tab.Point = tab.NumberEnd;
 }
 
 /** Only the paragraph mark stands behind an offset of the run in hand. */

@@ -12,6 +12,7 @@ import { type PropertyChangeClass, propertyChange } from '../../common/history/c
 import { CChangesContentBase } from '../../common/history/changes/CChangesContentBase.ts';
 import type { CustomMarks } from '../annotators/CustomMarks.ts';
 import { announcePicture } from '../properties/announcePicture.ts';
+import { documentBorder } from '../properties/CDocumentBorder.ts';
 import { documentColor } from '../properties/CDocumentColor.ts';
 import { documentShd } from '../properties/CDocumentShd.ts';
 import { CLang, lang } from '../properties/CLang.ts';
@@ -125,6 +126,12 @@ export const CChangesRunItalicCS = valueChange(items.historyitem_ParaRun_ItalicC
 export const CChangesRunStrikeout = valueChange(items.historyitem_ParaRun_Strikeout, bool, 'Strikeout');
 export const CChangesRunDStrikeout = valueChange(items.historyitem_ParaRun_DStrikeout, bool, 'DStrikeout');
 export const CChangesRunUnderline = valueChange(items.historyitem_ParaRun_Underline, bool, 'Underline');
+export const CChangesRunUnderlineKind = valueChange(
+  items.historyitem_ParaRun_UnderlineKind,
+  choice<number>(),
+  'UnderlineKind',
+);
+export const CChangesRunBdr = valueChange(items.historyitem_ParaRun_Bdr, documentBorder, 'Bdr', true);
 export const CChangesRunFontSize = valueChange(items.historyitem_ParaRun_FontSize, double, 'FontSize', true);
 export const CChangesRunFontSizeCS = valueChange(items.historyitem_ParaRun_FontSizeCS, double, 'FontSizeCS', true);
 export const CChangesRunColor = valueChange(items.historyitem_ParaRun_Color, documentColor, 'Color');

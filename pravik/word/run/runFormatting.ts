@@ -7,6 +7,7 @@ import { CompareUnifillBool, CUniFill } from '../../common/format/fills/CUniFill
 import { CLn } from '../../common/format/lines/CLn.ts';
 import type { CChangesBase } from '../../common/history/changes/CChangesBase.ts';
 import { mathFontName } from '../math/layout/mathFont.ts';
+import type { CDocumentBorder } from '../properties/CDocumentBorder.ts';
 import { CDocumentColor } from '../properties/CDocumentColor.ts';
 import { CDocumentShd, type PlainShd } from '../properties/CDocumentShd.ts';
 import type { CLang } from '../properties/CLang.ts';
@@ -147,6 +148,15 @@ export const runFormatting = methodsOf<ParaRun>()({
   SetUnderline(value?: boolean): void {
     if (this.Pr.Underline !== value) this.applyPr(changes.CChangesRunUnderline, this.Pr.Underline, value);
   },
+  SetUnderlineKind(value?: number | null): void {
+    const kind = value ?? undefined;
+    if (this.Pr.UnderlineKind !== kind) this.applyPr(changes.CChangesRunUnderlineKind, this.Pr.UnderlineKind, kind);
+  },
+  /** The border around the text. */
+  SetBdr(value?: CDocumentBorder | null): void {
+    const { Bdr } = this.Pr;
+    if (value ? !Bdr?.Is_Equal(value) : Bdr) this.applyPr(changes.CChangesRunBdr, Bdr, value ?? undefined);
+  },
   SetFontSize(value?: number): void {
     if (this.Pr.FontSize !== value) this.applyPr(changes.CChangesRunFontSize, this.Pr.FontSize, value);
   },
@@ -250,7 +260,7 @@ export const runFormatting = methodsOf<ParaRun>()({
     this.applyPr(changes.CChangesRunRFonts, this.Pr.RFonts, value);
   },
 
-  /** Sets the slots that are given; without fonts all slots are cleared. */
+  /** Sets the slots that are given, and clears those that are null; without fonts all slots are cleared. */
   Set_RFonts2(fonts?: Partial<CRFonts> | null): void {
     if (!fonts) {
       if (!this.Pr.RFonts.Is_Empty()) this.Set_RFonts(undefined);
@@ -267,7 +277,7 @@ export const runFormatting = methodsOf<ParaRun>()({
       if (theme) {
         setTheme.call(this, theme);
         setFont.call(this, undefined);
-      } else if (font) {
+      } else if (font !== undefined) {
         setFont.call(this, font);
         setTheme.call(this, undefined);
       }
@@ -316,40 +326,42 @@ export const runFormatting = methodsOf<ParaRun>()({
       [changes.CChangesRunLangEastAsia, Lang.EastAsia, value.EastAsia],
     ] as const;
     for (const [Record, old, next] of parts)
-      if (next !== undefined && next !== old) this.applyPr<number>(Record, old, next);
+      if (next !== undefined && (next ?? undefined) !== old) this.applyPr<number>(Record, old, next ?? undefined);
   },
 
-  /** Sets everything that a record has set. */
-  Apply_Pr(textPr: Partial<CTextPr>): void {
-    const has = (name: keyof CTextPr): boolean => textPr[name] !== undefined;
+  /** Sets everything that a record has set; what is null there goes. */
+  Apply_Pr(given: Partial<CTextPr>): void {
+    const has = (name: keyof CTextPr): boolean => given[name] !== undefined;
+    const textPr = withoutNulls(given);
     if (has('Bold')) this.SetBold(textPr.Bold);
     if (has('BoldCS')) this.SetBoldCS(textPr.BoldCS);
     if (has('Italic')) this.SetItalic(textPr.Italic);
     if (has('ItalicCS')) this.SetItalicCS(textPr.ItalicCS);
     if (has('Strikeout')) this.SetStrikeout(textPr.Strikeout);
     if (has('DStrikeout')) this.Set_DStrikeout(textPr.DStrikeout);
-    if (has('Underline')) this.SetUnderline(textPr.Underline);
+    if (has('Underline')) {
+      this.SetUnderline(textPr.Underline);
+      this.SetUnderlineKind(textPr.UnderlineKind);
+    }
+    if (has('Bdr')) this.SetBdr(textPr.Bdr);
     if (has('FontSize')) this.SetFontSize(textPr.FontSize);
     if (has('FontSizeCS')) this.SetFontSizeCS(textPr.FontSizeCS);
-    if (has('Unifill')) {
+    if (has('Unifill') || has('Color')) {
       this.Set_Unifill(textPr.Unifill);
-      this.Set_Color(undefined);
-    } else if (has('Color')) {
-      this.Set_Color(textPr.Color);
-      this.Set_Unifill(undefined);
+      this.Set_Color(textPr.Unifill ? undefined : textPr.Color);
     }
     // A fill of the letters covers their colour: one that is chosen now takes its place.
     if (has('TextFill') || has('Unifill') || has('Color')) this.Set_TextFill(textPr.TextFill);
     if (has('TextOutline')) this.Set_TextOutline(textPr.TextOutline);
     if (has('VertAlign')) this.SetVertAlign(textPr.VertAlign);
     if (has('HighLight')) this.Set_HighLight(textPr.HighLight);
-    if (has('HighlightColor')) this.SetHighlightColor(textPr.HighlightColor);
+    if (has('HighlightColor')) this.SetHighlightColor(given.HighlightColor);
     if (has('RStyle')) this.SetRStyle(textPr.RStyle);
     if (has('Spacing')) this.Set_Spacing(textPr.Spacing);
     if (has('Caps')) this.Set_Caps(textPr.Caps);
     if (has('SmallCaps')) this.Set_SmallCaps(textPr.SmallCaps);
     if (has('Position')) this.Set_Position(textPr.Position);
-    if (textPr.RFonts && !textPr.RFonts.Is_Empty()) this.Set_RFonts2(textPr.RFonts);
+    if (textPr.RFonts) this.Set_RFonts2(textPr.RFonts);
     if (textPr.Lang && !textPr.Lang.Is_Empty()) this.Set_Lang(textPr.Lang);
     if (has('Shd')) this.Set_Shd(textPr.Shd);
     if (has('CS')) this.SetCS(textPr.CS);
@@ -365,6 +377,8 @@ export const runFormatting = methodsOf<ParaRun>()({
     this.SetItalicCS(undefined);
     this.SetStrikeout(undefined);
     this.SetUnderline(undefined);
+    this.SetUnderlineKind(undefined);
+    this.SetBdr(undefined);
     this.SetFontSize(undefined);
     this.SetFontSizeCS(undefined);
     this.Set_Color(undefined);
@@ -405,6 +419,9 @@ export const runFormatting = methodsOf<ParaRun>()({
     }
   },
 });
+
+const withoutNulls = (textPr: Partial<CTextPr>): Partial<CTextPr> =>
+  Object.fromEntries(Object.entries(textPr).map(([name, value]) => [name, value ?? undefined]));
 
 function isOtherFill(current: CUniFill | undefined, value: CUniFill | undefined): boolean {
   if (value === undefined) return current !== undefined;

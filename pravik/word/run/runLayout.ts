@@ -56,7 +56,7 @@ import type { CRunSpace } from './elements/CRunSpace.ts';
 import type { CRunTab } from './elements/CRunTab.ts';
 import type { CRunText } from './elements/CRunText.ts';
 import type { CRunFootnoteReference } from './elements/noteReferences.ts';
-import { commitWord, isAtEnd, noteWordStart, tolerance } from './lineFilling.ts';
+import { commitWord, isAtEnd, noteDecimalPoint, noteWordStart, tolerance } from './lineFilling.ts';
 import type { ParaRun } from './ParaRun.ts';
 
 const plainSpace = 0x20;
@@ -277,6 +277,7 @@ export const runLayout = methodsOf<ParaRun>()({
       noteWordStart(state, position);
       state.lastAutoHyphen = null;
     }
+    if (state.LastTab.Value === tab_Decimal) noteDecimalPoint(state, element, textPr.Lang.Val);
     state.Word = true;
     state.WordLen += width;
     state.LastItem = element;
@@ -440,7 +441,9 @@ export const runLayout = methodsOf<ParaRun>()({
     const kind = isBeyond && mode >= document_compatibility_mode_Word15 ? tab_Right : tab.Value;
     const stop = kind === tab.Value ? tab.TabPos : xEnd;
     let width = 0;
-    if (kind === tab_Right || kind === tab_Decimal) width = Math.max(0, stop - (tab.X + textWidth));
+    const point = tab.Point >= 0 ? tab.Point : tab.NumberEnd;
+    if (kind === tab_Right) width = Math.max(0, stop - end);
+    else if (kind === tab_Decimal) width = Math.max(0, stop - (point >= 0 ? point : end));
     else if (kind === tab_Center) width = Math.max(0, stop - (tab.X + textWidth / 2));
     if (x + width > tab.PageXLimit) width = tab.PageXLimit - x;
     tab.Item!.Width = width;
@@ -652,8 +655,11 @@ export const runLayout = methodsOf<ParaRun>()({
     if (this.isHidden()) return;
     let before: CRunElementBase | null = null;
     for (const element of this.Content) {
+      // A field that shows the number of its page has the one of the last layout: its text in the file stands for it.
+      if (element.IsFieldChar()) continue;
       const width = element.Type === para_Text ? element.GetWidth(textPr) : element.GetInlineWidth();
-      if (element.IsSpace() || element.IsBreak() || element.IsParaEnd()) {
+      if (element.IsTab()) this.measureEndlessTab(widths);
+      else if (element.IsSpace() || element.IsBreak() || element.IsParaEnd()) {
         widths.Word = false;
         widths.WordLen = 0;
         if (element.IsSpace()) widths.SpaceLen += width;
@@ -673,6 +679,18 @@ export const runLayout = methodsOf<ParaRun>()({
       before = element;
     }
     widths.nMaxHeight = Math.max(widths.nMaxHeight, this.getTextMetrics(true).Height);
+  },
+
+  /** What the tab takes up on the page now says nothing of the room that it wants. */
+  measureEndlessTab(widths: ContentWidths): void {
+    widths.Line += widths.SpaceLen;
+    const stop = this.Paragraph!.findEndlessStop(widths.Start + widths.Line);
+    const end = Math.max(widths.Line, stop.Pos - widths.Start);
+    widths.nMaxWidth = Math.max(widths.nMaxWidth, end);
+    // Before any other stop there is room for text.
+    if (stop.Value === tab_Left) widths.Line = end;
+    widths.WordLen = 0;
+    widths.SpaceLen = 0;
   },
 
   Get_Range_VisibleWidth(widths: { W: number; End: boolean }, line: number, range: number): void {

@@ -37,10 +37,6 @@ export const runReview = methodsOf<ParaRun>()({
     return this.ReviewInfo;
   },
 
-  GetReviewMoveType(): number {
-    return this.ReviewInfo?.GetMoveType() ?? c_oKweRevisionsMove.NoMove;
-  },
-
   HavePrChange(): boolean {
     return this.Pr.HavePrChange();
   },

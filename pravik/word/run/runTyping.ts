@@ -35,7 +35,8 @@ type Maybe = ParaRun | null;
 export const runTyping = methodsOf<ParaRun>()({
   /** The run for what is typed at the cursor; null when it goes into this one. */
   CheckRunBeforeAdd(element?: CRunElementBase | null): ParaRun | null {
-    if (this.IsMathRun()) {
+    // All text of a form has one look.
+    if (this.IsMathRun() || (this.Parent !== (this.Paragraph as object | null) && this.GetParentForm())) {
       const next = this.private_CheckTrackRevisionsBeforeAdd(null);
       next?.SetThisElementCurrentInParagraph();
       return next;
@@ -43,6 +44,7 @@ export const runTyping = methodsOf<ParaRun>()({
     let run: Maybe = this.private_CheckParaEndRunBeforeAdd(null);
     run = this.private_CheckLanguageBeforeAdd(run);
     run = this.private_CheckFootnoteReferencesBeforeAdd(run, element);
+    run = this.checkHiddenBeforeAdd(run);
     run = this.private_CheckHighlightBeforeAdd(run);
     run = this.private_CheckHighlightColorBeforeAdd(run);
     run = this.private_CheckTextScriptBeforeAdd(run, element);
@@ -85,6 +87,14 @@ export const runTyping = methodsOf<ParaRun>()({
     if (!this.IsCurPosNearFootEndnoteReference()) return run;
     const next = run ?? this.private_SplitRunInCurPos();
     next?.SetVertAlign(vertalign_Baseline);
+    return next;
+  },
+
+  /** What somebody types is to be seen, also among hidden text. */
+  checkHiddenBeforeAdd(run: Maybe): Maybe {
+    if (this.Get_CompiledPr(false).Vanish !== true) return run;
+    const next = run ?? this.private_SplitRunInCurPos();
+    next?.SetVanish(false);
     return next;
   },
 

@@ -1,7 +1,9 @@
 import { beforeAll, expect, test } from 'vitest';
 import { useFontPack } from '../../../tests/fontPack.ts';
-import { openDocument, run } from '../../../tests/openedDocument.ts';
+import { openDocument, p, run } from '../../../tests/openedDocument.ts';
+import { g_oTextMeasurer } from '../../common/base/globals.ts';
 import { NO_GRAPHEME } from '../../common/fonts/graphemes.ts';
+import { measureLabel } from '../numbering/labelText.ts';
 import type { Paragraph } from '../paragraph/Paragraph.ts';
 import type { CRunText } from './elements/CRunText.ts';
 import type { ParaRun } from './ParaRun.ts';
@@ -28,4 +30,25 @@ test.each([
   ['letters that join from right to left, with a mark', 'سلاَم', 'Verdana', 'x-x.x'],
 ])('%s: one sign, and the cursor stands between letters only', (_, text, font, expected) => {
   expect(shown(text, font)).toBe(expected);
+});
+
+test.each([
+  ['a👍🏽', 'a'],
+  ['🇩🇪🇫🇷', '🇩🇪'],
+  ['שָׁ', 'שָ'],
+])('Backspace behind %s leaves %s', (text, expected) => {
+  const paragraph = openDocument(p(text)).Content[0] as Paragraph;
+  paragraph.MoveCursorToEndPos();
+  paragraph.Remove(-1);
+  expect(paragraph.GetText({ ParaSeparator: '' })).toBe(expected);
+});
+
+test('the letters of a list label join as those of a text do', () => {
+  const text = 'المادة';
+  const own = (openDocument(p(text)).Content[0] as Paragraph).Content[0] as ParaRun;
+  const formatting = own.Get_CompiledPr(false);
+  const parts = Array.from(text, (letter) => ({ text: letter, isNumber: false }));
+  const letters = own.Content as CRunText[];
+  const width = letters.reduce((sum, one) => sum + one.GetMeasuredWidth() * one.GetFontSize(), 0);
+  expect(measureLabel(g_oTextMeasurer, parts, formatting).Width).toBeCloseTo(width, 3);
 });

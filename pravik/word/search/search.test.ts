@@ -90,6 +90,13 @@ it('shows the text around a place in a paragraph that holds an anchored drawing'
   expect(paragraph.GetTextAroundSearchResult('0')).toEqual(['one ', 'two', ' three']);
 });
 
+it('cuts the text around a place between words', () => {
+  const document = open(`${'before '.repeat(6)}two${' after'.repeat(6)}`);
+  document.Search(settings('two'));
+  const around = (document.Content[0] as Paragraph).GetTextAroundSearchResult('0');
+  expect(around).toEqual([`… ${'before '.repeat(4)}`, 'two', `${' after'.repeat(4)} …`]);
+});
+
 it('finds and replaces the title of a chart, as one step to undo', () => {
   const document = open('one sale', 'two');
   const series = [{ values: [1, 2] }];

@@ -7,6 +7,7 @@ import {
   reviewtype_Remove,
   tblwidth_Auto,
 } from '../../common/base/codes/textFormatting.ts';
+import { findFrom } from '../../common/base/findFrom.ts';
 import { editor, g_oIdCounter, g_oTableId, History } from '../../common/base/globals.ts';
 import { registerObjectClass } from '../../common/base/ids/objectClasses.ts';
 import type { CMemory } from '../../common/base/memory/CMemory.ts';
@@ -195,9 +196,6 @@ export class CTableRow implements Surrounded {
     this.OnContentChange();
     return cell;
   }
-  AddCell(index: number, owner?: CTableRow, cell?: CTableCell | null, isReIndexing?: boolean): CTableCell {
-    return this.Add_Cell(index, owner, cell, isReIndexing);
-  }
 
   RemoveCell(index: number): void {
     const cell = this.Content[index];
@@ -237,14 +235,7 @@ export class CTableRow implements Surrounded {
     isBackward = false,
     start?: number | null,
   ): Paragraph | null {
-    const last = this.Content.length - 1;
-    const step = isBackward ? -1 : 1;
-    const first = isBackward ? Math.min(start ?? last, last) : Math.max(start ?? 0, 0);
-    for (let index = first; this.Content[index]; index += step) {
-      const found = this.Content[index]!.Content.FindParagraph(condition, isBackward);
-      if (found) return found;
-    }
-    return null;
+    return findFrom(this.Content, start, isBackward, ({ Content }) => Content.FindParagraph(condition, isBackward));
   }
 
   PreDelete(): void {

@@ -1,6 +1,7 @@
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { edit, useHistory } from '../../../tests/editing.ts';
 import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument } from '../../../tests/openedDocument.ts';
 import { table, textsOf } from '../../../tests/tables.ts';
 import { doc, p } from '../../../tests/wordDocument.ts';
 import { linerule_Exact } from '../../common/base/codes/textFormatting.ts';
@@ -82,6 +83,16 @@ test('a table knows its pages, and those of the tables in it', () => {
     return made.CanUpdateTarget(0);
   });
   expect([isLaidOut[0], isLaidOut[2]]).toEqual([true, false]);
+});
+
+test.each([
+  ['', true],
+  ['<w:p/>', false],
+])('a table in a control begins a page where the control does', (before, expected) => {
+  const rows = '<w:tbl><w:tr><w:tc><w:p/></w:tc></w:tr></w:tbl>';
+  const document = openDocument(`${before}<w:sdt><w:sdtContent>${rows}</w:sdtContent></w:sdt><w:p/>`);
+  const made = document.GetAllTablesOnPage(0)[0]!.Table as CTable;
+  expect(made.IsTableFirstRowOnNewPage(0)).toBe(expected);
 });
 
 test('the rows from the cursor on become a table of their own', () => {

@@ -1,4 +1,5 @@
 import { tbllayout_Fixed } from '../../common/base/codes/textFormatting.ts';
+import { findFrom } from '../../common/base/findFrom.ts';
 import { methodsOf } from '../../common/base/methods.ts';
 import type { ParagraphOptions } from '../document/documentServices.ts';
 import type { ParaDrawing } from '../drawing/ParaDrawing.ts';
@@ -34,14 +35,7 @@ export const tableWalks = methodsOf<CTable>()({
     isBackward = false,
     start?: number | null,
   ): Paragraph | null {
-    const last = this.Content.length - 1;
-    const step = isBackward ? -1 : 1;
-    const first = isBackward ? Math.min(start ?? last, last) : Math.max(start ?? 0, 0);
-    for (let index = first; this.Content[index]; index += step) {
-      const found = this.Content[index]!.FindParagraph(condition, isBackward, null);
-      if (found) return found;
-    }
-    return null;
+    return findFrom(this.Content, start, isBackward, (row) => row.FindParagraph(condition, isBackward));
   },
 
   CheckRunContent(check: RunCheck): boolean {

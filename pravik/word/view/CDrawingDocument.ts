@@ -189,12 +189,23 @@ export class CDrawingDocument implements TouchDrawingDocument {
     this.m_oWordControl.caret.setShown(false);
     this.m_oWordControl.placeCaret();
   }
-  scrollToTarget(): void {
+  private get target(): { x: number; y: number; height: number; page: number } | null {
     const { place, matrix } = this.m_oWordControl.caret;
-    if (!place) return;
+    if (!place) return null;
     const x = matrix ? matrix.TransformPointX(place.X, place.Y) : place.X;
     const y = matrix ? matrix.TransformPointY(place.X, place.Y) : place.Y;
-    this.m_oWordControl.showPlace(x, y, place.Height, place.page);
+    return { x, y, height: place.Height, page: place.page };
+  }
+  scrollToTarget(): void {
+    const { target } = this;
+    if (target) this.m_oWordControl.showPlace(target.x, target.y, target.height, target.page);
+  }
+  /** Whether the cursor stands between two heights of the window. */
+  isTargetWithin(top: number, bottom: number): boolean {
+    const { target } = this;
+    if (!target) return false;
+    const { Y: y } = this.m_oWordControl.toWindow(target.x, target.y, target.page);
+    return y >= top && y < bottom;
   }
 
   // The carets of others, while several people have the document open

@@ -47,6 +47,8 @@ const darkSelectionColor = 'rgba(90,150,255,0.4)';
 const quietTime = 500;
 /** What must be seen around a place that is scrolled to. */
 const room = 20;
+/** Lower views show a part of a page that else fits their height, in pixels. */
+const leastFitHeight = 200;
 const [leastZoom, mostZoom] = [10, 500];
 /** The same for the letters of a text that flows in the view. */
 const [smallestText, largestText] = [60, 300];
@@ -123,6 +125,8 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   isFitToWidth = false;
   /** Pages that are fitted are seen whole. */
   isFitToHeight = false;
+  /** Somebody wants them as broad as the view, however large the letters become. */
+  isWidthAsked = false;
   NoneRepaintPages = false;
   m_bIsFullRepaint = false;
   IsUpdateOverlayOnlyEndReturn = false;
@@ -205,6 +209,9 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     });
     const isLower = clientHeight < this.viewHeight;
     const isFitAnew = !this.isSizeKnown || clientWidth !== this.viewWidth || this.isFitToHeight;
+    const isTyping = g_inputContext !== null && document.activeElement === g_inputContext.HtmlArea;
+    const isCaretSeen = isTyping && this.m_oDrawingDocument.isTargetWithin(top, top + this.viewHeight);
+    const middle = this.isSizeKnown ? this.toPage(left + this.viewWidth / 2, top + this.viewHeight / 2) : null;
     this.viewWidth = clientWidth;
     this.viewHeight = clientHeight;
     this.coveredHeight = Math.max(0, top + clientHeight - this.visibleBox().bottom);
@@ -212,11 +219,10 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.applySkin();
     if (this.reading.isOn) this.reading.follow();
     // A keyboard or a panel takes height alone: people go on with the zoom that they have.
-    else if (this.isFitToWidth && isFitAnew) this.fitToWidth();
+    else if (this.isFitToWidth && isFitAnew) this.fitToWidth(middle);
     else this.onLayoutChanged();
-    // The keyboard came up: people see what they type.
-    if (isLower && g_inputContext && document.activeElement === g_inputContext.HtmlArea)
-      this.m_oDrawingDocument.scrollToTarget();
+    // The keyboard came up: people see what they type. Who has scrolled away from there to read goes on reading.
+    if (isLower && isCaretSeen) this.m_oDrawingDocument.scrollToTarget();
   }
 
   /** The bars change their colours with the interface's theme. */
@@ -226,8 +232,11 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     for (const bar of [this.m_oScrollVerApi, this.m_oScrollHorApi]) bar.Repos(this.skin);
   }
 
-  /** Pages take all of the width on a phone; on larger screens the zoom stays within what reads well. */
-  fitToWidth(): void {
+  /**
+   * Pages take all of the width on a phone; on larger screens they are no larger than on paper, unless somebody asks for
+   * it. A place of the document comes to the middle of the view: by default what is there stays there.
+   */
+  fitToWidth(place?: PagePoint | null): void {
     if (this.reading.isOn) {
       this.setZoom(100);
       return;
@@ -235,13 +244,16 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
     this.isFitToWidth = true;
     // The few that are broader than most stand out: they must not make all others small.
     const widths = this.pageSizes().map(({ Width }) => Width);
-    const width = widths.sort((one, other) => one - other)[Math.floor(widths.length / 2)] ?? 0;
+    const width = widths.sort((one, other) => one - other)[Math.floor((widths.length - 1) / 2)] ?? 0;
     if (width === 0 || !this.isSizeKnown) return;
     const beside = this.isNarrow ? 0 : barWidth + 2 * room;
     const height = Math.max(...this.pageSizes().map(({ Height }) => Height));
     const share = (this.viewWidth - beside) / width;
-    const upright = this.isFitToHeight ? (this.viewHeight - 1.5 * room) / height : share;
-    this.setZoom(100 * Math.min(share, upright) * g_dKoef_pix_to_mm);
+    // Above a keyboard of a phone that lies on its side, people read a part of the page rather than nothing.
+    const upright = this.isFitToHeight ? (Math.max(leastFitHeight, this.viewHeight) - 1.5 * room) / height : share;
+    const isFree = this.isNarrow || this.m_oApi.isMobileVersion || this.isFitToHeight || this.isWidthAsked;
+    const fitted = 100 * Math.min(share, upright) * g_dKoef_pix_to_mm;
+    this.setZoom(isFree ? fitted : Math.min(100, fitted), undefined, place);
     // Broader pages elsewhere leave room to scroll: the usual ones are seen whole.
     this.m_oScrollHorApi.scrollToX(Math.max(0, (this.map.width - this.viewWidth) / 2));
   }
@@ -571,7 +583,10 @@ export class CEditorPage implements TouchEditorView, ScrollableView {
   }
 
   placeCaret(): void {
-    this.caret.follow(this.caret.place && this.cornerOf(this.caret.place.page), this.map.scale);
+    // Fingers that turn pages nobody may change leave no caret behind.
+    const isReader = this.m_oApi.isMobileVersion === true && this.m_oApi.isViewMode;
+    const { place } = this.caret;
+    this.caret.follow(isReader ? null : place && this.cornerOf(place.page), this.map.scale);
   }
 
   /** The hidden text input follows the caret: keyboards show their windows there, and correct the text before it. */

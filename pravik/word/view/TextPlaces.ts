@@ -57,6 +57,7 @@ export class TextPlaces implements SharedPlaces {
     api.kwe_registerCallback('kwe_onLocksChanged', () => {
       this.isStale = true;
       view.OnScroll();
+      api.tellHeldComments();
     });
   }
 

@@ -103,6 +103,7 @@ export class FormulaTyping {
     this.frames.show(this.references, field?.selectionEnd ?? -1);
     if (isTyped) this.showHelp(field);
     else this.help.hide();
+    this.view.placeTabs();
   }
 
   /** The field has moved. */

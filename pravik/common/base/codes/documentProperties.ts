@@ -80,6 +80,8 @@ export const c_oSerProp_rPrType = numbered(
   'Del',
   'MoveFrom',
   'MoveTo',
+  // What stood around the text in the file, as letters.
+  'Around',
 );
 
 export const UnderlineKind = numbered(
@@ -187,6 +189,7 @@ export const c_oSerProp_pPrType = numbered(
   // How a changed list stood before, in plain letters.
   'NumberingChange',
   'Ins',
+  'Around',
 );
 
 /** Alignments that only files tell from the usual ones (`align_…`), behind whose numbers theirs begin. */
@@ -421,6 +424,7 @@ export const c_oSerProp_tblPrType = numbered(
   'tblCaption',
   'tblDescription',
   'tblPrChange',
+  'Around',
 );
 export const c_oSer_tblpPrType = numbered('Page', 'X', 'Y', 'Paddings');
 export const c_oSer_tblpPrType2 = numbered(
@@ -469,6 +473,7 @@ export const c_oSerProp_rowPrType = numbered(
   'Ins',
   'Del',
   'trPrChange',
+  'Around',
 );
 export const c_oSerProp_cellPrType = numbered(
   'CnfStyle',
@@ -488,6 +493,7 @@ export const c_oSerProp_cellPrType = numbered(
   'CellDel',
   'CellMerge',
   'tcPrChange',
+  'Around',
 );
 
 // Sections.

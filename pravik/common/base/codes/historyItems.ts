@@ -117,6 +117,8 @@ export const historyitem_ParaRun_OnStartSplit = 0x0005_0032;
 export const historyitem_ParaRun_OnEndSplit = 0x0005_0033;
 export const historyitem_ParaRun_MathPrp = 0x0005_0034;
 export const historyitem_ParaRun_MathMetaData = 0x0005_0035;
+export const historyitem_ParaRun_UnderlineKind = 0x0005_0036;
+export const historyitem_ParaRun_Bdr = 0x0005_0037;
 
 export const historyitem_TextPr_Lang = 0x0006_0001;
 export const historyitem_TextPr_Lang_Bidi = 0x0006_0002;

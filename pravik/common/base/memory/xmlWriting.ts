@@ -153,10 +153,6 @@ export const xmlWriting = methodsOf<CMemory>()({
     if (value !== null && value !== undefined) this.WriteXmlAttributeNumber(name, value);
   },
 
-  WriteXmlNullableAttributeBool(name: string, value: boolean | null | undefined): void {
-    if (value !== null && value !== undefined) this.WriteXmlAttributeBool(name, value);
-  },
-
   /** A list of records as elements, within a parent element when one is named. An empty list writes nothing at all. */
   WriteXmlArray(
     list: readonly XmlWritable[] | null | undefined,

@@ -317,13 +317,12 @@ export class CSurfaceSeries extends chartObject(historyitem_type_SurfaceSeries, 
 const points = { xVal: ownedObject<CCat>(), yVal: ownedObject<CYVal>() };
 
 /** Points with two coordinates. */
-export class CScatterSeries extends chartObject(
-  historyitem_type_ScatterSer,
-  chartChanges.scatterSeries,
-  { ...points, marker: ownedObject<CMarker>(), smooth: bool },
-  notice,
-  CSeriesBase,
-) {
+class CPlacedSeries extends CSeriesBase {
+  declare readonly xVal: CCat | null;
+  declare readonly yVal: CYVal | null;
+  declare readonly setXVal: (categories: CCat | null) => void;
+  declare readonly setYVal: (numbers: CYVal | null) => void;
+
   override supportsErrorBars(): boolean {
     return !this.isIn3D();
   }
@@ -345,27 +344,22 @@ export class CScatterSeries extends chartObject(
   }
 }
 
+export class CScatterSeries extends chartObject(
+  historyitem_type_ScatterSer,
+  chartChanges.scatterSeries,
+  { ...points, marker: ownedObject<CMarker>(), smooth: bool },
+  notice,
+  CPlacedSeries,
+) {}
+
 /** Points with two coordinates and a size: without sizes all are alike. */
 export class CBubbleSeries extends chartObject(
   historyitem_type_BubbleSeries,
   chartChanges.bubbleSeries,
   { ...points, bubbleSize: ownedObject<CYVal>(), bubble3D: bool, invertIfNegative: bool },
   notice,
-  CSeriesBase,
+  CPlacedSeries,
 ) {
-  override supportsErrorBars(): boolean {
-    return !this.isIn3D();
-  }
-  protected override get hasPlaces(): boolean {
-    return true;
-  }
-  protected override setSources(numbers: CYVal, categories: CCat | null): void {
-    this.setYVal(numbers);
-    if (categories) this.setXVal(categories);
-  }
-  override setCategorySource(categories: CCat | null): void {
-    this.setXVal(categories);
-  }
   override fillFromKweSeries(source: SourceSeries, isWithCache: boolean): void {
     super.fillFromKweSeries(source, isWithCache);
     if (!source.Sizes) return;
@@ -379,12 +373,6 @@ export class CBubbleSeries extends chartObject(
   }
   override getSizes(): CYVal | null {
     return this.bubbleSize;
-  }
-  override getCategories(): CCat | null {
-    return this.xVal;
-  }
-  override getNumbers(): CYVal | null {
-    return this.yVal;
   }
 }
 

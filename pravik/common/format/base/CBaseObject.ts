@@ -50,11 +50,6 @@ export abstract class CBaseObject extends CBaseNoIdObject {
     return this.Id;
   }
 
-  Set_Id(id: string): void {
-    this.Id = id;
-    g_oTableId.Add(this, id);
-  }
-
   /** Stops an attached debugger where the other record of this class differs in structure. */
   compareTypes(other: this): void {
     compareTypes(this, other);

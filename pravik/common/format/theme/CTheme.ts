@@ -54,6 +54,11 @@ export class ThemeElements {
   }
 }
 
+function putFontScheme({ themeElements }: CTheme, scheme: FontScheme): void {
+  scheme.takeLanguages(themeElements.fontScheme);
+  themeElements.fontScheme = scheme;
+}
+
 const CChangesThemeColorScheme = propertyChange(
   historyitem_Theme_SetColorScheme,
   clrScheme,
@@ -62,7 +67,7 @@ const CChangesThemeColorScheme = propertyChange(
   },
 );
 const CChangesThemeFontScheme = propertyChange(historyitem_Theme_SetFontScheme, fontScheme, (theme: CTheme, scheme) => {
-  theme.themeElements.fontScheme = scheme ?? new FontScheme();
+  putFontScheme(theme, scheme ?? new FontScheme());
 });
 const CChangesThemeFmtScheme = propertyChange(historyitem_Theme_SetFmtScheme, fmtScheme, (theme: CTheme, scheme) => {
   theme.themeElements.fmtScheme = scheme ?? new FmtScheme();
@@ -128,7 +133,7 @@ export class CTheme extends formatObject(historyitem_type_Theme, {
   setFontScheme(scheme: FontScheme): void {
     const { themeElements } = this;
     if (History.CanAddChanges()) History.Add(new CChangesThemeFontScheme(this, themeElements.fontScheme, scheme));
-    themeElements.fontScheme = scheme;
+    putFontScheme(this, scheme);
   }
 
   setFormatScheme(scheme: FmtScheme): void {

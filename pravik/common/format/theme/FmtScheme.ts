@@ -60,10 +60,6 @@ export class FmtScheme extends formatRecord({
     this.lnStyleLst.push(line);
   }
 
-  addEffectToStyleLst(style: CEffectStyle): void {
-    this.effectStyleLst.push(style);
-  }
-
   addBgFillToStyleLst(fill: CUniFill): void {
     this.bgFillStyleLst.push(fill);
   }

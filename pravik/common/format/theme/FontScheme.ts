@@ -28,6 +28,21 @@ const references = {
   },
 } as const;
 
+const regionOf = new Map<string, FontRegion>(
+  Object.values(references).flatMap((names) =>
+    regions.flatMap((region) => names[region].map((name) => [name, region] as const)),
+  ),
+);
+
+const languageTag = /^[a-z]{2,3}(-[a-z]{4})?(-([a-z]{2}|\d{3}))?\b/i;
+
+/** The script of a language, by the code under which themes list its font. */
+function scriptOf(language = ''): string | undefined {
+  const tag = languageTag.exec(language)?.[0];
+  const script = tag && new Intl.Locale(tag).maximize().script;
+  return script === 'Kore' ? 'Hang' : script;
+}
+
 /** Stands where a theme names no font. */
 export const usableFont = 'Arial';
 
@@ -83,6 +98,18 @@ export class FontScheme extends CBaseNoIdObject {
   );
   /** The id of a built-in scheme. */
   schemeEnum: number | null = null;
+  /** The scripts that the document's East Asian and complex text is written in. */
+  private scripts: Partial<Record<FontRegion, string | undefined>> | undefined = undefined;
+
+  /** The languages of a document: where its theme leaves a typeface open, the one that it lists for their script counts. */
+  setLanguages(eastAsian: string | undefined, complex: string | undefined): void {
+    this.scripts = { [FONT_REGION_EA]: scriptOf(eastAsian), [FONT_REGION_CS]: scriptOf(complex) };
+  }
+
+  /** A scheme that takes the place of another serves the same document. */
+  takeLanguages({ scripts }: FontScheme): void {
+    this.scripts ??= scripts;
+  }
 
   setName(name: string): void {
     this.name = name;
@@ -115,14 +142,16 @@ export class FontScheme extends CBaseNoIdObject {
   /** The font that a reference stands for; every other name is that of a font. */
   checkFont(name: string | undefined): string {
     if (name === undefined || !Object.hasOwn(this.fontMap, name)) return name ?? usableFont;
-    const latin = name.startsWith('+mj') || name.startsWith('major') ? this.majorFont.latin : this.minorFont.latin;
-    return this.fontMap[name] || latin || usableFont;
+    const { latin, scripts } = name.startsWith('+mj') || name.startsWith('major') ? this.majorFont : this.minorFont;
+    const script = this.scripts?.[regionOf.get(name)!];
+    return this.fontMap[name] || (script && scripts[script]) || latin || usableFont;
   }
 
   createDuplicate(): FontScheme {
     const copy = new FontScheme();
     copy.name = this.name;
     copy.schemeEnum = this.schemeEnum;
+    copy.takeLanguages(this);
     copy.majorFont.scripts = this.majorFont.scripts;
     copy.minorFont.scripts = this.minorFont.scripts;
     copy.majorFont.kept = this.majorFont.kept;

@@ -215,3 +215,30 @@ test('the default theme of diagrams has hyperlink colours of its own', () => {
   expect(fontScheme.checkFont('+mj-lt')).toBe('Calibri');
   expect(changes).toEqual([]);
 });
+
+test('a typeface that the theme leaves open is that of the script of the document', () => {
+  const { themeElements } = GenerateDefaultTheme();
+  const { fontScheme } = themeElements;
+  for (const collection of [fontScheme.majorFont, fontScheme.minorFont]) {
+    collection.setEA('');
+    collection.setCS('');
+    collection.scripts = { Hans: 'SimSun', Hang: 'Batang', Arab: 'Tahoma' };
+  }
+  const shown = (): string[] => ['minorEastAsia', '+mj-cs'].map((name) => themeElements.fontScheme.checkFont(name));
+  const latin = shown();
+  const cases = [
+    [
+      ['zh-CN', 'ar-SA'],
+      ['SimSun', 'Tahoma'],
+    ],
+    [
+      ['ko', 'x-none'],
+      ['Batang', latin[1]],
+    ],
+    [['ja-JP', undefined], latin],
+  ] as const;
+  for (const [[eastAsian, complex], fonts] of cases) {
+    fontScheme.setLanguages(eastAsian, complex);
+    expect(shown()).toEqual(fonts);
+  }
+});

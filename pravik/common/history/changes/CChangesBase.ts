@@ -72,15 +72,7 @@ export abstract class CChangesBase<Owner extends object = ChangedObject> {
     (this.Class as ChangedObject).Refresh_RecalcData?.(this as unknown as CChangesBase);
   }
 
-  IsChangesClass(): boolean {
-    return true;
-  }
-
   IsContentChange(): boolean {
-    return false;
-  }
-
-  IsSpreadsheetChange(): boolean {
     return false;
   }
 

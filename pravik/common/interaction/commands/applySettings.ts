@@ -26,13 +26,13 @@ import { getParaDrawing } from '../../format/shape/getParaDrawing.ts';
 import { fUpdateLocksValue, LOCKS_MASKS } from '../../format/shape/locks.ts';
 import { CreateGeometry, CreatePrstTxWarpGeometry } from '../../shapes/geometry/presets.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
-import type { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
+import { CGroupShape } from '../../shapes/objects/CGroupShape.ts';
 import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
 import type { DrawingFrame } from '../../shapes/objects/objectFrame.ts';
 import { c_oEditorId } from '../../xml/XmlWriterContext.ts';
 import { FrameTrack, settleGroup } from '../tracks/frameTracks.ts';
-import { hyperlinkCollectNonVisualProperties, leavesOf } from './drawingTraits.ts';
+import { hyperlinkCollectNonVisualProperties, leavesOf, shadowedOf } from './drawingTraits.ts';
 
 /** Shades are written as the documents of the editor write them: 1 stands for text documents. */
 const shadesOfEditor = (): number => (editor?.getEditorId?.() === c_oEditorId.Word ? 1 : 0);
@@ -170,6 +170,11 @@ function applyTextSettings(shape: CShape, settings: kwe_CShapeProperty): void {
 }
 
 function applyShadow(drawing: CGraphicObjectBase, shadow: kwe_CShapeProperty['shadow']): void {
+  if (drawing instanceof CGroupShape) {
+    drawing.changeShadow(shadow ?? null);
+    return;
+  }
+  if (!drawing.spPr) drawing.setSpPr(new CSpPr());
   drawing.spPr!.changeShadow(shadow);
   if (shadow || !drawing.getEffects()?.outerShdw) return;
   // The style gives one: effects of the drawing's own take its place.
@@ -179,7 +184,7 @@ function applyShadow(drawing: CGraphicObjectBase, shadow: kwe_CShapeProperty['sh
 }
 
 function applyLook(drawing: CGraphicObjectBase, settings: kwe_CShapeProperty): void {
-  const { fill, stroke, shadow, type } = settings;
+  const { fill, stroke, type } = settings;
   const part = drawing.parts?.getLook();
   if (part) {
     if (fill && part.canFill) drawing.parts!.setFill(CorrectUniFill(fill, part.brush, shadesOfEditor())!);
@@ -191,7 +196,6 @@ function applyLook(drawing: CGraphicObjectBase, settings: kwe_CShapeProperty): v
   if (type !== null) spPr.setGeometry(CreateGeometry(type));
   if (fill && !(drawing instanceof CImageShape)) spPr.setFill(CorrectUniFill(fill, drawing.brush, shadesOfEditor()));
   if (stroke) spPr.setLn(CorrectUniStroke(stroke, drawing.pen, shadesOfEditor()));
-  if (shadow !== undefined) applyShadow(drawing, shadow);
   if (drawing instanceof CShape) applyTextSettings(drawing, settings);
 }
 
@@ -224,6 +228,8 @@ export function applySettings(drawings: readonly CGraphicObjectBase[], settings:
     if (ImageUrl) applyPicture(drawing, ImageUrl);
   }
   if (look) for (const leaf of leavesOf(drawings)) applyLook(leaf, look);
+  if (look?.shadow !== undefined)
+    for (const drawing of shadowedOf(drawings)) if (!drawing.parts?.getLook()) applyShadow(drawing, look.shadow);
   applyFrame(drawings, settings);
   for (const drawing of drawings) {
     const holder = drawing.group ? null : getParaDrawing(drawing);

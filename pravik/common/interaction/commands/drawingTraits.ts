@@ -19,6 +19,12 @@ export function kindOfDrawing(drawing: CGraphicObjectBase): DrawingKind {
 export const leavesOf = (drawings: readonly CGraphicObjectBase[]): CGraphicObjectBase[] =>
   drawings.flatMap((drawing) => (drawing instanceof CGroupShape ? drawing.getArrGraphicObjects() : [drawing]));
 
+/** What throws the shadows of drawings: the members of groups, and diagrams as a whole. */
+export const shadowedOf = (drawings: readonly CGraphicObjectBase[]): CGraphicObjectBase[] =>
+  drawings.flatMap((drawing) =>
+    drawing instanceof CGroupShape && drawing.throwsOneShadow ? [drawing] : leavesOf([drawing]),
+  );
+
 /**
  * The records that say what a drawing is called and where it leads. In the text of a document the holder of the drawing
  * has one, and a picture another.

@@ -32,7 +32,7 @@ import { normalizeRotate } from '../../format/shape/rotation.ts';
 import type { CGraphicObjectBase } from '../../shapes/objects/CGraphicObjectBase.ts';
 import { CImageShape } from '../../shapes/objects/CImageShape.ts';
 import { CShape } from '../../shapes/objects/CShape.ts';
-import { hyperlinkCollectNonVisualProperties, kindOfDrawing, leavesOf } from './drawingTraits.ts';
+import { hyperlinkCollectNonVisualProperties, kindOfDrawing, leavesOf, shadowedOf } from './drawingTraits.ts';
 
 /** Lengths that differ by less look the same. */
 const near = 0.005;
@@ -134,7 +134,7 @@ export function shapeSettingsOf(drawings: readonly CGraphicObjectBase[]): kwe_CS
   settings.type = common(leaves, (leaf) => leaf.getGeometry()?.preset ?? null);
   settings.canFill = filled.some((leaf) => leaf.parts?.getLook()?.canFill !== false);
   settings.isFromSmartArtInternal = leaves.some((leaf) => leaf.isObjectInSmartArt());
-  const shadows = leaves.map((leaf) => leaf.getEffects()?.outerShdw ?? null);
+  const shadows = shadowedOf(drawings).map((drawing) => drawing.getEffects()?.outerShdw ?? null);
   const [shadow = null] = shadows;
   const isShared = shadows.every((one) => (one && shadow ? one.IsIdentical(shadow) : one === shadow));
   if (isShared) settings.shadow = shadow && Object.assign(new kwe_CShadowProperty(), shadow.createDuplicate());

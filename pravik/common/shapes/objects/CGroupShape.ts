@@ -11,8 +11,10 @@ import { History } from '../../base/globals.ts';
 import { makeObject, registerObjectClass } from '../../base/ids/objectClasses.ts';
 import { addMethods, type MethodsBeyond } from '../../base/methods.ts';
 import { ownedObject, RecordedFields, type RecordedMembers, recorded } from '../../format/base/recordedFields.ts';
+import type { COuterShdw } from '../../format/effects/effects.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { IsHiddenObj, type UniNvPr } from '../../format/shape/nonVisual.ts';
+import type { CGraphicsBase } from '../../graphics/CGraphicsBase.ts';
 import type { CChangesBase } from '../../history/changes/CChangesBase.ts';
 import { CChangesDrawingsContent, drawingContent } from '../../history/changes/drawings/contentChanges.ts';
 import { CGraphicObjectBase } from './CGraphicObjectBase.ts';
@@ -152,6 +154,12 @@ export class CGroupShape extends CGraphicObjectBase {
   /** A member has another fill, line or outline. */
   handleMemberLook(_member: CGraphicObjectBase, _part: MemberLook): void {}
 
+  /** Whether a shadow is that of the group as a whole, not one of each member; then it takes one here. */
+  get throwsOneShadow(): boolean {
+    return false;
+  }
+  changeShadow(_shadow: COuterShdw | null): void {}
+
   handleUpdateSpTree(): void {
     this.recalcInfo.recalculateArrGraphicObjects = true;
     this.recalcBounds();
@@ -198,10 +206,14 @@ export class CGroupShape extends CGraphicObjectBase {
     return this.spTree.flatMap((member) => [member.x, member.y, member.rot, ...member.getLookParts()]);
   }
 
+  /** What lies behind the members: only diagrams have that. */
+  protected drawGround(_graphics: CGraphicsBase): void {}
+
   draw(graphics: DrawingRenderer): void {
     this.drawInRoom(graphics, () => {
       this.drawWithEffects(graphics, {
         body: (target) => {
+          this.drawGround(target);
           for (const member of this.spTree) if (!IsHiddenObj(member)) member.draw(target);
         },
       });

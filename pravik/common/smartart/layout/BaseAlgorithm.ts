@@ -20,6 +20,8 @@ export class BaseAlgorithm {
   hasShrunk = false;
   /** What height the children had to give up, where their widths may follow it. */
   heightFactor = 1;
+  /** The same of their widths, where their heights have limits by these. */
+  widthFactor = 1;
   private readonly parameters: ReadonlyMap<number, string>;
 
   constructor(alg: Alg, node: PresNode) {

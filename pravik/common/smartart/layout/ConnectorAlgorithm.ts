@@ -55,13 +55,36 @@ export class ConnectorAlgorithm extends BaseAlgorithm {
     const { circle } = owner;
     const found = this.edges(start, end);
     if (!found) return;
-    if (circle && route !== 'stra' && route !== 'bend') {
-      this.drawArc(start, end, circle, isLine);
+    if (route !== 'stra' && route !== 'bend') {
+      if (circle) this.drawArc(start, end, circle, isLine);
+      else this.drawFreeArc(found.start, found.end, isLine);
       return;
     }
-    const [first, last] = this.shorten(found.start, found.end, route === 'bend');
-    if (!isLine) this.drawArrow(first, last);
-    else this.drawLine(route === 'bend' ? this.elbow(first, last, found.sites) : [first, last]);
+    const ends = this.shorten(found.start, found.end, route === 'bend');
+    if (isLine && route === 'bend') this.drawLine(this.elbow(...ends, found.sites, this.bendDistance(end)));
+    else this.drawStraight(ends);
+  }
+
+  /** The ends of its way, where that is straight. */
+  ends: readonly [Point, Point] | null = null;
+  private drawStraight(ends: readonly [Point, Point]): void {
+    this.ends = ends;
+    if (this.param('dim', '2D') === '1D') this.drawStraightLine(...ends);
+    else this.drawArrow(...ends);
+  }
+
+  /** Gives straight connectors that are to be equally long the length of the shortest, in the middle of their ways. */
+  static equalize(connectors: readonly ConnectorAlgorithm[]): void {
+    const straight = connectors.flatMap((connector) => {
+      const { ends } = connector;
+      return ends ? [{ connector, ends, length: Math.hypot(ends[1].x - ends[0].x, ends[1].y - ends[0].y) }] : [];
+    });
+    const shortest = Math.min(...straight.map(({ length }) => length));
+    for (const { connector, ends, length } of straight) {
+      if (length - shortest < near) continue;
+      const free = (length - shortest) / length / 2;
+      connector.drawStraight([between(...ends, free), between(...ends, 1 - free)]);
+    }
   }
 
   private candidates(
@@ -139,6 +162,19 @@ export class ConnectorAlgorithm extends BaseAlgorithm {
     shape.customAdj = [adjustment(1, stem && height > 0 ? Math.min(stem / height, 1) : usualStem), adjustment(2, 0.5)];
   }
 
+  /** A straight line lies flat in its frame, which is turned: so others size and turn it as one. */
+  private drawStraightLine(from: Point, to: Point): void {
+    const { x, y } = between(from, to, 0.5);
+    const half = Math.hypot(to.x - from.x, to.y - from.y) / 2;
+    this.drawLine([
+      { x: x - half, y },
+      { x: x + half, y },
+    ]);
+    const shape = this.node.frame.connectorShape!;
+    shape.isFreelyTurned = true;
+    shape.rot = Math.atan2(to.y - from.y, to.x - from.x);
+  }
+
   private drawLine(points: readonly Point[]): void {
     this.drawContour({ points: points.map(({ x, y }) => plainPoint(x, y)), isClosed: false });
   }
@@ -155,13 +191,21 @@ export class ConnectorAlgorithm extends BaseAlgorithm {
     shape.hasHeadArrow = this.param('begSty', 'noArr') === 'arr';
   }
 
+  /** How far a way bends before its end or behind its start, as much smaller as the shape at its end; 0 where nothing says that. */
+  private bendDistance({ node, plainHeight }: ShadowShape): number {
+    const full = node.getConstr(T.h) ?? 0;
+    return ((this.node.getConstr(T.bendDist) ?? 0) * plainHeight) / (full || 1);
+  }
+
   /** The corners of a way that leaves and arrives straight. */
-  private elbow(from: Point, to: Point, [start, end]: [string, string]): Point[] {
+  private elbow(from: Point, to: Point, [start, end]: [string, string], distance: number): Point[] {
     const [startsDown, endsDown] = [isVertical(start), isVertical(end)];
     if (Math.abs(from.x - to.x) < near || Math.abs(from.y - to.y) < near) return [from, to];
     if (startsDown !== endsDown) return [from, startsDown ? { x: from.x, y: to.y } : { x: to.x, y: from.y }, to];
     const bend = this.param('bendPt', 'end');
-    const part = bend === 'beg' ? 0.25 : bend === 'end' ? 0.75 : 0.5;
+    const length = Math.abs(startsDown ? to.y - from.y : to.x - from.x);
+    const free = distance ? Math.min(distance / length, 1) : 0.25;
+    const part = bend === 'beg' ? free : bend === 'end' ? 1 - free : 0.5;
     const corner = between(from, to, part);
     return startsDown
       ? [from, { x: from.x, y: corner.y }, { x: to.x, y: corner.y }, to]
@@ -199,7 +243,34 @@ export class ConnectorAlgorithm extends BaseAlgorithm {
     if (free <= 0) return;
     const gap = free * 0.1;
     const first = start + sign * (halfOf(from, 1) + gap);
-    const sweep = sign * (free - 2 * gap);
+    this.drawPart({ x, y }, radius, first, sign * (free - 2 * gap), isLine);
+  }
+
+  /**
+   * A way between shapes that stand on no circle: on one whose diameter the layout gives, clockwise, or the other way round
+   * for one below 0; or half around the middle.
+   */
+  private drawFreeArc(from: Point, to: Point, isLine: boolean): void {
+    const diameter = this.node.getConstr(T.diam) ?? 0;
+    const isClockwise = diameter >= 0;
+    const half = Math.hypot(to.x - from.x, to.y - from.y) / 2;
+    if (half < near) return;
+    const radius = Math.max(Math.abs(diameter) / 2, half);
+    const middle = between(from, to, 0.5);
+    // From the middle, the centre lies at a right angle to the way, on its right side where that turns clockwise.
+    const away = (Math.sqrt(radius * radius - half * half) / (2 * half)) * (isClockwise ? 1 : -1);
+    const centre = { x: middle.x - (to.y - from.y) * away, y: middle.y + (to.x - from.x) * away };
+    const start = Math.atan2(from.y - centre.y, from.x - centre.x);
+    const end = Math.atan2(to.y - centre.y, to.x - centre.x);
+    const turn = 2 * Math.PI;
+    const whole = isClockwise ? (end - start + 2 * turn) % turn : -((start - end + 2 * turn) % turn);
+    const length = Math.abs(whole) * radius;
+    const [first, last] = [this.padding(T.begPad, length, 0), this.padding(T.endPad, length, 0)];
+    this.drawPart(centre, radius, start + whole * first, whole * (1 - first - last), isLine);
+  }
+
+  /** A part of a circle, as a line or as an arc with a body. */
+  private drawPart({ x, y }: Point, radius: number, first: number, sweep: number, isLine: boolean): void {
     if (isLine) {
       this.drawContour(arc(x, y, radius, first, sweep));
       return;
@@ -208,7 +279,7 @@ export class ConnectorAlgorithm extends BaseAlgorithm {
     const thickness = Math.min(0.4, (this.node.frame.height || radius / 5) / radius / 3.4);
     const side = (2 * radius) / (1 - thickness / 2);
     const degrees = (angle: number): number => (angle * 180) / Math.PI;
-    const [low, high] = isClockwise ? [first, first + sweep] : [first + sweep, first];
+    const [low, high] = sweep >= 0 ? [first, first + sweep] : [first + sweep, first];
     Object.assign(shape, { x: x - side / 2, y: y - side / 2, width: side, height: side, preset: 'blockArc' });
     shape.customAdj = [adjustment(1, degrees(low)), adjustment(2, degrees(high)), adjustment(3, thickness)];
   }

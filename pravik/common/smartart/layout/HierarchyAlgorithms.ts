@@ -1,4 +1,4 @@
-import { AlgorithmType, ConstraintType as T } from '../../base/codes/diagramBinary.ts';
+import { AlgorithmType, ElementType, ConstraintType as T } from '../../base/codes/diagramBinary.ts';
 import { BaseAlgorithm, fitting } from './BaseAlgorithm.ts';
 import type { PresNode } from './PresNode.ts';
 import { type Bounds, unite } from './ShadowShape.ts';
@@ -126,11 +126,15 @@ function clearance(placed: readonly Bounds[], boxes: readonly Bounds[], isRow: b
 const rootOf = (node: PresNode): PresNode =>
   node.algorithm?.type === AlgorithmType.hierRoot ? (node.children.find(isMain) ?? node) : node;
 
-/** A root stands over the blocks of those below it, or beside them. */
+const isOfAssistants = ({ children }: PresNode): boolean =>
+  children.some((tree) => isMain(tree) && tree.context.type === ElementType.asst);
+
+/** A root stands over the blocks of those below it, or beside them. Its assistants come first. */
 export class HierarchyRootAlgorithm extends HierarchyAlgorithm {
   protected override place(): void {
-    const [root, ...blocks] = this.main.filter((child) => boxesOf(child).length);
+    const [root, ...others] = this.main.filter((child) => boxesOf(child).length);
     if (!root) return;
+    const blocks = [...others.filter(isOfAssistants), ...others.filter((block) => !isOfAssistants(block))];
     const alignment = this.param('hierAlign', 'tCtrCh');
     const [side] = alignment;
     const isDown = side === 't' || side === 'b';

@@ -86,10 +86,12 @@ export class LinearAlgorithm extends BaseAlgorithm {
     const [wide, high] = [this.across(r - l, false), this.across(b - t, true)];
     let [x, y] = [fitting(width, wide), fitting(height, high)];
     this.hasShrunk = y < shrunk;
-    if ((x !== 1 || y !== 1) && [...node.descendants()].some((one) => one.shape?.isDrawn && one.isTied(node))) {
+    const below = [...node.descendants()];
+    if ((x !== 1 || y !== 1) && below.some((one) => one.shape?.isDrawn && one.isTied(node))) {
       x = Math.min(x, y);
       y = x;
     } else if (x === 1) this.heightFactor = y;
+    else if (y === 1 && below.some(({ sideLimits }) => sideLimits.length)) this.widthFactor = x;
     node.scaleContent(x, y);
   }
 

@@ -9,6 +9,8 @@ import { ShadowShape } from './ShadowShape.ts';
 interface Source {
   readonly node: PresNode;
   readonly type: number;
+  /** Whether it only bounds the value. */
+  readonly isLimit?: boolean;
 }
 
 const places = { w: [T.l, T.r, T.ctrX], h: [T.t, T.b, T.ctrY] } as const;
@@ -32,6 +34,8 @@ export class PresNode {
   variables: VarLst | null = null;
   readonly constraints: Constr[] = [];
   readonly rules: Rule[] = [];
+  /** By type, the factors that rules put in the place of those by which values follow others. */
+  readonly factorRules = new Map<number, number>();
   /** The data whose texts it shows. */
   readonly contentNodes: DataNode[] = [];
   readonly moveWithNodes: PresNode[] = [];
@@ -48,6 +52,15 @@ export class PresNode {
   textHeight: number | null = null;
   /** What follows a font size or the length of a connector, which are found last: the factor of each. */
   readonly factors = new Map<number, number>();
+  /** Of a connector: whether it is as long as its neighbours. */
+  isAsLong = false;
+  /** How large or small one side may be beside the other: that goes on when the other changes. */
+  readonly sideLimits: {
+    readonly type: number;
+    readonly other: number;
+    readonly fact: number;
+    readonly isMost: boolean;
+  }[] = [];
   /** How small the letters may become, and the marks that texts of one size share. */
   leastFontSize: number | null = null;
   readonly fontGroups = new Map<number, object>();
@@ -135,6 +148,7 @@ export class PresNode {
     this.fontGroups.clear();
     this.factors.clear();
     this.fontLimits.length = 0;
+    this.sideLimits.length = 0;
   }
 
   hasValue(type: number): boolean {
@@ -198,15 +212,24 @@ export class PresNode {
     return centre !== undefined ? centre - size / 2 : end! - size;
   }
 
-  /** The part of its height that the line in which it stands has room for. */
+  /** The parts of its height and its width that the line in which it stands has room for. */
   heightFactor = 1;
+  widthFactor = 1;
 
   setConstr(type: number, value: number, source: Source | null = null): void {
     if (source) this.sources.set(type, source);
     else this.sources.delete(type);
-    // What follows the height of a neighbour is as low as that already.
-    const isLowered = source?.node.parent === this.parent && source?.type === T.h;
-    this.values.set(type, type === T.h && !isLowered ? value * this.heightFactor : value);
+    // What follows the same side of a neighbour is as short as that already.
+    const isShortened = source?.node.parent === this.parent && source?.type === type;
+    const factor = type === T.h ? this.heightFactor : type === T.w ? this.widthFactor : 1;
+    this.values.set(type, isShortened ? value : value * factor);
+  }
+
+  limitSides(): void {
+    for (const { type, other, fact, isMost } of this.sideLimits) {
+      const [now, limit] = [this.getConstr(type)!, this.getConstr(other)! * fact];
+      if (isMost ? now > limit : now < limit) this.setConstr(type, limit, { node: this, type: other, isLimit: true });
+    }
   }
 
   /** Makes the node smaller, in the middle of its place. */
@@ -226,7 +249,7 @@ export class PresNode {
     for (const type of [T.w, T.h]) {
       const seen = new Set<string>();
       let at = this.sources.get(type);
-      while (at && at.node !== within && !seen.has(`${at.type} ${at.node.name}`)) {
+      while (at && !at.isLimit && at.node !== within && !seen.has(`${at.type} ${at.node.name}`)) {
         if ((at.type === T.w || at.type === T.h) && at.type !== type) return true;
         seen.add(`${at.type} ${at.node.name}`);
         at = at.node.sources.get(at.type);

@@ -28,6 +28,11 @@ export function unite(all: Iterable<Bounds>): Bounds | null {
   return union;
 }
 
+/** What points to the right: layouts turn it around themselves. */
+export const pointingOutlines: readonly string[] = ['homePlate', 'chevron', 'rightArrow'];
+/** What looks the same from both sides. */
+const evenOutlines: readonly string[] = ['', 'none', 'rect', 'roundRect', 'ellipse', 'trapezoid', 'hexagon'];
+
 /** The frame of a node while a diagram is laid out, in millimetres and radians, and how it will look. */
 export class ShadowShape {
   readonly node: PresNode;
@@ -83,6 +88,21 @@ export class ShadowShape {
     const { x, y } = this.centre;
     const [w, h] = [this.plainWidth / 2, this.plainHeight / 2];
     return { l: x - w, t: y - h, r: x + w, b: y + h };
+  }
+
+  /** Whether left and right are exchanged: margins, and the outline where it has sides. */
+  isMirrored = false;
+  isFlipped = false;
+
+  /** Exchanges left and right. What points somewhere is turned around by its layout. */
+  mirror(): void {
+    const { shape } = this.node;
+    this.isMirrored = true;
+    const { type = '', blipPhldr } = shape ?? {};
+    // Nobody wants to see pictures the wrong way round.
+    if (blipPhldr || evenOutlines.includes(type) || pointingOutlines.includes(type)) return;
+    this.isFlipped = true;
+    this.rot = -this.rot;
   }
 
   /** Stretches the place and the frame. */

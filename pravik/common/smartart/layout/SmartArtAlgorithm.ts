@@ -11,7 +11,15 @@ import {
   ResizeHandles,
 } from '../../base/codes/diagramBinary.ts';
 import { ConnectionType, type DataModel, type Point } from '../model/DataModel.ts';
-import { type Choose, ForEach, type If, type LayoutBaseClass, type LayoutDef, LayoutNode } from '../model/LayoutDef.ts';
+import {
+  type Choose,
+  ForEach,
+  type If,
+  type LayoutBaseClass,
+  type LayoutDef,
+  LayoutNode,
+  ownLayouts,
+} from '../model/LayoutDef.ts';
 import type { Alg } from '../model/layoutParts.ts';
 import { BaseAlgorithm } from './BaseAlgorithm.ts';
 import { ConnectorAlgorithm } from './ConnectorAlgorithm.ts';
@@ -75,7 +83,8 @@ export class SmartArtAlgorithm {
   /** The points that stand for shapes, by that around them and by their name. */
   private readonly storedChildren = new Map<string, Point[]>();
   private readonly storedRoots = new Map<string, Point>();
-  private readonly running = new Set<string>();
+  /** The iterations that are under way, with the data and the nodes that they are about. */
+  private readonly running = new Map<ForEach, Set<string>>();
   private count = 0;
 
   constructor(model: DataModel, layout: LayoutDef) {
@@ -173,13 +182,15 @@ export class SmartArtAlgorithm {
       const last = (data.parent ?? data).children.at(-1)?.sibNode;
       if (last) last.isHideLastTrans = false;
     }
+    const running = this.running.get(body) ?? new Set();
+    this.running.set(body, running);
     for (const one of data.select(body)) {
       // An iteration that comes back to itself with the same data would never end.
-      const key = `${body.name} ${one.point?.getModelId() ?? one.type} ${node.name}`;
-      if (this.running.has(key) || this.count > mostNodes) continue;
-      this.running.add(key);
+      const key = `${one.point?.getModelId() ?? one.type} ${node.name}`;
+      if (running.has(key) || this.count > mostNodes) continue;
+      running.add(key);
       this.execute(body, node, one);
-      this.running.delete(key);
+      running.delete(key);
     }
   }
 
@@ -275,14 +286,18 @@ export class SmartArtAlgorithm {
     if (!root) return;
     this.findFollowers(root);
     for (const node of root.descendants(true)) setRules(node);
+    // The layouts of this system leave it to the boxes themselves to stand the other way round.
+    if (this.layout.uniqueId?.startsWith(ownLayouts) && this.variableOf('dir', root) === 'rev')
+      for (const { algorithm } of root.descendants(true))
+        if (algorithm instanceof CompositeAlgorithm) algorithm.isMirrored = true;
     const texts = [...root.descendants(true)].filter((node) => isText(node) && growsWithText(node));
     this.isGrowing = texts.length > 0;
     const growing = measure ? texts : [];
     this.run(root, width, height, largestFontSize, []);
-    const { heightFactor = 1 } = root.algorithm ?? {};
-    if (heightFactor < 1 && !growing.length) {
-      // What follows from the heights of the children is found anew for those that they have room for.
-      for (const child of root.children) child.heightFactor = heightFactor;
+    const { heightFactor = 1, widthFactor = 1 } = root.algorithm ?? {};
+    if (Math.min(heightFactor, widthFactor) < 1 && !growing.length) {
+      // What follows from the sizes of the children is found anew for those that they have room for.
+      for (const child of root.children) Object.assign(child, { heightFactor, widthFactor });
       this.run(root, width, height, largestFontSize, []);
     }
     let [low, high] = [leastFontSize, largestFontSize];
@@ -304,7 +319,11 @@ export class SmartArtAlgorithm {
     }
     this.fontSize = high;
     applyOwnMoves(root, width, height);
-    for (const node of root.descendants(true)) node.algorithm?.setConnections();
+    for (const node of root.descendants(true)) {
+      node.algorithm?.setConnections();
+      const alike = node.children.filter(({ isAsLong }) => isAsLong).map(({ algorithm }) => algorithm);
+      ConnectorAlgorithm.equalize(alike.filter((one) => one instanceof ConnectorAlgorithm));
+    }
   }
 
   /** Lays out for letters of a size; false when that takes more than the height of the frame. */
@@ -349,14 +368,16 @@ export class SmartArtAlgorithm {
   getShadowShapes(): ShadowShape[] {
     if (!this.presRoot) return [];
     const shown = [...this.presRoot.descendants(true)].map((node) => node.frame).filter(isShown);
-    // A shape that is raised or lowered comes to lie beyond the one whose place it takes.
-    const places = new Map(
-      shown.map((shape, index) => {
-        const offset = shape.node.shape?.zOrderOff ?? 0;
-        return [shape, index + offset + Math.sign(offset) / 2] as const;
-      }),
-    );
-    return shown.sort((one, other) => places.get(one)! - places.get(other)!);
+    // One after the other, shapes go so many places up or down from where they lie by then.
+    const ordered = [...shown];
+    for (const shape of shown) {
+      const offset = shape.node.shape?.zOrderOff ?? 0;
+      if (!offset) continue;
+      const at = ordered.indexOf(shape);
+      ordered.splice(at, 1);
+      ordered.splice(Math.max(at + offset, 0), 0, shape);
+    }
+    return ordered;
   }
 }
 

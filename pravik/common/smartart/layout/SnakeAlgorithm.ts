@@ -115,11 +115,11 @@ export class SnakeAlgorithm extends BaseAlgorithm {
     }
   }
 
-  /** What stands between two lines isn't seen. */
+  /** What stands between two lines isn't seen, but for connectors: these lead from one line to the next. */
   private hideRest(lines: readonly Line[]): void {
     const shown = new Set(lines.flatMap(({ nodes }) => nodes));
     for (const child of this.node.children)
-      if (!shown.has(child))
+      if (!shown.has(child) && !child.algorithm?.connect)
         for (const { frame } of child.descendants(true)) Object.assign(frame, { width: 0, height: 0 });
   }
 }

@@ -4,8 +4,9 @@ import type { PresNode } from './PresNode.ts';
 
 const margins: readonly number[] = [T.lMarg, T.tMarg, T.rMarg, T.bMarg];
 const fontSizes: readonly number[] = [T.primFontSz, T.secFontSz];
+const isSide = (type: number): boolean => type === T.w || type === T.h;
 /** What is named without a value stays as it is; other places and margins become 0. */
-const isKept = (type: number): boolean => type === T.w || type === T.h || (type >= T.userA && type <= T.userZ);
+const isKept = (type: number): boolean => isSide(type) || (type >= T.userA && type <= T.userZ);
 
 /** Nodes that are to be equally high, whatever text makes one of them higher. */
 export type EqualHeights = PresNode[][];
@@ -79,6 +80,7 @@ export function setConstraints(node: PresNode, fontSize: number, equal: EqualHei
     if (!refType && val === undefined) {
       // Without a value it says that all are alike, or that a value of the layout's own is used.
       if (type === T.h && op === Op.equ) equal.push(targets);
+      if (type === T.connDist && op === Op.equ) for (const target of targets) target.isAsLong = true;
       if (op === Op.equ || isKept(type)) continue;
     }
     // The length of a connector is known once the shapes have their places.
@@ -100,15 +102,23 @@ export function setConstraints(node: PresNode, fontSize: number, equal: EqualHei
     if (!targets.length && constr.forName) node.absent.set(`${constr.forName} ${type}`, found.value * fact);
     for (const target of targets) {
       const current = op === Op.gte || op === Op.lte ? target.getConstr(type) : undefined;
-      const value = bounded(current, found.value * fact, op);
-      if (value !== current) target.setConstr(type, value, source);
+      const factor = op === Op.equ && refType ? (target.factorRules.get(type) ?? fact) : fact;
+      const value = bounded(current, found.value * factor, op);
+      const isLimit = current !== undefined;
+      if (value !== current) target.setConstr(type, value, source && { ...source, isLimit });
+      if (!isLimit) continue;
+      if (source?.node === target && isSide(type) && isSide(source.type))
+        target.sideLimits.push({ type, other: source.type, fact: factor, isMost: op === Op.lte });
+      target.limitSides();
     }
   }
 }
 
 export function setRules(node: PresNode): void {
-  for (const { type, val, for: whom, forName, ptType } of node.rules) {
-    if (!fontSizes.includes(type ?? 0) || val === undefined || !Number.isFinite(val)) continue;
+  for (const { type = 0, val = Number.NaN, fact = Number.NaN, for: whom, forName, ptType } of node.rules) {
+    if (Number.isNaN(val) && Number.isFinite(fact))
+      for (const one of node.addressed(whom, forName, ptType)) one.factorRules.set(type, fact);
+    if (!fontSizes.includes(type) || !Number.isFinite(val)) continue;
     for (const one of node.addressed(whom, forName, ptType))
       one.leastFontSize = Math.min(one.leastFontSize ?? Number.POSITIVE_INFINITY, val);
   }

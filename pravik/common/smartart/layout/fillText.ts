@@ -30,9 +30,8 @@ const levelCount = 9;
 /** Where nothing else is said, items within have letters of this part of the size. */
 const usualSecondary = 0.78;
 const usualMargin = 0.56;
-const lineSpacing = 0.9;
-const afterParent = 35;
-const afterChild = 15;
+/** Lines, and the room after a paragraph, in hundredths of the size: of texts, and of items within. */
+const usualSpacing = { lnSpPar: 90, lnSpCh: 90, lnSpAfParP: 35, lnSpAfChP: 15 } as const;
 const alignments: Readonly<Record<string, number>> = { l: align_Left, ctr: align_Center, r: align_Right };
 const anchors: Readonly<Record<string, number>> = {
   t: VERTICAL_ANCHOR_TYPE_TOP,
@@ -45,6 +44,11 @@ const insets = [
   ['rIns', T.rMarg, 'Right'],
   ['bIns', T.bMarg, 'Bottom'],
 ] as const;
+
+const otherSides: ReadonlyMap<number, number> = new Map([
+  [T.lMarg, T.rMarg],
+  [T.rMarg, T.lMarg],
+]);
 
 /** What a text was when its file was opened, and the sizes that the layout of another program had given to its letters. */
 export interface OpenedText {
@@ -117,7 +121,8 @@ export class DiagramText {
     this.items = items;
     this.color = color;
     this.opened = opened;
-    this.firstBullet = node.algorithm?.paramNumber('stBulletLvl', 2) ?? 2;
+    // Level 0 stands for none.
+    this.firstBullet = (node.algorithm?.paramNumber('stBulletLvl', 2) ?? 2) || Number.POSITIVE_INFINITY;
     const base = this.upperLevel;
     this.hasBullets = items.some(({ depth }) => depth - base + 1 >= this.firstBullet);
     if (opened) {
@@ -253,10 +258,16 @@ export class DiagramText {
     return dir === DiagramDirection.rev;
   }
 
+  /** Whether it has items that belong to others: these have an alignment and a place of their own. */
+  private get hasChildren(): boolean {
+    const { upperLevel } = this;
+    return this.isAllBullets || this.items.some(({ depth }) => depth > upperLevel);
+  }
+
   private alignment(): number {
     const { algorithm } = this.node;
     const isReversed = this.isRightToLeft;
-    const name = this.hasBullets
+    const name = this.hasChildren
       ? isReversed
         ? algorithm?.param('shpTxRTLAlignCh', 'r')
         : algorithm?.param('shpTxLTRAlignCh', 'l')
@@ -273,17 +284,19 @@ export class DiagramText {
     const own = this.items[0]?.point;
     const free = own?.isRecalculateInsets();
     const bodyPr = new CBodyPr();
-    const [anchor, anchorOfBullets] = [
+    const [anchor, anchorOfChildren] = [
       node.algorithm?.param('txAnchorVert', 'mid') ?? 'mid',
       node.algorithm?.param('txAnchorVertCh', 't') ?? 't',
     ];
+    bodyPr.merge(node.frame.look?.txPr);
     bodyPr.merge(own?.t?.bodyPr);
     bodyPr.anchor =
-      own?.t?.bodyPr?.anchor ?? anchors[hasBullets ? anchorOfBullets : anchor] ?? VERTICAL_ANCHOR_TYPE_CENTER;
+      own?.t?.bodyPr?.anchor ?? anchors[this.hasChildren ? anchorOfChildren : anchor] ?? VERTICAL_ANCHOR_TYPE_CENTER;
     for (const [inset, type, side] of insets) {
       if (free && !free[side]) continue;
-      const fixed = node.marginOf(type);
-      const points = fixed ?? (node.factors.get(type) ?? usualMargin) * size;
+      const margin = node.frame.isMirrored ? (otherSides.get(type) ?? type) : type;
+      const fixed = node.marginOf(margin);
+      const points = fixed ?? (node.factors.get(margin) ?? usualMargin) * size;
       bodyPr[inset] = points * mmPerPoint;
     }
     body.setBodyPr(bodyPr);
@@ -297,15 +310,20 @@ export class DiagramText {
     shape.recalcText();
   }
 
+  private spacing(name: keyof typeof usualSpacing): number {
+    const usual = usualSpacing[name];
+    return (this.node.algorithm?.paramNumber(name, usual) ?? usual) / 100;
+  }
+
   private levelOf(level: number, isBullet: boolean, size: number): CParaPr {
     const paraPr = new CParaPr();
     const indent = isBullet ? Math.ceil(size * 0.15) * 4.5 * mmPerPoint : 0;
     paraPr.Jc = this.alignment();
     if (this.isRightToLeft) paraPr.Bidi = true;
-    paraPr.Spacing.Line = lineSpacing;
+    paraPr.Spacing.Line = this.spacing(isBullet ? 'lnSpCh' : 'lnSpPar');
     paraPr.Spacing.LineRule = linerule_Auto;
     paraPr.Spacing.Before = 0;
-    paraPr.Spacing.After = (size * mmPerPoint * (isBullet ? afterChild : afterParent)) / 100;
+    paraPr.Spacing.After = size * mmPerPoint * this.spacing(isBullet ? 'lnSpAfChP' : 'lnSpAfParP');
     paraPr.Ind.Left = indent * Math.max(level, 1);
     paraPr.Ind.FirstLine = -indent;
     paraPr.Bullet = createBullet(

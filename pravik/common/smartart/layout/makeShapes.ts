@@ -1,20 +1,27 @@
+import { ElementType } from '../../base/codes/diagramBinary.ts';
 import { LineEndType } from '../../base/codes/drawing.ts';
 import { groupBy } from '../../base/groupBy.ts';
+import { keepItem, keptOf, mergeKept } from '../../base/records/keptItems.ts';
 import type { CUniColor } from '../../format/colors/CUniColor.ts';
 import type { CUniFill } from '../../format/fills/CUniFill.ts';
 import { CreateNoFillUniFill, CreateUniFillByUniColor } from '../../format/fills/createFill.ts';
 import { CLn } from '../../format/lines/CLn.ts';
 import { EndArrow } from '../../format/lines/lineParts.ts';
+import type { CShapeStyle } from '../../format/shape/CShapeStyle.ts';
+import type { CSpPr } from '../../format/shape/CSpPr.ts';
 import { CXfrm } from '../../format/shape/CXfrm.ts';
 import { normalizeRotate } from '../../format/shape/rotation.ts';
+import { CBinaryFileWriter } from '../../shapes/binary/CBinaryFileWriter.ts';
+import { keptChild } from '../../shapes/binary/DrawingRecord.ts';
+import type { Scene3d, Sp3d } from '../../shapes/binary/space3d.ts';
 import { geometryOf, pathOf } from '../../shapes/create/contours.ts';
 import { createOutline } from '../../shapes/create/createShape.ts';
 import type { Geometry } from '../../shapes/geometry/Geometry.ts';
 import { CreateGeometry } from '../../shapes/geometry/presets.ts';
 import type { CShape } from '../../shapes/objects/CShape.ts';
-import type { ColorsDef } from '../model/ColorsDef.ts';
+import type { ClrLst, ColorsDef } from '../model/ColorsDef.ts';
 import type { Adj } from '../model/layoutParts.ts';
-import type { StyleDef } from '../model/StyleDef.ts';
+import type { StyleDef, StyleDefStyleLbl } from '../model/StyleDef.ts';
 import { DiagramText, fitTexts } from './fillText.ts';
 import type { PresNode } from './PresNode.ts';
 import type { ShadowShape } from './ShadowShape.ts';
@@ -63,32 +70,68 @@ interface Colored {
   text: CUniColor | undefined;
 }
 
-/** The colours of all shapes: those that have a label share its lists. */
+const isLine = (shape: ShadowShape): boolean => shape.connectorShape?.contour != null;
+const isFilled = (shape: ShadowShape): boolean => shape.node.shape?.hideGeom !== true && !isLine(shape);
+/** What leads from a parent to its children has a line of the label only where it is one. */
+const isLined = (shape: ShadowShape): boolean =>
+  isLine(shape) || (isFilled(shape) && shape.node.context.type !== ElementType.parTrans);
+
+/** The colours of all shapes: those that have a label share its lists. What shows no fill or line takes none of theirs. */
 function colorsOf(shapes: readonly ShadowShape[], { colors, context }: DiagramLook): Map<ShadowShape, Colored> {
   const found = new Map<ShadowShape, Colored>();
   const sorted = [...shapes].sort((a, b) => (b.node.shape?.zOrderOff ?? 0) - (a.node.shape?.zOrderOff ?? 0));
   for (const [name, group] of groupBy(sorted, ({ node }) => labelOf(node))) {
     const label = colors?.styleLbl.get(name) ?? colors?.styleLbl.get(usualLabel);
-    const [fills, lines, texts] = [label?.fillClrLst, label?.linClrLst, label?.txFillClrLst].map((list) =>
-      spreadColors(list, group.length, context),
-    ) as [CUniColor[], CUniColor[], CUniColor[]];
-    for (const [i, shape] of group.entries()) found.set(shape, { fill: fills[i], line: lines[i], text: texts[i] });
+    const spread = (list: ClrLst | undefined, takers: readonly ShadowShape[]): Map<ShadowShape, CUniColor> => {
+      const colors = spreadColors(list, takers.length, context);
+      return new Map(takers.flatMap((shape, i) => (colors[i] ? [[shape, colors[i]] as const] : [])));
+    };
+    const fills = spread(label?.fillClrLst, group.filter(isFilled));
+    const lines = spread(label?.linClrLst, group.filter(isLined));
+    const texts = spread(label?.txFillClrLst, group);
+    for (const shape of group)
+      found.set(shape, { fill: fills.get(shape), line: lines.get(shape), text: texts.get(shape) });
   }
   return found;
 }
 
 const labelOf = (node: PresNode): string => node.point?.prSet?.presStyleLbl || node.styleLbl || usualLabel;
 
+/** The style that somebody has chosen for a shape, or for the item that it shows. */
+const styleOf = ({ point, contentNodes: [item] }: PresNode): CShapeStyle | null =>
+  point?.prSet?.style ?? item?.point?.prSet?.style ?? null;
+
+/** The numbers under which shape properties keep what only files know: the room in which a shape is seen, and its body. */
+const sceneItem = keptChild(5);
+const bodyItem = keptChild(6);
+const emptyRecord = 2;
+
+function bytesOf(part: Scene3d | Sp3d): Uint8Array {
+  const writer = new CBinaryFileWriter();
+  part.toPPTY(writer);
+  return writer.GetData().slice(0, writer.pos);
+}
+
+/** A shape without a body is flat, wherever it is seen from. */
+function keepSolid(spPr: CSpPr, { scene3d, sp3d }: StyleDefStyleLbl): void {
+  const body = sp3d && bytesOf(sp3d);
+  if (!body || body.length <= emptyRecord) return;
+  if (scene3d) keepItem(spPr, sceneItem, bytesOf(scene3d));
+  keepItem(spPr, bodyItem, body);
+}
+
 function applyLook(shape: CShape, node: PresNode, { fill, line }: Colored, { style }: DiagramLook): void {
   const look = style?.styleLbl.get(labelOf(node));
   const item = node.contentNodes[0]?.point;
-  const own = node.point?.prSet?.style ?? item?.prSet?.style ?? look?.style;
+  const given = styleOf(node);
+  const own = given ?? look?.style;
   const spPr = shape.spPr!;
   const isDrawn = node.shape?.isDrawn === true;
   if (own) {
     const copy = own.createDuplicate();
-    if (copy.fillRef && fill) copy.fillRef.Color = fill;
-    if (copy.lnRef && line) copy.lnRef.Color = line;
+    // A style that somebody has chosen brings its colours; that of the label has places for them.
+    if (!given && copy.fillRef && fill) copy.fillRef.Color = fill;
+    if (!given && copy.lnRef && line) copy.lnRef.Color = line;
     shape.setStyle(copy);
   } else {
     if (fill) spPr.setFill(CreateUniFillByUniColor(fill));
@@ -98,7 +141,8 @@ function applyLook(shape: CShape, node: PresNode, { fill, line }: Colored, { sty
       spPr.setLn(ln);
     }
   }
-  if (!isDrawn) {
+  if (isDrawn && look) keepSolid(spPr, look);
+  else if (!isDrawn) {
     const none = new CLn();
     none.setFill(CreateNoFillUniFill());
     spPr.setFill(CreateNoFillUniFill());
@@ -109,6 +153,7 @@ function applyLook(shape: CShape, node: PresNode, { fill, line }: Colored, { sty
     if (given?.Fill?.fill) spPr.setFill(given.Fill.createDuplicate());
     if (given?.ln) spPr.setLn(given.ln.createDuplicate());
     if (given?.effectProps) spPr.setEffectProps(given.effectProps.createDuplicate());
+    if (given) Object.assign(spPr, { kept: mergeKept(keptOf(spPr), keptOf(given)) });
   }
 }
 
@@ -124,7 +169,7 @@ function makeShape(shadow: ShadowShape): CShape | null {
   const xfrm = shape.spPr!.xfrm!;
   const rot = normalizeRotate(shadow.rot + (custAng ?? 0));
   if (rot) xfrm.setRot(rot);
-  if (custFlipHor) xfrm.setFlipH(true);
+  if ((custFlipHor === true) !== shadow.isFlipped) xfrm.setFlipH(true);
   if (custFlipVert) xfrm.setFlipV(true);
   shape.setModelId(node.point?.getModelId() ?? null);
   return shape;
@@ -207,7 +252,9 @@ export function makeShapes(
     const text = node.textNode;
     if (!text?.contentNodes.length) continue;
     placeText(shape, text, drawn);
-    const color: CUniFill | null = colored.text ? CreateUniFillByUniColor(colored.text) : null;
+    text.frame.look = look.style?.styleLbl.get(labelOf(node)) ?? null;
+    const ofLabel = styleOf(node)?.fontRef?.Color ? undefined : colored.text;
+    const color: CUniFill | null = ofLabel ? CreateUniFillByUniColor(ofLabel) : null;
     texts.push(new DiagramText(shape, text, text.contentNodes, color));
   }
   fitTexts(texts, fontSize);

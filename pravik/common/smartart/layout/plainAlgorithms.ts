@@ -1,3 +1,4 @@
+import { ConstraintType as T } from '../../base/codes/diagramBinary.ts';
 import { BaseAlgorithm } from './BaseAlgorithm.ts';
 import { unite } from './ShadowShape.ts';
 
@@ -9,6 +10,23 @@ export class TextAlgorithm extends BaseAlgorithm {}
 
 /** Children stand where their constraints say. The node is as large as they are together. */
 export class CompositeAlgorithm extends BaseAlgorithm {
+  /** Whether all stands the other way round, as in diagrams that run from the right. */
+  isMirrored = false;
+
+  protected override place(): void {
+    if (!this.isMirrored) return;
+    const { width } = this.room;
+    for (const child of this.node.children) {
+      const { frame } = child;
+      // What has others within has turned these around in its own place.
+      const [start, size] = child.children.length
+        ? [child.getConstr(T.l)!, child.getConstr(T.w)!]
+        : [frame.x, frame.width];
+      for (const one of child.descendants(true)) one.frame.x += width - size - 2 * start;
+      frame.mirror();
+    }
+  }
+
   protected override takeFrame(): { x: number; y: number } {
     const { frame } = this.node;
     const { x, y } = super.takeFrame();

@@ -347,7 +347,7 @@ export class Whole extends partObject(historyitem_type_Whole, diagramChanges.who
   ln: lineKind,
   effect: effectKind,
 }) {}
-const wholeForm = new DrawingRecord<Whole>(() => new Whole(), null, [
+export const wholeForm = new DrawingRecord<Whole>(() => new Whole(), null, [
   child<Whole, CLn>(0, 'ln', ln),
   child<Whole, CEffectProperties>(1, 'effect', effectProperties),
 ]);
@@ -357,7 +357,7 @@ export class BgFormat extends partObject(historyitem_type_BgFormat, diagramChang
   fill: fillKind,
   effect: effectKind,
 }) {}
-const background = new DrawingRecord<BgFormat>(() => new BgFormat(), null, [
+export const backgroundForm = new DrawingRecord<BgFormat>(() => new BgFormat(), null, [
   child<BgFormat, CUniFill>(0, 'fill', uniFill),
   child<BgFormat, CEffectProperties>(1, 'effect', effectProperties),
 ]);
@@ -412,7 +412,7 @@ export const dataModel = new DrawingRecord<DataModel>(() => new DataModel(), nul
     listOf<Cxn, CxnLst>(() => new CxnLst(), connection),
   ),
   child(DataModelChild.Whole, 'whole', wholeForm),
-  child(DataModelChild.Background, 'bg', background),
+  child(DataModelChild.Background, 'bg', backgroundForm),
   {
     types: [DataModelChild.Pictures],
     read(reader, into) {

@@ -209,6 +209,9 @@ const sample = new DrawingRecord<SampData>(
 );
 
 const samples = nested<SampData>(() => SampData);
+/** With this begin the ids of the layouts that people choose from here. */
+export const ownLayouts = 'diagram/layout/';
+
 export class LayoutDef extends formatRecord({
   ...definitionFields,
   defStyle: textKind,

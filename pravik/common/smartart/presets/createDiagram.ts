@@ -6,7 +6,7 @@ import { CXfrm } from '../../format/shape/CXfrm.ts';
 import { UniNvPr } from '../../format/shape/nonVisual.ts';
 import { CxnLst, DataModel, newId, Point, PrSet, PtLst } from '../model/DataModel.ts';
 import { DiagramItems } from '../model/items.ts';
-import { LayoutDef } from '../model/LayoutDef.ts';
+import { LayoutDef, ownLayouts } from '../model/LayoutDef.ts';
 import { SmartArt } from '../SmartArt.ts';
 import { type Preset, presets } from './layouts.ts';
 import { newColors, newStyle } from './look.ts';
@@ -17,7 +17,7 @@ const isKnown = (name: string): name is SmartArtName => Object.hasOwn(presets, n
 export function layoutNamed(name: string): LayoutDef | null {
   if (!isKnown(name)) return null;
   const layout = new LayoutDef();
-  layout.setUniqueId(`diagram/layout/${name}`);
+  layout.setUniqueId(ownLayouts + name);
   layout.setLayoutNode((presets[name] as Preset).layout());
   return layout;
 }
@@ -31,7 +31,7 @@ function newData(name: string, { items: count, below = 0, isOneTree }: Preset): 
   model.setCxnLst(new CxnLst());
   main.setModelId(newId());
   main.setType(PointType.doc);
-  prSet.setLoTypeId(`diagram/layout/${name}`);
+  prSet.setLoTypeId(ownLayouts + name);
   prSet.setQsTypeId('diagram/style/simple');
   prSet.setCsTypeId('diagram/colors/accent1');
   prSet.setPhldr(true);

@@ -9,6 +9,7 @@ import {
   FunctionType,
   ParameterType,
 } from '../../base/codes/diagramBinary.ts';
+import { pointingOutlines } from '../layout/ShadowShape.ts';
 import { Choose, Else, ForEach, If, LayoutNode, type NestedElement, PresOf } from '../model/LayoutDef.ts';
 import { Adj, AdjLst, Alg, AlgParam, Constr, ConstrLst, Rule, RuleLst, SShape, VarLst } from '../model/layoutParts.ts';
 
@@ -128,33 +129,55 @@ function rulesOf({ alg, grows }: NodeLook): RuleLst {
   return rules;
 }
 
+/** Where texts and boxes stand when people write from the right. */
+const sides: Readonly<Record<string, string>> = { l: 'r', r: 'l', ctr: 'ctr' };
 /** What runs from the left runs from the right in a diagram that is turned around. */
-const turned: Readonly<Record<string, string>> = { fromL: 'fromR', tL: 'tR' };
-const pointing = ['homePlate', 'chevron', 'rightArrow'];
+const turned: Readonly<Record<string, string>> = {
+  fromL: 'fromR',
+  tL: 'tR',
+  lCtrCh: 'rCtrCh',
+  midL: 'midR',
+  midR: 'midL',
+};
+function turnedValue(name: string, value: string | number): string | number {
+  if (name === 'spanAng') return -value;
+  if (/horzAlign/i.test(name)) return sides[value] ?? value;
+  return typeof value === 'string' ? value.replace(/\w+/g, (word) => turned[word] ?? word) : value;
+}
 
 function turning(look: NodeLook): Choose | null {
-  const { alg = 'sp', params = {}, shape = '' } = look;
-  const entries = Object.entries(params).map(([name, value]) => [name, turned[value] ?? value] as const);
+  const { alg = 'sp', shape = '', rot = 0 } = look;
+  const params: Parameters = alg === 'lin' ? { linDir: 'fromL', ...look.params } : (look.params ?? {});
+  const entries = Object.entries(params).map(([name, value]) => [name, turnedValue(name, value)] as const);
   const isRun = entries.some(([name, value]) => value !== params[name as keyof Parameters]);
-  if (!isRun && !pointing.includes(shape)) return null;
+  if (!isRun && !pointingOutlines.includes(shape)) return null;
   const branch = new If();
   branch.setFunc(FunctionType.var);
   branch.setArg('dir');
   branch.setOp(FunctionOperator.equ);
   branch.setVal('rev');
   if (isRun) branch.alg = algorithm(alg, Object.fromEntries(entries));
-  else branch.shape = outline({ ...look, rot: 180 });
+  else branch.shape = outline({ ...look, rot: 180 - rot });
   const choose = new Choose();
   choose.if.push(branch);
   return choose;
 }
 
+function withOtherSide(params: Parameters): Parameters {
+  const { parTxLTRAlign: own, shpTxLTRAlignCh: ofChildren } = params;
+  return {
+    ...(own ? { parTxRTLAlign: sides[own]! } : {}),
+    ...(ofChildren ? { shpTxRTLAlignCh: sides[ofChildren]! } : {}),
+    ...params,
+  };
+}
+
 export function node(name: string, look: NodeLook = {}): LayoutNode {
-  const { alg = 'sp', params, label, shows, constr = [], children = [] } = look;
+  const { alg = 'sp', params = {}, label, shows, constr = [], children = [] } = look;
   const made = new LayoutNode();
   made.setName(name);
   if (label) made.setStyleLbl(label);
-  made.alg = algorithm(alg, params);
+  made.alg = algorithm(alg, withOtherSide(params));
   made.shape = outline(look);
   made.constrLst = new ConstrLst();
   made.constrLst.list.push(...constr.map(constraint));

@@ -254,7 +254,7 @@ export const matrix = (shape: string, centre: string | null): LayoutNode => {
 export const pyramid = (isUpsideDown: boolean): LayoutNode =>
   node('pyramid', {
     alg: 'pyra',
-    params: { linDir: isUpsideDown ? 'fromB' : 'fromT' },
+    params: { linDir: isUpsideDown ? 'fromT' : 'fromB' },
     constr: [oneSize],
     children: [each('ch', [textNode('node', 'trapezoid', { rot: isUpsideDown ? 180 : 0 })])],
   });

@@ -221,7 +221,7 @@ export const presets = {
   Basic_Bending_Process: preset(5, () =>
     node('diagram', {
       alg: 'snake',
-      params: { grDir: 'tL', flowDir: 'row', contDir: 'sameDir', off: 'ctr' },
+      params: { grDir: 'tL', flowDir: 'row', contDir: 'revDir', off: 'off' },
       constr: [
         'node.w = w',
         'node.h = node.w * 0.6',
@@ -236,12 +236,18 @@ export const presets = {
   Repeating_Bending_Process: preset(5, () =>
     node('diagram', {
       alg: 'snake',
-      params: { grDir: 'tL', flowDir: 'row', contDir: 'revDir', off: 'ctr' },
+      params: { grDir: 'tL', flowDir: 'row', contDir: 'sameDir', off: 'off' },
       constr: ['node.w = w', 'node.h = node.w * 0.6', 'arrow.w = node.w * 0.25', 'sp = arrow.w', oneSize],
       children: [
         each('ch', [
           textNode('node', 'rect'),
-          between([arrow({ constr: [], label: 'sibTrans1D1', params: { dim: '1D' } })]),
+          between([
+            arrow({
+              constr: [],
+              label: 'sibTrans1D1',
+              params: { dim: '1D', connRout: 'bend', begPts: 'midR bCtr', endPts: 'midL tCtr' },
+            }),
+          ]),
         ]),
       ],
     }),
@@ -274,8 +280,13 @@ export const presets = {
   Basic_Venn: preset(3, () =>
     node('cycle', {
       alg: 'cycle',
-      constr: ['node.w = w', 'node.h = node.w', 'sibSp = node.w * -0.35', oneSize],
-      children: [each('ch', [textNode('node', 'ellipse', { label: 'vennNode1' })])],
+      constr: ['node.w = w', 'node.h = node.w', 'sibSp = node.w * -0.25', oneSize],
+      // The text keeps out of where the circles meet.
+      children: [
+        each('ch', [
+          textNode('node', 'ellipse', { label: 'vennNode1', constr: ['lMarg = w * 0.45', 'rMarg = w * 0.45'] }),
+        ]),
+      ],
     }),
   ),
   Linear_Venn: preset(4, () => overlapping(true)),

@@ -27,7 +27,7 @@ const middleOf = (index: number, count: number): number => (index + 0.5) / count
 const bending = (shape: string, ratio: number, params: NodeLook['params']): LayoutNode =>
   node('diagram', {
     alg: 'snake',
-    params: { grDir: 'tL', flowDir: 'row', contDir: 'sameDir', off: 'ctr', ...params },
+    params: { grDir: 'tL', flowDir: 'row', contDir: 'revDir', off: 'off', ...params },
     constr: [
       'node.w = w',
       `node.h = node.w * ${ratio}`,
@@ -133,7 +133,7 @@ export const processes = {
       };
     }),
   ),
-  Circular_Bending_Process: preset(6, () => bending('ellipse', 1, { contDir: 'revDir' })),
+  Circular_Bending_Process: preset(6, () => bending('ellipse', 1, {})),
   Continuous_Arrow_Process: preset(3, () =>
     onGround(
       { arrow: plain('rightArrow', [0, 0, 1, 1], { label: 'node1' }) },

@@ -233,10 +233,6 @@ export class OpenXmlPart {
     return this.partOf(this.getRelationship(id));
   }
 
-  getPartByRelationshipType(type: string): OpenXmlPart | null {
-    return this.partOf(this.getRelationshipsByType(type)[0]);
-  }
-
   /** Adds a relationship, writes the part's relationships anew and gives the new id. */
   addRelationship(type: string, target: string, targetMode?: string): string {
     const rels = this.getRels();

@@ -19,6 +19,7 @@ import type { ShortcutTable } from '../../../common/shortcuts/ShortcutTable.ts';
 import type { EditorKeyEvent } from '../../../common/view/input/types.ts';
 import { getAltGr } from '../../../common/view/pointer/keyboard.ts';
 import { hasNoLetters, stepsForDrawings } from '../../content/drawingEditor.ts';
+import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import { CRunBreak } from '../../run/elements/CRunBreak.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import { CRunTab } from '../../run/elements/CRunTab.ts';
@@ -252,10 +253,15 @@ export const documentTyping = methodsOf<CDocument>()({
     return shiftKey && (Key.Minus as readonly number[]).includes(keyCode) ? [enDash] : [];
   },
 
-  /** At the start of a list paragraph, the tab key changes its level. */
-  isAtListLabel(): boolean {
-    const paragraph = this.IsSelectionUse() ? null : this.GetCurrentParagraph(true);
-    return paragraph?.GetNumPr()?.IsValid() === true && paragraph.IsCursorAtBegin();
+  isInList(paragraph: Paragraph): boolean {
+    return paragraph.GetNumPr()?.IsValid() === true;
+  },
+
+  /** At the start of a list paragraph, the tab key changes its level; several selected paragraphs it moves together. */
+  isTabForLevels(): boolean {
+    if (this.IsSelectionUse()) return this.getSelectedParagraphs().length > 1;
+    const paragraph = this.GetCurrentParagraph(true);
+    return paragraph !== null && this.isInList(paragraph) && paragraph.IsCursorAtBegin();
   },
 
   /** Leads through the cells of a table, changes levels of lists, and types a tab everywhere else. */
@@ -264,7 +270,7 @@ export const documentTyping = methodsOf<CDocument>()({
     const table = this.onTarget('getCurrentTable');
     const data = ['MoveCursorToCell', !isShift];
     if (table) return this.edit(historydescription_Document_EditTable, () => table.MoveCursorToCell(!isShift), data);
-    return this.isAtListLabel() ? this.StepIndent(!isShift) : this.addAtCursor(new CRunTab());
+    return this.isTabForLevels() ? this.StepIndent(!isShift) : this.addAtCursor(new CRunTab());
   },
 
   getShortcuts(): ShortcutTable {

@@ -28,7 +28,7 @@ export const documentDrawing = methodsOf<CDocument>()({
     return this.FullRecalc.Continue && page >= this.FullRecalc.PageIndex;
   },
 
-  /** Beneath everything lies the colour of the paper. Headers and footers come first, then drawings behind the text, the notes, the text and what stands before it. */
+  /** Beneath everything lies the colour of the paper. Headers and footers come first, then drawings behind the text, the text, the notes and what stands before them. */
   Draw(page: number, graphics: CGraphicsBase): void {
     const record = this.Pages[page];
     if (!record) return;
@@ -44,14 +44,15 @@ export const documentDrawing = methodsOf<CDocument>()({
     if (isBehind) borders();
     this.HdrFtr.Draw(page, graphics);
     this.DrawingObjects?.drawBehindDoc?.(page, graphics);
-    this.Footnotes.Draw(page, graphics);
-    this.drawEndOfNotes(page, graphics);
     for (const section of record.Sections) {
       this.drawElements(page, record, section, graphics);
       if (!this.isReadMode()) this.drawLineNumbers(page, section, graphics);
       this.Endnotes.Draw(page, section.Index, graphics);
       if (section.SectPr.Get_ColumnsSep()) this.drawColumnSeparators(section, graphics);
     }
+    // Who reads a PDF file aloud, copies or searches it gets its texts in the order in which they were drawn.
+    this.Footnotes.Draw(page, graphics);
+    this.drawEndOfNotes(page, graphics);
     this.DrawingObjects?.drawBeforeObjects?.(page, graphics);
     if (!isBehind) borders();
   },

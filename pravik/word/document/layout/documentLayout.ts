@@ -505,7 +505,9 @@ export const documentLayout = methodsOf<CDocument>()({
       this.finish();
       return;
     }
-    if (type === c_oKweSectionBreakType.Column && full.ColumnIndex < section.Columns.length - 1) {
+    // The next column serves a section with as many of them; others begin a page.
+    const isInColumns = type === c_oKweSectionBreakType.Column && next.GetColumnCount() === section.Columns.length;
+    if (isInColumns && full.ColumnIndex < section.Columns.length - 1) {
       full.ColumnIndex++;
       return;
     }

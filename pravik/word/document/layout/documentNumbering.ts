@@ -13,7 +13,6 @@ import { ListValues } from '../../numbering/ListValues.ts';
 import { REVIEW_COLOR } from '../../paragraph/drawing/ParagraphLineDrawState.ts';
 import type { Paragraph } from '../../paragraph/Paragraph.ts';
 import type { CParaPr } from '../../properties/CParaPr.ts';
-import type { CTextPr } from '../../properties/CTextPr.ts';
 import { NumPr } from '../../properties/NumPr.ts';
 import type { CDocument } from '../CDocument.ts';
 import type { ListLabel } from '../documentServices.ts';
@@ -101,20 +100,12 @@ export const documentNumbering = methodsOf<CDocument>()({
     const replaced = replacedCounters ? levelOf(replacedNumPr) : null;
     const shown = level ?? replaced;
     if (!shown) return null;
-    const textPrOf = (one: CNumberingLvl): CTextPr => {
-      const textPr = paragraph.Get_CompiledPr2(false).TextPr.Copy();
-      const { Underline } = textPr;
-      textPr.Merge(paragraph.TextPr.Value);
-      textPr.Underline = Underline;
-      textPr.Merge(one.GetTextPr());
-      return textPr;
-    };
     const shift = placeOfLabel[shown.GetJc()] ?? 0;
-    const replacedTextPr = replaced && textPrOf(replaced);
+    const replacedTextPr = replaced && paragraph.GetNumberingTextPr(replaced);
     if (replacedTextPr) replacedTextPr.Color = paragraph.Pr.ReviewInfo?.GetColor() ?? REVIEW_COLOR;
     const list = { numbering: this.Numbering, counters: level ? counters! : [], numPr: numPr ?? new NumPr() };
     return {
-      textPr: textPrOf(shown),
+      textPr: paragraph.GetNumberingTextPr(shown),
       suffix: suffixes[shown.GetSuff() as keyof typeof suffixes] ?? 'tab',
       jc: (width) => width * shift,
       list: replaced ? { ...list, replacedCounters, replacedNumPr, replacedTextPr } : list,
@@ -122,9 +113,14 @@ export const documentNumbering = methodsOf<CDocument>()({
   },
 });
 
-/** The list that a paragraph is in once its tracked changes hold: one that is to be joined to the next is none then. */
-const finalNumPr = (paragraph: Paragraph): NumPr | null | undefined =>
-  paragraph.GetReviewType() === reviewtype_Remove ? null : paragraph.GetNumPr();
+/**
+ * The list that a paragraph is in once its tracked changes hold: one that is to be joined to the next is in none then. What
+ * nobody sees is not counted.
+ */
+function finalNumPr(paragraph: Paragraph): NumPr | null | undefined {
+  const numPr = paragraph.GetReviewType() === reviewtype_Remove ? null : paragraph.GetNumPr();
+  return numPr && !paragraph.isHidden() ? numPr : null;
+}
 
 /** The list that a paragraph was in before its tracked changes. */
 function sourceNumPr(paragraph: Paragraph): NumPr | null | undefined {

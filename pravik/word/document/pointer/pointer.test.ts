@@ -208,12 +208,12 @@ test.each([
   expect(Data.slice(0, Depth)).toEqual(expected);
 });
 
-test('a word that is typed over another one leaves the space behind it', () => {
+test.each([9, 8])('a word that is typed over another one leaves the space behind it (%f mm)', (x) => {
   const document = doc([100, 50], p('the old word'));
   document.RecalculateAllAtOnce(true);
   const twice = Object.assign(new CMouseEventHandler(), { ClickCount: 2, IsLocked: true });
-  document.OnMouseDown(twice, 9, 2, 0);
-  document.OnMouseUp(twice, 9, 2, 0);
+  document.OnMouseDown(twice, x, 2, 0);
+  document.OnMouseUp(twice, x, 2, 0);
   expect(document.GetSelectedText(false)).toBe('old ');
   document.EnterText('new');
   expect(document.GetText().trim()).toBe('the new word');

@@ -18,6 +18,7 @@ import type { CTextPr } from '../../properties/CTextPr.ts';
 import { computeFillColor, drawnLinkColor } from '../../properties/themeColors.ts';
 import type { CRunElementBase } from '../../run/elements/CRunElementBase.ts';
 import type { ParaRun } from '../../run/ParaRun.ts';
+import { underlineColorOf } from '../../run/underlineColor.ts';
 import { CParagraphContentPos } from '../CParagraphContentPos.ts';
 import type { Paragraph } from '../Paragraph.ts';
 import type { ParagraphDrawState } from './ParagraphDrawState.ts';
@@ -89,6 +90,7 @@ export class ParagraphLineDrawState {
   private run: ParaRun | null = null;
   private textPr: CTextPr | null = null;
   private color: CDocumentColor = BLACK_COLOR;
+  private underlineColor: CDocumentColor | null = null;
   /** The run is a link in a drawing, which is underlined always. */
   private isLink = false;
   /** The form around the run, as far as it has a line around it. */
@@ -193,6 +195,7 @@ export class ParagraphLineDrawState {
     this.updateReviewState(run);
     this.updateStrikeoutUnderlinePos(run, textPr.FontSize ?? 0, textPr.VertAlign);
     this.updateColor(textPr);
+    this.underlineColor = underlineColorOf(textPr);
     this.updateForm(run);
   }
 
@@ -297,7 +300,7 @@ export class ParagraphLineDrawState {
     }
     if (this.reviewAdd) (this.reviewMove ? this.DUnderline : this.Underline).Add(x0, x1, this.reviewColor, additional);
     else if ((textPr.Underline && !(isSpace && textPr.UnderlineKind === UnderlineKind.words)) || this.isLink)
-      this.Underline.Add(x0, x1, this.color, additional, textPr);
+      this.Underline.Add(x0, x1, this.underlineColor ?? this.color, additional, textPr);
   }
 
   /** How many misspelled words go on where a run's part of the range begins. */

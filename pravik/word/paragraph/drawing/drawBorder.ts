@@ -78,7 +78,7 @@ export function drawBorder(
         position,
         width,
       );
-    } else if (isWave(Kind)) drawWaves(graphics, isVertical, first, last, position, width, Size ?? 0);
+    } else if (isWave(Kind)) drawWaves(graphics, isVertical, first, last, position, width, width / 2);
     else if (isVertical) graphics.drawVerLine(0, position, first, last, width);
     else graphics.drawHorLine(0, position, first, last, width);
   }

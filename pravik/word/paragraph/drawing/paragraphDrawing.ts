@@ -1,4 +1,5 @@
 import { UnderlineKind } from '../../../common/base/codes/documentProperties.ts';
+import { tab_Bar } from '../../../common/base/codes/textFormatting.ts';
 import { editor, g_oTextMeasurer } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
@@ -44,6 +45,9 @@ const searchColor = { r: 250, g: 210, b: 0 };
 const fieldColor = { r: 217, g: 217, b: 217 };
 /** Lines of a double strikeout lie this far from its middle, in widths. */
 const doubleGap = 1.2;
+
+/** Three quarters of a point. */
+const barWidth = 0.2646;
 
 interface UnderlineLook {
   /** In widths of a single line. */
@@ -151,6 +155,7 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
     this.drawRunHighlight(page, graphics, pr, state);
     this.drawRunContentElements(page, graphics, state);
     this.drawRunContentLines(page, graphics, state);
+    this.drawBars(record, graphics, pr.ParaPr);
     if (!this.isBehindText) this.Internal_Draw_6(page, graphics, pr);
     graphics.End_Command();
     ParagraphStatePool.release(state);
@@ -417,6 +422,19 @@ export const paragraphDrawing = methodsOf<Paragraph>()({
       drawFormBorders(graphics, state.FormBorder);
       if (hasMarks) for (const { x0, x1, y, w } of state.Spelling.joined()) drawWave(graphics, x0, x1, y, w);
       state.drawCustomMarks(graphics, record.Y + line.Top, line.Bottom - line.Top, baseline);
+    }
+  },
+
+  /** Some of the tab stops are lines through the text. */
+  drawBars(record: CParaPage, graphics: CGraphicsBase, { Tabs, Bidi }: CParaPr): void {
+    const first = this.Lines[record.StartLine];
+    const last = this.Lines[record.EndLine];
+    if (!first || !last) return;
+    for (const { Value, Pos = 0 } of Tabs?.Tabs ?? []) {
+      if (Value !== tab_Bar) continue;
+      const x = Bidi ? record.XLimit - Pos : record.X + Pos;
+      graphics.p_color(0, 0, 0, 255);
+      graphics.drawVerLine(c_oKweLineDrawingRule.Center, x, record.Y + first.Top, record.Y + last.Bottom, barWidth);
     }
   },
 

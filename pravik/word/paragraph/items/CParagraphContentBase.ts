@@ -56,6 +56,8 @@ export interface ContentWidths {
   WordLen: number;
   SpaceLen: number;
   Line: number;
+  /** Where lines begin that are 0 wide. */
+  Start: number;
 }
 
 /** The layout of an item, as it is kept while the item has another one. */

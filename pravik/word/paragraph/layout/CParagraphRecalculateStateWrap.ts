@@ -51,12 +51,17 @@ export class PendingTab {
   TabPos = 0;
   PageXLimit = 0;
   Item: CRunTab | null = null;
+  /** Of a decimal stop: where the last digit of the number behind it ends, and what of the text stands before the stop. */
+  NumberEnd = -1;
+  Point = -1;
 
   Reset(): void {
     this.Value = -1;
     this.X = 0;
     this.TabPos = 0;
     this.Item = null;
+    this.NumberEnd = -1;
+    this.Point = -1;
   }
 }
 

@@ -46,7 +46,8 @@ export class CParaLineMetrics {
       case linerule_Auto:
         return (TextAscent + TextDescent) * (Line - 1);
       case linerule_Exact:
-        this.forceHeight(Math.max(point, Line));
+        // Lines of hidden paragraphs are less than nothing.
+        this.forceHeight(Line < 0 ? 0 : Math.max(point, Line));
         return 0;
       case linerule_AtLeast: {
         const height = this.Ascent + this.Descent;

@@ -141,7 +141,7 @@ export const paragraphLayout = methodsOf<Paragraph>()({
     try {
       state.Reset_Page(this, page);
       state.Fast = isFast;
-      const paraPr = this.Get_CompiledPr2(false).ParaPr;
+      const paraPr = this.getLaidParaPr();
       if (page === 0 && this.mustStartOnNewPage(paraPr)) {
         this.StartFromNewPage();
         return recalcresult_NextPage;
@@ -343,23 +343,27 @@ export const paragraphLayout = methodsOf<Paragraph>()({
 
   RecalculateMinMaxContentWidth(isRotated = false): { Min: number; Max: number } {
     this.ShapeText();
+    const { ParaPr } = this.Get_CompiledPr2(false);
+    const { Ind, Spacing } = ParaPr;
+    const mode = this.LogicDocument?.GetCompatibilityMode() ?? document_compatibility_mode_Word15;
+    const isFirstLineCounted = this.bFromDocument && mode >= document_compatibility_mode_Word15;
+    const start = (Ind.Left ?? 0) + (isFirstLineCounted ? (Ind.FirstLine ?? 0) : 0);
+    const label = this.HaveNumbering() ? Math.max(0, this.findTextStart(ParaPr) - start) : 0;
     const widths: ContentWidths = {
       nMinWidth: 0,
       nMaxWidth: 0,
       nMaxHeight: 0,
       Word: false,
-      WordLen: 0,
+      WordLen: label,
       SpaceLen: 0,
-      Line: 0,
+      Line: label,
+      Start: start,
     };
     for (const item of this.Content) {
       item.SetParagraph(this);
       item.RecalculateMinMaxContentWidth(widths);
     }
-    const { Ind, Spacing } = this.Get_CompiledPr2(false).ParaPr;
-    const mode = this.LogicDocument?.GetCompatibilityMode() ?? document_compatibility_mode_Word15;
-    let indent = (Ind.Left ?? 0) + (Ind.Right ?? 0);
-    if (this.bFromDocument && mode >= document_compatibility_mode_Word15) indent += Ind.FirstLine ?? 0;
+    const indent = start + (Ind.Right ?? 0);
     if (widths.nMinWidth > near || widths.nMaxWidth > near) {
       widths.nMinWidth += indent;
       widths.nMaxWidth += indent;

@@ -3,6 +3,7 @@ import { para_Math } from '../../../common/base/codes/paraItems.ts';
 import { c_oKweTabLeader, tab_Left } from '../../../common/base/codes/textFormatting.ts';
 import { g_oTextMeasurer } from '../../../common/base/globals.ts';
 import { methodsOf } from '../../../common/base/methods.ts';
+import type { ListLabel } from '../../document/documentServices.ts';
 import { DrawingRoom } from '../../drawing/DrawingRoom.ts';
 import type { ParaDrawing } from '../../drawing/ParaDrawing.ts';
 import type { ParagraphComplexFieldStack } from '../../fields/ParagraphComplexFieldStack.ts';
@@ -28,17 +29,23 @@ export interface TabStop {
   isDefault: boolean;
 }
 
+/** What stops of tabs are counted from. */
+type LineEnds = Pick<CParagraphRecalculateStateWrap, 'Line' | 'XStart' | 'XRange' | 'XEnd' | 'XLimit'>;
+
+/** The first line of a paragraph that may be as wide as it likes. */
+const endlessLine: LineEnds = { Line: 0, XStart: 0, XRange: 0, XEnd: 0, XLimit: 0 };
+
 /** What the items of a paragraph ask it while they fill a line. */
 export const paragraphLineBreaking = methodsOf<Paragraph>()({
   // Tabs
 
   /** Where stops are counted from. The places of text that runs right to left are counted as if it ran the other way. */
-  tabOrigin({ XStart, XRange, XEnd, XLimit }: CParagraphRecalculateStateWrap, paraPr: CParaPr): number {
+  tabOrigin({ XStart, XRange, XEnd, XLimit }: LineEnds, paraPr: CParaPr): number {
     return paraPr.Bidi ? XRange + XEnd - XLimit : XStart;
   },
 
   /** The next stop behind a place. */
-  GetTabStop(x: number, state: CParagraphRecalculateStateWrap, paraPr: CParaPr): TabStop {
+  GetTabStop(x: number, state: LineEnds, paraPr: CParaPr): TabStop {
     const start = this.tabOrigin(state, paraPr);
     const left = paraPr.Ind.Left ?? 0;
     const own = paraPr.Tabs?.GetNext(x - start + near);
@@ -70,21 +77,37 @@ export const paragraphLineBreaking = methodsOf<Paragraph>()({
     Numbering.Page = state.Page;
     const text = Numbering.WidthNum;
     const shift = label.jc(text);
-    const end = state.X + shift + text;
-    Numbering.WidthSuff = 0;
-    if (label.suffix === 'tab') {
-      const stop = this.GetTabStop(end, state, paraPr).Pos;
-      Numbering.WidthSuff = Math.max(0, stop - end);
-    } else if (label.suffix === 'indent') {
-      Numbering.WidthSuff = Math.max(0, this.tabOrigin(state, paraPr) + (paraPr.Ind.Left ?? 0) - end);
-    } else if (label.suffix === 'space') {
-      g_oTextMeasurer.SetTextPr(label.textPr, this.Get_Theme());
-      g_oTextMeasurer.SetFontSlot(fontslot_ASCII);
-      Numbering.WidthSuff = g_oTextMeasurer.Measure(' ').Width;
-    }
+    Numbering.WidthSuff = this.measureSuffix(label, state.X + shift + text, state, paraPr);
     Numbering.WidthVisible = shift + text + Numbering.WidthSuff;
     state.X += Numbering.WidthVisible;
     state.EmptyLine = false;
+  },
+
+  /** The room between a label that ends at a place and the text. */
+  measureSuffix({ suffix, textPr }: ListLabel, end: number, line: LineEnds, paraPr: CParaPr): number {
+    if (suffix === 'tab') return Math.max(0, this.GetTabStop(end, line, paraPr).Pos - end);
+    if (suffix === 'indent') return Math.max(0, this.tabOrigin(line, paraPr) + (paraPr.Ind.Left ?? 0) - end);
+    if (suffix !== 'space') return 0;
+    g_oTextMeasurer.SetTextPr(textPr, this.Get_Theme());
+    g_oTextMeasurer.SetFontSlot(fontslot_ASCII);
+    return g_oTextMeasurer.Measure(' ').Width;
+  },
+
+  // Lines that may be as wide as they like
+
+  /** Where the text begins: behind the label of a list. */
+  findTextStart(paraPr: CParaPr): number {
+    const start = (paraPr.Ind.Left ?? 0) + (paraPr.Ind.FirstLine ?? 0);
+    const label = this.bFromDocument ? this.measureNumbering() : null;
+    if (!label) return start;
+    const { WidthNum } = this.Numbering;
+    const end = start + label.jc(WidthNum) + WidthNum;
+    return end + this.measureSuffix(label, end, endlessLine, paraPr);
+  },
+
+  /** The stop of a tab that stands at a place. */
+  findEndlessStop(x: number): TabStop {
+    return this.GetTabStop(x, endlessLine, this.Get_CompiledPr2(false).ParaPr);
   },
 
   // Page breaks

@@ -29,10 +29,6 @@ export const paragraphLines = methodsOf<Paragraph>()({
     return this.GetPagesCount();
   },
 
-  GetLinesCount(): number {
-    return this.Lines.length;
-  },
-
   getPageByLine(line: number): number {
     return this.Pages.findLastIndex(({ StartLine, EndLine }) => line >= StartLine && line <= EndLine);
   },
@@ -55,7 +51,9 @@ export const paragraphLines = methodsOf<Paragraph>()({
       bounds.Bottom = Math.max(bounds.Bottom, Bottom + record.Y);
       for (const { XVisible, XEnd, W, WEnd, WBreak } of Ranges) {
         bounds.Left = Math.min(bounds.Left, XVisible);
-        bounds.Right = Math.max(bounds.Right, isJustified ? XEnd : XVisible + W + WEnd + WBreak);
+        const end = XVisible + W + WEnd;
+        // The line of a break is as long as the one that it ends, wherever it begins.
+        bounds.Right = Math.max(bounds.Right, isJustified ? XEnd : Math.max(end, Math.min(end + WBreak, XEnd)));
       }
     }
     return bounds;

@@ -55,9 +55,6 @@ export class CRunBreak extends CRunElementBase {
   override IsColumnBreak(): boolean {
     return this.BreakType === break_Column;
   }
-  IsPageOrColumnBreak(): boolean {
-    return !this.IsLineBreak();
-  }
 
   override getBidiType(): number {
     return TYPE.S;

@@ -97,11 +97,6 @@ export class CRunSpace extends CRunElementBase {
     return this.Width / TEXTWIDTH_DIVIDER + (this.LGap === undefined ? 0 : this.LGap + this.RGap!);
   }
 
-  /** The width of a space between east-Asian characters. */
-  GetWidthEn(): number {
-    return this.WidthEn / TEXTWIDTH_DIVIDER;
-  }
-
   TakeEnWidth(): void {
     this.Width = this.WidthEn;
   }

@@ -21,7 +21,6 @@ import { isCombiningMark } from './isCombiningMark.ts';
 /** What a character is in the glyph that it became. */
 export const CODEPOINT_TYPE = { BASE: 0, LIGATURE: 1, LIGATURE_CONTINUE: 2, COMBINING_MARK: 3 } as const;
 
-const FLAGS_CAPITALS = 0x0001;
 const FLAGS_FONTKOEF_SMALLCAPS = 0x0002;
 const FLAGS_SPACE_AFTER = 0x0004;
 const FLAGS_RTL = 0x0008;
@@ -141,13 +140,6 @@ export class CRunText extends CRunElementBase {
   isRtl(): boolean {
     return this.has(FLAGS_RTL);
   }
-  IsHyphen(): boolean {
-    return this.Value === hyphen || this.Value === 0x2010 || this.Value === 0xad;
-  }
-  /** All caps or small caps are in force: the character is drawn as a capital. */
-  IsCapitals(): boolean {
-    return this.has(FLAGS_CAPITALS);
-  }
 
   override GetCodePoint(): number {
     return this.Value;
@@ -169,13 +161,12 @@ export class CRunText extends CRunElementBase {
     return this.Grapheme;
   }
 
-  /** Keeps the size in which the character is drawn; with a slot, the capitals in force count as well. */
+  /** Keeps the size in which the character is drawn; with a slot, small capitals count as well. */
   SetMetrics(fontSize: number, slot: number | undefined, textPr: CTextPr): void {
     let size = fontSize;
     if (slot !== undefined) {
       const { Caps, SmallCaps, VertAlign } = textPr;
       const isSmall = SmallCaps === true && Caps !== true && hasCapital(this.Value);
-      this.set(FLAGS_CAPITALS, Caps === true || SmallCaps === true);
       this.set(FLAGS_FONTKOEF_SMALLCAPS, isSmall);
       const isScript = VertAlign !== undefined && VertAlign !== vertalign_Baseline;
       const factor = isScript ? (isSmall ? smallcaps_and_script_koef : vaKSize) : isSmall ? smallcaps_Koef : 1;
@@ -246,10 +237,6 @@ export class CRunText extends CRunElementBase {
 
   SetTemporaryHyphenAfter(isOn: boolean): void {
     this.set(FLAGS_TEMPORARY_HYPHEN_AFTER, isOn);
-  }
-
-  IsTemporaryHyphenAfter(): boolean {
-    return this.has(FLAGS_TEMPORARY_HYPHEN_AFTER);
   }
 
   // Widths

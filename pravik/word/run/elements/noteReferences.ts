@@ -13,6 +13,7 @@ import { DrawGrapheme, GetGraphemeWidth } from '../../../common/fonts/graphemes.
 import type { CGraphicsBase } from '../../../common/graphics/CGraphicsBase.ts';
 import { TYPE } from '../../../common/text/KweBidi.ts';
 import type { CFootEndnote } from '../../notes/CFootEndnote.ts';
+import { IntToNumberFormat } from '../../numbering/formats/IntToNumberFormat.ts';
 import type { CParagraphContentPos } from '../../paragraph/CParagraphContentPos.ts';
 import type { ParagraphContentDrawState } from '../../paragraph/drawing/ParagraphContentDrawState.ts';
 import type { CParagraphRecalculateStateWrap } from '../../paragraph/layout/CParagraphRecalculateStateWrap.ts';
@@ -20,7 +21,6 @@ import type { SectPr } from '../../sections/SectPr.ts';
 import type { CopyOptions } from '../copyOptions.ts';
 import type { ParaRun } from '../ParaRun.ts';
 import { CRunElementBase, TEXTWIDTH_DIVIDER, toFixedWidth } from './CRunElementBase.ts';
-import { numberText } from './numberText.ts';
 import { registerRunElement } from './readElement.ts';
 
 /** The number in the text that refers to a footnote. */
@@ -135,7 +135,8 @@ export class CRunFootnoteReference extends CRunElementBase {
   }
 
   private_GetString(): string {
-    return numberText(this.Number, this.NumFormat);
+    const lang = this.Run?.Get_CompiledPr(false).Lang;
+    return IntToNumberFormat(this.Number, this.NumFormat, { lang }) || String(this.Number);
   }
 
   protected private_Measure(): void {

@@ -7,6 +7,9 @@ export type FocusStop = HTMLElement | { readonly cmpEl?: HTMLElement; readonly e
 const stopSelector =
   'input:enabled, textarea:enabled, select:enabled, button:enabled:not([tabindex="-1"]), .canfocused, [tabindex="0"], a[href]';
 
+const textFieldSelector =
+  'input:not([readonly], [type="checkbox"], [type="radio"], [type="file"], [type="range"]), textarea:not([readonly])';
+
 /** An element that can't take the focus would hold up the keys on their way. */
 const canTakeFocus = (element: HTMLElement): boolean =>
   element.matches(stopSelector) && !element.matches('.disabled, :disabled') && isVisible(element);
@@ -42,8 +45,13 @@ export const FocusManager = {
     return index;
   },
 
-  focusFirst(owner: object): boolean {
-    const first = (orders.get(owner) ?? []).map(targetOf).find(Boolean);
+  /** Without an order of its own, a window begins where people can type. */
+  focusFirst(owner: object, root: HTMLElement): boolean {
+    const order = orders.get(owner) ?? [];
+    const first =
+      order.length > 0
+        ? order.map(targetOf).find(Boolean)
+        : [...root.querySelectorAll<HTMLElement>(textFieldSelector)].find(canTakeFocus);
     if (first) enter(first);
     return Boolean(first);
   },

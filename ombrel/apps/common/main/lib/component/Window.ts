@@ -301,7 +301,7 @@ export class Window extends BaseView<WindowOptions> {
     FocusManager.init(this, this.getFocusedComponents());
     // On a phone the first field would bring up the keyboard, and hide half of the dialog.
     const isTouch = matchMedia('(pointer: coarse)').matches;
-    if (modal && (isTouch || !FocusManager.focusFirst(this))) frame.focus({ preventScroll: true });
+    if (modal && (isTouch || !FocusManager.focusFirst(this, frame))) frame.focus({ preventScroll: true });
     requestAnimationFrame(() => frame.classList.add('notransform'));
     return this;
   }

@@ -61,6 +61,6 @@ export function breakCaption(caption: string, hasMenu: boolean, isSplit: boolean
 export const captionMarkup = (caption: string): Markup =>
   html`${caption.split(/<br\s*\/?>/i).map((line, index) => (index > 0 ? html`${raw('<br>')}${line}` : line))}`;
 
-/** The caption of a large button with a menu: the arrow ends its last line. */
+/** The caption of a large button with a menu: the arrow ends its last line, and is that of a single word. */
 export const templateBtnCaption = (caption: string): Markup =>
-  html`${captionMarkup(caption)}<i class="caret" aria-hidden="true"></i>`;
+  html`${captionMarkup(caption)}<i class="caret ${caption.endsWith('<br>') && 'caret-line'}" aria-hidden="true"></i>`;

@@ -85,6 +85,10 @@ export function installDropdowns({ onKeyDown, clearMenus }: DropdownHandlers): v
   document.addEventListener('click', ({ target }) =>
     clearMenus(target instanceof Element && target.matches('input, textarea')),
   );
+  // A button that can't be used hears of no click, and so does the page. It stands outside the list all the same.
+  document.addEventListener('pointerup', ({ target }) => {
+    if (target instanceof Element && target.closest(':disabled') && !target.closest('[role="menu"]')) clearMenus();
+  });
   // A list that has left the focus with the text hears no keys; a tablet may have them all the same.
   const onEscape = (event: KeyboardEvent): void => {
     if (event.key !== 'Escape' || !holdsKeyboard() || !document.querySelector(`.open > ${toggleSelector}`)) return;

@@ -71,6 +71,8 @@ export class DocumentHolder extends Controller {
   _preventClick = false;
   /** What the bar was shown for last. */
   private shownBar: [MobileTouchContextMenuType, ViewBox] | null = null;
+  /** What the selection leaves to the clipboard. Slides don't tell: there everything can be chosen. */
+  private readonly clipboard = { copy: true, cut: true };
   /** The menus by what is selected: the first that fits opens. Those of texts and tables come last. */
   private readonly menus: ObjectMenu[] = [];
 
@@ -125,6 +127,9 @@ export class DocumentHolder extends Controller {
     };
     api.kwe_registerCallback('kwe_onPasteUnavailable', say(t.textNoPaste));
     api.kwe_registerCallback('kwe_onCopyDisabled', say(t.textNoCopy));
+    api.kwe_registerCallback('kwe_onCanCopyCut', (copy: boolean, cut: boolean) => {
+      Object.assign(this.clipboard, { copy, cut });
+    });
     api.kwe_registerCallback('kwe_onSpellCheckVariantsFound', () => this.onSpellCheckVariantsFound());
     api.kwe_registerCallback(
       'kwe_onShowPopMenu',
@@ -277,6 +282,9 @@ export class DocumentHolder extends Controller {
   /** What is at the cursor decides on some items of the menus for texts. */
   private prepareTextMenu(api: TextEditorApi, menu: Menu, isSheet: boolean): void {
     const { documentHolder: view } = this;
+    const can = { ...this.clipboard, MergeCells: api.CheckBeforeMergeCells() };
+    for (const [name, isPossible] of Object.entries(can))
+      menu.items.find(({ value }) => value === name)?.setDisabled(!isPossible);
     view.menuSplitTable.setDisabled(!api.kwe_canSplitTable());
     view.menuFormula.setVisible(setup.savedFormat === 'docx');
     const [list, isInField] = [api.kwe_getListPlace(), api.kwe_GetFieldInstruction() !== null];

@@ -75,7 +75,7 @@ export class LeftMenu extends Controller {
         'panel:find': () => search('no-replace'),
         'panel:replace': () => search('replace'),
         'file:open': () => this.fileMenu.show(),
-        'tab:click': () => this.fileMenu.hide(),
+        'file:leave': () => this.fileMenu.hide(),
       },
       'Common.Views.Header': { 'file:open': () => this.fileMenu.show() },
       FileSaveAs: {

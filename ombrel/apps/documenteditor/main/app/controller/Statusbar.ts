@@ -61,7 +61,13 @@ export class Statusbar extends Controller {
       this.#page = page;
       onPages();
     });
-    api.kwe_registerCallback('kwe_onPageInView', (page: number) => this.showPlace(page));
+    api.kwe_registerCallback('kwe_onPageInView', (page: number) => {
+      // Slides have their strip of pictures for it.
+      if (setup.savedFormat === 'pptx') return;
+      this.#page = page;
+      onPages();
+      this.showPlace(page);
+    });
     api.kwe_registerCallback('kwe_onZoomChange', (percent: number) => this.statusbar.setZoom(percent));
     api.kwe_registerCallback('kwe_onTextPr', (textPr: kwe_CTextPr) => void this.#showLanguage(textPr.get_Lang()));
     return this;
@@ -69,10 +75,9 @@ export class Statusbar extends Controller {
 
   #place: PagePlace | null = null;
   #placeInView = 0;
-  /** Slides have their strip of pictures for it. */
   private showPlace(page: number): void {
     this.#placeInView = page;
-    if (!phoneWidth.matches || setup.savedFormat === 'pptx') return;
+    if (!phoneWidth.matches) return;
     const { boxSdk } = this.getApplication().getController('Viewport')!;
     this.#place ??= new PagePlace(boxSdk, () => this.onGoToPage(this.#placeInView));
     this.#writePlace();

@@ -215,6 +215,7 @@ export class FileMenu extends BaseView {
     const { canDownload = true, isDesktopApp, isOffline } = this.mode;
     const usual = !canDownload || (isDesktopApp && isOffline) ? 'info' : 'saveas';
     super.show();
+    document.body.classList.add('in-file-menu');
     this.hideDividers();
     this.scroller?.update();
     this.selectMenu(panel || this.active || usual, opts, usual);
@@ -228,6 +229,7 @@ export class FileMenu extends BaseView {
   override hide(): this {
     if (this.hidden) return this;
     super.hide();
+    document.body.classList.remove('in-file-menu');
     this.fireEvent('menu:hide', [this]);
     NotificationCenter.trigger('edit:complete', this);
     return this;

@@ -8,7 +8,7 @@ import { Menu } from '../../../../common/main/lib/component/menus/Menu.ts';
 import type { MenuItem } from '../../../../common/main/lib/component/menus/MenuItem.ts';
 import { LayoutManager } from '../../../../common/main/lib/controller/LayoutManager.ts';
 import type { ShortcutHint } from '../../../../common/main/lib/controller/Shortcuts.ts';
-import { holdsKeyboard } from '../../../../common/main/lib/core/dom.ts';
+import { holdsKeyboard, listen } from '../../../../common/main/lib/core/dom.ts';
 import { NotificationCenter } from '../../../../common/main/lib/core/NotificationCenter.ts';
 import { type Lockable, lockControls } from '../../../../common/main/lib/util/lockControls.ts';
 import { fontSizes } from './toolbar/homeControls.ts';
@@ -165,6 +165,8 @@ export abstract class RibbonBar extends Mixtbar {
     });
     this.$bar.querySelector('.box-controls')!.prepend(this.btnTabs.render(this.$bar).cmpEl);
     this.$bar.querySelector('#file')?.addEventListener('click', () => this.fireEvent('file:open'));
+    // Any tab leads back from the file menu, also the one that is open below it.
+    listen(this.$bar, 'click', '.ribtab:not(.x-lone)', () => this.fireEvent('file:leave'));
     (this.btnTabs.menu as Menu).on('item:click', (_menu: Menu, item: MenuItem) => {
       if (item.value === 'file') this.fireEvent('file:open');
       else this.setTab(String(item.value));

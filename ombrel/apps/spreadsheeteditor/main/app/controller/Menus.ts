@@ -19,7 +19,7 @@ import { openFunctions } from '../view/functions.ts';
 import { showLinkDialog } from '../view/linkDialog.ts';
 import { showMoveSheetDialog } from '../view/moveSheetDialog.ts';
 import { openFormatDialog } from '../view/openFormatDialog.ts';
-import { groupSelectedItems, showPivotFilter } from '../view/pivots/pivotDialogs.ts';
+import { groupSelectedItems, pivotFilter } from '../view/pivots/pivotDialogs.ts';
 import { askPassword, toggleSheetProtection } from '../view/protectionDialogs.ts';
 import { RenameSheetDialog } from '../view/RenameSheetDialog.ts';
 import { fillSparklineMenu } from '../view/sparklineMenu.ts';
@@ -113,11 +113,19 @@ export class Menus extends Controller {
     api.kwe_registerCallback('kwe_onShowTabMenu', (index: number, x: number, y: number) =>
       this.showSheets(index, x, y),
     );
-    api.kwe_registerCallback('kwe_onShowFilter', (row: number, col: number) => {
-      const field = api.pivotFieldAt(row, col);
-      if (field !== null) showPivotFilter(api, field);
-      else new FilterDialog(api, row, col, api.kwe_getFilterOptions(row, col), api).show();
-    });
+    api.kwe_registerCallback(
+      'kwe_onShowFilter',
+      (row: number, col: number, below?: { x: number; y: number } | null) => {
+        const field = api.pivotFieldAt(row, col);
+        const filter =
+          field === null
+            ? new FilterDialog(api, row, col, api.kwe_getFilterOptions(row, col), api)
+            : pivotFilter(api, field);
+        // A phone has no room beside the dialog.
+        if (below && matchMedia('(width >= 600px)').matches) filter.show(below.x, below.y);
+        else filter.show();
+      },
+    );
     api.kwe_registerCallback('kwe_onProtectedCell', () => askPassword((password) => api.kwe_openCell(password)));
     api.kwe_registerCallback('kwe_onShowList', (x: number, y: number) => this.showList(x, y));
     api.kwe_registerCallback('kwe_onShowControlList', (...list: Parameters<Menus['showEntries']>) =>

@@ -25,7 +25,8 @@ export const itemCommands = [
 ] as const satisfies readonly (readonly [ItemCommand, keyof typeof diagramTexts])[];
 
 export function changeItems(api: FrameApi, command: ItemCommand): void {
-  if (!api.kwe_changeSmartArt(command)) warning({ msg: diagramTexts.textDamaged });
+  const problem = api.kwe_changeSmartArt(command);
+  if (problem) warning({ msg: problem === 'full' ? diagramTexts.textFull : diagramTexts.textDamaged });
 }
 
 /** Opens the gallery of diagrams, and does something with the one that is chosen there. */

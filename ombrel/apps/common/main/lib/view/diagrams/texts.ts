@@ -13,4 +13,5 @@ export const diagramTexts = texts('Common.Views.Diagrams', {
   textLater: 'Move later',
   textTurn: 'Turn around',
   textDamaged: 'Parts of this diagram are missing in the file. It stays as it is; another layout may help.',
+  textFull: 'This layout has no place for another item here. Another layout may have one.',
 });

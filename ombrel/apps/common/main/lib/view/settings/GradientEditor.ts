@@ -251,7 +251,7 @@ export class GradientEditor implements PanelControl {
     const { sldrGradient: slider } = this;
     if (slider.thumbs.length > fewestStops) {
       this.#takeAway(index);
-      slider.setActiveThumb(Math.max(0, index - 1));
+      slider.setActiveThumb(Math.min(index, slider.thumbs.length - 1));
       if (this.panel.preview.isOpen) this.panel.preview.move(() => this.apply(this.read()));
     }
     this.#finish();

@@ -328,6 +328,14 @@ export class SymbolTableDialog extends Window {
   private updateRecents(): void {
     const { columns } = this.#grid;
     const { aRecents } = symbolState;
+    const box = this.getChild('.symbol-recent-box')!;
+    const hasNone = aRecents.length === 0;
+    if (box.hidden !== hasNone) {
+      // The grid takes the room of an empty list.
+      box.hidden = hasNone;
+      this.applyInnerSize();
+      return;
+    }
     this.#recent.style.gridTemplateColumns = `repeat(${columns}, 1fr)`;
     const cells = Array.from({ length: columns }, (_, place) => {
       const { symbol, font = '' } = aRecents[place] ?? {};

@@ -35,7 +35,11 @@ export interface EquationGalleryOptions {
 
 /** A gallery of equations to begin with. It is filled when it first opens, and drawn as far as it is seen. */
 export function makeEquationMenu({ getTypes, draw, onChosen }: EquationGalleryOptions): Menu {
-  const menu = new Menu({ items: [{ template: () => html`<div class="menu-picker equation-picker"></div>` }] });
+  const menu = new Menu({
+    items: [{ template: () => html`<div class="menu-picker equation-picker"></div>` }],
+    // The settings below the gallery are no choice of an equation.
+    scrollToCheckedItem: false,
+  });
   menu.once('show:before', () => {
     menu.makeItems();
     const el = menu.menuRoot.querySelector<HTMLElement>('.menu-picker')!;

@@ -7,13 +7,7 @@ import { strings } from '../../../../../common/main/lib/util/strings.ts';
 import { PanelBase } from '../../../../../common/main/lib/view/settings/PanelBase.ts';
 import type { Api } from '../../engine.ts';
 import { orderByTouch } from './orderByTouch.ts';
-import {
-  showGroupDialog,
-  showPivotCondition,
-  showPivotFilter,
-  showTopDialog,
-  showValueDialog,
-} from './pivotDialogs.ts';
+import { pivotFilter, showGroupDialog, showPivotCondition, showTopDialog, showValueDialog } from './pivotDialogs.ts';
 import { reasons, pivotTexts as t } from './pivotTexts.ts';
 
 /** Stands among the fields of an axis for the values. */
@@ -244,7 +238,7 @@ export class PivotPanel extends PanelBase<Api, PivotSettings> {
       }
       items.push(
         { caption: '--' },
-        item(t.textFilter, () => showPivotFilter(api, field)),
+        item(t.textFilter, () => pivotFilter(api, field).show()),
       );
       if (area !== 'filters') items.push(item(t.textCondition, () => showPivotCondition(api, props, field)));
       if (area !== 'filters' && props.values.length > 0)

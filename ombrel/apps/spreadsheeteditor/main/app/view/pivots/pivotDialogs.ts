@@ -273,7 +273,7 @@ export function showPivotCondition(api: Api, { fields, values }: PivotSettings, 
 }
 
 /** The menu of tables' filters for the items of a field. */
-export function showPivotFilter(api: Api, field: number): void {
+export function pivotFilter(api: Api, field: number): FilterDialog {
   const settings = api.kwe_getPivotTable();
   const items = api.kwe_getPivotItems(field);
   const values = items.map(({ caption, day, isShown }) => ({ text: caption, day, isShown }));
@@ -317,8 +317,8 @@ export function showPivotFilter(api: Api, field: number): void {
     : [];
   const others = api
     .kwe_getPivotFieldsBeside(field)
-    .map((other) => [`${settings?.fields[other]?.name}…`, 'btn-pivot', () => showPivotFilter(api, other)] as const);
+    .map((other) => [`${settings?.fields[other]?.name}…`, 'btn-pivot', () => pivotFilter(api, other).show()] as const);
   const content = { values, kind: 'text', fills: [], fonts: [] } as const;
   const title = settings?.fields[field]?.name ?? '';
-  new FilterDialog(filter, 0, 0, content, null, { title, commands: [...bySums, ...rules, ...others] }).show();
+  return new FilterDialog(filter, 0, 0, content, null, { title, commands: [...bySums, ...rules, ...others] });
 }

@@ -1,0 +1,61 @@
+import { beforeAll, expect, test } from 'vitest';
+import { useFontPack } from '../../../tests/fontPack.ts';
+import { openDocument } from '../../../tests/openedDocument.ts';
+import { filesOf, textOf } from '../../../tests/savedDocument.ts';
+import { setHistory } from '../../common/base/globals.ts';
+import { CHistory } from '../../common/history/CHistory.ts';
+import type { CDocument } from '../document/CDocument.ts';
+import type { Paragraph } from '../paragraph/Paragraph.ts';
+
+beforeAll(useFontPack);
+
+const marks: Readonly<Record<string, string>> = {
+  '[': '<w:bookmarkStart w:id="1" w:name="x"/>',
+  ']': '<w:bookmarkEnd w:id="1"/>',
+  '(': '<w:permStart w:id="2" w:edGrp="everyone"/>',
+  ')': '<w:permEnd w:id="2"/>',
+};
+const written = new Map(Object.entries(marks).map(([sign, mark]) => [mark.slice(0, 14), sign]));
+
+function documentOf(...texts: string[]): CDocument {
+  const items = (text: string): string =>
+    text
+      .split(/([[\]()])/)
+      .map((part) => marks[part] ?? (part && `<w:r><w:t>${part}</w:t></w:r>`))
+      .join('');
+  const document = openDocument(texts.map((text) => `<w:p>${items(text)}</w:p>`).join(''));
+  setHistory(new CHistory(document));
+  return document;
+}
+
+/** What the file says, with a sign for each mark. */
+const shown = (document: CDocument): string =>
+  textOf(filesOf(document), 'word/document.xml')
+    .replace(/^.*<w:body>|<w:sectPr.*$/gs, '')
+    .replace(/<w:(?:bookmark|perm)(?:Start|End)[^>]*>/g, (mark) => `{${written.get(mark.slice(0, 14))}}`)
+    .replaceAll('</w:p>', '/')
+    .replace(/<[^>]+>/g, '')
+    .replace(/[{}]/g, '')
+    .replace(/\/$/, '');
+
+test.each([
+  ['a/b[c/d]e', 'a[d]e'],
+  ['a[b/c]/de', 'a[]de'],
+  ['a/b(c/d)e', 'a(d)e'],
+  ['a(b/c)/de', 'a()de'],
+  ['a/b[(c)]/de', 'ade'],
+])('marks that reach beyond what is removed stay: %s', (text, left) => {
+  const document = documentOf(...text.split('/'));
+  const [first, , last] = document.Content as Paragraph[];
+  const place = (paragraph: Paragraph, distance: number) => {
+    document.CurPos.ContentPos = paragraph.Index;
+    paragraph.Set_ParaContentPos(paragraph.placeAtDistance(distance));
+    return document.GetContentPosition();
+  };
+  const start = place(first!, 1);
+  document.SetSelectionByContentPositions(start, place(last!, 0));
+  document.runAction(0, () => document.Remove(1));
+  expect(shown(document)).toBe(left);
+  document.Document_Undo();
+  expect(shown(document)).toBe(text);
+});

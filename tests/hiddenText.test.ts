@@ -1,0 +1,39 @@
+import { beforeAll, expect, test } from 'vitest';
+import type { Paragraph } from '#pravik/word/paragraph/Paragraph.ts';
+import { useFontPack } from './fontPack.ts';
+import { openDocument, run, section } from './openedDocument.ts';
+
+// Paragraphs that are hidden as a whole, and text that is.
+
+beforeAll(useFontPack);
+
+const vanish = '<w:vanish/>';
+const list = '<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>';
+const item = (text: string, mark = '', look = mark): string =>
+  `<w:p><w:pPr>${list}<w:rPr>${mark}</w:rPr></w:pPr>${run(text, look)}</w:p>`;
+const numbering =
+  '<w:abstractNum w:abstractNumId="1"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="1"/></w:num>';
+
+test('hidden paragraphs take no room and no number, and the cursor passes them', () => {
+  const body = item('one') + item('gone', vanish) + item('half', vanish, '') + item('last');
+  const document = openDocument(body, '', section(), { numbering });
+  const paragraphs = document.Content as Paragraph[];
+  const [first, hidden, half] = paragraphs;
+  const bounds = paragraphs.map((paragraph) => paragraph.Get_PageBounds(0));
+  expect(bounds[1]!.Bottom).toBeCloseTo(bounds[0]!.Bottom, 3);
+  expect(half!.Y).toBeCloseTo(first!.Get_PageBounds(0).Bottom, 3);
+  expect(paragraphs.map((paragraph) => paragraph.GetNumberingText())).toEqual(['1.', '', '2.', '3.']);
+  document.MoveCursorToStartPos();
+  for (let steps = 0; steps < 4; steps++) document.MoveCursorRight();
+  expect(document.CurPos.ContentPos).toBe(2);
+  document.MoveCursorUp();
+  expect(document.CurPos.ContentPos).toBe(0);
+
+  // What is typed there shows the paragraph again.
+  hidden!.MoveCursorToEndPos();
+  document.CurPos.ContentPos = 1;
+  document.EnterText('!');
+  document.RecalculateAllAtOnce(true);
+  expect(hidden!.GetNumberingText()).toBe('2.');
+  expect(hidden!.Get_PageBounds(0).Bottom).toBeGreaterThan(hidden!.Y + 3);
+});
