@@ -28,17 +28,36 @@ const files: readonly (readonly [name: string, ...starts: (string | readonly str
   ['writing', 'ombrel/apps/documenteditor/main/start.ts', { whole: 'ombrel/apps/presentationeditor/main/start.ts' }],
   // What pages begin with and an engine needs, too. None may begin with the engine itself.
   ['packages', 'viewer/viewer.ts', engine],
-  ['texts', 'ombrel/apps/documenteditor/main/start.ts', engine],
+  ['document-codes', 'ombrel/apps/documenteditor/main/start.ts', engine],
   ['sheets', 'ombrel/apps/spreadsheeteditor/main/start.ts', engine],
   ['engine', engine],
+];
+
+const workbook = ['pravik/cell/index.ts', 'pravik/cell/api/index.ts'];
+const usersOfCells = [
+  'ombrel/apps/spreadsheeteditor/main/start.ts',
+  'ombrel/apps/common/main/lib/view/import/OpenDialog.ts',
+];
+
+/** The same for what the spreadsheet editor begins with, and others load in part or later. */
+const filesOfSheets: typeof files = [
+  ['objects', 'pravik/slide/index.ts', workbook],
+  ['cells', usersOfCells, workbook],
+  // Charts of texts and slides can be brought up to date from workbooks.
+  ['workbook-data', 'pravik/cell/charts/linkedChart.ts', workbook],
+  ['workbook', workbook],
 ];
 
 /** Browsers read several files at once, each in a thread of its own: a large one comes in as many parts of one size. */
 const parts: Readonly<Record<string, number>> = { engine: 3 };
 
+const partName = (name: string, part: number): string => (parts[name] ? `${name}-${part + 1}` : name);
+
+const sharedFiles = new Set(
+  files.flatMap(([name]) => Array.from({ length: parts[name] ?? 1 }, (_, part) => partName(name, part))),
+);
 /** Whether a file is one that more than one editor begins with. */
-export const isSharedFile = (name: string): boolean =>
-  files.some(([file]) => name.startsWith(file) && /^(?:-\d+)?$/.test(name.slice(file.length)));
+export const isSharedFile = (name: string): boolean => sharedFiles.has(name);
 
 /** All that a module needs, in the order in which it runs, without itself: a page's own start runs there alone. */
 function importsOf(start: string, graph: ModuleGraph, isWhole = false): Set<string> {
@@ -64,7 +83,7 @@ function nameModules(root: string, graph: ModuleGraph): Map<string, string> {
     typeof starts === 'object' && 'whole' in starts
       ? importsOf(`${root}/${starts.whole}`, graph, true)
       : new Set([starts].flat().flatMap((start) => [...importsOf(`${root}/${start}`, graph)]));
-  for (const [name, ...starts] of files) {
+  for (const [name, ...starts] of [...files, ...filesOfSheets]) {
     const [first, ...others] = starts.map(importsOfAny);
     const ids = [...first!].filter((id) => !names.has(id) && others.every((needed) => needed.has(id)));
     const sizes = ids.map((id) => graph.getModuleInfo(id)?.code?.length ?? 0);
@@ -74,7 +93,7 @@ function nameModules(root: string, graph: ModuleGraph): Map<string, string> {
       end += sizes[index]!;
       const part = Math.floor(end / partSize);
       // In this order, a part needs nothing of those behind it.
-      names.set(id, part ? `${name}-${part + 1}` : name);
+      names.set(id, partName(name, part));
     });
   }
   return names;

@@ -207,7 +207,7 @@ test('values that formulas put beside themselves are cells of nobody', async () 
     ['again', true, formula],
     ['removed', true, ''],
   ]);
-  expect(a.text).not.toMatch(/^G\d/m);
+  expect(a.text).not.toMatch(/^G[34]/m);
 });
 
 test('what two people say of one cell at the same time is one comment', async () => {

@@ -32,7 +32,7 @@ const contentOf = (document: CDocument): string =>
 const control = (settings: string, text: string): string =>
   `<w:sdt><w:sdtPr>${settings}<w:temporary w:val="0"/><w:showingPlcHdr w:val="0"/><w15:appearance w15:val="boundingBox"/></w:sdtPr><w:sdtContent>${text}</w:sdtContent></w:sdt>`;
 const floating =
-  '<w:tblpPr w:horzAnchor="page" w:vertAnchor="text" w:tblpX="500" w:tblpY="20" w:leftFromText="100" w:topFromText="0" w:rightFromText="100" w:bottomFromText="0"/>';
+  '<w:tblpPr w:horzAnchor="page" w:tblpX="500" w:vertAnchor="text" w:tblpY="20" w:leftFromText="100" w:topFromText="0" w:rightFromText="100" w:bottomFromText="0"/>';
 const end = `<w:p>${r('z')}</w:p>`;
 const section = (width: number, change = ''): string =>
   `<w:sectPr><w:type w:val="nextPage"/><w:pgSz w:w="${width}" w:h="3000" w:orient="portrait"/><w:pgMar w:left="100" w:top="100" w:right="100" w:bottom="100" w:header="50" w:footer="50" w:gutter="0"/><w:cols w:equalWidth="1" w:num="1" w:space="720"/>${change}</w:sectPr>`;

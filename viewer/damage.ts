@@ -1,6 +1,7 @@
 import { ownBytes } from './bytes.ts';
 import { giveToPerson } from './delivery.ts';
 import { closeNote, showNote } from './notes.ts';
+import { inOwnWords } from './ownWords.ts';
 import { open } from './state.ts';
 
 /** So many losses are named; who has more of them needs another copy of the file. */
@@ -14,7 +15,11 @@ export function showDamage(isSaved = false): void {
   const { doc } = open;
   if (!doc?.original) return;
   const { name, losses, original } = doc;
-  const list = losses.slice(0, named).join('; ') + (losses.length > named ? `; and ${losses.length - named} more` : '');
+  const list =
+    losses
+      .slice(0, named)
+      .map((loss) => inOwnWords(loss))
+      .join('; ') + (losses.length > named ? inOwnWords(`; and ${losses.length - named} more`) : '');
   const start = isSaved ? 'The saved file lacks what was damaged' : 'Parts of this file are damaged and missing';
   showNote('damage', `${start}: ${list}.`, {
     action: 'Keep the original file',

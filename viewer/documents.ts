@@ -131,6 +131,8 @@ async function readDocument(
   check('repairing');
   const data = unlocked?.bytes ?? file;
   const ext = kindOfFile(data, name);
+  // A download that never came looks so. A text may have no letter yet.
+  if (!data.length && !['csv', 'txt'].includes(ext)) throw new Error('The file is empty.');
   // PDF files open in the editor of texts.
   const docType = ext === 'pdf' ? 'word' : documentTypeOf(formatOfExtension(ext) ?? 0);
   if (!docType || !(openableExtensions as readonly string[]).includes(ext)) {

@@ -83,7 +83,8 @@ export const methods: Methods = {
   describe: async () => ({ result: describe() }),
   open: async ({ name, data, fonts, user, mode, plugins, macros, ...offered }) => {
     const bytes = bytesOf(data);
-    if (typeof name !== 'string' || name === '' || !bytes) throw new Error('open needs a name and data');
+    if (typeof name !== 'string' || name === '' || !bytes)
+      throw new Error('open needs a name, and the bytes of a file as data');
     const offers = {
       createNew: offered['createNew'] === true,
       keepCopies: offered['keepCopies'] === true,
@@ -99,14 +100,19 @@ export const methods: Methods = {
     if (typeof (user ?? '') !== 'string') throw new Error('user needs to be a name');
     if (mode !== undefined && !offers.mode) throw new Error(`open knows no mode "${String(mode)}"`);
     const file = { name, data: bytes, fonts: userFonts(fonts), offers, ...(typeof user === 'string' && { user }) };
-    keepWork();
+    void keepWork();
+    // Whoever asked for the document has the keys in it, unless he goes on elsewhere while it opens.
+    if (!matchMedia('(pointer: coarse)').matches) window.focus();
     await openFile(file);
     return { result: { ...describe(), losses: open.doc?.losses ?? [] } };
   },
   close: async () => {
-    keepWork();
+    const kept = keepWork();
     closeDocument();
-    return { result: describe() };
+    const result = describe();
+    // The host may take the frame away next.
+    await kept;
+    return { result };
   },
   requestClose: async () => ({ result: { closed: await requestClose() } }),
   save: async () => ({ result: await saveDocument() }),

@@ -1,5 +1,6 @@
 import { cancelled } from './delivery.ts';
 import { errorText } from './errors.ts';
+import { inOwnWords } from './ownWords.ts';
 import { log } from './state.ts';
 
 // Short notes above the document, about what the person should know of it. They stay until they are closed.
@@ -35,7 +36,7 @@ function place(): HTMLElement {
 const button = (caption: string, onClick: () => void): HTMLButtonElement => {
   const element = document.createElement('button');
   element.type = 'button';
-  element.textContent = caption;
+  element.textContent = inOwnWords(caption);
   element.addEventListener('click', onClick);
   return element;
 };
@@ -47,7 +48,7 @@ export function showNote(id: string, text: string, { action = '', run, onClose }
   note.className = 'note';
   note.setAttribute('role', 'status');
   const words = document.createElement('p');
-  words.textContent = text;
+  words.textContent = inOwnWords(text);
   const act = button(action, async () => {
     act.disabled = true;
     try {

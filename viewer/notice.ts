@@ -1,3 +1,4 @@
+import { inOwnWords } from './ownWords.ts';
 import { embedded, type Phase } from './state.ts';
 
 // The page's own face, above the stage: the invitation to choose a file, what happens with it, and what went wrong.
@@ -19,7 +20,8 @@ function show(view: View, title = '', text = ''): void {
   picker.dataset['view'] = view;
   picker.hidden = false;
   element('notice-title').textContent = title;
-  element('notice-text').textContent = text;
+  element('notice-text').textContent = inOwnWords(text);
+  for (const part of picker.querySelectorAll('button, label')) part.textContent = inOwnWords(part.textContent ?? '');
 }
 
 export const showProgress = (name: string, phase: Phase): void => {

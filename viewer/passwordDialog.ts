@@ -1,4 +1,5 @@
 // Asks for passwords in the viewer's own page: no editor, and nobody else's script, gets to see one.
+import { inOwnWords } from './ownWords.ts';
 
 export interface PasswordQuestion {
   title: string;
@@ -26,7 +27,10 @@ function make<Name extends keyof HTMLElementTagNameMap>(
 const field = (caption: string): { label: HTMLElement; input: HTMLInputElement } => {
   // Browsers offer to keep what looks like a login.
   const input = make('input', { type: 'password', autocomplete: 'off', maxLength: 255, spellcheck: false });
-  return { label: make('label', { className: 'field' }, make('span', { textContent: caption }), input), input };
+  return {
+    label: make('label', { className: 'field' }, make('span', { textContent: inOwnWords(caption) }), input),
+    input,
+  };
 };
 
 /** The password, or null when the person does not want to give one. */
@@ -37,15 +41,15 @@ export function askPassword(question: PasswordQuestion): Promise<string | null> 
   const fields = isNew ? [first, second] : [first];
   const shown = make('input', { type: 'checkbox' });
   const trouble = make('p', { className: 'trouble', role: 'alert' });
-  const go = make('button', { type: 'submit', className: 'main', textContent: action });
-  const cancel = make('button', { type: 'button', textContent: 'Cancel' });
+  const go = make('button', { type: 'submit', className: 'main', textContent: inOwnWords(action) });
+  const cancel = make('button', { type: 'button', textContent: inOwnWords('Cancel') });
   const form = make(
     'form',
     {},
-    make('h2', { textContent: title }),
-    make('p', { textContent: text }),
+    make('h2', { textContent: inOwnWords(title) }),
+    make('p', { textContent: inOwnWords(text) }),
     ...fields.map(({ label }) => label),
-    make('label', { className: 'shown' }, shown, make('span', { textContent: 'Show what is typed' })),
+    make('label', { className: 'shown' }, shown, make('span', { textContent: inOwnWords('Show what is typed') })),
     trouble,
     make('div', { className: 'buttons' }, cancel, go),
   );
@@ -55,7 +59,7 @@ export function askPassword(question: PasswordQuestion): Promise<string | null> 
     for (const { input } of fields) input.type = shown.checked ? 'text' : 'password';
   });
   const reject = (reason: string, { input }: { input: HTMLInputElement }): void => {
-    trouble.textContent = reason;
+    trouble.textContent = inOwnWords(reason);
     input.focus();
     input.select();
   };

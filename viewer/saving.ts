@@ -55,8 +55,11 @@ export function confirmSave({ id, error }: Record<string, unknown>): void {
   answer(error === undefined || error === null ? null : errorText(error));
 }
 
-/** Makes the open document's file and gives it to the host, else to the person. A copy always goes to the person. */
-async function handOver(isCopy: boolean, isVanishing = false): Promise<SavedFile> {
+/**
+ * Makes the open document's file and gives it to the host, else to the person. A copy always goes to the person. Of a
+ * document that is about to vanish, `onSent` hears when its file is on the way to the host.
+ */
+async function handOver(isCopy: boolean, onSent?: () => void): Promise<SavedFile> {
   const { doc } = open;
   if (!doc || state.phase !== 'ready') throw new Error('no document is open');
   const file = savedFile(doc);
@@ -70,9 +73,11 @@ async function handOver(isCopy: boolean, isVanishing = false): Promise<SavedFile
       if (!toHost) return giveToPerson(made.bytes, file.name);
       // An answer that comes later still counts for the document.
       timer = setTimeout(() => reject(new Error('There was no answer that the file was kept.')), answerMs);
-      return giveToHost(file.name, made, signal);
+      const kept = giveToHost(file.name, made, signal);
+      onSent?.();
+      return kept;
     };
-    convert({ to: `output.${doc.savedAs}`, isVanishing }, deliver, 'The file is being made…')
+    convert({ to: `output.${doc.savedAs}`, isVanishing: onSent !== undefined }, deliver, 'The file is being made…')
       .then(
         () => {
           if (open.doc === doc) showDamage(true);
@@ -130,15 +135,23 @@ export async function saveDocument(isCopy = false): Promise<SavedFile> {
   }
 }
 
-/** Gives the host what it does not have yet, before the document can vanish. Nobody is there to be told of a failure. */
-export function keepWork(): void {
-  if (!hasHost() || !open.doc || state.phase !== 'ready' || !isModified()) return;
-  handOver(false, true).catch((error: unknown) => log(`not saved: ${errorText(error)}`));
+/**
+ * Gives the host what it does not have yet, before the document can vanish; ends when that is on its way. Nobody is there
+ * to be told of a failure.
+ */
+export function keepWork(): Promise<void> {
+  if (!hasHost() || !open.doc || state.phase !== 'ready' || !isModified()) return Promise.resolve();
+  return new Promise((resolve) => {
+    handOver(false, resolve).catch((error: unknown) => {
+      log(`not saved: ${errorText(error)}`);
+      resolve();
+    });
+  });
 }
 
 /** A phone drops pages that are not seen, and asks nobody. */
 export function saveWhenHidden(): void {
-  document.addEventListener('visibilitychange', () => document.hidden && keepWork());
+  document.addEventListener('visibilitychange', () => document.hidden && void keepWork());
   // Some browsers leave a page without hiding it first.
-  window.addEventListener('pagehide', () => document.hidden || keepWork());
+  window.addEventListener('pagehide', () => document.hidden || void keepWork());
 }

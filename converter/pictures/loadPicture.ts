@@ -8,12 +8,13 @@ import type { PdfDocument } from '../pdf/PdfDocument.ts';
 import { decodeBmp, isBmp } from './dib.ts';
 import { decodeGif, isGif } from './gif.ts';
 import { isJpeg, readJpeg } from './jpeg.ts';
+import { jpegInTiff } from './jpegInTiff.ts';
 import { isEmf, playEmf, readEmfHeader } from './metafile/emf.ts';
 import { isWmf, playWmf, readWmfHeader } from './metafile/wmf.ts';
 import { PictureError } from './Pixels.ts';
 import { isPng, readPng } from './png.ts';
 import { isSvg, playSvg, readSvgHeader } from './svg/SvgPlayer.ts';
-import { decodeTiff, isTiff, jpegInTiff } from './tiff.ts';
+import { decodeTiff, isTiff } from './tiff.ts';
 
 /** The most that a packed picture may grow to. */
 const mostBytes = 1 << 28;

@@ -1,7 +1,8 @@
 import { findHeavyPictures } from './heavyPictures.ts';
+import { jpegInTiff } from './jpegInTiff.ts';
 import { PictureError } from './Pixels.ts';
 import { encodePng } from './png.ts';
-import { decodeTiff, isTiff, jpegInTiff } from './tiff.ts';
+import { decodeTiff, isTiff } from './tiff.ts';
 
 /** The picture as pages can show it; nothing for one that they know, or that is damaged. */
 function drawn(bytes: Uint8Array): Uint8Array<ArrayBuffer> | undefined {

@@ -134,6 +134,32 @@ test('a comment on a cell, called from the ribbon, takes the keys: the cell keep
   expect(errors).toEqual([]);
 });
 
+test('who goes from comment to comment of a sheet sees that of the cell, however far away it is', async () => {
+  const { page, errors } = await browser.open('about:blank');
+  const frame = await pickFile(page, 'Costs.xlsx', makePackage(spreadsheet));
+  await frame.getByRole('tab', { name: 'Review' }).click();
+  const name = frame.getByLabel('Cell', { exact: true });
+  for (const [cell, text] of [
+    ['A1', 'Near'],
+    ['A300', 'Far'],
+  ] as const) {
+    await name.fill(cell);
+    await name.press('Enter');
+    await frame.getByRole('button', { name: 'Comment', exact: true }).click();
+    await page.keyboard.type(text);
+    await page.keyboard.press('Control+Enter');
+  }
+  for (const [cell, text] of [
+    ['A1', 'Near'],
+    ['A300', 'Far'],
+  ] as const) {
+    await frame.getByRole('button', { name: /Next\s*comment/ }).click();
+    await expect.poll(() => name.inputValue()).toBe(cell);
+    await expect.poll(() => frame.locator('.review-popover').innerText()).toContain(text);
+  }
+  expect(errors).toEqual([]);
+});
+
 test('on a phone the text in question stays above the sheet and the keyboard', async () => {
   const { page } = await browser.open('about:blank', {
     viewport: { width: 390, height: 844 },

@@ -51,7 +51,8 @@ test('the toolbar formats what is selected, and shows what holds there', async (
   const { page, frame, errors } = await open(1280, 800, ['A letter', 'with two lines']);
   await page.keyboard.press('Control+A');
   for (const name of ['bold', 'aligncenter', 'numbering', 'incfont']) await button(frame, name).click();
-  expect(await state(frame)).toMatchObject({ Bold: true, Jc: 2, ListKind: 'number' });
+  // The list may wait for the font of its numbers.
+  await expect.poll(() => state(frame)).toMatchObject({ Bold: true, Jc: 2, ListKind: 'number' });
   const isPressed = (name: string): Promise<string | null> => button(frame, name).getAttribute('aria-pressed');
   expect([await isPressed('bold'), await isPressed('italic'), await isPressed('alignleft')]).toEqual([
     'true',
@@ -249,5 +250,37 @@ test('people stay where they read, when fonts come late and when they format wha
   await page.keyboard.press('Control+U');
   await laidOut();
   expect(await scrolled()).toBe(place);
+  expect(errors).toEqual([]);
+});
+
+test('who turns a phone reads on there, also when the cursor stands elsewhere', async () => {
+  const lines = Array.from({ length: 300 }, (_, index) => `Paragraph ${index} ${'of some words '.repeat(12)}`);
+  const { page, frame, errors } = await open(390, 800, lines);
+  type Shown = { editor: kwe_docs_api };
+  await frame.evaluate(() => {
+    const { WordControl: view } = (window as unknown as Shown).editor;
+    view.GoToPage(3);
+    view.scrollBy(0, 150);
+  });
+  const middle = (): Promise<number> =>
+    frame.evaluate(() => {
+      const { WordControl: view } = (window as unknown as Shown).editor;
+      const { top, bottom } = view.visibleBox();
+      const { Y, Page } = view.toPage(view.viewWidth / 2, (top + bottom) / 2);
+      return 1000 * Page + Math.round(Y);
+    });
+  const before = await middle();
+  for (const [width, height] of [
+    [800, 390],
+    [390, 800],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    await frame.waitForFunction(
+      (isWide) => (window as unknown as Shown).editor.WordControl.viewWidth > 500 === isWide,
+      width > 500,
+    );
+    // The tools take another height then.
+    expect(Math.abs((await middle()) - before)).toBeLessThan(60);
+  }
   expect(errors).toEqual([]);
 });

@@ -132,11 +132,14 @@ test('a person stays, a host refuses or keeps silent, and nothing is lost', asyn
 test.each([
   ['xlsx', spreadsheet],
   ['pptx', presentation],
-])('%s: a host that closes the document at once gets what was typed last', async (kind, parts) => {
+])('%s: a host that closes the document and takes the frame away gets what was typed last', async (kind, parts) => {
   const { page, frame } = await open(`Work.${kind}`, parts);
   await start[kind]!(page, frame);
   await page.keyboard.type('last');
-  await page.evaluate(() => call('close'));
+  await page.evaluate(async () => {
+    await call('close');
+    document.getElementById('viewer')!.remove();
+  });
   await expect.poll(() => saved(page).then((files) => files.at(-1)?.words)).toContain('last');
 });
 

@@ -143,8 +143,9 @@ test('a style is made in the gallery, and a list begins anew by its menu; what i
   });
   await page.mouse.click(X, Y, { button: 'right' });
   await frame.getByText('Start at…').filter({ visible: true }).click();
-  await frame.locator('.list-start-value input').fill('5');
-  await ok(frame).click();
+  await frame.locator('.list-start-value input:focus').waitFor();
+  await page.keyboard.type('5');
+  await page.keyboard.press('Enter');
   await frame.locator('.combo-styles .dropdown-toggle').click();
   await frame.getByText('New style from selection…').click();
   await frame.locator('.style-name input:focus').waitFor();

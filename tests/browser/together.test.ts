@@ -68,6 +68,12 @@ test('an earlier version lies over the document, with what was deleted, and leav
   const version = (): Frame | undefined => page.frames().find((frame) => frame.url().includes('=version-'));
   const shown = async (): Promise<string> => textOf(version()!).catch(() => '');
   await expect.poll(shown, { timeout: 20_000 }).toContain('News');
+  // Beside the list, the pages may be narrower than it.
+  const size = page.viewportSize()!;
+  const height = async (): Promise<number> => (await (await version()!.frameElement()).boundingBox())!.height;
+  await page.setViewportSize({ ...size, width: 640 });
+  await expect.poll(height).toBeGreaterThan(size.height / 2);
+  await page.setViewportSize(size);
   await editor.locator('.history-options button').click();
   await editor.getByText('Show deleted text').click();
   await expect.poll(shown).toContain('Letter');

@@ -39,7 +39,7 @@ test('a host is told when the viewer is ready, and gets one answer for each requ
     },
     'unknown method: toString',
     'no document is open',
-    'open needs a name and data',
+    'open needs a name, and the bytes of a file as data',
     'no document is open',
     'PDF needs the layout engine: open the document and call exportPdf',
     'bad output name',
@@ -87,7 +87,7 @@ test('whatever file comes in, host and person get a text and the page works on',
     return { texts, many: many.map(({ error }) => error), phase: result?.['phase'], error: result?.['error'] };
   }, office);
   expect(answers.texts.every((text) => typeof text === 'string' && text !== '')).toBe(true);
-  expect(answers.texts[2]).toBe('This version cannot open .mp4 files.');
+  expect(answers.texts.slice(1, 3)).toEqual(['The file is empty.', 'This version cannot open .mp4 files.']);
   expect(answers.many.slice(0, 9)).toEqual(Array(9).fill('superseded'));
   expect(answers.many[9]).toBe(answers.error);
   expect(answers.phase).toBe('failed');

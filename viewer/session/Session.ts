@@ -53,6 +53,8 @@ interface Posted {
 
 /** Milliseconds without a receipt, after which the connection counts as lost. */
 const patience = 5000;
+/** Milliseconds in which somebody whose changes came too late can send them once more before others go on. */
+const courtesy = 800;
 /** Milliseconds until something is said again. */
 const retryAfter = 2000;
 /** Milliseconds after which the list is asked for more though nothing says that there is any. */
@@ -232,6 +234,9 @@ export class Session {
           this.lastAuthor = member;
           this.lastChanges = index;
         }
+        // A slow phone would never be in time while somebody else goes on and on.
+        if (!isOwn) this.lateSince = isAccepted ? 0 : Date.now();
+        if (isAccepted) this.postHeld();
         if (isOwn) this.tell(isAccepted ? { type: 'unSaveLock', index, time } : { type: 'changesRefused' });
         else if (isAccepted) {
           const { releaseLocks, blobs: changes } = entry;
@@ -288,20 +293,20 @@ export class Session {
     switch (message.type) {
       case 'saveChanges': {
         const { base, releaseLocks, changes: blobs } = message;
-        this.post({ kind: 'changes', base, releaseLocks, blobs });
+        this.postInTurn({ kind: 'changes', base, releaseLocks, blobs });
         break;
       }
       case 'getLock':
-        this.post({ kind: 'locks', base: message.base, blocks: message.block });
+        this.postInTurn({ kind: 'locks', base: message.base, blocks: message.block });
         break;
       case 'unLockDocument':
-        if (message.releaseLocks.length) this.post({ kind: 'release', locks: message.releaseLocks });
+        if (message.releaseLocks.length) this.postInTurn({ kind: 'release', locks: message.releaseLocks });
         break;
       case 'picture':
-        this.post({ kind: 'picture', name: message.name, blobs: [message.bytes] });
+        this.postInTurn({ kind: 'picture', name: message.name, blobs: [message.bytes] });
         break;
       case 'message':
-        if (this.offer.hasChat) this.post({ kind: 'message', text: message.message });
+        if (this.offer.hasChat) this.postInTurn({ kind: 'message', text: message.message });
         break;
       case 'cursor':
         this.host.signal(`${this.index} ${message.cursor}`);
@@ -309,6 +314,31 @@ export class Session {
       case 'getParticipants':
         this.tellParticipants();
     }
+  }
+
+  /** When the changes of somebody else came too late for the own ones. */
+  private lateSince = 0;
+  private held: Entry[] = [];
+  private holding: ReturnType<typeof setTimeout> | undefined;
+  /** What waits for somebody else goes out. */
+  postHeld(): void {
+    clearTimeout(this.holding);
+    for (const entry of this.held.splice(0)) this.post(entry);
+  }
+  /** In their order, but not before somebody who was late, where the own changes are the last ones. */
+  private postInTurn(entry: Entry): void {
+    const isTurnOfOther =
+      entry.kind === 'changes' &&
+      this.lastAuthor === this.offer.member &&
+      Date.now() - this.lateSince < courtesy &&
+      !globalThis.document?.hidden;
+    if (!this.held.length && !isTurnOfOther) {
+      this.post(entry);
+      return;
+    }
+    this.held.push(entry);
+    if (globalThis.document?.hidden) this.postHeld();
+    else if (this.held.length === 1) this.holding = setTimeout(() => !this.isOver && this.postHeld(), courtesy);
   }
 
   private post(entry: Entry): void {

@@ -65,7 +65,8 @@ export function startSession(offer: SessionOffer, doc: OpenDocument): void {
     if (session === started) endSession();
   });
   const onShown = (): void => {
-    if (!document.hidden) started.catchUp();
+    if (document.hidden) started.postHeld();
+    else started.catchUp();
   };
   document.addEventListener('visibilitychange', onShown, { signal });
   started.start();

@@ -84,6 +84,37 @@ test('who was later has his changes refused, and asks for a lock in vain', () =>
   for (const session of [a, b]) session.end();
 });
 
+test('a slow phone gets its changes in, though somebody else never stops', () => {
+  const host = new Host(() => 0.5);
+  const [toldA, toldB]: SessionMessage[][] = [[], []];
+  const members = [host.join('a', toldA!), host.join('b', toldB!)].map((session, place) => ({
+    session,
+    told: [toldA!, toldB!][place]!,
+    pause: [0, 300][place]!,
+    taken: 0,
+    wait: 0,
+    isUnderWay: false,
+  }));
+  vi.advanceTimersByTime(3000);
+  for (let time = 0; time < 30_000; time += 100) {
+    for (const one of members) {
+      const news = one.told.slice(one.taken);
+      one.taken = one.told.length;
+      if (news.some(({ type }) => type === 'unSaveLock' || type === 'changesRefused')) one.isUnderWay = false;
+      if (news.length) one.wait = one.pause;
+      else one.wait = Math.max(0, one.wait - 100);
+      if (one.isUnderWay || one.wait) continue;
+      one.isUnderWay = true;
+      const base = one.told.reduce((last, message) => ('index' in message ? message.index : last), 0);
+      one.session.hear({ type: 'saveChanges', base, changes: [new Uint8Array([1])], releaseLocks: [] });
+    }
+    vi.advanceTimersByTime(100);
+  }
+  const accepted = members.map(({ told }) => told.filter(({ type }) => type === 'unSaveLock').length);
+  expect(Math.min(...accepted)).toBeGreaterThan(5);
+  for (const { session } of members) session.end();
+});
+
 test('who may only read changes nothing for others, nor does what no editor sends', () => {
   const host = new Host(() => 0.5);
   const told: SessionMessage[] = [];

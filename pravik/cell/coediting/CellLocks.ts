@@ -79,13 +79,15 @@ function areasOf(cells: ReadonlyMap<number, ReadonlySet<number>>): Range[] {
       else areas.push((run = new Range(col, row, col, row)));
     }
   }
+  const whole = (): Range[] => [areas.reduce((all, one) => all.union(one))];
+  if (areas.length > mostAreas * mostAreas) return whole();
   const joined: Range[] = [];
   for (const area of areas) {
     const beside = joined.find(({ c2, r1, r2 }) => c2 === area.c1 - 1 && r1 === area.r1 && r2 === area.r2);
     if (beside) beside.c2 = area.c2;
     else joined.push(area);
   }
-  return joined.length > mostAreas ? [joined.reduce((all, one) => all.union(one))] : joined;
+  return joined.length > mostAreas ? whole() : joined;
 }
 
 /** The names of all that others must not hold while these changes are made. */

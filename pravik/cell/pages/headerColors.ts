@@ -1,8 +1,9 @@
 import { type Color, g_oColorManager, RgbColor, ThemeColor } from '../styles/colors.ts';
+import { usualHeaderColor } from './headerRuns.ts';
 
 /** A colour as the code of a header says it: six digits, or the place in the theme with a tint in percent. */
 export function headerColorCode(color: Color | null): string {
-  if (!color) return '01+000';
+  if (!color) return usualHeaderColor;
   if (!(color instanceof ThemeColor)) return color.rgb.toString(16).padStart(6, '0');
   const tint = Math.round((color.tint ?? 0) * 100);
   const percent = String(Math.abs(tint)).padStart(3, '0');

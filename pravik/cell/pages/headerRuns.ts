@@ -37,7 +37,7 @@ export interface HeaderRun {
 }
 
 export const usualHeaderSize = 10;
-const usualColor = '01+000';
+export const usualHeaderColor = '01+000';
 
 /** Letters that switch something on, and off again. */
 const switches: Readonly<Record<string, (look: HeaderLook) => Partial<HeaderLook>>> = {
@@ -50,14 +50,17 @@ const switches: Readonly<Record<string, (look: HeaderLook) => Partial<HeaderLook
   Y: ({ shift }) => ({ shift: shift === -1 ? 0 : -1 }),
 };
 
+/** Writes behind the last piece, in it where that looks the same. */
+export function addText(runs: HeaderRun[], text: string, look: HeaderLook): void {
+  const last = runs.at(-1);
+  if (last && last.code === undefined && last.look === look) runs[runs.length - 1] = { text: last.text + text, look };
+  else if (text) runs.push({ text, look });
+}
+
 export function readHeaderRuns(part: string): HeaderRun[] {
   const runs: HeaderRun[] = [];
   let look = plainLook;
-  const write = (text: string): void => {
-    const last = runs.at(-1);
-    if (last && last.code === undefined && last.look === look) runs[runs.length - 1] = { text: last.text + text, look };
-    else if (text) runs.push({ text, look });
-  };
+  const write = (text: string): void => addText(runs, text, look);
   let end = 0;
   for (const { 0: found, index } of part.matchAll(headerCodes)) {
     write(part.slice(end, index));
@@ -73,7 +76,7 @@ export function readHeaderRuns(part: string): HeaderRun[] {
     } else if (/^\d/.test(said)) look = { ...look, size: Number(said) };
     else if (said.length > 2 && said[0] === 'K') {
       const color = said.slice(1);
-      look = { ...look, color: color === usualColor ? '' : color };
+      look = { ...look, color: color === usualHeaderColor ? '' : color };
     } else runs.push({ text: '', code: said, look });
   }
   write(part.slice(end));
@@ -97,7 +100,7 @@ function codesBetween(before: HeaderLook, next: HeaderLook): string {
   if (before.isStruck !== next.isStruck) codes += '&S';
   if (before.underline !== next.underline) codes += underlineCodes[before.underline] + underlineCodes[next.underline];
   if (before.shift !== next.shift) codes += shiftCode(before.shift) + shiftCode(next.shift);
-  if (before.color !== next.color) codes += `&K${next.color || usualColor}`;
+  if (before.color !== next.color) codes += `&K${next.color || usualHeaderColor}`;
   return codes;
 }
 

@@ -100,7 +100,10 @@ export class ForeignRanges implements GridMark, SharedPlaces {
       mark.remove();
       this.held.delete(name);
     }
-    for (const [name, member] of members)
-      this.held.set(name, new PersonMark(this.box, () => this.findPerson(member), true));
+    for (const [name, member] of members) {
+      const mark = new PersonMark(this.box, () => this.findPerson(member), true);
+      this.held.set(name, mark);
+      mark.showMove();
+    }
   }
 }

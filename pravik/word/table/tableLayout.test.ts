@@ -209,3 +209,20 @@ test('what hangs from a row that goes on in the next column of its page stays th
   expect(rowsOf(document.Content[14] as CTable)).toHaveLength(2);
   expect(document.DrawingObjects!.getDrawingsOnPage!(0)).toHaveLength(1);
 });
+
+test('a column is as wide as its text wants, with the tabs and the labels in it, and stays so', () => {
+  const level = '<w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="%1."/><w:lvlJc w:val="left"/>';
+  const numbering = `<w:abstractNum w:abstractNumId="0"><w:lvl w:ilvl="0">${level}<w:pPr><w:ind w:left="720" w:hanging="360"/></w:pPr></w:lvl></w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="0"/></w:num>`;
+  const cell = (look: string, text: string): string =>
+    `<w:tc><w:p><w:pPr>${look}<w:spacing w:after="0"/></w:pPr><w:r>${text}</w:r></w:p></w:tc>`;
+  const tabbed = cell('', '<w:t>one</w:t><w:tab/><w:t>two</w:t>');
+  const listed = cell('<w:numPr><w:ilvl w:val="0"/><w:numId w:val="1"/></w:numPr>', '<w:t>some words</w:t>');
+  const auto = `<w:tbl><w:tblPr/><w:tblGrid><w:gridCol/><w:gridCol/></w:tblGrid><w:tr>${tabbed}${listed}</w:tr></w:tbl>`;
+  const document = openDocument(auto + paragraph(''), '', section(), { numbering });
+  const opened = document.Content[0] as CTable;
+  const widths = [...opened.TableGridCalc];
+  const lines = opened.Content[0]!.Content.map(({ Content }) => Content.GetFirstParagraph()!.Lines.length);
+  expect(lines).toEqual([1, 1]);
+  document.RecalculateAllAtOnce(true);
+  expect(opened.TableGridCalc).toEqual(widths);
+});

@@ -166,6 +166,8 @@ export class Rebase {
   private readonly filled = new Set<object>();
   /** What a cut carries away is no addition or removal. */
   private isInCut = false;
+  /** What had held the things that the row has put elsewhere: others may have left them there. */
+  readonly formerHolders = new Set<object>();
 
   /** A row that takes something back leaves alone what others have made of it since. */
   constructor(
@@ -230,9 +232,6 @@ export class Rebase {
     }
     return made;
   }
-
-  /** What had held the things that the row has put elsewhere: others may have left them there. */
-  readonly formerHolders = new Set<object>();
 
   private redo(change: CChangesBase): void {
     if (change.IsContentChange() && change.IsAdd())

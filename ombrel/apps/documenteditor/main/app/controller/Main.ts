@@ -147,6 +147,18 @@ const isEngineUser = (controller: Controller | undefined): controller is EngineU
 const groups = [mainGalleries, mainHostRequests, mainLeaving, mainNotices] as const;
 export interface Main extends MethodsIn<typeof groups> {}
 
+/** Who writes in a host's page around the viewer, while a document opens there, keeps the keys. */
+function isFocusOutside(): boolean {
+  const { parent, top } = window;
+  if (parent === top) return false;
+  try {
+    return !parent.document.hasFocus();
+  } catch {
+    // The page of another server does not tell.
+    return false;
+  }
+}
+
 /** The spine of an editor: it holds the engine, the options and the open document. */
 export class Main extends Controller {
   override collections = ['ShapeGroups', 'EquationGroups', 'Common.Collections.TextArt'];
@@ -358,7 +370,7 @@ export class Main extends Controller {
   onEditComplete(): void {
     const isInFileMenu = this.getApplication().getController('LeftMenu')?.fileMenu.hidden === false;
     if (!ModalWindow.isVisible() && !isInFileMenu)
-      this.api?.kwe_enableKeyEvents(true, !matchMedia('(pointer: coarse)').matches);
+      this.api?.kwe_enableKeyEvents(true, !matchMedia('(pointer: coarse)').matches && !isFocusOutside());
   }
 
   /** The host hears why a document does not open; the person, what went wrong with an open one. */

@@ -1,10 +1,12 @@
 import {
+  addText,
   type HeaderLook,
   type HeaderRun,
   lengthOfRun,
   plainLook,
   readHeaderRuns,
   replaceRuns,
+  usualHeaderSize,
   writeHeaderRuns,
 } from '#pravik/cell/pages/headerRuns.ts';
 import { html } from '../../../../common/main/lib/core/markup.ts';
@@ -124,7 +126,7 @@ export class HeaderText {
       isBold && 'font-weight:bold',
       isItalic && 'font-style:italic',
       lines && `text-decoration:${lines}${underline === 2 ? ' double' : ''}`,
-      shift && `vertical-align:${shift > 0 ? 'super' : 'sub'};font-size:${(size ?? 10) * 0.7}pt`,
+      shift && `vertical-align:${shift > 0 ? 'super' : 'sub'};font-size:${(size ?? usualHeaderSize) * 0.7}pt`,
       hex && `color:#${hex}`,
     ]
       .filter(Boolean)
@@ -150,25 +152,18 @@ export class HeaderText {
   /** The text as it stands there, whatever the browser has made of the elements. */
   #read(): HeaderRun[] {
     const runs: HeaderRun[] = [];
-    const write = (text: string, look: HeaderLook): void => {
-      const last = runs.at(-1);
-      if (!text) return;
-      if (last && last.code === undefined && last.look === look)
-        runs[runs.length - 1] = { text: last.text + text, look };
-      else runs.push({ text, look });
-    };
     const walk = (node: Node, around: HeaderLook): void => {
       for (const child of node.childNodes) {
         // What is typed behind a field stands beside it, and looks like it.
         if (child instanceof Text)
-          write(child.data.replaceAll(nothing, ''), node === this.#el ? (runs.at(-1)?.look ?? around) : around);
+          addText(runs, child.data.replaceAll(nothing, ''), node === this.#el ? (runs.at(-1)?.look ?? around) : around);
         if (!(child instanceof HTMLElement)) continue;
         const { look: said, code } = child.dataset;
         const look = said ? (JSON.parse(said) as HeaderLook) : around;
         if (code !== undefined) runs.push({ text: '', code, look });
-        else if (child.tagName === 'BR') write('\n', around);
+        else if (child.tagName === 'BR') addText(runs, '\n', around);
         else {
-          if (child.tagName === 'DIV' && runs.length > 0) write('\n', around);
+          if (child.tagName === 'DIV' && runs.length > 0) addText(runs, '\n', around);
           walk(child, look);
         }
       }

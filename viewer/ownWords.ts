@@ -1,0 +1,81 @@
+// What the page says stands in English beside the code that says it; hosts and logs get it so. People who read the
+// editor in another language read this page in it, too.
+
+/** By the English text. "{}" is what differs: it keeps its place, and is itself put into the language where it can be. */
+const russian: Readonly<Record<string, string>> = {
+  'Reading the file…': 'Чтение файла…',
+  'Converting the document…': 'Преобразование документа…',
+  'Opening the editor…': 'Открытие редактора…',
+  'Opening the document': 'Открытие документа',
+  'The PDF is being made…': 'Создание PDF…',
+  'The file is being made…': 'Создание файла…',
+  'Choose or drop a .docx / .xlsx / .pptx file': 'Выберите или перетащите файл .docx / .xlsx / .pptx',
+  Cancel: 'Отмена',
+  Close: 'Закрыть',
+  Open: 'Открыть',
+  Password: 'Пароль',
+  'The password again': 'Пароль ещё раз',
+  'Show what is typed': 'Показать введённое',
+  'Type a password.': 'Введите пароль.',
+  'The two passwords differ.': 'Пароли не совпадают.',
+  'The password is wrong.': 'Неверный пароль.',
+  'This file opens with its password.': 'Этот файл открывается по паролю.',
+  'Change the password': 'Сменить пароль',
+  'Encrypt the document': 'Зашифровать документ',
+  'Set the password': 'Задать пароль',
+  'From the next saving on, the file opens with this password alone. Nobody can recover it.':
+    'После следующего сохранения файл откроется только с этим паролем. Восстановить его никто не сможет.',
+  'The editor could not be loaded.': 'Не удалось загрузить редактор.',
+  'The converter could not be loaded. Please reload the page.':
+    'Не удалось загрузить преобразователь файлов. Обновите страницу.',
+  'You are offline, and the editor is not on this device yet. Please try again with a connection.':
+    'Нет подключения, а редактора на этом устройстве ещё нет. Повторите попытку, когда появится сеть.',
+  'The document could not be opened.': 'Не удалось открыть документ.',
+  'The file could not be opened.': 'Не удалось открыть файл.',
+  'The file is empty.': 'Файл пуст.',
+  'The file is damaged and cannot be opened.': 'Файл повреждён, открыть его нельзя.',
+  'The file is protected by a password.': 'Файл защищён паролем.',
+  'The file is protected in a way that this version does not know.':
+    'Файл защищён способом, который этой версии неизвестен.',
+  'This file is no office document.': 'Этот файл не является офисным документом.',
+  'This file holds no text.': 'В этом файле нет текста.',
+  'This version cannot open {} files.': 'Эта версия не открывает файлы {}.',
+  'No PDF could be made of the document.': 'Не удалось создать PDF из документа.',
+  'No file could be made of the document.': 'Не удалось создать файл из документа.',
+  'No copy could be made of the document.': 'Не удалось создать копию документа.',
+  'The document could not be sent.': 'Не удалось отправить документ.',
+  'The data of the chart could not be opened: {}': 'Не удалось открыть данные диаграммы: {}',
+  'The workbook in the document could not be opened: {}': 'Не удалось открыть книгу в документе: {}',
+  'Keep the original file': 'Сохранить исходный файл',
+  'Parts of this file are damaged and missing: {}': 'Части этого файла повреждены и отсутствуют: {}',
+  'The saved file lacks what was damaged: {}': 'В сохранённом файле нет того, что было повреждено: {}',
+  'the end of the file is missing or damaged': 'конец файла отсутствует или повреждён',
+  '; and {} more': '; и ещё {}',
+  'a picture is damaged': 'рисунок повреждён',
+  'a part of the workbook is damaged and left out': 'часть книги повреждена и пропущена',
+  'Load pictures': 'Загрузить рисунки',
+  'Some linked pictures could not be loaded.': 'Некоторые связанные рисунки не удалось загрузить.',
+  'This document links to pictures on other servers. Loading them tells these servers that you read it.':
+    'Документ ссылается на рисунки на других серверах. При их загрузке эти серверы узнают, что вы его читаете.',
+  'This document was signed. This was not checked. Saving changes removes the signatures.':
+    'Документ подписан. Подпись не проверялась. При сохранении изменений подписи удаляются.',
+  'This document was signed by {}. This was not checked. Saving changes removes the signatures.':
+    'Документ подписан: {}. Подпись не проверялась. При сохранении изменений подписи удаляются.',
+  'Several people can read a PDF file together, but not change it.': 'Файл PDF можно читать вместе, но не изменять.',
+};
+
+const languages: Readonly<Record<string, typeof russian>> = { ru: russian };
+
+/** A text of the page as the person reads it. */
+export function inOwnWords(text: string, language = navigator.language): string {
+  const words = languages[language.slice(0, 2).toLowerCase()];
+  if (!words) return text;
+  if (Object.hasOwn(words, text)) return words[text]!;
+  for (const [english, own] of Object.entries(words)) {
+    const [start, end] = english.split('{}');
+    if (end === undefined || !text.startsWith(start!) || !text.endsWith(end)) continue;
+    const differing = text.slice(start!.length, text.length - end.length);
+    return own.replace('{}', () => inOwnWords(differing, language));
+  }
+  return text;
+}
