@@ -477,6 +477,14 @@ test('shapes go down one after the other, and the last one lies lowest', () => {
   ]);
 });
 
+test('shapes that go up lie over those of their own item, the last item too', () => {
+  const box = (shape: string, z: number): LayoutNode => textNode(shape, shape, { z });
+  const item = node('item', { alg: 'composite', children: [box('ellipse', 4), box('rect', 2), box('plus', 0)] });
+  const diagram = laidOut(['a', 'b', 'c'], node('row', { alg: 'lin', children: [each('ch', [item])] }));
+  const forms = diagram.spTree.map(({ spPr }) => spPr!.geometry?.preset);
+  expect(forms).toEqual(Array(3).fill(['plus', 'rect', 'ellipse']).flat());
+});
+
 test('a shape that was brought forward stays there when items are added, also in a copy', () => {
   const diagram = diagramOf('Basic_Block_List', 'a', 'b', 'c');
   const order = (of: SmartArt): string =>

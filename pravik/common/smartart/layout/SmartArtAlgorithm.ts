@@ -368,16 +368,19 @@ export class SmartArtAlgorithm {
   getShadowShapes(): ShadowShape[] {
     if (!this.presRoot) return [];
     const shown = [...this.presRoot.descendants(true)].map((node) => node.frame).filter(isShown);
-    // One after the other, shapes go so many places up or down from where they lie by then.
-    const ordered = [...shown];
+    const offsetOf = (shape: ShadowShape): number => shape.node.shape?.zOrderOff ?? 0;
+    // One after the other, shapes go so many places up or down from where they lie by then. There is room above the
+    // highest, so that the last item's shapes lie over each other as those of the others do.
+    const room = Math.min(Math.max(0, ...shown.map(offsetOf)), shown.length);
+    const ordered: (ShadowShape | null)[] = [...shown, ...Array<null>(room).fill(null)];
     for (const shape of shown) {
-      const offset = shape.node.shape?.zOrderOff ?? 0;
+      const offset = offsetOf(shape);
       if (!offset) continue;
       const at = ordered.indexOf(shape);
       ordered.splice(at, 1);
       ordered.splice(Math.max(at + offset, 0), 0, shape);
     }
-    return ordered;
+    return ordered.filter((shape) => shape !== null);
   }
 }
 
