@@ -151,6 +151,16 @@ test('a word that was sent letter by letter is taken back and brought back as on
   expect(a.text).toMatch(/^onemore two/);
   a.commands.undo();
   expect(a.text).toMatch(/^one two/);
+  // Its letters keep their order, though what stood around them is gone by now.
+  session.take(a);
+  const b = await join('b', body);
+  session.tell(b);
+  b.select(0, 1, 4);
+  b.commands.remove(1);
+  session.take(b);
+  session.tell(a);
+  a.commands.redo();
+  expect(a.text).toMatch(/^omorewo/);
 });
 
 test('who keeps his changes back holds what they concern until he saves, and who was later takes his step back', async () => {

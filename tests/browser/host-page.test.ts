@@ -11,7 +11,7 @@ import { fileOf, savedByKey } from './pickedFile.ts';
 const browser = useBrowser();
 
 /** What the page defines. */
-declare function ask(method: string): Promise<{ phase: string }>;
+declare function ask(method: string, params?: object): Promise<{ phase: string }>;
 
 test('the host page of the README opens a document out of sight, shows it whole, keeps it and makes a PDF', async () => {
   const readme = readFileSync(join(import.meta.dirname, '../../README.md'), 'utf8');
@@ -39,5 +39,20 @@ test('the host page of the README opens a document out of sight, shows it whole,
   expect(new TextDecoder().decode((await savedByKey(page)).subarray(0, 2))).toBe('PK');
   const [download] = await Promise.all([page.waitForEvent('download'), page.click('button')]);
   expect(readFileSync(await download.path(), 'latin1').slice(0, 5)).toBe('%PDF-');
+
+  // Who writes to somebody while a document opens keeps the keys.
+  await page.evaluate(
+    async (bytes) => {
+      const letter = document.body.appendChild(document.createElement('textarea'));
+      const opening = ask('open', { name: 'next.docx', data: new Uint8Array(bytes) });
+      await ask('describe');
+      letter.focus();
+      await opening;
+    },
+    [...file],
+  );
+  await page.waitForTimeout(300);
+  await page.keyboard.type('Hello');
+  expect(await page.locator('textarea').inputValue()).toBe('Hello');
   expect(errors).toEqual([]);
 });

@@ -1,5 +1,6 @@
 import type { CHistoryPoint } from '../CHistoryPoint.ts';
 import type { CChangesBase } from '../changes/CChangesBase.ts';
+import type { ContentChange } from './CContentChanges.ts';
 import { Rebase } from './rebase.ts';
 
 /** A change that everybody has, in the order in which all have made it. */
@@ -40,45 +41,68 @@ export class CoHistory {
   }
 }
 
-/**
- * Leaves out own steps together with those that took them back: between them nothing has happened at their places, and
- * what is gone and back again has not moved. `takenBack` tells which step another one has reversed.
- */
-export function withoutDetours(
-  changes: readonly SharedChange[],
-  takenBack: (step: CHistoryPoint) => CHistoryPoint | undefined,
-): SharedChange[] {
-  const left: { step: CHistoryPoint | undefined; changes: SharedChange[] }[] = [];
-  for (const change of changes) {
-    const last = left.at(-1);
-    if (last && last.step === change.step) last.changes.push(change);
-    else left.push({ step: change.step, changes: [change] });
-  }
-  for (let at = 0; at < left.length; at++) {
-    const { step, changes: back } = left[at]!;
-    const reversed = step && takenBack(step);
-    const start = reversed ? left.findLastIndex((one, index) => index < at && one.step === reversed) : -1;
-    if (start < 0) continue;
-    const places = new Set([...left[start]!.changes, ...back].map(({ change }) => change.Class as object));
-    const between = left.slice(start + 1, at);
-    if (between.some((one) => one.changes.some(({ change }) => places.has(change.Class)))) continue;
-    left.splice(at, 1);
-    left.splice(start, 1);
-    at -= 2;
-  }
-  return left.flatMap((one) => one.changes);
+/** What one own step has changed, or others without a step of the own between. */
+interface SharedStep {
+  readonly step: CHistoryPoint | undefined;
+  readonly changes: SharedChange[];
 }
+type TakenBack = (step: CHistoryPoint) => CHistoryPoint | undefined;
+
+function stepsOf(changes: readonly SharedChange[]): SharedStep[] {
+  const steps: SharedStep[] = [];
+  for (const change of changes) {
+    const last = steps.at(-1);
+    if (last && last.step === change.step) last.changes.push(change);
+    else steps.push({ step: change.step, changes: [change] });
+  }
+  return steps;
+}
+
+const countOf = ({ changes }: SharedStep): number =>
+  changes.reduce(
+    (sum, { change }) =>
+      sum + (change.IsContentChange() ? (change as unknown as ContentChange).ConvertToSimpleActions().length : 0),
+    0,
+  );
+
+/** Own steps with those that have reversed them: both together have changed nothing. */
+function findDetours(steps: readonly SharedStep[], takenBack: TakenBack): Map<SharedStep, SharedStep> {
+  const detours = new Map<SharedStep, SharedStep>();
+  const standing: SharedStep[] = [];
+  for (const one of steps) {
+    if (!one.step) continue;
+    const last = standing.at(-1);
+    // What others have made of its place may have kept a part of the step from being reversed.
+    if (last && last.step === takenBack(one.step) && countOf(last) === countOf(one)) detours.set(standing.pop()!, one);
+    else standing.push(one);
+  }
+  return detours;
+}
+
+const reversed = (changes: readonly CChangesBase[]): CChangesBase[] =>
+  changes.toReversed().flatMap((change) => (change.CreateReverseChange() as CChangesBase | null | undefined) ?? []);
 
 /** The changes that take a step back, as they were to be made straight after it. */
 export const reverseOf = ({ Items }: CHistoryPoint): CChangesBase[] =>
-  Items.toReversed().flatMap(({ Data }) => (Data?.CreateReverseChange() as CChangesBase | null | undefined) ?? []);
+  reversed(Items.flatMap(({ Data }) => Data ?? []));
 
-/** Takes a step back although others have gone on since: what has lost its place stays out. Answers what it has made. */
+/**
+ * Takes a step back although others have gone on since: what has lost its place stays out. Answers what it has made.
+ * `takenBack` tells which step another one has reversed.
+ */
 export function makeReverse(
   point: CHistoryPoint,
   since: readonly SharedChange[],
+  takenBack: TakenBack,
 ): { changes: CChangesBase[]; formerHolders: Set<object> } {
   const reverse = new Rebase(reverseOf(point), true);
-  for (const { change, isOwn } of since) reverse.pass(change, isOwn);
+  const steps = stepsOf(since);
+  const detours = findDetours(steps, takenBack);
+  const ends = new Set(detours.values());
+  for (const step of steps) {
+    if (detours.has(step)) reverse.beginDetour(reversed(step.changes.map(({ change }) => change)));
+    else if (ends.has(step)) reverse.endDetour();
+    else for (const { change, isOwn } of step.changes) reverse.pass(change, isOwn);
+  }
   return { changes: reverse.make().flat(), formerHolders: reverse.formerHolders };
 }

@@ -11,7 +11,7 @@ import type { CChangesContentBase } from '../changes/CChangesContentBase.ts';
 import { CChangesTableIdDescription } from '../changes/CChangesTableId.ts';
 import { ExecuteNoHistory } from '../ExecuteNoHistory.ts';
 import { CCollaborativeChanges } from './CCollaborativeChanges.ts';
-import { CoHistory, makeReverse, withoutDetours } from './CoHistory.ts';
+import { CoHistory, makeReverse } from './CoHistory.ts';
 import { areOfComments } from './onlyComments.ts';
 import { Rebase } from './rebase.ts';
 import { type ForeignChanges, SessionPart } from './SessionPart.ts';
@@ -454,10 +454,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const { history } = this;
     const { Points } = history;
     history.WriteNewObjects();
-    const since = withoutDetours(
-      this.CoHistory.since(point, Points.slice(Math.max(Points.indexOf(point) + 1, this.accepted))),
-      (step) => this.reversals.get(step)?.of,
-    );
+    const since = this.CoHistory.since(point, Points.slice(Math.max(Points.indexOf(point) + 1, this.accepted)));
     const step: CHistoryPoint = {
       State: history.Document?.GetSelectionState() ?? null,
       Items: [],
@@ -470,7 +467,7 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
     const state = isAlone ? null : history.Document?.SaveDocumentState?.();
     if (isAlone) history.Document?.RemoveSelection(true);
     const { changes, formerHolders } = history.private_WhileUndoing(() =>
-      ExecuteNoHistory(() => makeReverse(point, since), null, [], true),
+      ExecuteNoHistory(() => makeReverse(point, since, (one) => this.reversals.get(one)?.of), null, [], true),
     );
     step.Items = changes.map((change) => this.itemOf(change));
     this.reversals.set(step, { of: point, isRedo });

@@ -76,20 +76,21 @@ class MovedRow {
     }
   }
 
-  /** An item has been added or removed. */
-  passItem(container: object, at: number, type: ContentChangeType): void {
-    let place: Place | null = { container, position: at };
+  /** An item has been added or removed. Answers where that is behind this row; null where the row has done the same. */
+  passItem(made: Place, type: ContentChangeType): Place | null {
+    let place: Place | null = made;
     let from = -1;
     while (place) {
       const next: MovedChange | undefined = this.byContainer.get(place.container)?.after(from);
-      if (!next) return;
+      if (!next) return place;
       from = next.index;
       place = 'cut' in next ? passItemAndCut(next, place, type) : next.Check_Changes(type, place);
     }
+    return null;
   }
 
-  /** All behind a place has gone to another one. */
-  passCut({ from, to }: Cut): void {
+  /** All behind a place has gone to another one. Answers the cut as it is behind this row. */
+  passCut({ from, to }: Cut): Cut {
     // The place of the cut, as it is when the turn of each change comes.
     let cut = { ...from };
     const carry = (place: Place, isBehind: boolean): Place => {
@@ -121,6 +122,7 @@ class MovedRow {
       }
       this.note(change);
     }
+    return { from: cut, to };
   }
 }
 
@@ -159,7 +161,8 @@ const isEmpty = (container: object): boolean => listOf(container)?.length === 0;
 /** A row of changes that waits to be made on top of others. */
 export class Rebase {
   private readonly described: MovedChange[];
-  private readonly row: MovedRow;
+  /** The last one is the row itself. Those before it are made first. */
+  private readonly rows: MovedRow[];
   /** The newest value that others gave a property. */
   private readonly values = new Map<object, Map<number, unknown>>();
   /** Others have put something into these. */
@@ -175,22 +178,35 @@ export class Rebase {
     private readonly isReverse = false,
   ) {
     this.described = describe(changes);
-    this.row = new MovedRow(this.described);
+    this.rows = [new MovedRow(this.described)];
+  }
+
+  /**
+   * An own step is gone for a while, and will be brought back by these changes. Until `endDetour`, the places of the row
+   * stay as they are with it: two letters that both stand where a third one is gone would not know which is the first.
+   */
+  beginDetour(back: readonly CChangesBase[]): void {
+    this.rows.unshift(new MovedRow(describe(back)));
+  }
+  endDetour(): void {
+    this.rows.shift();
   }
 
   /** One more change has been made. */
   pass(change: CChangesBase, isOwn = false): void {
     const marker = asCut(change);
     if (marker) {
-      const cut = marker.getCut();
+      let cut = marker.getCut();
       this.isInCut = cut !== null;
-      if (cut) this.row.passCut(cut);
+      for (const row of this.rows) cut &&= row.passCut(cut);
     } else if (change.IsContentChange()) {
       if (this.isInCut) return;
       const content = change as unknown as ContentChange;
       if (!isOwn && content.IsAdd()) this.filled.add(content.Class);
-      for (const { Pos, Add } of content.ConvertToSimpleActions())
-        this.row.passItem(content.Class, Pos, Add ? contentchanges_Add : contentchanges_Remove);
+      for (const { Pos, Add } of content.ConvertToSimpleActions()) {
+        let place: Place | null = { container: content.Class, position: Pos };
+        for (const row of this.rows) place &&= row.passItem(place, Add ? contentchanges_Add : contentchanges_Remove);
+      }
     } else if (change instanceof CChangesBaseProperty && !isOwn) {
       const known = this.values.get(change.Class) ?? new Map<number, unknown>();
       this.values.set(change.Class, known.set(change.Type, change.New));
