@@ -136,6 +136,23 @@ test('an undo takes back the own step and nothing of what others made of its pla
   expect(b.text).toBe(a.text);
 });
 
+test('the words of two who type at the same place stay whole', async () => {
+  const members = [await join('a', body), await join('b', body)] as const;
+  const session = new Session();
+  for (const { select } of members) select(0, 3, 0);
+  for (const letter of 'more') {
+    members[0].commands.type(letter);
+    members[1].commands.type(letter.toUpperCase());
+    for (const member of [...members, ...members]) {
+      session.tell(member);
+      session.take(member);
+    }
+  }
+  session.settle(members);
+  expect(members[0].text).toMatch(/^one(moreMORE|MOREmore) two/);
+  expect(members[1].text).toBe(members[0].text);
+});
+
 test('a word that was sent letter by letter is taken back and brought back as one', async () => {
   const a = await join('a', body);
   const session = new Session();

@@ -54,6 +54,25 @@ export function requestVersion(request: unknown): void {
   emit('requestVersion', { version, ...(wanted.change !== undefined && { change: wanted.change }) });
 }
 
+/** So many places in a row are looked at for something that lies over the pages. */
+const looks = 8;
+
+type Area = Readonly<Record<'left' | 'top' | 'width' | 'height', number>>;
+
+/** Whether anything but these parts of a page is seen in an area of it. */
+function hasOver({ left, top, width, height }: Area, parts: readonly Element[]): boolean {
+  const page = parts[0]!.ownerDocument;
+  for (let at = 0; at < looks * looks; at++) {
+    const x = left + (width * ((at % looks) + 0.5)) / looks;
+    const y = top + (height * (Math.floor(at / looks) + 0.5)) / looks;
+    const seen = page.elementFromPoint(x, y);
+    // Notices go by themselves.
+    if (!seen || seen.closest('.quiet-notice')) continue;
+    if (!parts.some((part) => part.contains(seen) || seen.contains(part))) return true;
+  }
+  return false;
+}
+
 /** The window over the pages of the document: it follows their place, and leaves the list of versions free. */
 function makeWindow(ending: AbortSignal): HTMLElement {
   const element = document.createElement('section');
@@ -76,7 +95,9 @@ function makeWindow(ending: AbortSignal): HTMLElement {
     const over = list?.getBoundingClientRect();
     const below = over && over.width > 0 && over.left < right - 1 && over.right > start + 1 ? over.top : bottom;
     const height = Math.min(bottom, below) - top;
+    const isCovered = hasOver({ left, top, width, height }, [pages, ...(strip ? [strip] : [])]);
     Object.assign(element.style, {
+      visibility: isCovered ? 'hidden' : '',
       left: `${outer.left + left}px`,
       top: `${outer.top + top}px`,
       width: `${width}px`,
@@ -85,7 +106,22 @@ function makeWindow(ending: AbortSignal): HTMLElement {
   };
   const observer = new ResizeObserver(follow);
   for (const part of [pages, document.body, list]) if (part) observer.observe(part);
-  ending.addEventListener('abort', () => observer.disconnect());
+  // Questions and menus of the editor lie in its frame, and so below this window, which makes way for them.
+  let turn = 0;
+  const opened = new MutationObserver(() => {
+    cancelAnimationFrame(turn);
+    turn = requestAnimationFrame(follow);
+  });
+  opened.observe(pages.ownerDocument.body, {
+    subtree: true,
+    childList: true,
+    attributeFilter: ['class', 'style', 'hidden'],
+  });
+  ending.addEventListener('abort', () => {
+    observer.disconnect();
+    opened.disconnect();
+    cancelAnimationFrame(turn);
+  });
   follow();
   return element;
 }

@@ -161,7 +161,7 @@ export const hostileFiles = (): readonly (readonly [name: string, bytes: Uint8Ar
   ['half.docx', makeDocx({ body: paragraph('a') }).slice(0, -300), opens],
   ['cut.xls', makeXls([]).slice(0, 500), opens],
   ['cut.ppt', makePpt().slice(0, 1500), damaged],
-  ['empty.odt', new Uint8Array(), damaged],
+  ['empty.odt', new Uint8Array(), 'The file is empty.'],
   ['page.doc', bytesOf('<html><script>top.wasHarmed = true</script></html>'), damaged],
 ];
 

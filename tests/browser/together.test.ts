@@ -77,6 +77,9 @@ test('an earlier version lies over the document, with what was deleted, and leav
   await editor.locator('.history-options button').click();
   await editor.getByText('Show deleted text').click();
   await expect.poll(shown).toContain('Letter');
+  // A question lies over the version.
+  await editor.locator('.history-restore').click();
+  await editor.getByRole('button', { name: 'Cancel' }).click();
   await editor.getByText('Back to the document').click();
   await expect.poll(version).toBeUndefined();
   expect(await textOf(editor)).not.toContain('Letter');

@@ -32,8 +32,8 @@ import { type ChangesHead, g_oStepHeads, headOf, type ListsHead, type ReversalHe
 
 /** What the editor does for changes that come from outside. */
 export interface SharedWorkbook {
-  /** Nobody is in the middle of something: a drag, a long pasting. */
-  canTakeChanges(): boolean;
+  /** Nobody is in the middle of something: a drag, a long pasting, or a formula, which names places as they were. */
+  canTakeChanges(areOfOthers: boolean): boolean;
   /** Runs changes from outside and shows them. What people have selected goes where its cells are by then. */
   takeChanges(run: () => Moves): void;
   /** Somebody has replaced what the person did at the same moment. */
@@ -76,7 +76,7 @@ export class CSheetEditing extends SessionPart<HistoryPoint> implements CoEditin
   // What comes from the session
 
   protected get canExchange(): boolean {
-    return this.view.canTakeChanges();
+    return this.view.canTakeChanges(this.waiting.some(({ type }) => type === 'saveChanges'));
   }
   protected takeForeign(changes: readonly ForeignChanges[]): void {
     this.view.takeChanges(() => this.makeForeign(changes));

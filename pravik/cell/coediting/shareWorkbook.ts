@@ -67,7 +67,10 @@ export function shareWorkbook(
     history,
     workbook,
     {
-      canTakeChanges: () => !history.isInStep && !view.isHolding && !api.pasting.isAtWork,
+      canTakeChanges(areOfOthers) {
+        const isInFormula = view.editor.formula !== null && view.editor.isChanged;
+        return !history.isInStep && !view.isHolding && !api.pasting.isAtWork && !(areOfOthers && isInFormula);
+      },
       takeChanges(run) {
         const selectDrawings = keepSelectedDrawings(view);
         view.takeChanges(() => take(run));

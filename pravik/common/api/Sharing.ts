@@ -45,6 +45,9 @@ const answerMs = 2000;
 /** The least time between two messages about where the person is. */
 const placeMs = 1000;
 
+/** Once a page is really going, the pages around it no longer pass on what it says: the first of these comes before that. */
+const leaving = ['beforeunload', 'pagehide'] as const;
+
 /** A member's colour in the whole editor: in the list of people, on his caret and on his comments. */
 const colorOf = ({ id, name }: Participant['user']): ChangeColor => getUserColorById(id, name, 1);
 
@@ -94,7 +97,7 @@ export class Sharing {
     for (const message of this.early.splice(0)) this.receive(message);
     this.timer = setInterval(() => this.tick(), tickMs);
     document.addEventListener('visibilitychange', this.leave);
-    window.addEventListener('pagehide', this.leave);
+    for (const event of leaving) window.addEventListener(event, this.leave);
   }
 
   private readonly tick = (): void => {
@@ -114,7 +117,7 @@ export class Sharing {
 
   /** A phone may never come back to a page that it hides. */
   private readonly leave = ({ type }: Event): void => {
-    if (document.hidden || type === 'pagehide') this.changes?.tick(true);
+    if (document.hidden || type !== 'visibilitychange') this.changes?.tick(true);
     else this.tick();
   };
 
@@ -266,6 +269,6 @@ export class Sharing {
     this.isEnded = true;
     if (this.timer) clearInterval(this.timer);
     document.removeEventListener('visibilitychange', this.leave);
-    window.removeEventListener('pagehide', this.leave);
+    for (const event of leaving) window.removeEventListener(event, this.leave);
   }
 }

@@ -41,8 +41,25 @@ export class TrackedPositions {
       else this.OnRemove(Class, position, count);
   }
 
+  private isOfOthers = false;
+  /**
+   * What others add at a place goes behind it: else the words of two who type there would be torn. What a person adds
+   * goes before the place.
+   */
+  whileOthersAdd<Result>(run: () => Result): Result {
+    this.isOfOthers = true;
+    try {
+      return run();
+    } finally {
+      this.isOfOthers = false;
+    }
+  }
+
   OnAdd(container: object, at: number, count = 1): void {
-    this.move(container, (step) => (step.Position >= at ? { ...step, Position: step.Position + count } : step));
+    this.move(container, (step, isLast) => {
+      const isBehind = step.Position > at || (step.Position === at && !(isLast && this.isOfOthers));
+      return isBehind ? { ...step, Position: step.Position + count } : step;
+    });
   }
 
   OnRemove(container: object, at: number, count = 1): void {

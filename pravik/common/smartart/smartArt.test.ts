@@ -296,6 +296,21 @@ test('what goes with a shape on a circle becomes larger with it, and leaves the 
   expect(ratios()).toEqual([expect.closeTo(1.5), expect.closeTo(2)]);
 });
 
+test('in a hierarchy list, a line leads from below each item to the side of each one that belongs to it', () => {
+  const { spTree } = diagramOf('Hierarchy_List');
+  const framesOf = (isLine: boolean) =>
+    (spTree as CShape[]).filter(({ txBody }) => !txBody === isLine).map(({ spPr }) => spPr!.xfrm!);
+  const boxes = framesOf(false);
+  const ends = framesOf(true).map(({ offX, offY, extX, extY }) => {
+    const from = boxes.find((box) => Math.abs(box.offY! + box.extY! - offY!) < 0.01 && box.offX! < offX!);
+    const to = boxes.findIndex(
+      (box) => Math.abs(box.offX! - offX! - extX!) < 0.01 && Math.abs(box.offY! + box.extY! / 2 - offY! - extY!) < 0.01,
+    );
+    return from ? to : -1;
+  });
+  expect(ends.sort()).toEqual([1, 2, 4, 5]);
+});
+
 test('a shape that its layout names no label for has that of what it shows', () => {
   const layout = new LayoutDef();
   const box = node('box', { alg: 'tx', shape: 'rect', shows: 'self' });

@@ -203,7 +203,10 @@ export class CCollaborativeEditing extends SessionPart<CHistoryPoint> implements
       const rebase = new Rebase(own);
       for (const message of messages) {
         const { index, member } = message;
-        for (const change of message.rights === 'comment' ? this.makeComments(message) : this.makeEntry(message)) {
+        const entry = history.Positions.whileOthersAdd(() =>
+          message.rights === 'comment' ? this.makeComments(message) : this.makeEntry(message),
+        );
+        for (const change of entry) {
           changes.push(change);
           this.CoHistory.addForeign(change, member);
           rebase.pass(change);

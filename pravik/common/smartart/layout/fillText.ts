@@ -352,7 +352,8 @@ export class DiagramText {
     const { shape } = this;
     const content = shape.txBody!.content;
     const { contentH, textRectW, textRectH } = shape.recalculateDocContent(content, shape.getBodyPr());
-    return contentH <= textRectH + precision && content.RecalculateMinMaxContentWidth().Min <= textRectW + precision;
+    // The least that a word is wider than its line breaks it.
+    return contentH <= textRectH + precision && content.RecalculateMinMaxContentWidth().Min <= textRectW;
   }
 
   /** The largest size with which the text has room. */

@@ -152,24 +152,27 @@ const around = (connector: NodeLook | null, look: NodeLook): NestedElement[] => 
 
 // Trees
 
-/** A tree with its root above or beside; each level is made like the first. */
+/** A line with corners from an item to one below it. */
+export const elbow = (params: NodeLook['params']): LayoutNode =>
+  arrow({
+    label: 'parChTrans1D2',
+    constr: [],
+    params: { dim: '1D', endSty: 'noArr', connRout: 'bend', ...params },
+  });
+
+/** A tree with its root above or beside; each level is made like the first. The parameters are those of its lines. */
 export function tree(
   isDown: boolean,
   shape: string,
   levels = 5,
   box: ((level: number) => LayoutNode) | null = null,
+  params: NodeLook['params'] = {},
 ): LayoutNode {
-  const connector = arrow({
-    label: 'parChTrans1D2',
-    constr: [],
-    params: {
-      dim: '1D',
-      endSty: 'noArr',
-      connRout: 'bend',
-      bendPt: 'end',
-      begPts: isDown ? 'bCtr' : 'midR',
-      endPts: isDown ? 'tCtr' : 'midL',
-    },
+  const connector = elbow({
+    bendPt: 'end',
+    begPts: isDown ? 'bCtr' : 'midR',
+    endPts: isDown ? 'tCtr' : 'midL',
+    ...params,
   });
   const branch = (level: number): NestedElement[] => [
     each('self', [connector], 'parTrans'),
@@ -256,7 +259,9 @@ export const pyramid = (isUpsideDown: boolean): LayoutNode =>
     alg: 'pyra',
     params: { linDir: isUpsideDown ? 'fromT' : 'fromB' },
     constr: [oneSize],
-    children: [each('ch', [textNode('node', 'trapezoid', { rot: isUpsideDown ? 180 : 0 })])],
+    children: [
+      each('ch', [textNode('node', 'trapezoid', { rot: isUpsideDown ? 180 : 0, params: { shpTxLTRAlignCh: 'ctr' } })]),
+    ],
   });
 
 // Pictures with texts

@@ -35,7 +35,7 @@ const withPicture = (isRound: boolean) => (): LayoutNode =>
         name: title('rect', [0.46, 0.1, 0.54, 0.8], bareLeft),
       })
     : compose('node', {
-        name: title('rect', [0, 0, 1, 1], { constr: free('l', 0.36) }),
+        name: title('rect', [0, 0, 1, 1], { constr: free('l', 0.4) }),
         image: image('rect', [0.05, 0.12, 0.3, 0.76], { z: 2 }),
       });
 
@@ -146,7 +146,7 @@ function labeled(isDown: boolean): LayoutNode {
 }
 
 export const hierarchies = {
-  Name_and_Title_Organization_Chart: preset(1, () => tree(true, 'rect', 6, nameAndTitle), 3),
+  Name_and_Title_Organization_Chart: preset(1, () => tree(true, 'rect', 6, nameAndTitle, { srcNode: 'node' }), 3),
   Half_Circle_Organization_Chart: preset(1, () => tree(true, 'rect', 6, halfCircle), 3),
   Picture_Organization_Chart: preset(1, () => tree(true, 'rect', 6, withPicture(false)), 3),
   Circle_Picture_Hierarchy: preset(1, () => tree(true, 'rect', 6, withPicture(true)), 3),

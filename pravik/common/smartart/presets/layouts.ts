@@ -93,8 +93,8 @@ export const presets = {
       titled('homePlate', 'rect', { linDir: 'fromT' }, columnOfBoxes, [
         'parentText.w = w * 0.35',
         'parentText.h = h',
-        'childText.l = w * 0.33',
-        'childText.w = w * 0.67',
+        'childText.l = w * 0.36',
+        'childText.w = w * 0.64',
         'childText.h = h',
       ]),
     2,

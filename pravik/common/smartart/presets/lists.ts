@@ -1,9 +1,48 @@
-import { type Preset, preset } from './families.ts';
-import { all, bare, bareLeft, cells, column, details, image, outline, plain, row, staged, title } from './parts.ts';
+import type { LayoutNode } from '../model/LayoutDef.ts';
+import { each, node, textNode } from './describe.ts';
+import { elbow, type Preset, preset } from './families.ts';
+import {
+  all,
+  bare,
+  bareLeft,
+  cells,
+  column,
+  details,
+  free,
+  image,
+  outline,
+  plain,
+  row,
+  rule,
+  staged,
+  title,
+} from './parts.ts';
 
 // Lists whose items have several parts.
 
-const line = { label: 'parChTrans1D2' };
+/** An item with those below it in a column: lines lead from under its start to each of them. */
+const listBelow = (): LayoutNode =>
+  node('branch', {
+    alg: 'hierRoot',
+    params: { hierAlign: 'tL' },
+    children: [
+      node('root', {
+        alg: 'composite',
+        constr: ['name.w = w', 'name.h = h', 'stem.w = w * 0.2', 'stem.h = h'],
+        children: [textNode('name', 'roundRect', { shows: 'self', adj: [0.1] }), node('stem')],
+      }),
+      node('below', {
+        alg: 'hierChild',
+        params: { linDir: 'fromT', chAlign: 'l' },
+        children: [
+          each('ch', [
+            each('self', [elbow({ srcNode: 'stem', begPts: 'bCtr', endPts: 'midL' })], 'parTrans'),
+            textNode('item', 'roundRect', { label: 'fgAcc1', adj: [0.1] }),
+          ]),
+        ],
+      }),
+    ],
+  });
 
 export const lists = {
   Alternating_Hexagons: preset(3, () =>
@@ -29,7 +68,7 @@ export const lists = {
     2,
     () =>
       cells('column', null, 0.03, {
-        rule: plain('rect', [0, 0, 1, 0.012], line),
+        rule: rule([0, 0, 1, 0]),
         name: title('rect', [0, 0.03, 0.25, 0.97], bareLeft),
         list: column('rect', [0.28, 0.03, 0.72, 0.97], bareLeft),
       }),
@@ -50,7 +89,7 @@ export const lists = {
     () =>
       cells('column', null, 0.12, {
         tab: title('round2SameRect', [0, 0, 0.28, 0.36]),
-        rule: plain('rect', [0, 0.36, 1, 0.02], { label: 'node1' }),
+        rule: rule([0, 0.37, 1, 0]),
         text: details('rect', [0, 0.4, 1, 0.6], bareLeft),
       }),
     2,
@@ -99,7 +138,7 @@ export const lists = {
         return {
           box: all('rect', [x + 0.04, middle - 0.32 / count, 0.96 - x, 0.64 / count], {
             params: { parTxLTRAlign: 'l' },
-            constr: ['lMarg = h * 2'],
+            constr: ['lMarg = h * 2.3'],
           }),
           dot: plain('ellipse', [x + 0.04, middle, Math.min(0.8 / count, 0.3)], { label: 'fgAcc1', z: 20 }),
         };
@@ -113,10 +152,22 @@ export const lists = {
   Hierarchy_List: preset(
     2,
     () =>
-      cells('row', null, 0.15, {
-        name: title('roundRect', [0, 0, 1, 0.26]),
-        stem: plain('rect', [0.08, 0.26, 0.008, 0.6], line),
-        list: column('roundRect', [0.2, 0.32, 0.8, 0.68]),
+      node('diagram', {
+        alg: 'hierChild',
+        constr: [
+          '//root.w = w',
+          '//root.h = //root.w * 0.5',
+          '//item.w = //root.w * 0.8',
+          '//item.h = //root.h',
+          '//branch.sp = //root.h * 0.25',
+          '//branch.alignOff = 0.2',
+          '//below.sibSp = //root.h * 0.25',
+          'sibSp = //root.w * 0.25',
+          '//name.primFontSz == 65',
+          '//item.primFontSz == 65',
+        ],
+        params: { linDir: 'fromL' },
+        children: [each('ch', [listBelow()])],
       }),
     2,
   ),
@@ -150,7 +201,7 @@ export const lists = {
       (index, count) => ({
         box: all('roundRect', [(index + 0.04) / count, 0, 0.92 / count, 0.82], {
           adj: [0.1],
-          params: { txAnchorVert: 'b' },
+          constr: free('t', 0.58),
         }),
         image: image('ellipse', [(index + 0.5) / count, 0.26, Math.min(0.4, 1.3 / count)], { z: 20 }),
       }),

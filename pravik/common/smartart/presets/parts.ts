@@ -29,6 +29,8 @@ export const all = part('all');
 /** A place for a picture, and a shape that only looks nice. */
 export const image = part('image');
 export const plain = part('plain');
+/** A line across or down: one of its sides is 0. */
+export const rule = (at: Place, look: Look = {}): Part => plain('line', at, { label: 'parChTrans1D2', ...look });
 /** The shape of an item whose text has a room of its own, with a shape whose name begins with "-". */
 export const outline = part('outline');
 /** The items below, side by side or one below the other. */

@@ -10,6 +10,7 @@ import {
   outline,
   type Parts,
   plain,
+  rule,
   staged,
   title,
 } from './parts.ts';
@@ -110,7 +111,7 @@ export const pictureLayouts = {
   ),
   Bending_Picture_Accent_List: preset(4, () =>
     cells('rows', 0.62, 0.1, {
-      box: all('rect', [0.12, 0.1, 0.88, 0.9], { label: 'fgAcc1', constr: free('l', 0.31) }),
+      box: all('rect', [0.12, 0.1, 0.88, 0.9], { label: 'fgAcc1', constr: free('l', 0.34) }),
       image: image('rect', [0, 0, 0.38, 0.62], { z: 2 }),
     }),
   ),
@@ -166,8 +167,10 @@ export const pictureLayouts = {
       const rows = Math.max(count - 1, 1);
       const y = (index - 0.5) / rows;
       const size = Math.min(0.28, 0.86 / rows);
+      // Where the large picture ends at this height.
+      const edge = 0.32 + Math.sqrt(0.48 ** 2 - (y - 0.5) ** 2) / 1.5;
       return {
-        rule: plain('rect', [0.56, y - 0.003, 0.14, 0.006], { label: 'parChTrans1D2', z: -8 }),
+        rule: rule([edge, y, 0.74 - edge, 0]),
         image: image('ellipse', [0.74, y, size]),
         text: all('rect', [0.85, y - size / 2, 0.15, size], bareLeft),
       };
@@ -183,10 +186,10 @@ export const pictureLayouts = {
   Hexagon_Cluster: preset(3, () =>
     cells(
       'rows',
-      0.62,
-      -0.02,
-      { text: all('hexagon', [0, 0, 0.56, 0.78]), image: image('hexagon', [0.44, 0.22, 0.56, 0.78]) },
-      { image: image('hexagon', [0, 0.22, 0.56, 0.78]), text: all('hexagon', [0.44, 0, 0.56, 0.78]) },
+      0.75,
+      0.02,
+      { text: all('hexagon', [0, 0, 0.555, 0.66]), image: image('hexagon', [0.445, 0.34, 0.555, 0.66]) },
+      { image: image('hexagon', [0, 0.34, 0.555, 0.66]), text: all('hexagon', [0.445, 0, 0.555, 0.66]) },
     ),
   ),
   Picture_Accent_Blocks: preset(3, () =>
@@ -223,14 +226,14 @@ export const pictureLayouts = {
   ),
   Picture_Lineup: preset(3, () =>
     cells('row', 1.3, 0.1, {
-      rule: plain('rect', [0, 0, 0.008, 1], { label: 'parChTrans1D2' }),
+      rule: rule([0, 0, 0, 1]),
       image: image('rect', [0.05, 0, 0.95, 0.6]),
       text: all('rect', [0.05, 0.62, 0.95, 0.38], { label: 'revTx', params: { ...top, parTxLTRAlign: 'l' } }),
     }),
   ),
   Picture_Strips: preset(3, () =>
     cells('rows', 0.34, 0.08, {
-      text: all('rect', [0.08, 0.14, 0.92, 0.86], { label: 'fgAcc1', constr: free('l', 0.18) }),
+      text: all('rect', [0.08, 0.14, 0.92, 0.86], { label: 'fgAcc1', constr: free('l', 0.21) }),
       image: image('rect', [0, 0, 0.24, 0.9], { z: 2 }),
     }),
   ),
@@ -297,7 +300,7 @@ export const pictureLayouts = {
   ),
   Vertical_Picture_Accent_List: preset(3, () =>
     cells('column', 4.4, 0.14, {
-      text: all('homePlate', [0.11, 0, 0.89, 1], { rot: 0 }),
+      text: all('homePlate', [0.11, 0, 0.89, 1], { constr: free('l', 0.15) }),
       image: image('ellipse', [0, 0, 0.227, 1], { z: 2 }),
     }),
   ),

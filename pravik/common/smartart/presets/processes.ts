@@ -14,6 +14,7 @@ import {
   type Parts,
   plain,
   row,
+  rule,
   staged,
   title,
 } from './parts.ts';
@@ -113,7 +114,7 @@ export const processes = {
           name: title('rect', [index / count, 0, 1 / count, 0.33], bare),
           text: details('rect', [index / count, 0.67, 1 / count, 0.33], bareLeft),
         }),
-        () => ({ rule: plain('rect', [0, 0.495, 1, 0.01], { label: 'parChTrans1D2' }) }),
+        () => ({ rule: rule([0, 0.5, 1, 0]) }),
       ),
     1,
   ),
@@ -305,9 +306,10 @@ export const processes = {
         };
       return {
         arrow: plain('chevron', [left - width * 0.16, 0.34, width * 0.14, 0.32], { label: 'sibTrans2D1' }),
-        box: last
-          ? all('ellipse', [left + width * 0.5, 0.5, Math.min(0.9, 1.4 / count)])
-          : all('rect', [left, 0.2, width * 0.8, 0.6], bare),
+        // What the data keep of a shape belongs to its name: the last one looks different.
+        ...(last
+          ? { result: all('ellipse', [left + width * 0.5, 0.5, Math.min(0.9, 1.4 / count)]) }
+          : { box: all('rect', [left, 0.2, width * 0.8, 0.6], bare) }),
       };
     }),
   ),
@@ -350,7 +352,7 @@ export const processes = {
         const [x, y] = [0.1 + 0.72 * way, 0.76 - 0.6 * way ** 0.75];
         return {
           dot: plain('ellipse', [x, y, 0.04 + 0.07 * way], { label: 'node1' }),
-          text: all('rect', [x + 0.02, y + 0.05, 0.26, 0.95 - y], {
+          text: all('rect', [x + 0.02, y + 0.05 + 0.12 * way, 0.26, 0.95 - 0.12 * way - y], {
             label: 'revTx',
             params: { parTxLTRAlign: 'l', txAnchorVert: 't' },
           }),
@@ -365,8 +367,8 @@ export const processes = {
   Multidirectional_Cycle: preset(3, () =>
     ring('roundRect', 0.5, {}, { label: 'sibTrans1D1', params: { dim: '1D', begSty: 'arr', endSty: 'arr' } }),
   ),
-  Segmented_Cycle: preset(3, () => staged(7, 1, (index, count) => slice(index, count, 0.03, true))),
-  Basic_Pie: preset(3, () => staged(7, 1, (index, count) => slice(index, count, 0, false))),
+  Segmented_Cycle: preset(3, () => staged(7, 1, (index, count) => slice(index, count, 0.03))),
+  Basic_Pie: preset(3, () => staged(7, 1, (index, count) => slice(index, count, 0))),
   Cycle_Matrix: preset(
     4,
     () =>
@@ -391,13 +393,14 @@ export const processes = {
 } satisfies Readonly<Record<string, Preset>>;
 
 /** A slice of a round, which may be drawn away from its middle. */
-function slice(index: number, count: number, away: number, isBlock: boolean): Parts {
+function slice(index: number, count: number, away: number): Parts {
   const turn = 360 / count;
   const start = 270 + turn * index;
   const middle = ((start + turn / 2) * Math.PI) / 180;
   const [cos, sin] = [Math.cos(middle), Math.sin(middle)];
   const radius = 0.5 - away;
-  const reach = count === 1 ? 0 : radius * (isBlock ? 0.64 : 0.58);
+  // Texts stand around the middle of their slices.
+  const reach = (radius * 2 * count * Math.sin(Math.PI / count)) / (3 * Math.PI);
   const [wide, high] = [Math.min(0.34, 1.1 / count + 0.12), 0.2];
   return {
     slice: outline('pie', [0.5 + cos * away, 0.5 + sin * away, 2 * radius], { adj: [start, start + turn - 0.01] }),

@@ -1,5 +1,5 @@
 import { type Preset, preset, radial } from './families.ts';
-import { all, bareLeft, column, details, image, outline, type Parts, plain, staged, title } from './parts.ts';
+import { all, bareLeft, column, details, image, outline, type Parts, plain, rule, staged, title } from './parts.ts';
 
 // How things belong together: against each other, within each other, around a middle.
 
@@ -110,7 +110,7 @@ export const relations = {
         }),
         {
           ground: plain('roundRect', [0.16, 0.12, 0.68, 0.76], { adj: [0.1] }),
-          rule: plain('rect', [0.498, 0.2, 0.004, 0.6], { label: 'parChTrans1D2' }),
+          rule: rule([0.5, 0.2, 0, 0.6]),
         },
       ),
     1,
@@ -129,7 +129,7 @@ export const relations = {
       }),
       {
         ground: plain('rect', [0.06, 0.1, 0.88, 0.88]),
-        rule: plain('rect', [0.498, 0.26, 0.004, 0.66], { label: 'parChTrans1D2' }),
+        rule: rule([0.5, 0.26, 0, 0.66]),
       },
       1.5,
     ),
@@ -174,11 +174,11 @@ export const relations = {
   Radial_Picture_List: preset(3, () => besideCircle(true)),
 
   Interconnected_Rings: preset(5, () =>
-    staged(7, 1.8, (index, count) => ({
-      ring: all('ellipse', [0.16 + (0.68 * index) / Math.max(count - 1, 1), index % 2 ? 0.72 : 0.28, 0.54], {
-        label: 'vennNode1',
-      }),
-    })),
+    staged(7, 1.8, (index, count) => {
+      const step = Math.min(0.17, 0.68 / Math.max(count - 1, 1));
+      const x = 0.5 + step * (index - (count - 1) / 2);
+      return { ring: all('ellipse', [x, index % 2 ? 0.67 : 0.33, 0.54], { label: 'vennNode1' }) };
+    }),
   ),
   Nested_Target: preset(3, () =>
     staged(4, 1.4, (index, count) => {
@@ -204,7 +204,7 @@ export const relations = {
   ),
   Tabbed_Arc: preset(3, () =>
     staged(7, 1.5, (index, count) => {
-      const turn = count === 1 ? 0 : -50 + (100 * index) / (count - 1);
+      const turn = Math.min(50, 100 / Math.max(count - 1, 1)) * (index - (count - 1) / 2);
       const angle = (turn * Math.PI) / 180;
       const width = Math.min(0.3, 0.85 / count);
       const [x, y] = [0.5 + 0.38 * Math.sin(angle), 0.72 - 0.48 * Math.cos(angle)];

@@ -170,6 +170,8 @@ export class Main extends Controller {
     isDocModified: false,
     lostEditingRights: false,
     fastCoauth: false,
+    /** Others leave this person nothing but comments. */
+    isCommenting: false,
     usersCount: 1,
     timerCaption: undefined as ReturnType<typeof setTimeout> | undefined,
     unloadTimer: 0,
@@ -379,7 +381,8 @@ export class Main extends Controller {
       if (level === c_oKweError.Level.Critical) Gateway.reportError(id, detail ?? mainTexts.errorOpen);
       return;
     }
-    const quiet = quietRefusals[id];
+    const isForComments = id === c_oKweError.ID.EditProtectedRange && this._state.isCommenting;
+    const quiet = isForComments ? mainTexts.errorOnlyComments : quietRefusals[id];
     if (quiet) {
       quietNotice(quiet, this.getApplication().getController('Viewport')?.boxSdk ?? document.body);
       return;

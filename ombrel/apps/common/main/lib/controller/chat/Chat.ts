@@ -2,6 +2,7 @@ import type { Said } from '#pravik/common/api/Sharing.ts';
 import { UserInfoParser } from '#pravik/common/base/UserInfoParser.ts';
 import { ChatMessages } from '../../collection/ChatMessages.ts';
 import type { Users } from '../../collection/Users.ts';
+import { quietNotice } from '../../component/quietNotice.ts';
 import { Controller } from '../../core/Controller.ts';
 import type { FrameApi } from '../../core/engine.ts';
 import { Chat as ChatView } from '../../view/chat/Chat.ts';
@@ -11,7 +12,8 @@ export class Chat extends Controller {
   readonly messages = new ChatMessages();
 
   start(api: FrameApi, users: Users): void {
-    const { leftMenu } = this.getApplication().getController('LeftMenu')!;
+    const application = this.getApplication();
+    const { leftMenu } = application.getController('LeftMenu')!;
     const view = new ChatView({ storeUsers: users, storeMessages: this.messages });
     leftMenu.setOptionsPanel('chat', view);
     this.addListeners({
@@ -30,6 +32,13 @@ export class Chat extends Controller {
     api.kwe_registerCallback('kwe_onCoAuthoringChatReceiveMessage', (said: readonly Said[]) => {
       this.add(said);
       leftMenu.markCoauthOptions('chat');
+      // A phone has no button there that could tell of news.
+      const { user, message } = said.at(-1)!;
+      if (leftMenu.el.closest('.phone') && !leftMenu.isPanelVisible('chat'))
+        quietNotice(
+          `${UserInfoParser.getParsedName(user.name)}: ${message}`,
+          application.getController('Viewport')!.boxSdk,
+        );
     });
   }
 

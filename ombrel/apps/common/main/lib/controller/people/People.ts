@@ -47,6 +47,7 @@ export class People extends Controller {
       kwe_onCollaborativeChanges: () => this.showNews(),
       kwe_onOverruled: (member: string) => this.tellOf(t.textOverruled, member),
       kwe_onLocked: (member: string | null) => this.tellOf(t.textLocked, member),
+      kwe_onApplyChanges: () => this.endNews(),
       kwe_onSaved: () => this.endNews(),
     };
     for (const [event, handler] of Object.entries(handlers)) api.kwe_registerCallback(event, handler as never);
@@ -116,6 +117,7 @@ export class People extends Controller {
     const { _state: state } = application.getController('Main')!;
     state.usersCount = this.users.getEditingCount();
     state.fastCoauth = isFastMode();
+    state.isCommenting = own?.rights === 'comment';
     const Save = application.getController('Viewport')!.header.onApiUsersChanged(state.usersCount);
     if (Save) application.getController('Common.Controllers.Shortcuts')?.updateShortcutHints({ Save });
   }

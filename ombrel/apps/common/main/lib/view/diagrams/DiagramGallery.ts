@@ -44,7 +44,7 @@ export class DiagramGallery extends Window {
   readonly #asked = new Set<number>();
   #isGenerating = false;
 
-  constructor(api: FrameApi, onChosen: (type: number) => void) {
+  constructor(api: FrameApi, onChosen: (type: number) => Promise<unknown>) {
     super({
       title: diagramTexts.textDiagram,
       width: 560,
@@ -63,7 +63,7 @@ export class DiagramGallery extends Window {
     this.#fill(onChosen);
   }
 
-  #fill(onChosen: (type: number) => void): void {
+  #fill(onChosen: (type: number) => Promise<unknown>): void {
     const el = this.getChild('.diagram-picker')!;
     const gallery = new DataViewControl({
       el,
@@ -78,9 +78,13 @@ export class DiagramGallery extends Window {
       itemTemplate: ({ group, imageUrl, tip }) =>
         imageUrl ? html`<img src="${imageUrl}" alt="${tip}">` : html`<span data-unseen="${group}"></span>`,
     });
-    gallery.on('item:click', (_view: unknown, _item: unknown, record: ItemRecord) => {
-      this.close();
-      onChosen(Number(record.get('value')));
+    let isChosen = false;
+    gallery.on('item:click', async (_view: unknown, _item: unknown, record: ItemRecord) => {
+      if (isChosen) return;
+      isChosen = true;
+      // What is typed once the gallery has gone belongs to the diagram.
+      await onChosen(Number(record.get('value')));
+      if (this.isVisible()) this.close();
     });
     const pictures = new SeenPictures(el, (places) => {
       for (const { dataset } of places) this.#generateSmartArt(Number(dataset['unseen']));

@@ -36,7 +36,7 @@ async function chooseDiagram(api: FrameApi, use: (type: number) => Promise<void>
     await api.kwe_loadSmartArtGallery();
     return import('./DiagramGallery.ts');
   });
-  if (module) new module.DiagramGallery(api, (type) => void loadPart(() => use(type))).show();
+  if (module) new module.DiagramGallery(api, (type) => loadPart(() => use(type))).show();
 }
 export const insertDiagram = (api: FrameApi): void => void chooseDiagram(api, (type) => api.kwe_insertSmartArt(type));
 export const changeDiagramLayout = (api: FrameApi): void =>

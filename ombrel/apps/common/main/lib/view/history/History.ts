@@ -104,12 +104,13 @@ export class History extends BaseView<HistoryOptions> {
   private row(attributes: ItemAttributes): Markup {
     const { id, level, created, username, usercolor, version, hasSubItems, isExpanded, canRestore } = attributes;
     const caret = Boolean(hasSubItems) && html`<div class="tree-caret img-commonctrl ${!isExpanded && 'up'}"></div>`;
+    const author = Boolean(username) && html`<span><i style="background:${usercolor}"></i>${username}</span>`;
     const restore =
       Boolean(canRestore) &&
       html`<button type="button" class="history-restore link" data-entry="${id}">${t.textRestore}</button>`;
     return html`${caret}<div class="history-entry">
       <b>${level ? created : created || t.textVersion.replace('{0}', String(version))}</b>
-      <span><i style="background:${usercolor}"></i>${username}</span>${restore}</div>`;
+      ${author}${restore}</div>`;
   }
 
   select(record: ItemRecord): void {

@@ -7,6 +7,7 @@ export const mainTexts = texts('DE.Controllers.Main', {
   defaultTitleText: 'Quorvane Document Editor',
   errorCommand: 'That did not work. The document is as it was before.',
   errorProtected: 'This part of the document is protected: others have left only some places open.',
+  errorOnlyComments: 'You can comment on this document, but not change it.',
   errorFormFormat: 'The text does not have the format that this field asks for.',
   errorPictureFormat: 'Pictures of this format cannot be shown.',
   errorPictureAddress: 'The picture could not be loaded from its address.',
