@@ -34,8 +34,9 @@ test('somebody types a formula while another moves its cells and renames their s
     editor.view.edit(() => void editor.view.sheet!.insertRowsBefore(0, 2));
     editor.kwe_renameWorksheet(0, 'Anna’s');
   });
-  await expect.poll(() => ben.editor.evaluate(() => editor.workbook!.aWorksheets[0]!.getName())).toBe('Anna’s');
+  // Ben's formula names cells as he sees them; what Anna did comes once it is done.
   await ben.page.keyboard.press('Enter');
+  await expect.poll(() => ben.editor.evaluate(() => editor.workbook!.aWorksheets[0]!.getName())).toBe('Anna’s');
   await expect.poll(() => read(anna.editor)).toContain(`C7 ='Anna’s'!A3&"!"`);
   expect(await read(ben.editor)).toEqual(await read(anna.editor));
   await select(anna.editor, 'A1');
